@@ -42,7 +42,7 @@ test('the focus goes where something new stands, and back to where it came from'
   await expect(focused(page)).toHaveAccessibleName(/Bluetooth scale$/);
 
   await open(page, 'Glimra');
-  await press(page, /kcal in/);
+  await press(page, /kcal eaten/);
   await page.keyboard.type('banana');
   await page.keyboard.press('Enter');
   await press(page, /^Banana.*USDA/);

@@ -32,7 +32,7 @@ test('a library that the browser has cleared comes back from a backup, with its 
   const download = page.waitForEvent('download');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Save' }).click();
   const backup = await readFile(await (await download).path());
-  await expect(page.getByText('Saved 8 activities, 0 gear items, 24 files.')).toBeVisible();
+  await expect(page.getByText('Saved 8 activities, 0 pieces of gear, 24 files.')).toBeVisible();
 
   const devTools = await page.context().newCDPSession(page);
   const { origin } = new URL(page.url());
@@ -44,7 +44,9 @@ test('a library that the browser has cleared comes back from a backup, with its 
   await page.getByRole('button', { name: 'Restore a backup' }).click();
   await pickFile(page, page.getByRole('button', { name: 'Restore from a file' }), 'a.talvordata', backup);
   await page.getByRole('alertdialog').getByRole('button', { name: 'Restore' }).click();
-  await expect(page.getByRole('alertdialog')).toContainText('Restored 8 activities, 0 gear items, 24 files.');
+  await expect(page.getByRole('alertdialog')).toContainText(
+    'Restored 8 activities, 0 pieces of gear, 24 files.',
+  );
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
   await expect(page.locator('html')).toHaveCSS('color-scheme', 'dark');
   await page.getByRole('link', { name: 'Go back' }).click();
@@ -58,7 +60,7 @@ test('a watch of the first generation gets its routes and places back', async ({
   await expect(page.getByText('routes + POIs')).toBeVisible();
   await page.getByRole('button', { name: /^Restore \d/ }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Restore' }).click();
-  await expect(page.getByRole('alertdialog')).toContainText('Restored: 1 route and 1 POI written back');
+  await expect(page.getByRole('alertdialog')).toContainText('The watch has 1 route and 1 POI');
 });
 
 test('an Ambit3 gives its navigation as a file, and a Dedozev its travels', async ({ page }) => {
@@ -70,8 +72,8 @@ test('an Ambit3 gives its navigation as a file, and a Dedozev its travels', asyn
   await onDesk(page, 'Ambit3 Peak', 'unplug');
 
   await openBackup(page, 'Dedozev');
-  await page.getByRole('button', { name: 'Save archive' }).click();
-  await expect(page.getByRole('alertdialog')).toContainText(/Archive saved: history, \d+ GPS points\./);
+  await page.getByRole('button', { name: 'Copy into this app' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText(/Copied: history, \d+ GPS points\./);
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
   const track = await downloaded(page, page.getByRole('button', { name: /^GPS track / }));
   expect(track.text).toContain('<trkpt');

@@ -17,27 +17,27 @@ test('the coach tells how ready I am, picks two workouts, and answers', async ({
   await page.goto('/');
   await openScreen(page, 'Coach');
   await expect(page.getByText('Fresh', { exact: true })).toBeVisible();
-  await expect(page.getByText(/^Estimated on this phone/)).toBeVisible();
-  await expect(page.getByText(/^hard · IF 0.\d\d · \d+ TSS$/)).toHaveCount(2);
+  await expect(page.getByText(/^Estimated here/)).toBeVisible();
+  await expect(page.getByText(/^hard · training load \d+$/)).toHaveCount(2);
   await expect(page.getByRole('img', { name: /^Fitness: .* Fatigue: / })).toBeVisible();
   await press(page, 'Something shorter');
   await press(page, 'Send');
   await expect(page.getByText(/^Sure — keep it short today/)).toBeVisible();
 
   await press(page, 'Coach settings');
-  await page.getByRole('switch', { name: 'Chat with a real AI coach' }).click();
+  await page.getByRole('switch', { name: 'Chat with an AI coach' }).click();
   await page.getByRole('textbox', { name: 'Anthropic API key' }).fill('key');
   await press(page, 'Save');
   await expect(page.getByRole('button', { name: 'Delete' })).toBeVisible();
   await page.getByRole('link', { name: 'Go back' }).click();
-  await expect(page.getByText('AI chat on')).toBeVisible();
+  await expect(page.getByText('AI chat is on')).toBeVisible();
   await ask(page, 'Is a swim fine?');
   await expect(page.getByText(/^You asked: “Is a swim fine\?” Today's readiness: green/)).toBeVisible();
   await ask(page, 'What about the whole year?');
   await expect(page.getByText(/This answer got too long/)).toBeVisible();
   standIns.fail('language-model', 'busy');
   await ask(page, 'And a run?');
-  await expect(page.getByText('Claude API error: rate limited, try again shortly')).toBeVisible();
+  await expect(page.getByText('The coach was asked too often. Try again shortly.')).toBeVisible();
 });
 
 test('intervals.icu tells the coach about all devices', async ({ page }) => {
@@ -47,5 +47,5 @@ test('intervals.icu tells the coach about all devices', async ({ page }) => {
   await enterIntervalsKey(page);
   await page.getByRole('link', { name: 'Go back' }).click();
   await expect(page.getByText(/^Fitness and fatigue come from intervals.icu/)).toBeVisible();
-  await expect(page.getByText(/TSS$/)).toHaveCount(2);
+  await expect(page.getByText(/ · training load \d+$/)).toHaveCount(2);
 });

@@ -15,11 +15,11 @@ async function answerAlert(page: Page, text: string | RegExp): Promise<void> {
 }
 
 async function connectIntervals(page: Page, key = 'key'): Promise<void> {
-  await press(page, /^(Set up|Manage) Intervals\.icu$/);
+  await press(page, /^(Set up|Manage) intervals\.icu$/);
   await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
   await page.getByRole('textbox', { name: 'API key' }).fill(key);
   await press(page, 'Save');
-  await answerAlert(page, 'Intervals.icu credentials saved.');
+  await answerAlert(page, 'intervals.icu is connected.');
 }
 
 for (const timezoneId of ['Europe/Paris', 'UTC']) {
@@ -79,7 +79,7 @@ test('a training log that fails is told of, and the next try works', async ({ pa
   await answerAlert(page, /intervals.icu doesn’t accept/);
   await page.getByRole('textbox', { name: 'API key' }).fill('key');
   await press(page, 'Save');
-  await answerAlert(page, 'Intervals.icu credentials saved.');
+  await answerAlert(page, 'intervals.icu is connected.');
 
   for (const [fault, message] of [
     ['down', /intervals.icu is out of order/],
@@ -167,13 +167,18 @@ test('a session goes to the speed ranking under the chosen board', async ({ page
   await expect(page.getByText('Signed in: Camille Le Goff.')).toBeVisible();
 
   const session = toFit(generateActivity('windsurf', 1, { minutes: 20 }));
-  await pickFile(page, page.getByRole('button', { name: 'Send a file…' }), 'session.fit', session);
-  await expect(page.getByText('Choose the board to send it.')).toBeVisible();
+  await pickFile(
+    page,
+    page.getByRole('button', { name: 'Send an activity’s file…' }),
+    'session.fit',
+    session,
+  );
+  await expect(page.getByText('Which board was session.fit on?')).toBeVisible();
   standIns.fail('ranking', 'cut', { times: 1 });
   await page.getByRole('button', { name: 'Wingfoil' }).click();
   await expect(page.getByText(/^Error: /)).toBeVisible();
   await page.getByRole('button', { name: 'Wingfoil' }).click();
-  await expect(page.getByText(/IDresultat : \d+/)).toBeVisible();
+  await expect(page.getByText(/^The activity was sent to basedevitesse/)).toBeVisible();
 });
 
 test('two phones share their activities through a server of the user', async ({ browser, standIns }) => {
@@ -240,11 +245,11 @@ async function syncedPhone(
   await press(page, 'Test');
   await expect(page.getByText('Connected.')).toBeVisible();
   await press(page, 'Save');
-  await expect(page.getByText(`Saved. Synced — ${result}.`)).toBeVisible();
+  await expect(page.getByText(`Saved. Synced: ${result}.`)).toBeVisible();
   return page;
 }
 
 async function sync(page: Page, result: string): Promise<void> {
   await press(page, 'Sync now');
-  await expect(page.getByText(`Synced — ${result}.`)).toBeVisible();
+  await expect(page.getByText(`Synced: ${result}.`)).toBeVisible();
 }

@@ -19,7 +19,7 @@ test('a bike wears out with each ride, and its reminder tells when', async ({ pa
 
   await page.goto('/');
   await openScreen(page, 'Gear');
-  await expect(page.getByText('No gear yet. Sync or add one.')).toBeVisible();
+  await expect(page.getByText(/^No gear yet/)).toBeVisible();
   await page.getByRole('button', { name: '＋ Add bike' }).click();
   await answer(page, 'Add bike', 'Gravel');
   await bike.getByRole('button', { name: '＋ Add component' }).click();
@@ -65,7 +65,7 @@ test('gear is kept in step with intervals.icu, and the user settles what both si
   const openIntervals = async () => {
     await page.goto('/');
     await openScreen(page, 'Settings');
-    await page.getByRole('button', { name: /Intervals\.icu$/ }).click();
+    await page.getByRole('button', { name: /intervals\.icu$/ }).click();
   };
 
   await openIntervals();
@@ -91,9 +91,9 @@ test('gear is kept in step with intervals.icu, and the user settles what both si
   }
 
   await openIntervals();
-  await press('Two-way sync');
-  await press('Keep local version');
-  await press('Keep Intervals.icu');
+  await press('Sync both ways');
+  await press('Keep that of this app');
+  await press('Keep that of intervals.icu');
   await expect.poll(remoteNames).toMatchObject({ g1: 'My Road bike', g3: 'Their g3' });
   await press('Close');
   await page.getByRole('link', { name: 'Go back' }).click();

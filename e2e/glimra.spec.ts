@@ -22,7 +22,7 @@ async function openGlimra(page: Page, store?: string) {
     await press(page, 'OK');
     await address.fill(store);
     await press(page, 'Save');
-    await expect(page.getByText('Glimra sync saved.')).toBeVisible();
+    await expect(page.getByText('Your Glimra store is saved.')).toBeVisible();
     await press(page, 'OK');
   }
   await page.goto('/');
@@ -31,24 +31,24 @@ async function openGlimra(page: Page, store?: string) {
 
 test('a day of fasting, meals, coffee and water', async ({ page }) => {
   await openGlimra(page);
-  await tile(page, 'tap to fast').click();
+  await tile(page, 'tap to start').click();
   await expect(tile(page, 'tap to stop')).toContainText('0%');
-  await tile(page, 'coffees').click();
+  await tile(page, 'coffee').click();
   await tile(page, 'water').click();
   await longPress(page, tile(page, 'water'));
   await page.getByRole('button', { name: /^Large bottle/ }).click();
   await expect(tile(page, 'water')).toContainText('1.0 L');
   await press(page, 'Other drinks');
   await page.getByRole('button', { name: /^Cappuccino/ }).click();
-  await expect(tile(page, 'tap to fast')).toBeVisible();
+  await expect(tile(page, 'tap to start')).toBeVisible();
   await press(page, 'Undo');
   await expect(tile(page, 'tap to stop')).toBeVisible();
   await press(page, 'Other drinks');
   await page.getByRole('button', { name: /^Black tea/ }).click();
-  await expect(tile(page, 'coffees')).toContainText('1');
-  await expect(tile(page, 'kcal in')).toContainText('5');
+  await expect(tile(page, 'coffee')).toContainText('1');
+  await expect(tile(page, 'kcal eaten')).toContainText('5');
 
-  await tile(page, 'kcal in').click();
+  await tile(page, 'kcal eaten').click();
   await page.getByRole('textbox', { name: 'Food or barcode' }).fill('quiche (lorraine)');
   await page.keyboard.press('Enter');
   await page
@@ -63,15 +63,15 @@ test('a day of fasting, meals, coffee and water', async ({ page }) => {
   await expect(page.getByText('Logging this ends your fast.')).toBeVisible();
   await page.getByRole('textbox', { name: 'Weight' }).fill('200');
   await press(page, 'Log meal');
-  await expect(tile(page, 'kcal in')).toContainText('183');
-  await expect(tile(page, 'tap to fast')).toBeVisible();
+  await expect(tile(page, 'kcal eaten')).toContainText('183');
+  await expect(tile(page, 'tap to start')).toBeVisible();
 
-  await tile(page, 'kcal in').click();
+  await tile(page, 'kcal eaten').click();
   await expect(page.getByRole('button', { name: /^Banana/ })).toBeVisible();
-  await page.getByRole('textbox', { name: 'Just kcal' }).fill('317');
+  await page.getByRole('textbox', { name: 'Calories alone' }).fill('317');
   await press(page, 'Log');
   await page.reload();
-  await expect(tile(page, 'kcal in')).toContainText('500');
+  await expect(tile(page, 'kcal eaten')).toContainText('500');
 });
 
 test('two phones share what either logs, and one reads a barcode', async ({
@@ -84,17 +84,17 @@ test('two phones share what either logs, and one reads a barcode', async ({
   const browser = await launchBeforeBarcode(product.code, testInfo.outputPath('muesli.y4m'));
   const other = await (await browser.newContext({ baseURL, locale: 'en-GB' })).newPage();
   await openGlimra(other, store);
-  await tile(other, 'kcal in').click();
+  await tile(other, 'kcal eaten').click();
   await press(other, 'Scan');
   await other.getByRole('button', { name: /^Muesli/ }).click();
   await expect(other.getByRole('textbox', { name: 'Weight' })).toHaveValue('50');
   await press(other, 'Log meal');
-  await expect(tile(other, 'kcal in')).toContainText('183');
+  await expect(tile(other, 'kcal eaten')).toContainText('183');
 
   await openGlimra(page, store);
-  await expect(tile(page, 'kcal in')).toContainText('183');
+  await expect(tile(page, 'kcal eaten')).toContainText('183');
   await tile(page, 'water').click();
-  await tile(page, 'tap to fast').click();
+  await tile(page, 'tap to start').click();
   await expect(tile(page, 'tap to stop')).toBeVisible();
   await expect
     .poll(() =>

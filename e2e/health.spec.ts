@@ -17,10 +17,10 @@ test('a strap tells the morning’s heartbeats, and a band those of the night', 
   await press('Find my band');
   await press(/^Polar Sense/);
   await press(/^Start recording/);
-  await expect(page.getByText(/^Recording started \(PPG \+ ACC\)/)).toBeVisible();
+  await expect(page.getByText(/^The band is recording/)).toBeVisible();
   await onDesk(page, 'Verity Sense', 'sleep');
-  await press(/^Get last night/);
-  await expect(page.getByText(/^9\d five-minute windows over 480(\.\d)? min/)).toBeVisible();
+  await press(/^Read last night/);
+  await expect(page.getByText(/^From 9\d stretches of five minutes in 8h/)).toBeVisible();
   await page.goto('/');
   await openScreen(page, 'Health');
   await press(/^Sleep & Recovery/);
@@ -78,7 +78,7 @@ for (const timezoneId of ['Pacific/Honolulu', 'Pacific/Auckland']) {
       const shown = today.split('-').reverse().join('/');
       await expect(page.getByText(`Resting heart rate41 bpm${shown}`)).toBeVisible();
       await expect(page.getByRole('img', { name: 'VO₂max' })).toBeVisible();
-      await expect(page.getByText(/^Activity \(watch\)/).first()).toBeVisible();
+      await expect(page.getByText(/^Calories \(watch\)/).first()).toBeVisible();
       await expect(page.getByText(/^Steps this week/)).toBeVisible();
     });
   });

@@ -28,9 +28,9 @@ test('choices made in the settings are there after a reload', async ({ page }) =
   await expect(page.getByRole('switch', { name: 'Race plan' })).toBeFocused();
   await section(page, 'Testing mode').press('Enter');
   await page.getByRole('switch', { name: 'Testing mode' }).press('Space');
-  await page.getByRole('button', { name: 'Change device' }).press('Enter');
+  await page.getByRole('button', { name: 'Another watch' }).press('Enter');
   await page.getByRole('radio', { name: 'Suunto Traverse Alpha' }).press('Space');
-  await expect(page.getByText('On - Suunto Traverse Alpha').first()).toBeVisible();
+  await expect(page.getByText('On: Suunto Traverse Alpha').first()).toBeVisible();
 
   await page.goto('/');
   await expect(page.getByRole('heading', { name: 'Suunto Traverse Alpha' })).toBeVisible();
@@ -41,5 +41,5 @@ test('choices made in the settings are there after a reload', async ({ page }) =
   await expect(section(page, 'Weather')).toHaveAttribute('aria-expanded', 'false');
   await section(page, 'Weather').click();
   await expect(page.getByRole('textbox', { name: 'Latitude' })).toHaveValue('47.5');
-  await expect(page.getByRole('radio', { name: 'Manual' })).toBeChecked();
+  await expect(page.getByRole('radio', { name: 'A fixed place' })).toBeChecked();
 });

@@ -17,7 +17,7 @@ export async function connectIntervals(page: Page): Promise<void> {
 
 /** The same where the settings, or their connections, are open already; they stay so. */
 export async function enterIntervalsKey(page: Page): Promise<void> {
-  await page.getByRole('button', { name: /Intervals\.icu$/ }).click();
+  await page.getByRole('button', { name: /intervals\.icu$/ }).click();
   await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
   await page.getByRole('textbox', { name: 'API key' }).fill('key');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
@@ -42,7 +42,7 @@ export async function openMorningHrv(page: Page): Promise<void> {
   await page.goto('/');
   await openScreen(page, 'Settings');
   await page.getByRole('button', { name: 'Health' }).click();
-  await page.getByRole('switch', { name: 'Heart-rate-strap morning HRV' }).click();
+  await page.getByRole('switch', { name: 'Morning HRV with a heart-rate strap' }).click();
   await page.getByRole('link', { name: 'Go back' }).click();
   await openScreen(page, 'Health');
 }

@@ -16,7 +16,7 @@ test('a scale is set up once; from then on, standing on it is all there is to do
   await page.goto('/');
   await connectIntervals(page);
   await openScreen(page, 'Weight');
-  await page.getByRole('button', { name: 'Bluetooth scale — tap to set up' }).click();
+  await page.getByRole('button', { name: 'Bluetooth scale: tap to set up' }).click();
   await press('Search');
   await onDesk(page, 'The neighbours’ scale', 'on');
   await onDesk(page, 'Bathroom scale', 'on');
@@ -28,7 +28,7 @@ test('a scale is set up once; from then on, standing on it is all there is to do
   // Height and sex come from intervals.icu.
   await press('Yes, it matches');
   await onDesk(page, 'Bathroom scale', 'off');
-  await expect(page.getByRole('button', { name: /^Bluetooth scale — listening/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Bluetooth scale: listening/ })).toBeVisible();
 
   await onDesk(page, 'Bathroom scale', 'on');
   const fresh = page.getByText(/^New weigh-in: /);
@@ -38,7 +38,7 @@ test('a scale is set up once; from then on, standing on it is all there is to do
   await expect(page.getByText('Body composition (estimated)')).toBeVisible();
   await expect.poll(sent).toMatchObject([{ weight: expect.closeTo(Number.parseFloat(weight), 1) }]);
 
-  await press('+ Add weigh-in');
+  await press('Add a weigh-in');
   await page.getByRole('textbox', { name: 'Weight' }).fill('71,5');
   await press('Save');
   await expect(page.getByText('71.5 kg', { exact: true }).first()).toBeVisible();

@@ -6,25 +6,29 @@ import { isFrench } from './language.ts';
  * A number with its words, in the plural where it belongs: "1 entry", "2 entries". A plural that takes more than an "s"
  * at the end stands behind a bar: "entry|entries", "activité récente|activités récentes".
  */
-function withWords(count: number, decimals: number, words: string, isSingular: boolean): string {
+function wordsFor(words: string, isSingular: boolean): string {
   const [one = '', many = `${one}s`] = words.split('|');
-  return `${written(count, decimals)} ${isSingular ? one : many}`;
+  return isSingular ? one : many;
 }
 
 /** In English only exactly one is singular: "1.0 marathons". */
 const inEnglish = (count: number, words: string, decimals: number): string =>
-  withWords(count, decimals, words, written(count, decimals) === '1');
+  wordsFor(words, written(count, decimals) === '1');
 
 /** In French the plural begins at two: "0 activité", "1,5 marathon". */
 const inFrench = (count: number, words: string, decimals: number): string =>
-  withWords(count, decimals, words, Math.abs(roundTo(count, decimals)) < 2);
+  wordsFor(words, Math.abs(roundTo(count, decimals)) < 2);
 
 /** For tables of texts, which hold both languages. */
 export const countedBoth = (count: number, english: string, french: string, decimals = 0): Both<string> => [
-  inEnglish(count, english, decimals),
-  inFrench(count, french, decimals),
+  `${written(count, decimals)} ${inEnglish(count, english, decimals)}`,
+  `${written(count, decimals)} ${inFrench(count, french, decimals)}`,
 ];
 
 /** In the reader's language. */
 export const counted = (count: number, english: string, french: string, decimals = 0): string =>
   countedBoth(count, english, french, decimals)[isFrench ? 1 : 0];
+
+/** The words alone, where their number stands apart. */
+export const countedWords = (count: number, english: string, french: string): string =>
+  isFrench ? inFrench(count, french, 0) : inEnglish(count, english, 0);

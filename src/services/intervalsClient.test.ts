@@ -99,7 +99,7 @@ test('an upload gives the new id, or says what the service answered', async () =
   expect(phone.http.requests[0]?.form.map(({ name }) => name)).toEqual(['file', 'name']);
   expect(phone.http.requests[0]?.headers['user-agent']).toBe('dravik/1.0');
   phone.http.answer(/^POST/, { json: {} });
-  await expect(upload()).rejects.toThrow('Intervals.icu: unexpected response\n{}');
+  await expect(upload()).rejects.toThrow('intervals.icu: unexpected response\n{}');
   phone.http.answer(/^POST/, { status: 401, statusText: 'Unauthorized', text: 'no' });
-  await expect(upload()).rejects.toThrow('Intervals.icu: 401 Unauthorized — no');
+  await expect(upload()).rejects.toThrow('intervals.icu: 401 Unauthorized — no');
 });

@@ -93,7 +93,8 @@ export const unreadable = (): Error =>
     ),
   );
 
-export function refusalText(status: number, what: string): string {
+/** `answer` is told where nothing better is known. */
+export function refusalText(status: number, what: string, answer = ''): string {
   if (status === 401 || status === 403) {
     return either(
       'intervals.icu doesn’t accept the athlete ID and key. Check them in Settings → Connections.',
@@ -112,7 +113,7 @@ export function refusalText(status: number, what: string): string {
       'intervals.icu a reçu trop de demandes. Réessayez dans quelques minutes.',
     );
   }
-  return `intervals.icu ${what}: HTTP ${status}`;
+  return `intervals.icu ${what}: HTTP ${status}${answer && ` — ${answer}`}`;
 }
 
 /** As `intervalsAnswer`, for a list. */
@@ -160,7 +161,7 @@ export async function uploadFitToIntervalsIcu(
   });
   if (!response.ok) {
     throw new Error(
-      `Intervals.icu: ${response.status} ${response.statusText} — ${await answerText(response)}`,
+      `intervals.icu: ${response.status} ${response.statusText} — ${await answerText(response)}`,
     );
   }
   const answer = await response.json();
@@ -168,7 +169,7 @@ export async function uploadFitToIntervalsIcu(
   const activityId = String(id ?? activity_id ?? '');
   if (!activityId)
     throw new Error(
-      either('Intervals.icu: unexpected response', 'Intervals.icu : réponse inattendue') +
+      either('intervals.icu: unexpected response', 'intervals.icu : réponse inattendue') +
         `\n${JSON.stringify(answer)}`,
     );
   return { activityId, viewerUrl: `${serviceAddress('intervalsIcu')}/activities/${activityId}` };

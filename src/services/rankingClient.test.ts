@@ -27,14 +27,18 @@ test('signs in, lists the boards and sends a session named by what it holds', as
   const [board] = await fetchBdvSupports(account.key, account.idUser);
   const path = `${phone.files.caches}/picked_route_lake.xml`;
   await phone.files.writeText(path, '<?xml version="1.0"?><gpx version="1.1"/>');
-  const { status, summary } = await uploadSessionToBdv(account.key, account.idUser, board!.id, path);
-  expect(status).toBe(200);
-  expect(summary).toMatch(
-    /^File sent: session_lake\.gpx\nHTTP 200\nFinal URL: .*\nIDresultat : \d+\n\nSession enregistrée session_lake\.gpx$/,
-  );
+  const { status, summary, isTaken } = await uploadSessionToBdv(account.key, account.idUser, board!.id, path);
+  expect([status, isTaken]).toEqual([200, true]);
+  expect(summary).toBe('The activity was sent to basedevitesse.\n\nSession enregistrée session_lake.gpx');
+  await phone.files.writeText(path, '');
+  expect(await uploadSessionToBdv(account.key, account.idUser, board!.id, path)).toMatchObject({
+    status: 200,
+    summary: 'basedevitesse did not take the activity.\n\nFichier illisible',
+    isTaken: false,
+  });
   services.fail('ranking', 'down', { times: 1 });
   const refused = await uploadSessionToBdv(account.key, account.idUser, board!.id, path);
-  expect(refused.summary).toMatch(/^The service did not take the file session_lake\.gpx\nHTTP 503\n/);
+  expect(refused).toMatchObject({ status: 503, isTaken: false });
 });
 
 test('says why a sign-in fails', async () => {
@@ -43,15 +47,15 @@ test('says why a sign-in fails', async () => {
   );
   await expect(bdvLogin(' ', 'x')).rejects.toThrow('Enter your basedevitesse user name and password.');
   services.fail('ranking', 'down', { times: 1 });
-  await expect(bdvLogin('camille', 'x')).rejects.toThrow('basedevitesse answered HTTP 503.');
+  await expect(bdvLogin('camille', 'x')).rejects.toThrow(
+    'basedevitesse can’t sign you in at the moment (HTTP 503).',
+  );
   applyServedSettings({});
-  await expect(bdvLogin('camille', 'x')).rejects.toThrow(/^This version lacks/);
+  await expect(bdvLogin('camille', 'x')).rejects.toThrow(/^basedevitesse wants a key/);
   expect(await getBdvAccount()).toBeNull();
 });
 
 test('an answer is told without its markup', () => {
   const html = '<style>p{}</style><script>x</script><p>Bravo&nbsp;!</p>\n<b>1er</b>';
-  expect(summarizeBdvAnswer(200, null, html)).toBe(
-    'HTTP 200\nFinal URL: ?\nIDresultat : none\n\nBravo ! 1er',
-  );
+  expect(summarizeBdvAnswer(200, null, html)).toBe('basedevitesse did not take the activity.\n\nBravo ! 1er');
 });

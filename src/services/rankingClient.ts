@@ -20,7 +20,10 @@ export interface BdvSupport {
 export interface BdvUploadResult {
   status: number;
   text: string;
+  /** What a person reads of it. */
   summary: string;
+  /** Whether the activity is in the ranking now. */
+  isTaken: boolean;
 }
 
 /** The service's name on screens. */
@@ -64,8 +67,8 @@ export async function bdvLogin(login: string, password: string, typedKey = ''): 
   if (!key) {
     throw new Error(
       either(
-        "This version lacks the app's key: enter it below, or use a version built with the secret BDV_API_KEY.",
-        'Clé de l’appli absente de cette version : renseignez-la ci-dessous, ou utilisez une version compilée avec le secret BDV_API_KEY.',
+        'basedevitesse wants a key for this app too: enter it below. Whoever runs the app can set it for everybody (BDV_API_KEY).',
+        'basedevitesse demande aussi une clé pour cette app : saisissez-la ci-dessous. La personne qui gère l’app peut la fournir à tous (BDV_API_KEY).',
       ),
     );
   }
@@ -86,8 +89,8 @@ export async function bdvLogin(login: string, password: string, typedKey = ''): 
             'Identifiant ou mot de passe refusé par basedevitesse.',
           )
         : either(
-            `basedevitesse answered HTTP ${response.status}.`,
-            `basedevitesse a répondu HTTP ${response.status}.`,
+            `basedevitesse can’t sign you in at the moment (HTTP ${response.status}).`,
+            `basedevitesse ne peut pas vous connecter pour le moment (HTTP ${response.status}).`,
           ),
     );
   }
@@ -118,8 +121,8 @@ export async function fetchBdvSupports(key: string, idUser: string | number): Pr
   if (!Array.isArray(answer))
     throw new Error(
       either(
-        `Unreadable list of boards: ${text.slice(0, 200)}`,
-        `Liste des supports illisible : ${text.slice(0, 200)}`,
+        'basedevitesse doesn’t tell your boards at the moment.',
+        'basedevitesse n’indique pas vos supports pour le moment.',
       ),
     );
   return records(answer)
@@ -152,16 +155,17 @@ export async function uploadSessionToBdv(
     ],
   });
   const text = await response.text();
-  const summary = summarizeBdvAnswer(response.status, response.url, text);
-  const outcome = response.ok
-    ? either('File sent:', 'Fichier envoyé :')
-    : either('The service did not take the file', 'Le service n’a pas pris le fichier');
   return {
     status: response.status,
     text,
-    summary: `${outcome} ${fileName}\n${summary}`,
+    summary: summarizeBdvAnswer(response.status, response.url, text),
+    isTaken: isTaken(response.status, response.url, text),
   };
 }
+
+/** The service refuses a file it can't read with a page like any other: only a result's number tells that it took one. */
+const isTaken = (status: number, finalUrl: string | null, text: string): boolean =>
+  status < 400 && /IDresultat=\d/.test(`${text}\n${finalUrl ?? ''}`);
 
 /** The name under which the service accepts the file: its extension tells what the file holds. */
 async function uploadName(path: string): Promise<string> {
@@ -179,9 +183,11 @@ async function uploadName(path: string): Promise<string> {
   return base + (head.includes('<gpx') ? '.gpx' : ownExtension);
 }
 
-/** What the service answered, in a few readable lines. */
+/** Whether the activity was taken, and what the service says to it. */
 export function summarizeBdvAnswer(status: number, finalUrl: string | null, text: string): string {
-  const result = /IDresultat=(\d+)/.exec(text) ?? /IDresultat=(\d+)/.exec(finalUrl ?? '');
+  const outcome = isTaken(status, finalUrl, text)
+    ? either('The activity was sent to basedevitesse.', 'L’activité a été envoyée à basedevitesse.')
+    : either('basedevitesse did not take the activity.', 'basedevitesse n’a pas pris l’activité.');
   const clean = text
     .replace(/<(script|style)\b[\s\S]*?<\/\1>/gi, ' ')
     .replace(/<[^>]*>/g, ' ')
@@ -189,11 +195,5 @@ export function summarizeBdvAnswer(status: number, finalUrl: string | null, text
     .replace(/\s+/g, ' ')
     .trim()
     .slice(0, 700);
-  return [
-    `HTTP ${status}`,
-    either(`Final URL: ${finalUrl || '?'}`, `URL finale : ${finalUrl || '?'}`),
-    `IDresultat : ${result?.[1] ?? either('none', 'aucun')}`,
-    '',
-    clean,
-  ].join('\n');
+  return clean ? `${outcome}\n\n${clean}` : outcome;
 }

@@ -97,6 +97,6 @@ test('a session goes to the ranking under the chosen support', async () => {
   await menu.sendToRanking();
   const [support] = menu.get().choice?.supports ?? [];
   await menu.sendToBdv(support!.id);
-  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^File sent: 1\.fit/);
+  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^The activity was sent/);
   expect(menu.get()).toMatchObject({ isOpen: false, choice: null, rankingBusy: false });
 });

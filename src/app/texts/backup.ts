@@ -1,20 +1,19 @@
-import { activities, type Both, defineTexts, s } from '../../base/defineTexts.ts';
+import { type Both, defineTexts } from '../../base/defineTexts.ts';
+import { countedBoth } from '../../base/plurals.ts';
 
 const joined = (...parts: Both<string>[]): Both<string> => [
   parts.map(([english]) => english).join(', '),
   parts.map(([, french]) => french).join(', '),
 ];
-const gear = (count: number): Both<string> => [
-  `${count} gear item${s(count)}`,
-  `${count} équipement${s(count)}`,
-];
-const files = (count: number): Both<string> => [`${count} file${s(count)}`, `${count} fichier${s(count)}`];
+const activities = (count: number) => countedBoth(count, 'activity|activities', 'activité');
+const gear = (count: number) => countedBoth(count, 'piece of gear|pieces of gear', 'équipement');
+const files = (count: number) => countedBoth(count, 'file', 'fichier');
 
 export const backupTexts = defineTexts({
   appDataSection: ['Everything in this app', 'Tout ce que contient l’app'],
   appDataDesc: [
     'Activities with their files, gear, routes, race plans, workouts, health data and settings, in one file. Keep it somewhere else than on this device: it brings everything back on another one, or when the browser has cleared its storage.',
-    'Activités avec leurs fichiers, matériel, itinéraires, plans de course, séances, données de santé et réglages, dans un seul fichier. Gardez-le ailleurs que sur cet appareil : il ramène tout sur un autre, ou quand le navigateur a vidé son stockage.',
+    'Activités avec leurs fichiers, matériel, itinéraires, plans de course, séances, données de santé et paramètres, dans un seul fichier. Gardez-le ailleurs que sur cet appareil : il ramène tout sur un autre, ou quand le navigateur a vidé son stockage.',
   ],
   appDataInfo: [
     'Passwords and keys are not in it: connect your services again on another device. Offline maps are downloaded again.',
@@ -40,58 +39,64 @@ export const backupTexts = defineTexts({
   },
   backupWatchHeading: ['What watches hold', 'Ce que contiennent les montres'],
   backupWatchDesc: [
-    'Routes and places that are on a watch, and the places that a Dedozev has seen. Activities, gear and settings are in the file above.',
-    'Les itinéraires et les lieux enregistrés sur une montre, et les endroits qu’une Dedozev a vus. Les activités, le matériel et les réglages sont dans le fichier ci-dessus.',
+    'The routes and POIs on a watch, and where a Dedozev has been. Activities, gear and settings are in the file above.',
+    'Les itinéraires et les POI d’une montre, et les endroits où une Dedozev est allée. Les activités, le matériel et les paramètres sont dans le fichier ci-dessus.',
   ],
-  backupNavSection: ['Navigation backup', 'Sauvegarde de la navigation'],
+  backupNavSection: ['Routes and POIs of the watch', 'Itinéraires et POI de la montre'],
   backupNavDesc: [
-    "Covers Routes and POIs together (the watch's whole navigation database).",
-    'Couvre les routes et les POI ensemble (toute la base de navigation de la montre).',
+    'Copies all of them off the connected watch, and keeps the copy in this app.',
+    'Les copie tous depuis la montre connectée, et garde la copie dans cette app.',
   ],
   backupNavCreateBtn: ['Create backup now', 'Créer une sauvegarde'],
   backupNavWorking: ['Working…', 'En cours…'],
-  backupFolderSection: ['The watch’s routes and POIs as a file', 'Les routes et POI de la montre en fichier'],
+  backupFolderSection: ['The same as a file', 'La même chose en fichier'],
   backupFolderInfo: [
-    'You can save it to your favourite cloud folder, so it can be synced if you wish.',
-    'Vous pouvez l’enregistrer dans votre dossier cloud préféré, pour la synchroniser si vous le souhaitez.',
+    'To keep the copy elsewhere too, for instance in a folder that your cloud storage syncs.',
+    'Pour garder la copie ailleurs aussi, par exemple dans un dossier synchronisé avec votre cloud.',
   ],
   backupFolderBtn: ['Save a backup to a folder…', 'Enregistrer une sauvegarde dans un dossier…'],
-  backupExistingSection: ['Existing navigation backups', 'Sauvegardes de navigation existantes'],
+  backupExistingSection: ['Copies in this app', 'Copies dans cette app'],
   backupExistingEmpty: ['None yet.', 'Aucune pour l’instant.'],
   backupShareBtn: ['Share', 'Partager'],
   backupRestoreUnavailable: [
     'Only copies of an Ambit or Ambit2 can be written back to the watch. Those of other watches are for safekeeping.',
-    'Seules les copies d’un Ambit ou Ambit2 peuvent être réécrites sur la montre. Celles des autres montres sont gardées par précaution.',
+    'Seules les copies d’une Ambit ou Ambit2 peuvent être réécrites sur la montre. Celles des autres montres sont gardées par précaution.',
   ],
   backupRestoreBtn: ['Restore', 'Restaurer'],
-  backupRestoreConfirmTitle: ['Restore navigation?', 'Restaurer la navigation ?'],
+  backupRestoreConfirmTitle: ['Restore routes and POIs?', 'Restaurer les itinéraires et POI ?'],
   backupRestoreConfirmMsg: [
-    'This replaces ALL routes and POIs on the watch with the ones in this backup. Those that it has now are backed up first. Continue?',
-    'Ceci remplace TOUTES les routes et tous les POI de la montre par ceux de cette sauvegarde. Ceux qu’elle a maintenant sont d’abord sauvegardés. Continuer ?',
+    'All routes and POIs on the watch are replaced with those of this copy. Those that it has now are copied first.',
+    'Tous les itinéraires et POI de la montre sont remplacés par ceux de cette copie. Ceux qu’elle a maintenant sont d’abord copiés.',
   ],
   backupRestoreDoneMsg: (routes: number, pois: number) => {
-    const english = [routes > 0 && `${routes} route${s(routes)}`, pois > 0 && `${pois} POI${s(pois)}`];
-    const french = [routes > 0 && `${routes} itinéraire${s(routes)}`, pois > 0 && `${pois} POI`];
+    const told = [
+      ...(routes ? [countedBoth(routes, 'route', 'itinéraire')] : []),
+      ...(pois ? [countedBoth(pois, 'POI', 'POI|POI')] : []),
+    ];
+    if (!told.length) return ['This copy is empty.', 'Cette copie est vide.'];
     return [
-      `Restored: ${english.filter(Boolean).join(' and ') || 'nothing'} written back to the watch.`,
-      `Restauré : ${french.filter(Boolean).join(' et ') || 'rien'} réécrit sur la montre.`,
+      `The watch has ${told.map(([english]) => english).join(' and ')} of this copy again.`,
+      `La montre a de nouveau ${told.map(([, french]) => french).join(' et ')} de cette copie.`,
     ];
   },
   backupDedozevTitle: ['Travel history & GPS track', 'Historique de voyage et trace GPS'],
   backupDedozevDesc: [
-    'The places the watch has visited, its travel statistics and its passive GPS track - the only data on a Dedozev that cannot be replaced.',
-    'Les lieux visités par la montre, ses statistiques de voyage et sa trace GPS passive - les seules données irremplaçables d’un Dedozev.',
+    'Where your Dedozev has been, its travel figures and its GPS track. Nothing else keeps them.',
+    'Les endroits où votre Dedozev est allée, ses chiffres de voyage et sa trace GPS. Rien d’autre ne les garde.',
   ],
-  backupDedozevSaveBtn: ['Save archive', 'Enregistrer l’archive'],
-  backupDedozevSavedMsg: (history: boolean, points: number) => [
-    `Archive saved: ${history ? 'history' : 'no history'}, ${points} GPS point${s(points)}.`,
-    `Archive enregistrée : ${history ? 'historique' : 'pas d’historique'}, ${points} point${s(points)} GPS.`,
-  ],
+  backupDedozevSaveBtn: ['Copy into this app', 'Copier dans cette app'],
+  backupDedozevSavedMsg: (history: boolean, points: number) => {
+    const [english, french] = countedBoth(points, 'GPS point', 'point GPS|points GPS');
+    return [
+      `Copied: ${history ? 'history' : 'no history'}, ${english}.`,
+      `Copié : ${history ? 'historique' : 'pas d’historique'}, ${french}.`,
+    ];
+  },
   backupDedozevHistoryBtn: ['History', 'Historique'],
   backupDedozevTrackBtn: ['GPS track', 'Trace GPS'],
   backupDedozevArchiveNote: [
-    'This is an archive, not a restore point: there is no known way to write this data back to the watch.',
-    'C’est une archive, pas un point de restauration : aucun moyen connu ne permet de réécrire ces données sur la montre.',
+    'These copies are for safekeeping: they can’t be written back to the watch.',
+    'Ces copies sont gardées par précaution : elles ne peuvent pas être réécrites sur la montre.',
   ],
   backupWarning: [
     'You can also keep the watch maker’s firmware as a file. To install it, open Firmware.',
@@ -99,27 +104,24 @@ export const backupTexts = defineTexts({
   ],
   backupCheckSection: ['Check available firmware', 'Vérifier le firmware disponible'],
   backupCheckDesc: [
-    "Asks the watch maker's servers for the latest firmware for this watch.",
-    'Demande aux serveurs du fabricant le dernier firmware pour cette montre.',
+    'Asks the watch maker for the latest firmware of this watch.',
+    'Demande au fabricant le dernier firmware de cette montre.',
   ],
   backupCheckBtn: ['Check', 'Vérifier'],
-  backupReading: ['Reading watch info…', 'Lecture des infos de la montre…'],
-  backupChecking: ['Checking with Suunto…', 'Vérification auprès de Suunto…'],
-  backupLatestVersion: (version: string) => [
-    `Latest available version: ${version}`,
-    `Dernière version disponible : ${version}`,
-  ],
+  backupReading: ['Reading the watch…', 'Lecture de la montre…'],
+  backupChecking: ['Asking the watch maker…', 'Demande au fabricant…'],
+  backupLatestVersion: (version: string) => [`Latest version: ${version}`, `Dernière version : ${version}`],
   backupUploadDate: (date: string) => [`Released ${date}`, `Publiée le ${date}`],
   backupNoUpdateInfo: [
-    'No firmware info available for this model/hardware version.',
-    'Aucune information de firmware pour ce modèle/cette version matérielle.',
+    'The watch maker has no firmware for this watch.',
+    'Le fabricant n’a pas de firmware pour cette montre.',
   ],
-  backupDownloadSection: ['Download a backup', 'Télécharger une copie'],
+  backupDownloadSection: ['Keep the firmware as a file', 'Garder le firmware en fichier'],
   backupDownloadDesc: [
-    'Downloads the firmware file unchanged and asks where to save it (Downloads by default).',
-    'Télécharge le fichier de firmware tel quel et demande où l’enregistrer (Téléchargements par défaut).',
+    'Downloads the firmware as the watch maker offers it, and saves it where you choose.',
+    'Télécharge le firmware tel que le fabricant le propose, et l’enregistre où vous voulez.',
   ],
   backupDownloadBtn: ['Download', 'Télécharger'],
-  backupDownloading: (percent: number) => [`Downloading… ${percent}%`, `Téléchargement… ${percent}%`],
-  backupDownloadDone: ['Backup saved.', 'Copie enregistrée.'],
+  backupDownloading: (percent: number) => [`Downloading… ${percent}%`, `Téléchargement… ${percent}\u00a0%`],
+  backupDownloadDone: ['Firmware saved.', 'Firmware enregistré.'],
 });

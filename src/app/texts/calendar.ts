@@ -3,6 +3,6 @@ import { activities, defineTexts } from '../../base/defineTexts.ts';
 export const calendarTexts = defineTexts({
   unknownActivity: ['Activity', 'Activité'],
   calendarActivities: (count: number) => activities(count),
-  calendarToday: ['Today', "Aujourd'hui"],
+  calendarToday: ['Today', 'Aujourd’hui'],
   calendarLegendRest: ['Rest day', 'Jour de repos'],
 });

@@ -1,4 +1,5 @@
 import { defineTexts } from '../../base/defineTexts.ts';
+import { countedBoth } from '../../base/plurals.ts';
 
 export const gearTexts = defineTexts({
   gearBikes: ['Bikes', 'Vélos'],
@@ -18,28 +19,28 @@ export const gearTexts = defineTexts({
   gearAddPart: ['Add component', 'Ajouter un composant'],
   gearAddReminder: ['Add reminder', 'Ajouter un rappel'],
   gearName: ['Name', 'Nom'],
-  gearRetired: ['Retired', 'Retiré'],
+  gearRetired: ['Retired', 'Hors service'],
   gearPrimaryShort: ['Primary', 'Principal'],
-  gearRetire: ['Retire', 'Retirer'],
-  gearUnretire: ['Un-retire', 'Réactiver'],
+  gearRetire: ['Retire', 'Mettre hors service'],
+  gearUnretire: ['Use again', 'Remettre en service'],
   gearDelete: ['Delete', 'Supprimer'],
   gearDeleteReminder: ['Delete this reminder', 'Supprimer ce rappel'],
   gearDefaultFor: ['Default gear per sport', 'Matériel par défaut par sport'],
   gearNoDefault: ['None', 'Aucun'],
-  gearTrackedHere: (km: string | number, activities: number) => [
-    `${km} km tracked here (${activities})`,
-    `${km} km suivis ici (${activities})`,
-  ],
+  gearTrackedHere: (km: string | number, activities: number) => {
+    const [english, french] = countedBoth(activities, 'activity|activities', 'activité');
+    return [`${km} km of them in ${english} here`, `dont ${km} km en ${french} ici`];
+  },
   gearReminderDistance: ['Distance (km)', 'Distance (km)'],
   gearReminderTime: ['Time (h)', 'Temps (h)'],
   gearReminderDays: ['Days', 'Jours'],
-  gearReminderActivities: ['Activities', 'Séances'],
+  gearReminderActivities: ['Activities', 'Activités'],
   gearDue: ['Due', 'À faire'],
   gearDueSoon: ['Soon', 'Bientôt'],
   gearSnooze: ['Snooze', 'Reporter'],
   gearEmpty: [
-    'No gear yet. Sync or add one.',
-    'Aucun matériel pour l’instant. Synchronisez ou ajoutez-en un.',
+    'No gear yet. Add some here, or import it from intervals.icu in Settings.',
+    'Pas encore de matériel. Ajoutez-en ici, ou importez-le d’intervals.icu dans Paramètres.',
   ],
   gearPickTitle: ['Gear used for this activity', 'Matériel utilisé pour cette activité'],
   gearPickClear: ['Clear', 'Retirer'],

@@ -1,16 +1,17 @@
 import { defineTexts } from '../../base/defineTexts.ts';
+import { countedBoth } from '../../base/plurals.ts';
 
 export const settingsTexts = defineTexts({
   testingSection: ['Testing mode', 'Mode test'],
   testingDesc: [
-    'Pretend a device is connected, so you can look around the app without one. Changes are made to a sample device and forgotten when you close the app - nothing is written to a real one.',
-    'Faites comme si un appareil était connecté, pour découvrir l’application sans en avoir un. Les changements portent sur un appareil d’exemple et sont oubliés à la fermeture de l’application - rien n’est écrit sur un vrai.',
+    'Shows a made-up watch on Home, as if it were connected. Screens that read from a watch or write to it still need a real one.',
+    'Montre une montre imaginaire sur l’accueil, comme si elle était connectée. Les écrans qui lisent une montre ou y écrivent en demandent toujours une vraie.',
   ],
-  testingOnShowing: (device: string) => [`On - ${device}`, `Activé - ${device}`],
-  testingChange: ['Change device', 'Changer d’appareil'],
-  demoPickTitle: ['Choose a device to simulate', 'Choisissez un appareil à simuler'],
+  testingOnShowing: (device: string) => [`On: ${device}`, `Activé : ${device}`],
+  testingChange: ['Another watch', 'Une autre montre'],
+  demoPickTitle: ['Which watch should Home show?', 'Quelle montre montrer sur l’accueil ?'],
   connect: ['Log in', 'Se connecter'],
-  emptyKey: ['Empty key', 'Clé vide'],
+  emptyKey: ['The key is missing', 'Il manque la clé'],
   emptyKeyMsg: ['Enter your Runalyze API key.', 'Saisissez votre clé API Runalyze.'],
   keySaved: ['Runalyze API key saved.', 'Clé API Runalyze enregistrée.'],
   keyDeleted: ['Runalyze API key deleted.', 'Clé API Runalyze supprimée.'],
@@ -27,10 +28,10 @@ export const settingsTexts = defineTexts({
   keyStored: ['Key saved', 'Clé enregistrée'],
   apiKey: ['API key', 'Clé API'],
   athleteId: ['Athlete ID', 'Identifiant d’athlète'],
-  intervalsSection: ['Intervals.icu', 'Intervals.icu'],
+  intervalsSection: ['intervals.icu', 'intervals.icu'],
   intervalsDesc: [
-    'What your Intervals.icu account knows comes into this app: activities, health values, gear and planned workouts. It takes a personal key, which stays on this phone.',
-    'Ce que connaît votre compte Intervals.icu arrive dans cette app : activités, valeurs de santé, matériel et séances prévues. Il faut une clé personnelle, qui reste sur ce téléphone.',
+    'What your intervals.icu account knows comes into this app: activities, health values, gear and planned workouts. It takes a personal key, which stays on this device.',
+    'Ce que connaît votre compte intervals.icu arrive dans cette app : activités, valeurs de santé, matériel et séances prévues. Il faut une clé personnelle, qui reste sur cet appareil.',
   ],
   intervalsApiHint: ['Generate your API key at ', 'Générez votre clé API sur '],
   intervalsApiLink: [
@@ -38,19 +39,16 @@ export const settingsTexts = defineTexts({
     'intervals.icu → Settings → Developer Settings',
   ],
   athleteIdPlaceholder: ['e.g. i123456', 'ex. i123456'],
-  emptyCreds: ['Missing fields', 'Champs manquants'],
+  emptyCreds: ['Something is missing', 'Il manque quelque chose'],
   emptyCredsMsg: [
-    'Enter your Intervals.icu athlete ID and API key.',
-    'Saisissez votre identifiant d’athlète et votre clé API Intervals.icu.',
+    'Enter your intervals.icu athlete ID and API key.',
+    'Saisissez votre identifiant d’athlète et votre clé API intervals.icu.',
   ],
-  credsSaved: ['Intervals.icu credentials saved.', 'Identifiants Intervals.icu enregistrés.'],
-  credsDeleted: ['Intervals.icu credentials deleted.', 'Identifiants Intervals.icu supprimés.'],
-  credsStored: ['Credentials saved', 'Identifiants enregistrés'],
+  credsSaved: ['intervals.icu is connected.', 'intervals.icu est connecté.'],
+  credsDeleted: ['intervals.icu is disconnected.', 'intervals.icu est déconnecté.'],
+  credsStored: ['Connected', 'Connecté'],
   appearanceSection: ['Appearance', 'Apparence'],
-  appearanceDesc: [
-    'Choose light or dark, or follow your system setting.',
-    'Choisissez clair ou sombre, ou suivez le réglage du système.',
-  ],
+  appearanceDesc: ['Light, dark, or as your system is set.', 'Clair, sombre, ou comme votre système.'],
   themeLight: ['Light', 'Clair'],
   themeDark: ['Dark', 'Sombre'],
   themeSystem: ['System', 'Système'],
@@ -84,40 +82,43 @@ export const settingsTexts = defineTexts({
   ],
   experimentalSection: ['Experimental features', 'Fonctions expérimentales'],
   experimentalToggleDesc: [
-    'What is marked as experimental is still being tried out. App Zone, the intervals and the training program write to the watch: take a backup first.',
-    'Ce qui est marqué « expérimental » est encore à l’essai. App Zone, les intervalles et le programme d’entraînement écrivent sur la montre : faites d’abord une sauvegarde.',
+    'What is marked as experimental is still being tried out. Where it writes to the watch, keep the watch connected until it is done.',
+    'Ce qui est marqué « expérimental » est encore à l’essai. Quand la montre est écrite, laissez-la connectée jusqu’à la fin.',
   ],
   markSyncedLabel: [
-    'Mark synced workouts as synced for Suunto app and SuuntoLink',
-    'Marquer les entraînements synchronisés comme tels pour l’app Suunto et SuuntoLink',
+    'Mark activities on the watch as synced',
+    'Marquer les activités comme synchronisées sur la montre',
   ],
   markSyncedDesc: [
-    'Once a workout has been read here, tell the watch it is already synced. This avoids duplicated workouts in the Suunto app and SuuntoLink — but it also means the workout can no longer be retrieved again from the watch if the Suunto app fails to keep it. Leave off unless you understand this tradeoff.',
-    'Une fois un entraînement lu ici, l’app indique à la montre qu’il est déjà synchronisé. Cela évite les doublons dans l’app Suunto et SuuntoLink — mais l’entraînement ne pourra plus être récupéré depuis la montre si l’app Suunto ne le conserve pas. Dans le doute, laissez désactivé.',
+    'An activity that was read here then doesn’t arrive in the Suunto app or SuuntoLink any more. Leave this off if you use one of them.',
+    'Une activité lue ici n’arrive alors plus dans l’app Suunto ni dans SuuntoLink. Laissez désactivé si vous utilisez l’une ou l’autre.',
   ],
   experimentalWorkoutCalendarDesc: [
-    "Dated workouts in the watch's WORKOUT menu, named by weekday and date.",
-    'Des séances datées dans le menu WORKOUT de la montre, nommées par jour et date.',
+    'Workouts for certain days, sent to a watch or bike computer. It stands in the menu with one that takes them.',
+    'Des séances pour des jours précis, envoyées à une montre ou un compteur. Il est dans le menu avec un appareil qui les prend.',
   ],
-  gearImportBtn: ['Import from Intervals.icu', 'Importer depuis Intervals.icu'],
-  gearImportDone: (count: number) => [
-    `Imported — ${count} gear items pulled in.`,
-    `Importé — ${count} équipements reçus.`,
-  ],
+  gearImportBtn: ['Import from intervals.icu', 'Importer depuis intervals.icu'],
+  gearImportDone: (count: number) =>
+    countedBoth(
+      count,
+      'piece of gear imported.|pieces of gear imported.',
+      'équipement importé.|équipements importés.',
+    ),
   gearImportHint: [
-    'Pulls bikes, components and reminders into the app. Nothing is sent back.',
-    'Récupère vélos, composants et rappels dans l’application. Rien n’est renvoyé.',
+    'Brings bikes, shoes, components and reminders here. Nothing is sent there.',
+    'Apporte ici vélos, chaussures, composants et rappels. Rien n’y est envoyé.',
   ],
-  gearSyncBtn: ['Two-way sync', 'Synchro dans les deux sens'],
-  gearSyncDone: (pulled: number, pushed: number) => [
-    `Synced — ${pulled} pulled, ${pushed} pushed.`,
-    `Synchronisé — ${pulled} reçus, ${pushed} envoyés.`,
-  ],
-  gearConflictTitle: ['Sync conflict', 'Conflit de synchronisation'],
+  gearSyncBtn: ['Sync both ways', 'Synchroniser dans les deux sens'],
+  gearSyncDone: (pulled: number, pushed: number) => {
+    const received = countedBoth(pulled, 'received|received', 'reçu');
+    const sent = countedBoth(pushed, 'sent|sent', 'envoyé');
+    return [`Synced: ${received[0]}, ${sent[0]}.`, `Synchronisé : ${received[1]}, ${sent[1]}.`];
+  },
+  gearConflictTitle: ['Changed in two places', 'Modifié à deux endroits'],
   gearConflictBody: (name: string) => [
-    `“${name}” changed here and on Intervals.icu. Which do you want to keep?`,
-    `« ${name} » a été modifié ici et sur Intervals.icu. Que garder ?`,
+    `“${name}” changed here and on intervals.icu. Which do you want to keep?`,
+    `« ${name} » a été modifié ici et sur intervals.icu. Que garder ?`,
   ],
-  gearConflictKeepLocal: ['Keep local version', 'Garder la version locale'],
-  gearConflictKeepRemote: ['Keep Intervals.icu', 'Garder Intervals.icu'],
+  gearConflictKeepLocal: ['Keep that of this app', 'Garder celui de cette app'],
+  gearConflictKeepRemote: ['Keep that of intervals.icu', 'Garder celui d’intervals.icu'],
 });

@@ -46,15 +46,11 @@ describe('texts with values', () => {
       '“A” removed. 2 POIs left on the watch. 2 empty entries (a name too long for the watch) were removed too.',
       '« A » retiré. Il reste 2 POI sur la montre. 2 entrées vides (un nom trop long pour la montre) ont aussi été retirées.',
     ],
-    [
-      () => t.backupRestoreDoneMsg(0, 0),
-      'Restored: nothing written back to the watch.',
-      'Restauré : rien réécrit sur la montre.',
-    ],
+    [() => t.backupRestoreDoneMsg(0, 0), 'This copy is empty.', 'Cette copie est vide.'],
     [
       () => t.backupRestoreDoneMsg(2, 1),
-      'Restored: 2 routes and 1 POI written back to the watch.',
-      'Restauré : 2 itinéraires et 1 POI réécrit sur la montre.',
+      'The watch has 2 routes and 1 POI of this copy again.',
+      'La montre a de nouveau 2 itinéraires et 1 POI de cette copie.',
     ],
     [() => t.sportModesWritingStep(1, 1), 'Saving…', 'Enregistrement…'],
     [() => t.sportModesWritingStep(2, 3), 'Saving 2/3…', 'Enregistrement 2/3…'],
@@ -63,8 +59,8 @@ describe('texts with values', () => {
     [() => t.gearSoonCount(2), '2 services due soon', '2 entretiens bientôt dus'],
     [
       () => t.appDataSavedMsg(1, 0, 2),
-      'Saved 1 activity, 0 gear items, 2 files.',
-      'Sauvegardé : 1 activité, 0 équipements, 2 fichiers.',
+      'Saved 1 activity, 0 pieces of gear, 2 files.',
+      'Sauvegardé : 1 activité, 0 équipement, 2 fichiers.',
     ],
   ])('%s', (read, english, french) => expect(inBoth(read)).toEqual([english, unbroken(french)]));
 });

@@ -7,6 +7,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
+import { percentText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { appDataJobs } from './appDataJobs.ts';
@@ -61,7 +62,7 @@ function Progress() {
   return (
     <>
       <Row spread>
-        <Words>{`${label} ${percent}${either('%', ' %')}`}</Words>
+        <Words>{`${label} ${percentText(percent)}`}</Words>
         <Button variant="outline" grow={false} label={either('Stop', 'Arrêter')} onPress={jobs.stop} />
       </Row>
       <ProgressBar label={label} percent={percent} />

@@ -29,7 +29,6 @@ import { ActivitiesSection } from './sections/ActivitiesSection.tsx';
 import { CatalogSection } from './sections/CatalogSection.tsx';
 import { CoachSection } from './sections/CoachSection.tsx';
 import { DatabaseSection } from './sections/DatabaseSection.tsx';
-import { DevicesSection } from './sections/DevicesSection.tsx';
 import { ExperimentalSection } from './sections/ExperimentalSection.tsx';
 import { FirmwareSection } from './sections/FirmwareSection.tsx';
 import { GlimraSection } from './sections/GlimraSection.tsx';
@@ -51,7 +50,6 @@ const SECTIONS: Partial<Record<SectionId, ComponentType<SectionFrame>>> = {
   experimental: ExperimentalSection,
   testing: TestingSection,
   firmware: FirmwareSection,
-  devices: DevicesSection,
   about: AboutSection,
 };
 
@@ -64,7 +62,6 @@ function useShownSections() {
     coach: features.coach,
     catalog: isCatalogAvailable(),
     firmware: !hasGarmin && hasScreen('Firmware'),
-    devices: hasGarmin,
   };
   return COLLAPSIBLE_SECTION_IDS.flatMap((id) => {
     const Section = SECTIONS[id];

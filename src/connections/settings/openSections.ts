@@ -13,7 +13,6 @@ export const COLLAPSIBLE_SECTION_IDS = [
   'experimental',
   'testing',
   'firmware',
-  'devices',
   'about',
 ] as const;
 

@@ -33,9 +33,13 @@ test('the token moves out of an old configuration into the secrets', async () =>
 
 test.each([
   [url, 'secret', 'Connected.'],
-  [url, 'wrong', 'The token was rejected.'],
+  [url, 'wrong', 'The server refuses the token.'],
   [url, ' ', 'Enter both the server address and the token.'],
-  [`${services.address}/nowhere`, 'secret', "Couldn't reach the server (HTTP 404)."],
+  [
+    `${services.address}/nowhere`,
+    'secret',
+    'The server answers with an error (HTTP 404). Is the address right?',
+  ],
 ])('the test of %s with "%s"', async (address, token, message) => {
   expect((await testTalvorSync(address, token)).message).toBe(message);
 });

@@ -80,18 +80,18 @@ export async function testTalvorSync(
         : {
             ok: false,
             message: either(
-              'This address is no sync server.',
+              'This address isn’t a sync server.',
               'Cette adresse n’est pas un serveur de synchro.',
             ),
           };
     }
     if (response.status === 401)
-      return { ok: false, message: either('The token was rejected.', 'Le jeton a été refusé.') };
+      return { ok: false, message: either('The server refuses the token.', 'Le serveur refuse le jeton.') };
     return {
       ok: false,
       message: either(
-        `Couldn't reach the server (HTTP ${response.status}).`,
-        `Serveur injoignable (HTTP ${response.status}).`,
+        `The server answers with an error (HTTP ${response.status}). Is the address right?`,
+        `Le serveur répond par une erreur (HTTP ${response.status}). L’adresse est-elle juste ?`,
       ),
     };
   } catch (error) {

@@ -19,13 +19,13 @@ import type { ChatMessage } from './coachReplies.ts';
 const SUGGESTIONS = [
   either('Something shorter', 'Plus court'),
   either('Outdoor instead', 'Plutôt dehors'),
-  either('Send it to my watch', 'Sur ma montre'),
+  either('Send it to my watch', 'L’envoyer à ma montre'),
 ];
 
 /** The conversation with the coach. */
 export function ChatCard({ coach }: { coach: Coach }) {
   const colors = useColors();
-  const { messages, isReplying } = useStore(coach);
+  const { messages, isReplying, data } = useStore(coach);
   const [backend] = useReadOnFocus<ChatBackend>(getChatBackend, 'canned');
   const [hasKey] = useReadOnFocus(hasAnthropicKey, false);
   const [text, setText] = useState('');
@@ -38,10 +38,15 @@ export function ChatCard({ coach }: { coach: Coach }) {
         <ChatHeader isModel={backend === 'claude'} hasKey={hasKey} />
         {!messages.length && backend === 'claude' && hasKey && (
           <Words tone="muted">
-            {either(
-              'Ask about today, and I read your real training when I answer.',
-              'Posez une question sur aujourd’hui : je réponds d’après votre entraînement réel.',
-            )}
+            {data.readiness
+              ? either(
+                  'Ask about today: I know your fitness, fatigue and freshness, but not your single activities.',
+                  'Posez une question sur aujourd’hui : je connais votre condition physique, votre fatigue et votre fraîcheur, mais pas le détail de vos activités.',
+                )
+              : either(
+                  'Ask me anything about training. Of your own I know nothing yet.',
+                  'Posez-moi une question sur l’entraînement. Du vôtre, je ne sais encore rien.',
+                )}
           </Words>
         )}
         {messages.length > 0 && (
@@ -90,14 +95,14 @@ export function ChatCard({ coach }: { coach: Coach }) {
 function ChatHeader({ isModel, hasKey }: { isModel: boolean; hasKey: boolean }) {
   const navigation = useAppNavigation();
   const withoutModel = either(
-    'Pre-written answers — turn on AI chat in Settings → Coach',
-    'Réponses toutes faites — activez la discussion IA dans Paramètres → Coach',
+    'Ready-made answers. For real ones, turn on the AI chat in Settings → Coach.',
+    'Réponses toutes faites. Pour de vraies réponses, activez la discussion avec l’IA dans Paramètres → Coach.',
   );
   const withModel = hasKey
-    ? either('AI chat on', 'Discussion IA activée')
+    ? either('AI chat is on', 'Discussion avec l’IA activée')
     : either(
-        'Add your API key in Settings → Coach to turn on AI chat',
-        'Ajoutez votre clé API dans Paramètres → Coach pour activer la discussion IA',
+        'The AI chat needs your API key: add it in Settings → Coach.',
+        'La discussion avec l’IA demande votre clé API : ajoutez-la dans Paramètres → Coach.',
       );
   return (
     <Row wrap={false} spread>
@@ -111,7 +116,7 @@ function ChatHeader({ isModel, hasKey }: { isModel: boolean; hasKey: boolean }) 
       </Stack>
       <IconButton
         icon="settings"
-        label={either('Coach settings', 'Réglages du coach')}
+        label={either('Coach settings', 'Paramètres du coach')}
         onPress={() => navigation.navigate('Settings', { section: 'coach' })}
       />
     </Row>

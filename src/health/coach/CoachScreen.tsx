@@ -8,8 +8,9 @@ import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useToday } from '../../app/useToday.ts';
-import { wholeNumber, written } from '../../base/figures.ts';
+import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
 import { SettingsButton } from '../SettingsButton.tsx';
 import { TroubleCard } from '../TroubleCard.tsx';
@@ -59,8 +60,8 @@ export function CoachScreen() {
 const NothingYet = () => (
   <Section
     description={either(
-      'No training load yet. Sync an activity from your watch, or connect intervals.icu for the fitness and fatigue it tracks across every device.',
-      'Pas encore de charge d’entraînement. Synchronisez une activité de la montre, ou connectez intervals.icu pour la forme et la fatigue qu’il suit sur tous vos appareils.',
+      'There is no training to go by yet. Read activities off your device or import them, or connect intervals.icu, which reckons fitness and fatigue from all that reaches it.',
+      'Il n’y a pas encore d’entraînement à prendre en compte. Lisez des activités sur votre appareil, importez-en, ou connectez intervals.icu, qui calcule condition physique et fatigue d’après tout ce qu’il reçoit.',
     )}
   >
     <SettingsButton />
@@ -75,8 +76,8 @@ const INTENSITIES: Record<IntensityBand, string> = {
 };
 
 const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
-  <Section title={either("Today's picks", 'Séances du jour')}>
-    {picks.map(({ name, durationSec, intensity, intensityFactor, load }) => (
+  <Section title={either('Workouts for today', 'Séances du jour')}>
+    {picks.map(({ name, durationSec, intensity, load }) => (
       <Stack key={name} gap={2}>
         <Row wrap={false} spread>
           <Words as="strong" lines={2} style={{ flexShrink: 1 }}>
@@ -85,7 +86,7 @@ const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
           <Words as="strong" tabular>{`${wholeNumber(durationSec / 60)} min`}</Words>
         </Row>
         <Words tone="muted">
-          {`${INTENSITIES[intensity]} · IF ${written(intensityFactor, 2)} · ${wholeNumber(load)} TSS`}
+          {`${INTENSITIES[intensity]} · ${either('training load', 'charge d’entraînement')} ${wholeNumber(load)}`}
         </Words>
       </Stack>
     ))}
@@ -96,30 +97,35 @@ const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
 function basisText({ basis, hrMoves = 0, durationMoves = 0 }: Readiness, isConnected: boolean): string {
   if (basis === 'intervals') {
     return either(
-      'Fitness and fatigue come from intervals.icu, computed across every device you use.',
-      'La forme et la fatigue viennent d’intervals.icu, calculées sur tous vos appareils.',
+      'Fitness and fatigue come from intervals.icu, which reckons them from all the activities that it has.',
+      'La condition physique et la fatigue viennent d’intervals.icu, qui les calcule d’après toutes les activités qu’il possède.',
     );
   }
   const advice = isConnected
     ? ''
     : either(
-        ' Connect intervals.icu for load from every device.',
-        ' Connectez intervals.icu pour la charge de tous vos appareils.',
+        ' With intervals.icu connected, activities that are only there count too.',
+        ' Avec intervals.icu connecté, les activités qui ne sont que là-bas comptent aussi.',
       );
   if (!hrMoves) {
     return (
       either(
-        "Estimated on this phone from each move's duration and sport — no heart rate in recent moves, or max/rest HR not read from the watch yet.",
-        'Estimé sur ce téléphone d’après la durée et le sport de chaque activité — pas de fréquence cardiaque récente, ou FC max/repos pas encore lue sur la montre.',
+        'Estimated here from the duration and sport of your activities: the recent ones have no heart rate, or your highest and resting heart rate are not known yet.',
+        'Estimé ici d’après la durée et le sport de vos activités : les récentes n’ont pas de fréquence cardiaque, ou vos fréquences maximale et de repos ne sont pas encore connues.',
       ) + advice
     );
   }
-  const moves = (count: number) =>
-    either(count === 1 ? '1 move' : `${count} moves`, `${count} activité${count > 1 ? 's' : ''}`);
+  const withRates = counted(hrMoves, 'activity|activities', 'activité');
+  const others = durationMoves
+    ? either(
+        `, and from duration and sport for ${durationMoves} without`,
+        `, et d’après la durée et le sport pour ${durationMoves} sans`,
+      )
+    : '';
   return (
     either(
-      `Estimated on this phone: heart-rate load for ${moves(hrMoves)}, duration × sport for ${moves(durationMoves)} without HR.`,
-      `Estimé sur ce téléphone : charge cardiaque pour ${moves(hrMoves)}, durée × sport pour ${moves(durationMoves)} sans FC.`,
+      `Estimated here from the heart rate of ${withRates}${others}.`,
+      `Estimé ici d’après la fréquence cardiaque de ${withRates}${others}.`,
     ) + advice
   );
 }

@@ -23,7 +23,7 @@ export function FitnessChart({ chart }: { chart: readonly FitnessPoint[] }) {
   const colors = useColors();
   const [width, place] = useDrawingWidth();
   const { fitness, fatigue, ...axis } = useMemo(() => fitnessPlot(chart, width), [chart, width]);
-  const [fitnessName, fatigueName] = [either('Fitness', 'Forme'), 'Fatigue'];
+  const [fitnessName, fatigueName] = [either('Fitness', 'Condition physique'), 'Fatigue'];
   const words = (name: string, value: 'fitness' | 'fatigue') =>
     chartWords(
       name,

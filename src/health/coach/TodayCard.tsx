@@ -9,8 +9,8 @@ import { either } from '../../base/language.ts';
 import type { Readiness, ReadinessLight } from './readiness.ts';
 
 const TITLES: Record<ReadinessLight, string> = {
-  green: either('Fresh', 'En forme'),
-  tempered: either('Fresh, ease in', 'En forme, en douceur'),
+  green: either('Fresh', 'Frais'),
+  tempered: either('Fresh, ease in', 'Frais, en douceur'),
   yellow: either('Some fatigue', 'Un peu de fatigue'),
   red: either('Deep fatigue', 'Grande fatigue'),
 };
@@ -38,7 +38,7 @@ export function TodayCard({ readiness }: { readiness: Readiness }) {
           </Words>
         </View>
         <Row>
-          <Stat label={either('Fitness', 'Forme')} value={String(wholeNumber(fitness))} />
+          <Stat label={either('Fitness', 'Condition physique')} value={String(wholeNumber(fitness))} />
           <Stat label="Fatigue" value={String(wholeNumber(fatigue))} />
           <Stat label={either('Freshness', 'Fraîcheur')} value={String(wholeNumber(freshness))} />
         </Row>

@@ -89,7 +89,7 @@ test('intervals.icu counts where it knows fitness and fatigue', async () => {
   ]);
 
   phone.http.answer(/wellness/, { json: [day(15, '50', 61)] });
-  expect((await opened()).get().error).toMatch(/knows no fitness/);
+  expect((await opened()).get().error).toMatch(/doesn’t know your fitness/);
   phone.http.answer(/wellness/, { status: 403 });
   const coach = await opened();
   expect(coach.get()).toMatchObject({ isConnected: true, data: { readiness: { basis: 'local' } } });
@@ -143,8 +143,8 @@ test('the coach has a few answers of its own', async () => {
   };
   expect(coach.send('  ', 'canned')).toBe(false);
   expect(await ask('OUTSIDE, but SHORT')).toMatch(/^Sure — keep it short/);
-  expect(await ask('Send it to my watch')).toMatch(/isn't wired up/);
-  expect(await ask('How am I?')).toMatch(/^Connect intervals.icu/);
+  expect(await ask('Send it to my watch')).toMatch(/can’t send workouts/);
+  expect(await ask('How am I?')).toMatch(/^I can tell you how today looks once/);
 });
 
 test('with a key, the language model answers, and says why it doesn’t', async () => {
@@ -174,13 +174,13 @@ test('with a key, the language model answers, and says why it doesn’t', async 
     texts.push(await replied(coach));
   }
   expect(texts).toEqual([
-    'Claude API error: rate limited, try again shortly',
-    'Claude API error: the key was rejected - check it at console.anthropic.com',
+    'The coach was asked too often. Try again shortly.',
+    'Your API key was refused. Check it at console.anthropic.com.',
     'Ride easy.',
     '(no reply)',
     expect.stringMatching(/^Ride easy\. …\n\n\(This answer got too long/),
     expect.stringMatching(/^\(The coach thought about this for too long/),
-    expect.stringMatching(/the model “claude-sonnet-5” is no longer offered/),
+    expect.stringMatching(/^The model “claude-sonnet-5” is no longer offered/),
   ]);
   const { headers, body } = phone.http.requests[1]!;
   expect(headers).toMatchObject({ 'x-api-key': 'sk-1', 'anthropic-version': '2023-06-01' });

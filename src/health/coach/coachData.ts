@@ -90,7 +90,10 @@ export async function loadCoachData(
 }
 
 const noFitnessText = () =>
-  either('intervals.icu knows no fitness of yours yet.', 'intervals.icu ne connaît pas encore votre forme.');
+  either(
+    'intervals.icu doesn’t know your fitness yet.',
+    'intervals.icu ne connaît pas encore votre condition physique.',
+  );
 
 const withPicks = (readiness: Readiness, chart: FitnessPoint[], doneLately: Set<string>): CoachData => ({
   readiness,

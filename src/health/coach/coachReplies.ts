@@ -30,7 +30,13 @@ async function replyClaude(
   readiness: Readiness | null,
 ): Promise<string> {
   const key = await getAnthropicKey();
-  if (!key) throw new Error(either('No Anthropic API key set.', 'Aucune clé API Anthropic enregistrée.'));
+  if (!key)
+    throw new Error(
+      either(
+        'The AI chat needs your API key: add it in Settings → Coach.',
+        'La discussion avec l’IA demande votre clé API : ajoutez-la dans Paramètres → Coach.',
+      ),
+    );
   const question = {
     model: languageModel(),
     max_tokens: MOST_TOKENS,
@@ -50,8 +56,7 @@ async function replyClaude(
     },
     either('The coach', 'Le coach'),
   );
-  if (!response.ok)
-    throw new Error(either('Claude API error: ', 'Erreur de l’API Claude : ') + reasonOf(response.status));
+  if (!response.ok) throw new Error(reasonOf(response.status));
   const { content, stop_reason } = asRecord(await response.json());
   const text = records(content)
     .filter(({ type }) => type === 'text')
@@ -77,17 +82,28 @@ const unfinishedText = () =>
 function reasonOf(status: number): string {
   if (status === 401) {
     const { host } = new URL(serviceAddress('languageModelConsole'));
-    return either(`the key was rejected - check it at ${host}`, `clé refusée, à vérifier sur ${host}`);
+    return either(
+      `Your API key was refused. Check it at ${host}.`,
+      `Votre clé API a été refusée. Vérifiez-la sur ${host}.`,
+    );
   }
   if (status === 404) {
     const model = languageModel();
     return either(
-      `the model “${model}” is no longer offered. Whoever runs this app can set a newer one: see LANGUAGE_MODEL in the README.`,
-      `le modèle « ${model} » n’est plus proposé. La personne qui gère cette app peut en indiquer un plus récent : voir LANGUAGE_MODEL dans le README.`,
+      `The model “${model}” is no longer offered. Whoever runs this app can set a newer one: see LANGUAGE_MODEL in the README.`,
+      `Le modèle « ${model} » n’est plus proposé. La personne qui gère cette app peut en indiquer un plus récent : voir LANGUAGE_MODEL dans le README.`,
     );
   }
-  if (status !== 429) return `HTTP ${status}`;
-  return either('rate limited, try again shortly', 'trop de demandes, réessayez dans un instant');
+  if (status === 429) {
+    return either(
+      'The coach was asked too often. Try again shortly.',
+      'Le coach a reçu trop de demandes. Réessayez dans un instant.',
+    );
+  }
+  return either(
+    `The coach can’t answer at the moment (HTTP ${status}).`,
+    `Le coach ne peut pas répondre pour le moment (HTTP ${status}).`,
+  );
 }
 
 export const systemPrompt = (readiness: Readiness | null): string =>
@@ -117,15 +133,15 @@ const CANNED: readonly { words: readonly string[]; reply: string }[] = [
   {
     words: ['outdoor', 'outside', ...inFrench('dehors', 'extérieur')],
     reply: either(
-      "I don't have live weather wired into this reply yet — check the forecast on Home, then pick a route from Routes and go.",
-      'Je ne connais pas encore la météo : regardez les prévisions sur l’accueil, puis choisissez un itinéraire et partez.',
+      'I don’t know the weather: look at the forecast on Home, then pick a route and go.',
+      'Je ne connais pas la météo : regardez les prévisions sur l’accueil, puis choisissez un itinéraire et partez.',
     ),
   },
   {
     words: ['watch', 'send', ...inFrench('montre', 'envo')],
     reply: either(
-      "Sending a session to your watch isn't wired up from this screen yet. For now, build it in the Workout Calendar and sync from there.",
-      'Cet écran ne sait pas encore envoyer une séance à la montre. Pour l’instant, créez-la dans le calendrier d’entraînement et envoyez-la de là.',
+      'I can’t send workouts to your watch. Plan one in the Training Program, and send it from there.',
+      'Je ne peux pas envoyer de séance à votre montre. Prévoyez-la dans le Programme d’entraînement, et envoyez-la de là.',
     ),
   },
 ];
@@ -137,8 +153,8 @@ function replyCanned(message: string, readiness: Readiness | null): string {
   return (
     readiness?.sentence ??
     either(
-      'Connect intervals.icu in Settings and I can tell you how today looks.',
-      'Connectez intervals.icu dans les réglages, et je pourrai vous dire comment s’annonce la journée.',
+      'I can tell you how today looks once there are activities here, or intervals.icu is connected in Settings.',
+      'Je pourrai vous dire comment s’annonce la journée quand il y aura des activités ici, ou qu’intervals.icu sera connecté dans Paramètres.',
     )
   );
 }

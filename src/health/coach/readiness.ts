@@ -34,7 +34,7 @@ const SENTENCES: Record<ReadinessLight, string> = {
   ),
   tempered: either(
     "You're fresh, but your fitness has climbed fast this month. Good day to train — ease into the hard part rather than going in cold.",
-    'Les jambes sont fraîches, mais votre forme a vite monté ce mois-ci. Bonne journée pour s’entraîner : entrez progressivement dans la partie dure.',
+    'Les jambes sont fraîches, mais votre condition physique a vite monté ce mois-ci. Bonne journée pour s’entraîner : entrez progressivement dans la partie dure.',
   ),
   yellow: either(
     "You're carrying some fatigue. Nothing alarming — see how the legs feel and adapt if today's plan feels heavy.",

@@ -58,8 +58,10 @@ export const DrinkSheet = (props: AddSheetProps) => (
     choices={DRINKS.map((drink) => ({
       name: drink.name,
       detail:
-        `${drink.kcal} kcal · ${drink.caffeineMg} mg` +
-        (drink.breaksFast ? either(' · breaks fast', ' · rompt le jeûne') : ''),
+        either(
+          `${drink.kcal} kcal · ${drink.caffeineMg} mg of caffeine`,
+          `${drink.kcal} kcal · ${drink.caffeineMg} mg de caféine`,
+        ) + (drink.breaksFast ? either(' · ends a fast', ' · rompt le jeûne') : ''),
       isWarning: drink.breaksFast,
       action: { type: 'drink', ...drink },
     }))}

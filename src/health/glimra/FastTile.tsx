@@ -4,7 +4,7 @@ import { Circle, Svg } from 'react-native-svg';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { HOUR_MS } from '../../base/calendarDays.ts';
-import { twoDigits } from '../../base/figures.ts';
+import { percentText, twoDigits } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
@@ -27,7 +27,7 @@ export function FastTile({ today: { fastStart, fastGoalHours }, diary }: FastTil
         name={name}
         mark={<Ring share={0} />}
         figure="—"
-        hint={either('tap to fast', 'toucher pour jeûner')}
+        hint={either('tap to start', 'toucher pour commencer')}
         onPress={() => diary.log({ type: 'fast-start', goalHours: 16 })}
       />
     );
@@ -38,7 +38,7 @@ export function FastTile({ today: { fastStart, fastGoalHours }, diary }: FastTil
   const end = () =>
     showAlert(
       either('End fast?', 'Arrêter le jeûne ?'),
-      either(`You're at ${time}.`, `Vous en êtes à ${time}.`),
+      either(`You’re at ${time}.`, `Vous en êtes à ${time}.`),
       [
         { text: either('Cancel', 'Annuler'), style: 'cancel' },
         {
@@ -51,7 +51,7 @@ export function FastTile({ today: { fastStart, fastGoalHours }, diary }: FastTil
   return (
     <Tile
       name={name}
-      mark={<Ring share={share} text={`${Math.floor(share * 100)}%`} />}
+      mark={<Ring share={share} text={percentText(Math.floor(share * 100))} />}
       figure={time}
       hint={either('tap to stop', 'toucher pour arrêter')}
       onPress={end}

@@ -6,8 +6,9 @@ import { useColors } from '../../app/theme.tsx';
 import { plainNumber, written } from '../../base/figures.ts';
 import { ChartCard } from '../charts/ChartCard.tsx';
 import { chartWords } from '../charts/chartWords.ts';
-import type { MetricPoint } from '../charts/metricPlot.ts';
-import { ChartLabel } from '../charts/ValueAxis.tsx';
+import { axisWidth, type MetricPoint } from '../charts/metricPlot.ts';
+import { niceTicks } from '../charts/niceTicks.ts';
+import { ChartLabel, ValueAxis } from '../charts/ValueAxis.tsx';
 
 interface GlimraBarsProps {
   label: string;
@@ -38,7 +39,7 @@ export function GlimraBars(props: GlimraBarsProps) {
   );
 }
 
-const [LEFT, RIGHT, TOP, BOTTOM] = [26, 8, 10, 18];
+const [RIGHT, TOP, BOTTOM] = [8, 10, 18];
 const LETTER = 5;
 
 function Drawing({ label, unit, series, barColor, goal, height, decimals }: Required<GlimraBarsProps>) {
@@ -49,7 +50,10 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
   const goalName = goal > 0 ? plainNumber(goal, 1) + unit : '';
   const [right, bottom] = [width - RIGHT - LETTER * goalName.length, height - BOTTOM];
   const yOf = (value: number) => bottom - ((bottom - TOP) * value) / max;
-  const slot = (right - LEFT) / series.length;
+  const nice = niceTicks(0, max);
+  const ticks = nice.ticks.map((tick) => ({ label: written(tick, nice.decimals), y: yOf(tick) }));
+  const left = axisWidth(ticks.map(({ label }) => label));
+  const slot = (right - left) / series.length;
   const barWidth = Math.min(24, 0.6 * slot);
   const labels = valueLabels(
     series.map(({ value }) => written(value, decimals)),
@@ -58,24 +62,10 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
   return (
     <View {...place} role="img" aria-label={chartWords(label, series, unit, decimals)}>
       <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
-        {[0, 1, 2, 3].map((third) => {
-          const value = (max * third) / 3;
-          const y = yOf(value);
-          const text = written(value);
-          return (
-            <Fragment key={third}>
-              <Line x1={LEFT} x2={right} y1={y} y2={y} stroke={colors.border} strokeOpacity={0.6} />
-              {text !== written(value - max / 3) && (
-                <ChartLabel x={LEFT - 4} y={y + 3} size={9}>
-                  {text}
-                </ChartLabel>
-              )}
-            </Fragment>
-          );
-        })}
+        <ValueAxis {...{ left, right, bottom, ticks }} />
         {goal > 0 && (
           <Line
-            x1={LEFT}
+            x1={left}
             x2={right}
             y1={yOf(goal)}
             y2={yOf(goal)}
@@ -84,7 +74,7 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
           />
         )}
         {series.map(({ date, value }, i) => {
-          const middle = LEFT + slot * (i + 0.5);
+          const middle = left + slot * (i + 0.5);
           const top = Math.min(yOf(value), bottom - 2);
           return (
             <Fragment key={i}>

@@ -10,6 +10,7 @@ import { useColors } from '../../app/theme.tsx';
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { databasesFor } from './foodSearch.ts';
 import { GlimraBarcodeScanner } from './GlimraBarcodeScanner.tsx';
 import { createMealSearch, isQuery, type Meal, type MealSearch, portionOf } from './mealSearch.ts';
 
@@ -63,18 +64,14 @@ interface ViewProps {
 
 function FoodSearch({ search, onLog }: ViewProps) {
   const state = useStore(search);
-  const { query, asked, foods, isSearching, isPartial, isBusy, kcal } = state;
+  const { query, asked, foods, isSearching, silent, isBusy, kcal, isMissing } = state;
   const [isScanning, setScanning] = useState(false);
   const field = useRef<TextInput>(null);
   // The sheet itself takes the focus as it comes up.
   useEffect(() => field.current?.focus(), []);
   const isTyped = isQuery(query) && query !== asked;
   const outcome = asked && !isTyped && !isSearching ? outcomeText(state) : '';
-  const source = asked
-    ? 'Open Food Facts · USDA FoodData Central'
-    : foods.length
-      ? either('Recent', 'Récents')
-      : ' ';
+  const source = asked ? databasesFor(asked).join(' · ') : foods.length ? either('Recent', 'Récents') : ' ';
   return (
     <>
       <Row wrap={false}>
@@ -86,11 +83,11 @@ function FoodSearch({ search, onLog }: ViewProps) {
             returnKeyType="search"
             submitBehavior="submit"
             onSubmitEditing={() => search.search()}
-            placeholder={either('Food or barcode', 'Aliment, code-barres')}
+            placeholder={either('Food or barcode', 'Aliment ou code-barres')}
             autoCorrect={false}
           />
         </View>
-        {(isTyped || (asked && (isPartial || isBusy))) && !isScanning ? (
+        {(isTyped || (asked && (silent.length > 0 || isBusy))) && !isScanning ? (
           <Button label={either('Search', 'Rechercher')} grow={false} onPress={() => search.search()} />
         ) : (
           <Button
@@ -125,37 +122,46 @@ function FoodSearch({ search, onLog }: ViewProps) {
           <FieldRow
             value={kcal}
             onChangeText={search.typeKcal}
-            placeholder={either('Just kcal', 'Juste les kcal')}
+            placeholder={either('Calories alone', 'Calories seules')}
             inputMode="numeric"
             unit="kcal"
           />
         </View>
         <Button label={either('Log', 'Noter')} grow={false} onPress={() => onLog(search.bareMeal())} />
       </Row>
+      {isMissing && (
+        <Words tone="alert" live>
+          {either('Enter the calories first.', 'Saisissez d’abord les calories.')}
+        </Words>
+      )}
     </>
   );
 }
 
-type Outcome = Pick<ReturnType<MealSearch['get']>, 'foods' | 'isPartial' | 'isBusy'>;
+type Outcome = Pick<ReturnType<MealSearch['get']>, 'asked' | 'foods' | 'silent' | 'isBusy'>;
 
-/** "" where everybody answered, and something was found. */
-function outcomeText({ foods, isPartial, isBusy }: Outcome): string {
+/** "" where all databases answered, and something was found. */
+function outcomeText({ asked, foods, silent, isBusy }: Outcome): string {
   if (isBusy) {
     return either(
       'That was a lot of searches at once. Wait a minute, then search again for more.',
       'Cela fait beaucoup de recherches à la fois. Attendez une minute, puis relancez la recherche pour en voir plus.',
     );
   }
-  if (!isPartial) return foods.length ? '' : either('Nothing found.', 'Rien trouvé.');
-  return foods.length
-    ? either(
-        'A food database can’t be reached: there may be more.',
-        'Une base d’aliments est injoignable : il peut y en avoir d’autres.',
-      )
-    : either(
-        'The food databases can’t be reached. You can log the energy alone below.',
-        'Les bases d’aliments sont injoignables. Vous pouvez noter les kcal seules ci-dessous.',
-      );
+  const nothing = foods.length ? '' : either('Nothing found.', 'Rien trouvé.');
+  if (!silent.length) return nothing;
+  const names = silent.join(either(' and ', ' et '));
+  if (silent.length === databasesFor(asked).length) {
+    return either(
+      `${names} can’t be reached. You can log the calories alone below.`,
+      `Impossible de joindre ${names}. Vous pouvez noter les calories seules ci-dessous.`,
+    );
+  }
+  const more = either(
+    `${names} can’t be reached, and may know more.`,
+    `Impossible de joindre ${names}, qui en connaît peut-être d’autres.`,
+  );
+  return `${nothing} ${more}`.trim();
 }
 
 function FoodList({ search }: { search: MealSearch }) {
@@ -186,7 +192,7 @@ function FoodList({ search }: { search: MealSearch }) {
 }
 
 function PickedFood({ search, fasting, onLog }: ViewProps & { fasting: boolean }) {
-  const { picked, grams } = useStore(search);
+  const { picked, grams, isMissing } = useStore(search);
   const portion = portionOf(picked, grams);
   if (!picked) return null;
   const brand = picked.brand ? `${picked.brand} · ` : '';
@@ -213,6 +219,11 @@ function PickedFood({ search, fasting, onLog }: ViewProps & { fasting: boolean }
               `  ·  P ${portion.protein} g · G ${portion.carbs} g · L ${portion.fat} g`,
             )}
           </Words>
+        </Words>
+      )}
+      {isMissing && (
+        <Words tone="alert" live>
+          {either('Enter the weight in grams first.', 'Saisissez d’abord le poids en grammes.')}
         </Words>
       )}
       {fasting && (

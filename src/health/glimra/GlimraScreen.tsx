@@ -9,6 +9,7 @@ import { localDate } from '../../base/calendarDays.ts';
 import { endOfDay } from '../../base/dates.ts';
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { countedWords } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
 import { DrinkSheet, ESPRESSO, WaterSheet } from './AddSheets.tsx';
 import { FastTile } from './FastTile.tsx';
@@ -42,28 +43,31 @@ export function GlimraScreen() {
           <FastTile today={today} diary={diary} />
           <Tile
             figure={written(today.kcal)}
-            label={either('kcal in', 'kcal ingérées')}
-            hint={either('tap + meal', 'toucher + repas')}
+            label={either('kcal eaten', 'kcal ingérées')}
+            hint={either('tap: a meal', 'toucher : un repas')}
             onPress={() => setSheet('meal')}
           />
           <Tile
             figure={String(today.coffees)}
-            label={either('coffees', 'cafés')}
-            hint={either('tap +', 'toucher +')}
+            label={countedWords(today.coffees, 'coffee', 'café')}
+            hint={either('tap: an espresso', 'toucher : un espresso')}
             onPress={() => diary.log({ type: 'drink', ...ESPRESSO })}
             more={{ label: either('Other drinks', 'Autres boissons'), onPress: () => setSheet('drink') }}
           />
           <Tile
             figure={`${written(today.waterMl / 1000, 1)} L`}
             label={either('water', 'eau')}
-            hint={either('tap +250', 'toucher +250')}
+            hint={either('tap: 250 ml', 'toucher : 250 ml')}
             onPress={() => diary.log({ type: 'water', volumeMl: 250 })}
             more={{ label: either('Other amounts', 'Autres quantités'), onPress: () => setSheet('water') }}
           />
-          <Tile figure={String(streakDays)} label={either('day streak', 'jours de suite')} />
+          <Tile
+            figure={String(streakDays)}
+            label={countedWords(streakDays, 'day in a row|days in a row', 'jour de suite|jours de suite')}
+          />
           <Tile
             figure={`${written(averageFastHours, 1)} h`}
-            label={either('avg fast 14d', 'jeûne moyen 14 j')}
+            label={either('average fast, 14 days', 'jeûne moyen, 14 jours')}
           />
         </Row>
         <Charts summary={summary} />
@@ -85,16 +89,16 @@ export function GlimraScreen() {
 
 const STORE_TEXTS: Record<StoreState, string> = {
   none: either(
-    'Kept on this phone. With a Glimra store of your own, your other devices share it: see Settings → Glimra.',
-    'Conservé sur ce téléphone. Avec votre propre stockage Glimra, vos autres appareils le partagent : voir Paramètres → Glimra.',
+    'Kept on this device. To share it with your others, enter a store of your own in Settings → Glimra.',
+    'Conservé sur cet appareil. Pour le partager avec vos autres appareils, indiquez votre propre stockage dans Paramètres → Glimra.',
   ),
   lost: either(
-    'Your Glimra store could not be reached: logged on this phone only.',
-    'Votre stockage Glimra est injoignable : noté sur ce téléphone seulement.',
+    'Your Glimra store can’t be reached: what you log stays on this device until it can.',
+    'Votre stockage Glimra est injoignable : ce que vous notez reste sur cet appareil en attendant.',
   ),
   shared: either(
-    'Logged here and synced with the Glimra store on your other devices.',
-    'Noté ici et synchronisé avec le stockage Glimra de vos autres appareils.',
+    'What you logged yesterday and today is in your Glimra store, for your other devices.',
+    'Ce que vous avez noté hier et aujourd’hui est dans votre stockage Glimra, pour vos autres appareils.',
   ),
 };
 
@@ -113,13 +117,13 @@ function Charts({ summary: { today, days, fasts } }: { summary: GlimraSummary })
         series={fasts.map(({ end, hours }) => ({ date: localDate(end), value: hours }))}
       />
       <GlimraBars
-        label={either('Calories in', 'Calories ingérées')}
+        label={either('Calories eaten', 'Calories ingérées')}
         unit=" kcal"
         barColor={colors.success}
         series={daily('kcal')}
       />
       <GlimraBars
-        label={either('Coffee (cups/day)', 'Café (tasses par jour)')}
+        label={either('Coffee (cups)', 'Café (tasses)')}
         barColor={colors.hard}
         series={daily('coffee')}
       />

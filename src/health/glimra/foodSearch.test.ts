@@ -128,7 +128,9 @@ test('a food is searched for when asked, and logged in its weight', async () => 
   search.weigh('12,5');
   expect(search.pickedMeal()?.name).toBe('Banana (13 g)');
   search.weigh('0');
-  expect(search.pickedMeal()).toBeNull();
+  expect([search.pickedMeal(), search.get().isMissing]).toEqual([null, true]);
+  search.weigh('10');
+  expect(search.get().isMissing).toBe(false);
 });
 
 test('a product found by its name takes its serving from its barcode, unless it was weighed meanwhile', async () => {
@@ -161,7 +163,7 @@ test('a database that was asked too often is told apart from a silent one', asyn
   phone.http.answer(USDA, found);
   expect(await searchFoods('oats')).toMatchObject({
     foods: [{ name: 'Oats' }],
-    isPartial: false,
+    silent: [],
     isBusy: true,
   });
 });
@@ -174,7 +176,11 @@ test('a silent database keeps back neither what the other one found nor the end 
   await phone.clock.advance(0);
   expect(search.get()).toMatchObject({ foods: [{ name: 'Oats' }], isSearching: true });
   await phone.clock.advance(6000);
-  expect(search.get()).toMatchObject({ foods: [{ name: 'Oats' }], isSearching: false, isPartial: true });
+  expect(search.get()).toMatchObject({
+    foods: [{ name: 'Oats' }],
+    isSearching: false,
+    silent: ['Open Food Facts'],
+  });
 });
 
 test('a meal of which only the energy is known', () => {

@@ -74,11 +74,15 @@ export async function wholeProduct(food: FoodItem): Promise<FoodItem> {
 export interface FoodsFound {
   /** The best first. */
   foods: readonly FoodItem[];
-  /** Whether a database gave no answer, and may know more. */
-  isPartial: boolean;
+  /** Names of the databases that gave no answer, and may know more. */
+  silent: readonly string[];
   /** Whether one was asked too often, and wants a minute's rest. */
   isBusy?: boolean;
 }
+
+/** Only one knows barcodes. */
+export const databasesFor = (query: string): readonly string[] =>
+  isBarcode(query) ? ['Open Food Facts'] : ['Open Food Facts', 'USDA FoodData Central'];
 
 /**
  * Foods that a text or a barcode stands for. Never fails; `onFound` hears of those that came while a database still
@@ -89,8 +93,9 @@ export async function searchFoods(
   onFound: (foods: readonly FoodItem[]) => void = () => {},
 ): Promise<FoodsFound> {
   const query = plainWords(typed);
-  if (!query) return { foods: [], isPartial: false };
+  if (!query) return { foods: [], silent: [] };
   let foods: readonly FoodItem[] = [];
+  const databases = databasesFor(query);
   const asked = isBarcode(query) ? [lookupBarcode(query)] : [searchOff(query), searchUsda(query)];
   const answers = await Promise.all(
     asked.map(async (answer) => {
@@ -101,7 +106,8 @@ export async function searchFoods(
       return found;
     }),
   );
-  return { foods, isPartial: answers.includes(null), ...(answers.includes('busy') && { isBusy: true }) };
+  const silent = databases.filter((_, i) => answers[i] === null);
+  return { foods, silent, ...(answers.includes('busy') && { isBusy: true }) };
 }
 
 /** Both databases read a text as a query language: without its signs and joining words, it is what was typed. */

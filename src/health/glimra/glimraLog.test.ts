@@ -53,19 +53,19 @@ test('the last coffee can be taken back, and stays gone on other devices', () =>
   expect(after({ type: 'coffee' }, { type: 'coffee-undo' })).toEqual(EMPTY_LOG);
 });
 
-test('a summary counts today by the calendar, and two weeks by the hour', () => {
-  const ago = (ms: number, volumeMl: number): GlimraEntry => ({
-    ts: NOW - ms,
+test('a summary counts whole days, and fourteen of them', () => {
+  const at = (ts: number, volumeMl: number): GlimraEntry => ({
+    ts,
     type: 'water',
     name: 'Water',
     volumeMl,
   });
   const entries = [
-    ago(0, 1000),
-    ago(HOUR, 234),
-    ago(DAY_MS, 500),
-    ago(14 * DAY_MS - HOUR, 1),
-    ago(14 * DAY_MS + 1, 9),
+    at(NOW, 1000),
+    at(NOW - HOUR, 234),
+    at(NOW - DAY_MS, 500),
+    at(new Date(2026, 5, 2).getTime(), 10),
+    at(new Date(2026, 5, 2).getTime() - 1, 90),
   ];
   const { today, days } = glimraSummary({ ...EMPTY_LOG, entries }, NOW);
   expect(today).toEqual({
@@ -77,7 +77,7 @@ test('a summary counts today by the calendar, and two weeks by the hour', () => 
     fastGoalHours: 16,
   });
   expect(days.map(({ date, waterL }) => [date, waterL])).toEqual([
-    ['2026-06-01', 0],
+    ['2026-06-02', 0.01],
     ['2026-06-14', 0.5],
     ['2026-06-15', 1.23],
   ]);

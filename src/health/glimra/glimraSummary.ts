@@ -1,4 +1,4 @@
-import { addDays, DAY_MS, HOUR_MS, localDate } from '../../base/calendarDays.ts';
+import { addDays, HOUR_MS, localDate } from '../../base/calendarDays.ts';
 import { roundTo } from '../../base/figures.ts';
 import { DEFAULT_GOAL_HOURS, type GlimraStore } from './glimraLog.ts';
 
@@ -34,15 +34,15 @@ export interface GlimraSummary {
   streakDays: number;
 }
 
-const WINDOW_MS = 14 * DAY_MS;
+const WINDOW_DAYS = 14;
 
 export function glimraSummary({ entries, fasts }: GlimraStore, now: number): GlimraSummary {
-  const since = now - WINDOW_MS;
+  const firstDay = addDays(localDate(now), 1 - WINDOW_DAYS);
   const open = fasts.find(({ end }) => end === null);
   const byDay = new Map<string, GlimraDayTotals & { waterMl: number }>();
   for (const { ts = 0, type, kcal = 0, volumeMl = 0 } of entries) {
-    if (ts < since) continue;
     const date = localDate(ts);
+    if (date < firstDay) continue;
     const day = byDay.get(date) ?? { date, kcal: 0, coffee: 0, waterL: 0, waterMl: 0 };
     day.kcal += kcal;
     day.waterMl += volumeMl;
@@ -51,7 +51,7 @@ export function glimraSummary({ entries, fasts }: GlimraStore, now: number): Gli
   }
   const today = byDay.get(localDate(now));
   const ended = fasts.flatMap(({ start, end }) =>
-    end && end >= since ? { start, end, hours: roundTo((end - start) / HOUR_MS, 1) } : [],
+    end && localDate(end) >= firstDay ? { start, end, hours: roundTo((end - start) / HOUR_MS, 1) } : [],
   );
   return {
     today: {

@@ -1,4 +1,5 @@
 import { typedNumber, wholeNumber } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { recentFoods, rememberFood, searchFoods, wholeProduct } from './foodSearch.ts';
@@ -15,14 +16,16 @@ interface MealSearchState {
   asked: string;
   foods: readonly FoodItem[];
   isSearching: boolean;
-  /** Whether a database gave no answer. */
-  isPartial: boolean;
+  /** Names of the databases that gave no answer. */
+  silent: readonly string[];
   /** Whether one was asked too often. */
   isBusy: boolean;
   picked: FoodItem | null;
   /** As typed. */
   grams: string;
   kcal: string;
+  /** Whether a meal was to be logged without its weight, or its energy. */
+  isMissing: boolean;
 }
 
 export const isQuery = (query: string): boolean => query.trim().length > 1;
@@ -34,11 +37,12 @@ export function createMealSearch() {
     asked: '',
     foods: [],
     isSearching: false,
-    isPartial: false,
+    silent: [],
     isBusy: false,
     picked: null,
     grams: '100',
     kcal: '',
+    isMissing: false,
   });
   const newest = createNewest();
   const picks = createNewest();
@@ -47,7 +51,7 @@ export function createMealSearch() {
   /** What is shown from now on; the answer shows more of it while nothing else is wanted. */
   const begin = (state: Partial<MealSearchState>) => {
     const isNewest = newest.begin();
-    store.set({ foods: [], isSearching: false, isPartial: false, isBusy: false, ...state });
+    store.set({ foods: [], isSearching: false, silent: [], isBusy: false, ...state });
     return (found: Partial<MealSearchState>) => {
       if (isNewest()) store.set(found);
     };
@@ -71,30 +75,31 @@ export function createMealSearch() {
     },
     /** Everything anew but the weight. */
     async open() {
-      store.set({ picked: null, kcal: '' });
+      store.set({ picked: null, kcal: '', isMissing: false });
       await showRecent('');
     },
     async pick(food: FoodItem) {
       const isNewest = picks.begin();
       isWeighed = false;
-      store.set({ picked: food, grams: servingOf(food) });
+      store.set({ picked: food, grams: servingOf(food), isMissing: false });
       const picked = await wholeProduct(food);
       if (picked === food || !isNewest()) return;
       store.set({ picked, ...(!isWeighed && { grams: servingOf(picked) }) });
     },
     goBack() {
       picks.drop();
-      store.set({ picked: null });
+      store.set({ picked: null, isMissing: false });
     },
     weigh(grams: string) {
       isWeighed = true;
-      store.set({ grams });
+      store.set({ grams, isMissing: false });
     },
-    typeKcal: (kcal: string) => store.set({ kcal }),
+    typeKcal: (kcal: string) => store.set({ kcal, isMissing: false }),
     /** The picked food in its weight; null until both are there. */
     pickedMeal(): Meal | null {
       const { picked, grams } = store.get();
       const food = portionOf(picked, grams);
+      store.set({ isMissing: !food });
       if (!picked || !food) return null;
       rememberFood(picked);
       return { name: `${picked.name} (${wholeNumber(typedNumber(grams))} g)`, ...food };
@@ -104,7 +109,10 @@ export function createMealSearch() {
       const { query, kcal } = store.get();
       // "1,200" and "1 200" are thousands: nobody logs a single kcal.
       const energy = wholeNumber(typedNumber(kcal.replace(/(\d)[\s.,](?=\d{3}\b)/g, '$1')));
-      return energy > 0 ? { name: query.trim() || 'Meal', kcal: energy, protein: 0, carbs: 0, fat: 0 } : null;
+      store.set({ isMissing: !(energy > 0) });
+      return energy > 0
+        ? { name: query.trim() || either('Meal', 'Repas'), kcal: energy, protein: 0, carbs: 0, fat: 0 }
+        : null;
     },
   };
 }

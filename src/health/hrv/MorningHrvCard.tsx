@@ -30,8 +30,8 @@ export function MorningHrvCard() {
     <Section
       title={either('Morning HRV (heart-rate strap)', 'VFC du matin (ceinture cardio)')}
       description={either(
-        'How rested are you? Put on your heart-rate strap, sit or lie still, and let it listen to your heart for two minutes.',
-        'Êtes-vous bien reposé ? Mettez votre ceinture cardio, restez assis ou allongé sans bouger, et laissez-la écouter votre cœur pendant deux minutes.',
+        'How rested are you? Put on your heart-rate strap, sit or lie still, and let it follow your heart for two minutes.',
+        'Êtes-vous bien reposé ? Mettez votre ceinture cardio, restez assis ou allongé sans bouger, et laissez-la suivre votre cœur pendant deux minutes.',
       )}
     >
       <Button
@@ -65,14 +65,14 @@ function detailText({ meanHrBpm, nBeats }: StrapHrvResult): string {
 
 const looseText = () =>
   either(
-    'The strap hears no heartbeat. Wear it snugly and try again.',
-    'La ceinture n’entend aucun battement. Ajustez-la et réessayez.',
+    'The strap feels no heartbeat. Wear it snugly and try again.',
+    'La ceinture ne sent aucun battement. Ajustez-la et réessayez.',
   );
 
 const cutText = () =>
   either(
-    'The strap heard too few heartbeats to tell. Measure again, and keep it on for the whole two minutes, without moving.',
-    'La ceinture a entendu trop peu de battements. Refaites la mesure en la gardant pendant les deux minutes, sans bouger.',
+    'The strap felt too few heartbeats to tell. Measure again, and keep it on for the whole two minutes, without moving.',
+    'La ceinture a senti trop peu de battements. Refaites la mesure en la gardant pendant les deux minutes, sans bouger.',
   );
 
 function rateOnlyText(name: string): string {

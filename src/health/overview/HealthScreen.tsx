@@ -17,6 +17,7 @@ import { MorningHrvCard } from '../hrv/MorningHrvCard.tsx';
 import { isHrStrapAvailable, isStrapHrvEnabled } from '../hrv/strapHrv.ts';
 import { SettingsButton } from '../SettingsButton.tsx';
 import { TroubleCard } from '../TroubleCard.tsx';
+import { useIsConnected } from '../useIsConnected.ts';
 import { HealthTiles } from './HealthTiles.tsx';
 import { createHealthOverview } from './healthOverview.ts';
 import { StepsCard } from './StepsCard.tsx';
@@ -25,6 +26,7 @@ export function HealthScreen() {
   const [overview] = useState(createHealthOverview);
   const { loading, error, metrics, steps, isFromIntervals } = useStore(overview);
   const today = useToday();
+  const isConnected = useIsConnected();
   const [hasStrap] = useReadOnFocus(isStrapHrvEnabled, false);
   // Whoever went to the settings for lack of figures finds them on coming back.
   useFocusEffect(
@@ -42,7 +44,7 @@ export function HealthScreen() {
       <TroubleCard text={error} />
       <SleepEntry />
       {hasStrap && isHrStrapAvailable() && <MorningHrvCard />}
-      {!loading && isEmpty && !error && <NoData />}
+      {!loading && isEmpty && !error && <NoData isConnected={isConnected} />}
       <HealthTiles overview={overview} />
       {steps?.days.some((day) => day.steps >= 0) && <StepsCard week={steps} />}
       <Row gap={12}>
@@ -54,19 +56,26 @@ export function HealthScreen() {
       </Row>
       {!isEmpty && (
         <Words as="small" tone="muted">
-          {isFromIntervals
-            ? either(
-                'From intervals.icu; what your watch counted goes before it.',
-                'D’après intervals.icu ; ce que votre montre a compté passe avant.',
-              )
-            : either(
-                'From your watch. Connect intervals.icu for heart rate, HRV and sleep.',
-                'D’après votre montre. Connectez intervals.icu pour la fréquence cardiaque, la VFC et le sommeil.',
-              )}
+          {sourceText(isFromIntervals, isConnected)}
         </Words>
       )}
     </Page>
   );
+}
+
+function sourceText(isFromIntervals: boolean, isConnected: boolean): string {
+  if (isFromIntervals) {
+    return either(
+      'From intervals.icu. Where your watch has counted too, its figures are shown.',
+      'D’après intervals.icu. Quand votre montre a compté aussi, ce sont ses chiffres qui s’affichent.',
+    );
+  }
+  const watch = either('From your watch.', 'D’après votre montre.');
+  const advice = either(
+    ' Connect intervals.icu for heart rate, HRV and sleep.',
+    ' Connectez intervals.icu pour la fréquence cardiaque, la VFC et le sommeil.',
+  );
+  return isConnected ? watch : watch + advice;
 }
 
 function SleepEntry() {
@@ -77,8 +86,8 @@ function SleepEntry() {
         icon="moon"
         title={either('Sleep & Recovery', 'Sommeil et récupération')}
         detail={either(
-          'Overnight HRV + resting HR — sleep with just the Polar band, read it in the morning.',
-          'VFC nocturne et FC au repos — dormez avec le seul brassard Polar, lisez-le au matin.',
+          'HRV and resting heart rate of the night, from a Polar band that you read in the morning.',
+          'VFC et FC au repos de la nuit, d’un brassard Polar que vous lisez au matin.',
         )}
         onPress={() => navigation.navigate('Sleep')}
       />
@@ -86,16 +95,26 @@ function SleepEntry() {
   );
 }
 
-const NoData = () => (
+const NoData = ({ isConnected }: { isConnected: boolean }) => (
   <EmptyFace
     icon="health"
     title={either('No health data yet.', 'Aucune donnée de santé pour l’instant.')}
-    hint={either(
-      'Connect intervals.icu — resting HR, HRV, sleep and steps sync from whatever device feeds it. An Ambit3 adds its own daily steps, activity calories and recovery time at each sync.',
-      'Connectez intervals.icu : FC au repos, VFC, sommeil et pas y viennent de l’appareil qui l’alimente. Une Ambit3 ajoute ses pas quotidiens, ses calories d’activité et son temps de récupération à chaque synchronisation.',
-    )}
+    hint={`${
+      isConnected
+        ? either(
+            'intervals.icu has none of yours. It gets them from the devices that you connect there.',
+            'intervals.icu n’en a pas de vous. Il les reçoit des appareils que vous y connectez.',
+          )
+        : either(
+            'Connect intervals.icu for the resting heart rate, HRV, sleep and steps that it gets from your devices.',
+            'Connectez intervals.icu pour la FC au repos, la VFC, le sommeil et les pas qu’il reçoit de vos appareils.',
+          )
+    } ${either(
+      'An Ambit3 brings its daily steps, calories and recovery time with each sync.',
+      'Une Ambit3 apporte ses pas, ses calories et son temps de récupération à chaque synchronisation.',
+    )}`}
   >
-    <SettingsButton />
+    {!isConnected && <SettingsButton />}
   </EmptyFace>
 );
 

@@ -51,7 +51,7 @@ function RecoveryTile({ recovery: { time, hours, peak } }: { recovery: WatchReco
     <FigureTile
       label={either('Recovery (watch)', 'Récupération (montre)')}
       value={durationText(hours)}
-      caption={either(`${at} · peak ${durationText(peak)}`, `${at} · pic ${durationText(peak)}`)}
+      caption={either(`${at} · at most ${durationText(peak)}`, `${at} · au plus ${durationText(peak)}`)}
     />
   );
 }

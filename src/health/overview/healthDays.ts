@@ -47,7 +47,7 @@ const metrics = (): Omit<HealthMetric, 'series'>[] => [
   { key: 'steps', label: either('Steps', 'Pas'), unit: '', decimals: 0 },
   {
     key: 'watchKcal',
-    label: either('Activity (watch)', 'Activité (montre)'),
+    label: either('Calories (watch)', 'Calories (montre)'),
     unit: ' kcal',
     decimals: 0,
   },

@@ -32,7 +32,7 @@ test('the watch’s steps go before those of intervals.icu, and show while it is
   const loaded = overview.load();
   await phone.clock.advance(0);
   const shown = () => overview.get().metrics.map((metric) => `${metric.label} ${latestText(metric)}`);
-  expect(shown()).toEqual(['Steps 0', 'Activity (watch) 311 kcal']);
+  expect(shown()).toEqual(['Steps 0', 'Calories (watch) 311 kcal']);
 
   answer({
     json: [
@@ -46,7 +46,7 @@ test('the watch’s steps go before those of intervals.icu, and show while it is
     'Sleep 6.4 h',
     'Sleep score 83',
     'Steps 0',
-    'Activity (watch) 311 kcal',
+    'Calories (watch) 311 kcal',
   ]);
   const { metrics, steps, activity, recovery } = overview.get();
   expect(metrics.find(({ key }) => key === 'steps')?.series.map(({ value }) => value)).toEqual([

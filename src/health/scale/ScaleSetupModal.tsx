@@ -109,8 +109,8 @@ function Manage({ setup }: StepProps) {
       />
       <Words as="small" tone="muted">
         {either(
-          'The phone listens while the app is open.',
-          'Le téléphone écoute tant que l’app est ouverte.',
+          'Your weigh-ins arrive while the app is open.',
+          'Vos pesées arrivent tant que l’app est ouverte.',
         )}
       </Words>
     </Stack>
@@ -124,14 +124,14 @@ function Search({ setup }: StepProps) {
       <StepNumber number={1} />
       <Words>
         {either(
-          'Turn Bluetooth on, press Search, then step on the scale barefoot and stay until the display locks. The scale only talks while someone is on it.',
-          'Activez le Bluetooth, appuyez sur Rechercher, puis montez pieds nus sur la balance et restez-y jusqu’à ce que l’affichage se fige. La balance ne parle que lorsque quelqu’un est dessus.',
+          'Turn Bluetooth on, press Search, then step on the scale barefoot and stay until the display locks. It sends nothing while nobody stands on it.',
+          'Activez le Bluetooth, appuyez sur Rechercher, puis montez pieds nus sur la balance et restez-y jusqu’à ce que l’affichage se fige. Elle n’envoie rien quand personne n’est dessus.',
         )}
       </Words>
       <Words as="small" tone="muted">
         {either(
-          'Supported: Etekcity FIT 8S. No pairing, no app and no account are needed.',
-          'Compatible : Etekcity FIT 8S. Ni appairage, ni app, ni compte ne sont nécessaires.',
+          'This works with the Etekcity FIT 8S, without pairing, another app or an account.',
+          'Fonctionne avec l’Etekcity FIT 8S, sans association, ni autre app, ni compte.',
         )}
       </Words>
       {!status.available && <Words tone="alert">{noScaleText()}</Words>}
@@ -159,8 +159,8 @@ function Pick({ setup }: StepProps) {
       {!searchError && !found.length && (
         <Words>
           {either(
-            'No scale heard. Check that Bluetooth is on and that you stood on the scale while searching, then try again.',
-            'Aucune balance entendue. Vérifiez que le Bluetooth est activé et que vous étiez sur la balance pendant la recherche, puis réessayez.',
+            'No scale found. A browser can’t reach a real one so far, only the virtual one beside the app while somebody stands on it.',
+            'Aucune balance trouvée. Un navigateur n’en atteint pas encore de vraie, seulement la virtuelle à côté de l’app quand quelqu’un est dessus.',
           )}
         </Words>
       )}
@@ -188,8 +188,8 @@ function Confirm({ setup }: StepProps) {
       <StepNumber number={3} />
       <Words>
         {either(
-          `The scale sent ${weight} kg. The display rounds to 0.05 kg, so it may differ by up to 0.05. Does it match?`,
-          `La balance a envoyé ${weight} kg. L’affichage arrondit à 0,05 kg et peut donc différer d’autant. Est-ce le bon poids ?`,
+          `The scale sent ${weight} kg. Is that what it shows, give or take 0.05 kg?`,
+          `La balance a envoyé ${weight} kg. Est-ce ce qu’elle affiche, à 0,05 kg près ?`,
         )}
       </Words>
       <Button
@@ -208,13 +208,13 @@ function Profile({ setup }: StepProps) {
       <StepNumber number={4} />
       <Words>
         {either(
-          'Body fat and water are estimated from height and sex. They come from intervals.icu or your watch when either has them; type them only to override.',
-          'La masse grasse et l’eau sont estimées d’après la taille et le sexe. Ceux-ci viennent d’intervals.icu ou de votre montre quand l’un des deux les connaît ; ne les saisissez que pour les remplacer.',
+          'Body fat and water are estimated from height and sex. If intervals.icu or your watch knows them, you needn’t type them here.',
+          'La masse grasse et l’eau sont estimées d’après la taille et le sexe. Si intervals.icu ou votre montre les connaît, inutile de les saisir ici.',
         )}
       </Words>
       {state.profile && <Words tone="muted">{profileLine(state.profile)}</Words>}
       <FieldRow
-        placeholder={either('height cm', 'taille en cm')}
+        placeholder={either('Height in cm', 'Taille en cm')}
         inputMode="decimal"
         value={state.heightText}
         onChangeText={setup.typeHeight}

@@ -100,7 +100,10 @@ describe('the scan', () => {
     await startListening();
     expect(scaleStatus()).toMatchObject({ listening: true, error: null });
     radio.breakScan(2);
-    expect(scaleStatus()).toMatchObject({ listening: false, error: 'Bluetooth scan failed (code 2)' });
+    expect(scaleStatus()).toMatchObject({
+      listening: false,
+      error: 'The scale can’t be heard: Bluetooth failed (2).',
+    });
   });
 
   test('doesn’t exist without the module', async () => {
@@ -108,9 +111,9 @@ describe('the scan', () => {
     await startListening();
     expect(scaleStatus()).toMatchObject({
       available: false,
-      error: 'This build has no Bluetooth scale support.',
+      error: 'This device can’t reach a Bluetooth scale.',
     });
-    await expect(findScales()).rejects.toThrow('This build has no Bluetooth scale support.');
+    await expect(findScales()).rejects.toThrow('This device can’t reach a Bluetooth scale.');
   });
 });
 

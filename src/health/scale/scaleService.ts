@@ -86,8 +86,8 @@ function tellListeners(): void {
 
 export const noScaleText = () =>
   either(
-    'This build has no Bluetooth scale support.',
-    'Cette version ne prend pas en charge les balances Bluetooth.',
+    'This device can’t reach a Bluetooth scale.',
+    'Cet appareil ne peut pas se connecter à une balance Bluetooth.',
   );
 
 function subscribe(module: ScaleBleModule): void {
@@ -98,8 +98,8 @@ function subscribe(module: ScaleBleModule): void {
   module.on('ScaleBleError', ({ code }) => {
     state.listening = false;
     state.error = either(
-      `Bluetooth scan failed (code ${code})`,
-      `Échec de la recherche Bluetooth (code ${code})`,
+      `The scale can’t be heard: Bluetooth failed (${code}).`,
+      `La balance ne s’entend plus : le Bluetooth a échoué (${code}).`,
     );
     tellListeners();
   });

@@ -14,8 +14,8 @@ export function BandCard({ recorder }: { recorder: NightRecorder }) {
     <Section
       title={either('Sleep & Recovery', 'Sommeil et récupération')}
       description={either(
-        'Wear the Polar Verity Sense to bed. At bedtime tap Start; in the morning tap Get last night. The band records on its own — nothing has to stay connected. HRV is computed on your phone; your data never leaves it.',
-        'Portez le Polar Verity Sense la nuit. Au coucher, touchez Démarrer ; au matin, Récupérer la nuit. Le brassard enregistre tout seul, sans rester connecté. La VFC est calculée sur votre téléphone ; vos données ne le quittent pas.',
+        'Start the recording of your Polar Verity Sense at bedtime, sleep with the band on your arm, and read the night in the morning. The band needs no connection in between. Your HRV is worked out on this device, and the night stays here.',
+        'Démarrez l’enregistrement de votre Polar Verity Sense au coucher, dormez avec le brassard, et lisez la nuit au matin. Entre-temps, le brassard n’a besoin d’aucune connexion. Votre VFC est calculée sur cet appareil, et la nuit y reste.',
       )}
     >
       {band && <OwnBand recorder={recorder} />}
@@ -23,8 +23,8 @@ export function BandCard({ recorder }: { recorder: NightRecorder }) {
       {busy.fetching && (
         <LoadingFace
           text={either(
-            'Downloading the night and computing HRV… this can take a minute.',
-            'Téléchargement de la nuit et calcul de la VFC… cela peut prendre une minute.',
+            'Reading the night and working out your HRV. This can take a minute…',
+            'Lecture de la nuit et calcul de la VFC. Cela peut prendre une minute…',
           )}
         />
       )}
@@ -77,7 +77,7 @@ function OwnBand({ recorder }: { recorder: NightRecorder }) {
   const state = recording
     ? either('  · recording', '  · enregistre')
     : recording === false
-      ? either('  · idle', '  · au repos')
+      ? either('  · not recording', '  · n’enregistre pas')
       : '';
   return (
     <>
@@ -93,12 +93,16 @@ function OwnBand({ recorder }: { recorder: NightRecorder }) {
         onPress={recorder.arm}
       />
       <Button
-        label={busy.fetching ? working() : either('Get last night (morning)', 'Récupérer la nuit (au matin)')}
+        label={busy.fetching ? working() : either('Read last night (morning)', 'Lire la nuit (au matin)')}
         icon="sun"
         disabled={busy.fetching}
         onPress={recorder.fetch}
       />
-      <Button label={either('Check status', 'Vérifier l’état')} variant="outline" onPress={recorder.check} />
+      <Button
+        label={either('Is it recording?', 'Enregistre-t-il ?')}
+        variant="outline"
+        onPress={recorder.check}
+      />
     </>
   );
 }

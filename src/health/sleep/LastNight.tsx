@@ -1,18 +1,22 @@
 import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { hoursAndMinutes, plainNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { FigureTile } from '../FigureTile.tsx';
 import type { NightResult } from './nightAnalysis.ts';
 
-const withUnit = (value: number | null, unit = '') => (value === null ? '—' : `${value}${unit}`);
+const withUnit = (value: number | null, unit = '') => (value === null ? '—' : plainNumber(value) + unit);
 
 /** What the night that was just fetched tells. */
 export function LastNight({ result }: { result: NightResult }) {
   const { overnight, beatsUsed, beatsDroppedMotion } = result;
   const { nWindows, recordingSpanMin } = overnight;
+  const stretches = counted(nWindows, 'stretch|stretches', 'tranche');
+  const span = hoursAndMinutes(recordingSpanMin * 60);
   return (
-    <Section title={either('Last night', 'Cette nuit')}>
+    <Section title={either('Last night', 'La nuit dernière')}>
       <Row wrap={false}>
         <FigureTile
           label={either('Overnight HRV', 'VFC nocturne')}
@@ -25,12 +29,15 @@ export function LastNight({ result }: { result: NightResult }) {
       </Row>
       <Row wrap={false}>
         <FigureTile label={either('Lowest HR', 'FC minimale')} value={withUnit(overnight.minHrBpm, ' bpm')} />
-        <FigureTile label="ln(RMSSD)×20" value={withUnit(overnight.overnightLnRmssdX20)} />
+        <FigureTile
+          label={either('HRV score', 'Score de VFC')}
+          value={withUnit(overnight.overnightLnRmssdX20)}
+        />
       </Row>
       <Words as="small" tone="muted">
         {either(
-          `${nWindows} five-minute windows over ${recordingSpanMin} min · ${beatsUsed} beats used, ${beatsDroppedMotion} dropped for movement.`,
-          `${nWindows} fenêtres de cinq minutes sur ${recordingSpanMin} min · ${beatsUsed} battements utilisés, ${beatsDroppedMotion} écartés pour mouvement.`,
+          `From ${stretches} of five minutes in ${span}: ${written(beatsUsed)} heartbeats, without the ${written(beatsDroppedMotion)} during which you moved.`,
+          `D’après ${stretches} de cinq minutes en ${span} : ${written(beatsUsed)} battements, sans les ${written(beatsDroppedMotion)} pendant lesquels vous bougiez.`,
         )}
       </Words>
     </Section>

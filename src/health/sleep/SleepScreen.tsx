@@ -39,8 +39,8 @@ const NoBandSupport = () => (
   <Section
     title={either('Sleep & Recovery', 'Sommeil et récupération')}
     description={either(
-      'Overnight HRV from a Polar Verity Sense needs a newer build (the offline-recording module isn’t in this one yet).',
-      'La VFC nocturne d’un Polar Verity Sense demande une version plus récente (le module d’enregistrement n’est pas encore dans celle-ci).',
+      'This device can’t reach a Polar Verity Sense.',
+      'Cet appareil ne peut pas se connecter à un Polar Verity Sense.',
     )}
   />
 );

@@ -46,8 +46,8 @@ test('the night of a band gives the heart rate and the variation that were put i
 });
 
 test.each([
-  ['nothing', [], 0, 'recording has no PPG samples'],
-  ['20 beats', pulses(55, 20), 19, 'too few beats derived from PPG (19) — check the recording'],
+  ['nothing', [], 0, 'The recording holds no pulse.'],
+  ['20 beats', pulses(55, 20), 19, 'The band felt too few heartbeats. Wear it snugly on your arm.'],
   ['21 beats', pulses(55, 21), 20, undefined],
 ])('a recording with %s', (_, ppg, beatsUsed, error) => {
   const result = processRecording({ ppg, ppg_hz: 0 });

@@ -95,15 +95,13 @@ function atShare(sorted: readonly number[], share: number): number | null {
 export function processRecording({ ppg, ppg_hz, acc, acc_hz, start_time }: PpgRecording): NightResult {
   const pulses = packed(ppg);
   if (!sampleCount(pulses)) {
-    return failed(
-      either('recording has no PPG samples', 'l’enregistrement ne contient aucune mesure du pouls'),
-    );
+    return failed(either('The recording holds no pulse.', 'L’enregistrement ne contient aucun pouls.'));
   }
   const { rrMs, beatTimesS, droppedMotion } = ppgToRr(pulses, ppg_hz || PPG_HZ, acc, acc_hz || ACC_HZ);
   if (rrMs.length < LEAST_BEATS) {
     const error = either(
-      `too few beats derived from PPG (${rrMs.length}) — check the recording`,
-      `trop peu de battements tirés du pouls (${rrMs.length}) — vérifiez l’enregistrement`,
+      'The band felt too few heartbeats. Wear it snugly on your arm.',
+      'Le brassard a senti trop peu de battements. Portez-le bien ajusté au bras.',
     );
     return failed(error, rrMs.length, droppedMotion);
   }

@@ -35,10 +35,10 @@ test('a band is found once, started at bedtime and read in the morning', async (
 
   await findBand();
   await recorder.fetch();
-  expect(recorder.get().error).toBe('No recording on the band — was it armed at bedtime?');
+  expect(recorder.get().error).toMatch(/^There is no recording on the band/);
   await recorder.arm();
   expect(recorder.get()).toMatchObject({ recording: true, error: '' });
-  expect(recorder.get().info).toMatch(/^Recording started \(PPG \+ ACC\)/);
+  expect(recorder.get().info).toMatch(/^The band is recording/);
   band.sleepFor(20);
   await recorder.fetch();
   expect(recorder.get()).toMatchObject({ recording: false, lastResult: { ok: true }, error: '' });
@@ -49,7 +49,7 @@ test('a band is found once, started at bedtime and read in the morning', async (
   expect(nextVisit.get()).toMatchObject({ band: recorder.get().band, lastResult: null });
   band.switchOn(false);
   await nextVisit.check();
-  expect(nextVisit.get().error).toMatch(/^Could not reach the band/);
+  expect(nextVisit.get().error).toMatch(/^The band doesn’t answer/);
 
   phone.native.modules.PolarSleep = {
     ...band.module,
@@ -64,7 +64,7 @@ test('a night without beats is told and not kept', async () => {
   await findBand();
   await sleepAndFetch(0.2);
   expect(recorder.get()).toMatchObject({ recording: false, lastResult: { ok: false }, nights: [] });
-  expect(recorder.get().error).toMatch(/^too few beats derived from PPG \(\d+\)/);
+  expect(recorder.get().error).toMatch(/^The band felt too few heartbeats/);
 });
 
 describe('nights', () => {
@@ -116,8 +116,8 @@ describe('nights', () => {
 });
 
 test.each([
-  ['native-missing', 'Sleep support needs a newer build.'],
-  ['CONNECT: NO_RECORDING', 'No recording on the band — was it armed at bedtime?'],
-  ['NOT_READY', 'Could not reach the band — is it on, charged and near the phone?'],
+  ['native-missing', 'This device can’t reach a Polar band.'],
+  ['CONNECT: NO_RECORDING', 'There is no recording on the band. Was it started at bedtime?'],
+  ['NOT_READY', 'The band doesn’t answer. Is it on, charged and near this device?'],
   ['The phone is on fire', 'The phone is on fire'],
 ])('the failure "%s"', (failure, text) => expect(bleErr(new Error(failure))).toBe(text));

@@ -72,12 +72,12 @@ export function createNightRecorder() {
       saveDeviceId(deviceId);
     },
     arm: withBand(async (band) => {
-      const { types } = await armForNight(band);
-      store.set({ recording: true, info: armedText(types.join(' + ')) });
+      await armForNight(band);
+      store.set({ recording: true, info: armedText() });
     }, 'arming'),
     check: withBand(async (band) => {
-      const { recording, types } = await getStatus(band);
-      store.set({ recording, info: recording ? stillText(types.join(' + ')) : idleText() });
+      const { recording } = await getStatus(band);
+      store.set({ recording, info: recording ? stillText() : idleText() });
     }),
     fetch: withBand(async (band) => {
       const lastResult = await fetchAndProcess(band, true);
@@ -94,18 +94,21 @@ export type NightRecorder = ReturnType<typeof createNightRecorder>;
 export function bleErr(error: unknown): string {
   const text = messageOf(error);
   if (text === 'native-missing') {
-    return either('Sleep support needs a newer build.', 'Le sommeil demande une version plus récente.');
+    return either(
+      'This device can’t reach a Polar band.',
+      'Cet appareil ne peut pas se connecter à un brassard Polar.',
+    );
   }
   if (text.includes('NO_RECORDING')) {
     return either(
-      'No recording on the band — was it armed at bedtime?',
-      'Aucun enregistrement sur le brassard — a-t-il été démarré au coucher ?',
+      'There is no recording on the band. Was it started at bedtime?',
+      'Il n’y a pas d’enregistrement sur le brassard. A-t-il été démarré au coucher ?',
     );
   }
   if (text.includes('NOT_READY') || text.includes('CONNECT')) {
     return either(
-      'Could not reach the band — is it on, charged and near the phone?',
-      'Brassard injoignable — est-il allumé, chargé et près du téléphone ?',
+      'The band doesn’t answer. Is it on, charged and near this device?',
+      'Le brassard ne répond pas. Est-il allumé, chargé et près de cet appareil ?',
     );
   }
   return text;
@@ -113,23 +116,19 @@ export function bleErr(error: unknown): string {
 
 const noBandText = () =>
   either(
-    'No Polar band found — turn it on / take it out of the case.',
-    'Aucun brassard Polar trouvé — allumez-le ou sortez-le de son étui.',
+    'No Polar band found. A browser can’t reach a real one so far, only the virtual one beside the app once it is worn.',
+    'Aucun brassard Polar trouvé. Un navigateur n’en atteint pas encore de vrai, seulement le virtuel à côté de l’app quand il est porté.',
   );
 
-const armedText = (types: string) =>
+const armedText = () =>
   either(
-    `Recording started (${types}). You can put the phone down — the band records on its own. Tap "Get last night" in the morning.`,
-    `Enregistrement démarré (${types}). Vous pouvez poser le téléphone — le brassard enregistre tout seul. Touchez « Récupérer la nuit » au matin.`,
+    'The band is recording, and needs no connection for it. Read the night in the morning.',
+    'Le brassard enregistre, sans avoir besoin de connexion. Lisez la nuit au matin.',
   );
 
-const stillText = (types: string) =>
-  either(`Still recording (${types}).`, `Enregistrement en cours (${types}).`);
+const stillText = () => either('The band is recording.', 'Le brassard enregistre.');
 
-const idleText = () => either('Not currently recording.', 'Pas d’enregistrement en cours.');
+const idleText = () => either('The band is not recording.', 'Le brassard n’enregistre pas.');
 
 const noResultText = () =>
-  either(
-    'Could not derive HRV from the recording.',
-    'La VFC n’a pas pu être calculée à partir de l’enregistrement.',
-  );
+  either('The recording doesn’t tell your HRV.', 'L’enregistrement ne permet pas de calculer votre VFC.');

@@ -42,7 +42,7 @@ const sourceLabel = (source: WeightPoint['source']): string =>
   ({
     scale: either('Scale', 'Balance'),
     intervals: 'intervals.icu',
-    manual: either('Manual', 'Saisie'),
+    manual: either('Typed', 'Saisie'),
   })[source];
 
 function Change({ fromKg, toKg, count }: { fromKg: number; toKg: number; count: number }) {
@@ -83,8 +83,8 @@ function BodyComposition({ point }: { point: WeightPoint }) {
       {estimated && (
         <Words as="small" tone="muted">
           {either(
-            'Estimated from the scale’s impedance (Sun et al., American Journal of Clinical Nutrition, 2003). A foot-to-foot scale can be off by several points, so follow the trend, not one reading.',
-            'Estimée d’après l’impédance de la balance (Sun et al., American Journal of Clinical Nutrition, 2003). Une balance pied à pied peut se tromper de plusieurs points : suivez la tendance, pas une mesure.',
+            'Estimated from the scale’s impedance (Sun et al., American Journal of Clinical Nutrition, 2003). Such a scale can be off by several points, so follow the trend, not one reading.',
+            'Estimée d’après l’impédance de la balance (Sun et al., American Journal of Clinical Nutrition, 2003). Une telle balance peut se tromper de plusieurs points : suivez la tendance, pas une mesure.',
           )}
         </Words>
       )}

@@ -31,14 +31,11 @@ export function ScaleCard({ diary, onPress }: { diary: WeightDiary; onPress(): v
 }
 
 function stateText(isKnown: boolean, listening: boolean, last: WeighIn | null): string {
-  const scale = either('Bluetooth scale — ', 'Balance Bluetooth — ');
+  const scale = either('Bluetooth scale: ', 'Balance Bluetooth : ');
   if (!isKnown) return scale + either('tap to set up', 'touchez pour la configurer');
   if (!listening) return scale + either('not listening', 'pas à l’écoute');
-  if (!last) return scale + either('listening, last weigh-in none yet', 'à l’écoute, aucune pesée');
+  if (!last) return scale + either('listening, no weigh-in yet', 'à l’écoute, pas encore de pesée');
   const age = ageText(phone().clock.now() / 1000 - last.t);
   const weight = `${written(last.weightKg, 1)} kg`;
-  return (
-    scale +
-    either(`listening, last weigh-in ${age}: ${weight}`, `à l’écoute, dernière pesée ${age} : ${weight}`)
-  );
+  return scale + either(`listening, ${weight} ${age}`, `à l’écoute, ${weight} ${age}`);
 }

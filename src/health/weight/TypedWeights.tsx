@@ -24,7 +24,7 @@ export function TypedWeights({ diary }: { diary: WeightDiary }) {
   if (!typed.length) return null;
   const remove = either('Remove', 'Supprimer');
   return (
-    <Section title={either('Manual entries', 'Saisies à la main')}>
+    <Section title={either('Typed by hand', 'Saisies à la main')}>
       <View>
         {typed.slice(0, most).map((entry) => {
           const date = fmtDate(entry.date) || entry.date;
@@ -42,7 +42,7 @@ export function TypedWeights({ diary }: { diary: WeightDiary }) {
       </View>
       {older > 0 && (
         <Button
-          label={either(`Older ones (${older})`, `Plus anciennes (${older})`)}
+          label={either(`${older} older`, `${older} plus anciennes`)}
           variant="text"
           onPress={() => setMost(most + AT_ONCE)}
         />

@@ -11,7 +11,7 @@ import type { WeightDiary } from './weightDiary.ts';
 export function WeighInForm({ diary }: { diary: WeightDiary }) {
   const { isOpen, date, weight } = useStore(diary, ({ form }) => form);
   if (!isOpen) {
-    return <Button label={either('+ Add weigh-in', '+ Ajouter une pesée')} onPress={diary.openForm} />;
+    return <Button label={either('Add a weigh-in', 'Ajouter une pesée')} onPress={diary.openForm} />;
   }
   return (
     <Card>

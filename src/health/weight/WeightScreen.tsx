@@ -9,6 +9,7 @@ import { MetricChart } from '../charts/MetricChart.tsx';
 import { SettingsButton } from '../SettingsButton.tsx';
 import { ScaleSetupModal } from '../scale/ScaleSetupModal.tsx';
 import { TroubleCard } from '../TroubleCard.tsx';
+import { useIsConnected } from '../useIsConnected.ts';
 import { LatestWeight } from './LatestWeight.tsx';
 import { ScaleCard } from './ScaleCard.tsx';
 import { TypedWeights } from './TypedWeights.tsx';
@@ -48,23 +49,30 @@ export function WeightScreen() {
       <TypedWeights diary={diary} />
       <Words as="small" tone="muted">
         {either(
-          'Merged from your Bluetooth scale, intervals.icu and manual entries. For a day your scale (or you, by hand) has a reading, that one is shown; otherwise the intervals.icu reading.',
-          'Réunit votre balance Bluetooth, intervals.icu et vos saisies. Pour un jour où votre balance (ou vous, à la main) a une mesure, c’est elle qui est montrée ; sinon celle d’intervals.icu.',
+          'From your Bluetooth scale, from what you typed and from intervals.icu, which counts for days without a weigh-in here.',
+          'D’après votre balance Bluetooth, vos saisies et intervals.icu, qui compte pour les jours sans pesée ici.',
         )}
       </Words>
     </Page>
   );
 }
 
-const NoWeights = () => (
-  <EmptyFace
-    icon="weight"
-    title={either('No weigh-ins yet.', 'Aucune pesée pour l’instant.')}
-    hint={either(
-      'Connect intervals.icu, or add one below.',
-      'Connectez intervals.icu, ou ajoutez-en une ci-dessous.',
-    )}
-  >
-    <SettingsButton />
-  </EmptyFace>
-);
+function NoWeights() {
+  const isConnected = useIsConnected();
+  return (
+    <EmptyFace
+      icon="weight"
+      title={either('No weigh-ins yet.', 'Aucune pesée pour l’instant.')}
+      hint={
+        isConnected
+          ? either('Add one below.', 'Ajoutez-en une ci-dessous.')
+          : either(
+              'Add one below, or connect intervals.icu if it knows your weight.',
+              'Ajoutez-en une ci-dessous, ou connectez intervals.icu s’il connaît votre poids.',
+            )
+      }
+    >
+      {!isConnected && <SettingsButton />}
+    </EmptyFace>
+  );
+}

@@ -257,8 +257,8 @@ function startOf(head: string, firstPointMs: number, isOwnForm: boolean): string
   if (Number.isNaN(start.getTime()))
     throw new Error(
       either(
-        `The start time of this GPX is no date: ${told}`,
-        `L’heure de départ de ce GPX n’est pas une date : ${told}`,
+        `The start time of this GPX file isn’t a date: ${told}`,
+        `L’heure de départ de ce fichier GPX n’est pas une date : ${told}`,
       ),
     );
   const earlierMs = firstPointMs - start.getTime();

@@ -4,6 +4,7 @@ import { IconButton } from '../../app/kit/IconButton.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { textSize, useColors } from '../../app/theme.tsx';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { OpenDialog } from './gearDialogs.ts';
@@ -56,7 +57,7 @@ function Head({ gear, shelf, open }: RowProps) {
           {wholeKm(total.distanceM)}
           {total.addedM > 0 && (
             <Text style={[styles.added, { color: colors.primaryInk }]}>
-              {`  ↑ ${t.gearTrackedHere(Math.round(total.addedM / 1000), total.addedCount)}`}
+              {`  ${t.gearTrackedHere(written(total.addedM / 1000), total.addedCount)}`}
             </Text>
           )}
         </Text>
@@ -126,7 +127,7 @@ function Actions({ gear, shelf, open }: RowProps) {
 }
 
 const confirmDeletion = (gear: GearEntry, shelf: GearShelf) =>
-  showAlert(gear.name, `${t.gearDelete}${either('?', ' ?')}`, [
+  showAlert(gear.name, `${t.gearDelete}${either('?', '\u00a0?')}`, [
     { text: t.cancel, style: 'cancel' },
     { text: t.gearDelete, style: 'destructive', onPress: () => shelf.remove(gear) },
   ]);

@@ -21,7 +21,7 @@ const kinds: readonly [LimitKind, ...LimitKind[]] = [
   { label: t.gearReminderDays, unit: either('days', 'jours'), limit: (days) => ({ days: Math.round(days) }) },
   {
     label: t.gearReminderActivities,
-    unit: either('activities', 'séances'),
+    unit: either('activities', 'activités'),
     limit: (activities) => ({ activities: Math.round(activities) }),
   },
 ];

@@ -25,7 +25,7 @@ export function ReminderRow({ owner, reminder, shelf }: ReminderRowProps) {
   const rest = isSnoozed(reminder, phone().clock.now()) ? colors.mutedText : colors.success;
   const text = [name, targetText(reminder), statusText(status)].filter(Boolean).join(' · ');
   const remove = () =>
-    showAlert(name, `${t.gearDeleteReminder}${either('?', ' ?')}`, [
+    showAlert(name, `${t.gearDeleteReminder}${either('?', '\u00a0?')}`, [
       { text: t.cancel, style: 'cancel' },
       { text: t.gearDelete, style: 'destructive', onPress: () => shelf.removeReminder(owner, reminder) },
     ]);

@@ -2,7 +2,7 @@ import { either } from '../../base/language.ts';
 import { answerText, asRecord, firstText, records } from '../../phone/answers.ts';
 import type { HttpRequest, HttpResponse } from '../../phone/http.ts';
 import { today } from '../../phone/today.ts';
-import { askIntervals } from '../../services/intervalsClient.ts';
+import { askIntervals, refusalText, unreadable } from '../../services/intervalsClient.ts';
 import { logTypeOf } from './gearKinds.ts';
 import { isSameReminder, type ReminderValues } from './gearRecords.ts';
 import { normGear, type RemoteGear } from './remoteGear.ts';
@@ -38,19 +38,14 @@ const reminderBodyOf = ({ name, distanceM, timeS, days, activities }: Partial<Re
 async function ask(path: string, method: HttpRequest['method'], json?: unknown): Promise<HttpResponse> {
   const response = await askIntervals(path, { method, json });
   if (!response)
-    throw new Error(
-      either(
-        'Intervals.icu is not connected (no API key).',
-        'Intervals.icu n’est pas connecté (pas de clé API).',
-      ),
-    );
+    throw new Error(either('intervals.icu is not connected.', 'intervals.icu n’est pas connecté.'));
   return response;
 }
 
 class Refusal extends Error {
   readonly status: number;
-  constructor(what: string, { status, statusText }: HttpResponse, answer: string) {
-    super(`Intervals.icu ${what}: ${status} ${statusText} — ${answer}`);
+  constructor(what: string, { status }: HttpResponse, answer: string) {
+    super(refusalText(status, what, answer));
     this.status = status;
   }
 }
@@ -76,7 +71,7 @@ export async function listGear(): Promise<RemoteGear[]> {
   const answer = await request('GET', '');
   const list = Array.isArray(answer) ? answer : asRecord(answer).gear;
   // Taken for an empty list, any other answer would empty the library.
-  if (!Array.isArray(list)) throw new Error('Intervals.icu gear: the answer holds no list of gear');
+  if (!Array.isArray(list)) throw unreadable();
   return list.map(normGear);
 }
 
@@ -85,7 +80,7 @@ export async function createGear(patch: GearPatch): Promise<string> {
   const { id, gearId } = asRecord(answer);
   const remoteId = firstText(id, gearId);
   if (!remoteId) {
-    throw new Error(`Intervals.icu: gear create returned no id\n${JSON.stringify(answer)}`);
+    throw unreadable();
   }
   return remoteId;
 }

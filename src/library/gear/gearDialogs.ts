@@ -30,7 +30,7 @@ export function dialogOpener(shelf: GearShelf, show: (dialog: GearDialog) => voi
       const startM = gear.baselineAt > 0 ? gear.startingDistanceM : gear.distanceM;
       show({
         kind: 'text',
-        title: either('Starting mileage (km)', 'Kilométrage de départ (km)'),
+        title: either('Distance so far (km)', 'Distance jusqu’ici (km)'),
         value: String(Math.round(startM / 1000)),
         isNumber: true,
         onOk(text) {

@@ -152,7 +152,7 @@ test.each([
       return { status: 504 };
     });
     expect((await runGearMirror()).refused).toContainEqual(
-      expect.stringContaining('Gravel: Intervals.icu gear: 504'),
+      expect.stringContaining('Gravel: intervals.icu is out of order'),
     );
     await editGear(mine.id, { name: 'My gravel' });
     await next();
@@ -279,7 +279,7 @@ test.each([{}, { error: 'maintenance' }, null])(
     remote = [bike('a')];
     await runGearMirror();
     phone.http.answer(/^GET/, { json });
-    await expect(runGearMirror()).rejects.toThrow('Intervals.icu gear');
+    await expect(runGearMirror()).rejects.toThrow('intervals.icu gave an answer that can’t be read');
     expect(await getGearById('a')).not.toBeNull();
   },
 );
@@ -399,7 +399,9 @@ test('a reminder that intervals.icu refuses is not stored; a snooze holds withou
   const gear = (await getGearById('a'))!;
   phone.http.answer(/reminder/, { status: 500, statusText: 'Oops', text: 'no' });
   const values = { name: 'x', distanceM: 0, timeS: 0, days: 1, activities: 0 };
-  await expect(createReminderNow(gear, values)).rejects.toThrow('Intervals.icu gear: 500 Oops — no');
+  await expect(createReminderNow(gear, values)).rejects.toThrow(
+    'intervals.icu is out of order at the moment (HTTP 500)',
+  );
   const [chain, ...others] = await getReminders('a');
   expect(others).toEqual([]);
   await snoozeReminderNow(gear, chain!, 30);

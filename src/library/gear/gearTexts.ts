@@ -1,6 +1,6 @@
 import { t } from '../../app/texts/texts.ts';
 import { kilometres } from '../../base/figures.ts';
-import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import type { ReminderLimits } from './gearRecords.ts';
 import type { WearStatus } from './gearUsage.ts';
 
@@ -10,8 +10,8 @@ export const wholeKm = (metres: number): string => kilometres(metres, 0);
 export function targetText({ distanceM, timeS, days, activities }: ReminderLimits): string {
   if (distanceM > 0) return wholeKm(distanceM);
   if (timeS > 0) return `${Math.round(timeS / 3600)} h`;
-  if (days > 0) return `${days} ${either('d', 'j')}`;
-  return activities > 0 ? `${activities}×` : '—';
+  if (days > 0) return `${counted(days, 'day', 'jour')}`;
+  return activities > 0 ? counted(activities, 'activity|activities', 'activité') : '—';
 }
 
 export const statusText = (status: WearStatus): string =>

@@ -209,13 +209,13 @@ test.each([
 
 describe('what is no activity is refused with a reason', () => {
   test.each([
-    ['an empty file', '', 'This file is neither a FIT nor a GPX.'],
+    ['an empty file', '', 'This is neither a FIT file nor a GPX file.'],
     [
       'a picture',
       Uint8Array.of(0xff, 0xd8, 0xff, 0xe0, 0, 16, 0x4a, 0x46),
-      'This file is neither a FIT nor a GPX.',
+      'This is neither a FIT file nor a GPX file.',
     ],
-    ['a GPX without times', toPlainGpx(ride, { times: false }), 'This GPX holds no track with times.'],
+    ['a GPX without times', toPlainGpx(ride, { times: false }), 'This GPX file has no track with times.'],
   ])('%s', async (_, content, message) => {
     await expect(importing(content)).rejects.toThrow(message);
     expect(await phone.files.exists('/Caches/picked')).toBe(true);

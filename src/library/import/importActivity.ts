@@ -64,7 +64,7 @@ async function importFile(path: string, evenDeleted: boolean): Promise<FileImpor
   const { date, durationS, distanceM, dPlus, energyKcal, activityType } = summary;
   if (!date)
     throw new Error(
-      either('This file tells no date of the session.', 'Date de la session introuvable dans ce fichier.'),
+      either('This file has no date of the activity.', 'Ce fichier n’indique pas la date de l’activité.'),
     );
   // Earlier versions took the first place for the start.
   const ids = [activityIdAt(date), activityIdAt(new Date(points[0]!.timestamp).toISOString())];
@@ -123,7 +123,9 @@ async function readActivity(path: string): Promise<ActivityText> {
   const head = await files.readPart(path, HEAD_BYTES);
   if (isFit(head)) return readFit(await files.readBytes(path));
   if (!GPX_START.test(decodeXml(head))) {
-    throw new Error(either('This file is neither a FIT nor a GPX.', "Ce fichier n'est ni un FIT ni un GPX."));
+    throw new Error(
+      either('This is neither a FIT file nor a GPX file.', 'Ce n’est ni un fichier FIT ni un fichier GPX.'),
+    );
   }
   return readGpx(decodeXml(await files.readBytes(path)));
 }
@@ -136,8 +138,8 @@ function readFit(bytes: Uint8Array): ActivityText {
   } catch {
     throw new Error(
       either(
-        'This file is no usable FIT (or has no GPS track).',
-        "Ce fichier n'est pas un FIT exploitable (ou sans trace GPS).",
+        'This FIT file has no activity with a GPS track.',
+        'Ce fichier FIT ne contient pas d’activité avec une trace GPS.',
       ),
     );
   }
@@ -151,7 +153,7 @@ function readGpx(text: string): ActivityText {
     gpxToPoints(gpx);
   } catch {
     throw new Error(
-      either('This GPX holds no track with times.', 'Ce GPX ne contient pas de trace avec horodatage.'),
+      either('This GPX file has no track with times.', 'Ce fichier GPX n’a pas de trace avec des heures.'),
     );
   }
   return { gpx, fit: null, isWhole: gpx === text };

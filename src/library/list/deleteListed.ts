@@ -57,7 +57,7 @@ async function deleteThere(id: string): Promise<void> {
     t.deleteTitle,
     either(
       'The activity is gone from this app, but could not be deleted from intervals.icu.',
-      'L’activité a quitté cette appli, mais n’a pas pu être supprimée d’intervals.icu.',
+      'L’activité a quitté cette app, mais n’a pas pu être supprimée d’intervals.icu.',
     ),
   );
 }

@@ -4,6 +4,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
+import { fmtDate } from '../../base/dates.ts';
 import { useStore } from '../../base/store.ts';
 import type { FirmwareCheckProgress, FoundFirmware } from '../../watchconfig/firmware/archiveLookup.ts';
 import { createFirmwareCopy, type FirmwareCopier, isCheckBusy } from './firmwareCopy.ts';
@@ -49,14 +50,15 @@ function NewestFirmware({ found: { deviceInfo, firmwareInfo } }: { found: FoundF
   const { latestFirmwareVersion: latest, uploadDate } = firmwareInfo;
   return (
     <>
-      <Words as="strong">{`${deviceInfo.name} — ${deviceInfo.fwVersion}`}</Words>
-      <Words tone="muted">{`${deviceInfo.model} / ${deviceInfo.hwVersion}`}</Words>
+      <Words as="strong">{`${deviceInfo.name} · ${deviceInfo.fwVersion}`}</Words>
       {latest ? (
         <Words>{t.backupLatestVersion(latest)}</Words>
       ) : (
         <StatusLine tone="alert" text={t.backupNoUpdateInfo} />
       )}
-      {latest && uploadDate && <Words tone="muted">{t.backupUploadDate(uploadDate)}</Words>}
+      {latest && uploadDate && (
+        <Words tone="muted">{t.backupUploadDate(fmtDate(uploadDate) || uploadDate)}</Words>
+      )}
     </>
   );
 }

@@ -66,7 +66,9 @@ function BackupRow({ board, entry }: { board: BackupBoard; entry: NavBackupEntry
 }
 
 const partsOf = ({ legacyRoutes, legacyWaypoints }: NavBackupEntry): string =>
-  [legacyRoutes && 'routes', legacyWaypoints && either('POIs', 'POI')].filter(Boolean).join(' + ');
+  [legacyRoutes && either('routes', 'itinéraires'), legacyWaypoints && either('POIs', 'POI')]
+    .filter(Boolean)
+    .join(' + ');
 
 export function FolderCard({ board }: { board: BackupBoard }) {
   const { folder } = useStore(board);

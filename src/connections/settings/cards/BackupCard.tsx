@@ -19,8 +19,8 @@ export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): v
       icon="backup"
       title={either('Backup & restore', 'Sauvegarde et restauration')}
       description={either(
-        'Back up your watch and app data, and restore from a backup.',
-        'Sauvegardez les données de votre montre et de l’appli, et restaurez-les.',
+        'Save everything in this app to a file, and the routes and POIs of your watch; bring them back from there.',
+        'Enregistrez dans un fichier tout ce que contient l’app, ainsi que les itinéraires et POI de votre montre, et restaurez-les de là.',
       )}
       onLayout={onLayout}
     >
@@ -29,7 +29,7 @@ export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): v
         <Button
           icon="backup"
           variant="outline"
-          label={either('Open backup & restore…', 'Ouvrir sauvegarde et restauration…')}
+          label={either('Open backup & restore…', 'Ouvrir la sauvegarde et restauration…')}
           onPress={() => navigation.navigate('Backup', { deviceModel: lastSeenWatch()?.model })}
         />
       </Row>

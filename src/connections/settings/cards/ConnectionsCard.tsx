@@ -33,7 +33,7 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
   useEffect(readStravaAgain, [count]);
   const close = () => setOpenDialog(null);
 
-  const athlete = typedAthlete ? ` (${either('athlete', 'athlète')} ${typedAthlete})` : '';
+  const athlete = typedAthlete ? ` (${typedAthlete})` : '';
   return (
     <>
       <Section icon="sync" title={t.connectionsSection} onLayout={onLayout}>
@@ -46,7 +46,7 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
         <ConnectionRow
           name={RANKING_SERVICE_LABEL}
           connected={ranking !== null}
-          status={ranking ? ranking.name || `IDuser ${ranking.idUser}` : stateOf(false)}
+          status={ranking ? ranking.name || stateOf(true) : stateOf(false)}
           onPress={() => setOpenDialog('bdv')}
         />
         <ConnectionRow

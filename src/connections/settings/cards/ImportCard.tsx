@@ -24,8 +24,8 @@ export function ImportCard() {
     run(async () => {
       setStatus(
         either(
-          'Reading the watch… (unlock it, and accept the USB permission if it appears)',
-          'Lecture de la montre… (déverrouillez-la, acceptez l’autorisation USB si elle apparaît)',
+          'Reading the watch… Unlock it if it asks for that.',
+          'Lecture de la montre… Déverrouillez-la si elle le demande.',
         ),
       );
       await importFromWatch(10, (soFar) => setStatus(importProgress(soFar))).then(
@@ -72,8 +72,8 @@ export function ImportCard() {
 const askWhetherWantedAgain = async () => {
   const isShared = (await getTalvorSyncCfg()) !== null;
   const question = either(
-    'This activity was deleted from the app before. Do you want it back?',
-    'Cette activité avait été supprimée de l’appli. Voulez-vous la récupérer ?',
+    'This activity was deleted from the app. Do you want it back?',
+    'Cette activité a été supprimée de l’app. Voulez-vous la récupérer ?',
   );
   const elsewhere = either(
     ' On the other devices that share your server, it stays deleted.',
@@ -85,7 +85,7 @@ const askWhetherWantedAgain = async () => {
       isShared ? question + elsewhere : question,
       [
         { text: t.cancel, style: 'cancel', onPress: () => resolve(false) },
-        { text: either('Add it again', 'La rajouter'), onPress: () => resolve(true) },
+        { text: either('Add it again', 'La remettre'), onPress: () => resolve(true) },
       ],
       { dismissable: false },
     ),
@@ -94,11 +94,11 @@ const askWhetherWantedAgain = async () => {
 
 function fileSummary(result: FileImportResult): string {
   if (result.status === 'exists')
-    return either('This activity is in the app already.', "Cette activité existe déjà dans l'appli.");
+    return either('This activity is in the app already.', 'Cette activité est déjà dans l’app.');
   if (result.status !== 'imported')
     return either(
-      'This activity had been deleted: it is not added again.',
-      "Cette activité avait été supprimée : elle n'est pas rajoutée.",
+      'This activity was deleted before, and stays so.',
+      'Cette activité a déjà été supprimée, et le reste.',
     );
   const km = written(result.distanceM / 1000, 2);
   const done = result.isUpdate

@@ -10,6 +10,13 @@ import { spacing } from '../../../app/theme.tsx';
 import { either } from '../../../base/language.ts';
 import { SidebarSwitch } from './SidebarSwitch.tsx';
 
+/** Home's menu has one entry for both. */
+const underApps = () =>
+  either(
+    'With such a watch it stands in the menu, under “Apps”.',
+    'Avec une telle montre, il est dans le menu, sous « Apps ».',
+  );
+
 type FeatureScreen = 'Intervals' | 'AppZone' | 'SmartSensor' | 'Coach' | 'WorkoutCalendar';
 
 const MENU_FEATURE_SWITCHES: {
@@ -21,19 +28,28 @@ const MENU_FEATURE_SWITCHES: {
   {
     flag: 'intervals',
     title: t.intervalsScreenTitle,
-    description: either('Makes interval workouts.', 'Crée des séances d’intervalles.'),
+    description: either(
+      `Times intervals on a Suunto watch. ${underApps()}`,
+      `Chronomètre des intervalles sur une montre Suunto. ${underApps()}`,
+    ),
     screen: 'Intervals',
   },
   {
     flag: 'appZone',
-    title: 'App Zone',
-    description: either('Makes and installs Suunto apps.', 'Crée et installe des applis Suunto.'),
+    title: t.appZoneScreenTitle,
+    description: either(
+      `Small programs for sport modes: make them, and put them on a Suunto watch. ${underApps()}`,
+      `De petits programmes pour les modes sport, à créer et à installer sur une montre Suunto. ${underApps()}`,
+    ),
     screen: 'AppZone',
   },
   {
     flag: 'smartSensor',
     title: 'Smart Sensor',
-    description: either('Suunto heart-rate belt over Bluetooth.', 'Ceinture cardiaque Suunto en Bluetooth.'),
+    description: either(
+      'The Suunto heart-rate strap, over Bluetooth.',
+      'La ceinture cardio Suunto, en Bluetooth.',
+    ),
     screen: 'SmartSensor',
   },
   {
@@ -41,7 +57,7 @@ const MENU_FEATURE_SWITCHES: {
     title: 'Coach',
     description: either(
       'Tells how ready you are to train today, and answers questions.',
-      'Dit si vous êtes en forme aujourd’hui, et répond à vos questions.',
+      'Dit si vous êtes prêt à vous entraîner aujourd’hui, et répond à vos questions.',
     ),
     screen: 'Coach',
   },
@@ -70,7 +86,7 @@ export function MenuCard({ onLayout }: MenuCardProps) {
         <SidebarSwitch
           title={either('Race plan', 'Plan de course')}
           description={either(
-            'Plans a long ride from its GPX: when you reach each checkpoint, the time to spare, weather, sleep and supplies.',
+            'Plans a long ride from its GPX: when you reach each control, the time to spare, weather, sleep and supplies.',
             'Prépare une longue sortie à partir de son GPX : heure à chaque contrôle, marge, météo, sommeil et ravitaillement.',
           )}
           value={features.racePlan}
@@ -114,7 +130,7 @@ export function MenuCard({ onLayout }: MenuCardProps) {
           </Words>
           <SidebarSwitch
             title="Magene C406"
-            description={either('Bike GPS over Bluetooth.', 'GPS vélo en Bluetooth.')}
+            description={either('A bike computer, over Bluetooth.', 'Un compteur, en Bluetooth.')}
             value={features.magene}
             onValueChange={(on) => setFeature('magene', on)}
           />

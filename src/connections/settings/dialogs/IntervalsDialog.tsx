@@ -107,7 +107,7 @@ function GearBlock() {
       runTalvorGearSync().catch(() => {});
       await resolveGearConflictsSequentially(conflicts);
       if (refused.length) {
-        const told = either('intervals.icu refused:', 'intervals.icu a refusé :');
+        const told = either('What intervals.icu refused:', 'Ce qu’intervals.icu a refusé :');
         showAlert(t.gearScreenTitle, [t.gearSyncDone(pulled, pushed), told, ...refused].join('\n'));
       } else if (!conflicts.length) showAlert(t.gearScreenTitle, t.gearSyncDone(pulled, pushed));
     }).catch(showError);
@@ -174,8 +174,8 @@ function ActivitiesBlock() {
       </Row>
       <Words as="small" tone="muted">
         {either(
-          'Pulls every activity from intervals.icu into the app (list, Totals, Calendar). Already-synced watch moves are skipped, so nothing double-counts.',
-          'Rapatrie toutes les activités d’intervals.icu dans l’appli (liste, Totaux, Calendrier). Celles déjà lues sur la montre sont ignorées : rien n’est compté deux fois.',
+          'Brings all activities of your account here. Those that the app has already stay as they are, and count once.',
+          'Apporte ici toutes les activités de votre compte. Celles que l’app a déjà restent telles quelles, et comptent une fois.',
         )}
       </Words>
     </>

@@ -39,8 +39,8 @@ export function RankingDialog({ visible, onClose, account, onAccount }: RankingD
       {!isRankingAvailable() && (
         <StatusLine
           text={either(
-            "This installation doesn't know the service's address: see RANKING_SERVICE_URL in the README.",
-            'Cette installation ne connaît pas l’adresse du service : voir RANKING_SERVICE_URL dans le README.',
+            'Nothing can be sent from here: whoever runs this app has to set the address of basedevitesse (RANKING_SERVICE_URL).',
+            'Rien ne peut être envoyé d’ici : la personne qui gère cette app doit indiquer l’adresse de basedevitesse (RANKING_SERVICE_URL).',
           )}
         />
       )}
@@ -64,7 +64,7 @@ function useSignIn(onAccount: (account: BdvAccount) => void, onStatus: (status: 
         const account = await bdvLogin(login, password, key);
         setPassword('');
         setKey('');
-        onStatus(either(`Signed in${nameAfter(account)}.`, `Connecté${nameAfter(account)}.`));
+        onStatus('');
         onAccount(account);
       } catch (error) {
         onStatus(messageOf(error));
@@ -80,8 +80,8 @@ function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
       <Words tone="muted">
         {either('Sign in with your account at', 'Connectez-vous avec votre compte')} {RANKING_SERVICE_LABEL}{' '}
         {either(
-          'to send your sessions. The app keeps only your numeric id, not your password.',
-          'pour envoyer vos sessions. L’appli garde seulement votre identifiant numérique, pas votre mot de passe.',
+          'to send your activities to the ranking. The app doesn’t keep your password.',
+          'pour envoyer vos activités au classement. L’app ne garde pas votre mot de passe.',
         )}
       </Words>
       <FieldRow
@@ -102,10 +102,7 @@ function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
       {!bdvHasBuildKey() && (
         <FieldRow
           icon="key"
-          placeholder={either(
-            'API key (version without a built-in key)',
-            'Clé API (version sans clé intégrée)',
-          )}
+          placeholder={either('Key of this app at basedevitesse', 'Clé de cette app chez basedevitesse')}
           value={signIn.key}
           onChangeText={signIn.setKey}
           secureTextEntry
@@ -147,8 +144,8 @@ function useSessionUpload(
       if (!account?.key) {
         onStatus(
           either(
-            "Sign in first (and check that the app's key is there).",
-            'Connectez-vous d’abord (et vérifiez que la clé de l’appli est présente).',
+            'The key of this app at basedevitesse is missing. Sign out, and sign in again with it.',
+            'La clé de cette app chez basedevitesse manque. Déconnectez-vous, puis reconnectez-vous avec elle.',
           ),
         );
         return;
@@ -160,8 +157,8 @@ function useSessionUpload(
         setSupports(await fetchBdvSupports(account.key, account.idUser));
         onStatus(
           either(
-            `File: ${fileNameOf(path)}\nChoose the board to send it.`,
-            `Fichier : ${fileNameOf(path)}\nChoisissez le support pour l’envoyer.`,
+            `Which board was ${fileNameOf(path)} on?`,
+            `Avec quel support avez-vous fait ${fileNameOf(path)} ?`,
           ),
         );
       });
@@ -170,10 +167,10 @@ function useSessionUpload(
       if (!file || !account) return;
       step(async () => {
         onStatus(either('Sending…', 'Envoi en cours…'));
-        const { status, summary } = await uploadSessionToBdv(account.key, account.idUser, support.id, file);
-        onStatus(either(`Answer →\n${summary}`, `Réponse →\n${summary}`));
+        const { isTaken, summary } = await uploadSessionToBdv(account.key, account.idUser, support.id, file);
+        onStatus(summary);
         // What was refused can be sent again.
-        if (status < 400) forget();
+        if (isTaken) forget();
       });
     },
     signOut() {
@@ -192,15 +189,12 @@ function Sessions({ account, upload }: { account: BdvAccount; upload: ReturnType
     <>
       <Words tone="muted">
         {either('Signed in', 'Connecté')}
-        {nameAfter(account)} (IDuser {account.idUser}
-        {either(
-          '). Your password is not kept on the phone.',
-          '). Votre mot de passe n’est pas conservé sur le téléphone.',
-        )}
+        {nameAfter(account)}
+        {either('. Your password is not kept here.', '. Votre mot de passe n’est pas conservé ici.')}
       </Words>
       <Row>
         <Button
-          label={either('Send a file…', 'Envoyer un fichier…')}
+          label={either('Send an activity’s file…', 'Envoyer le fichier d’une activité…')}
           variant="outline"
           loading={upload.busy}
           onPress={upload.pick}

@@ -34,8 +34,8 @@ const CREDITS: Credit[] = [
     name: 'timezone-boundary-builder',
     url: 'https://github.com/evansiroky/timezone-boundary-builder',
     description: either(
-      'Time zones for planned rides, under the Open Database License.',
-      'Fuseaux horaires des parcours prévus, sous licence ODbL.',
+      'Time zones for race plans, under the Open Database License.',
+      'Fuseaux horaires des plans de course, sous licence ODbL.',
     ),
   },
   {

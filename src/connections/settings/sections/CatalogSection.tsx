@@ -4,6 +4,7 @@ import { Row } from '../../../app/kit/layout.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { either } from '../../../base/language.ts';
+import { counted } from '../../../base/plurals.ts';
 import { useStore } from '../../../base/store.ts';
 import { phone } from '../../../phone/phone.ts';
 import { createAppZone } from '../../../workouts/watchapps/appZone.ts';
@@ -18,22 +19,26 @@ export function CatalogSection(frame: SectionFrame) {
   const { apps, isKnown, isImporting, error } = useStore(zone);
   useEffect(() => phone().clock.after(READ_AFTER_MS, zone.open), [zone]);
   const summary = apps
-    ? either(`Imported - ${apps.length} apps available`, `Importé - ${apps.length} applis disponibles`)
+    ? counted(
+        apps.length,
+        'app from your SuuntoLink|apps from your SuuntoLink',
+        'app de votre SuuntoLink|apps de votre SuuntoLink',
+      )
     : either(
-        'Not imported - only the apps you create are available',
-        'Non importé - seules les applis que vous créez sont disponibles',
+        'Not imported: there are only the apps that you make',
+        'Non importé : il n’y a que les apps que vous créez',
       );
   return (
     <SettingsSection
-      title={either('Suunto Apps Catalog', 'Catalogue de Suunto Apps')}
+      title={either('Catalogue of Suunto Apps', 'Catalogue de Suunto Apps')}
       icon="download"
       summary={isKnown ? summary : undefined}
       {...frame}
     >
       <Words as="small" tone="muted">
         {either(
-          'Some 13,100 ready-made Suunto Apps from the days of Movescount: interval timers, heart-rate displays and many more. They are other people’s work, so this app can’t bring them along: import suunto-apps/index.json from your own SuuntoLink. Without it you still have every app that you create yourself.',
-          'Quelque 13 100 Suunto Apps toutes faites, du temps de Movescount : minuteurs d’intervalles, affichages de zones FC et bien d’autres. C’est le travail d’autres personnes, cette app ne peut donc pas les fournir : importez suunto-apps/index.json depuis votre propre SuuntoLink. Sans lui, vous gardez toutes les applis que vous créez.',
+          'Some 13,100 ready-made Suunto Apps from the days of Movescount: interval timers, heart-rate displays and many more. They are other people’s work, so this app can’t bring them along: import suunto-apps/index.json from your own SuuntoLink. Without it, you still have the apps that you make yourself.',
+          'Quelque 13 100 Suunto Apps toutes faites, du temps de Movescount : minuteurs d’intervalles, affichages de fréquence cardiaque et bien d’autres. C’est le travail d’autres personnes, cette app ne peut donc pas les fournir : importez suunto-apps/index.json depuis votre propre SuuntoLink. Sans lui, vous avez quand même les apps que vous créez.',
         )}
       </Words>
       {isKnown && <Words tone={apps ? 'success' : 'text'}>{apps ? `✓ ${summary}` : summary}</Words>}
@@ -46,7 +51,7 @@ export function CatalogSection(frame: SectionFrame) {
           label={
             apps
               ? either('Import another copy', 'Importer une autre copie')
-              : either('Import the catalog', 'Importer le catalogue')
+              : either('Import the catalogue', 'Importer le catalogue')
           }
           loading={isImporting}
           disabled={!isKnown}

@@ -25,10 +25,10 @@ const SAMPLE_WORKOUT_COUNT = 55;
 export function CoachSection(frame: SectionFrame) {
   const [backend, setBackend] = useReadOnFocus<ChatBackend>(getChatBackend, 'canned');
   const isModel = backend === 'claude';
-  const title = either('Chat with a real AI coach', 'Discuter avec un vrai coach IA');
+  const title = either('Chat with an AI coach', 'Discuter avec un coach IA');
   const replies = isModel
-    ? either('Replies: Claude API', 'Réponses : API Claude')
-    : either('Replies: pre-written', 'Réponses : toutes faites');
+    ? either('Replies from Claude', 'Réponses de Claude')
+    : either('Ready-made replies', 'Réponses toutes faites');
   const choose = (on: boolean) => {
     const next = on ? 'claude' : 'canned';
     setBackend(next);
@@ -46,14 +46,16 @@ export function CoachSection(frame: SectionFrame) {
       </Words>
       <Words as="small" tone="muted">
         {either(
-          'Off, the coach replies with a few pre-written answers. On, it talks to Claude about your real training. That needs an API key made on the Anthropic developer console: a developer key, apart from a Claude subscription (your usual Claude login doesn’t work here) and billed separately, a few cents per chat.',
-          'Désactivé, le coach répond par quelques phrases toutes faites. Activé, il parle à Claude de votre entraînement réel. Il faut pour cela une clé API créée sur la console développeur d’Anthropic : une clé développeur, distincte d’un abonnement Claude (votre identifiant Claude habituel ne fonctionne pas ici) et facturée à part, quelques centimes par discussion.',
+          'Off, the coach has a few ready-made replies. On, Claude replies: it gets what you write, and your fitness, fatigue and freshness of today. That takes an API key from Anthropic’s developer console, which a Claude subscription doesn’t include. A chat costs a few cents.',
+          'Désactivé, le coach a quelques réponses toutes faites. Activé, c’est Claude qui répond : il reçoit ce que vous écrivez, ainsi que votre condition physique, votre fatigue et votre fraîcheur du jour. Il faut une clé API de la console développeur d’Anthropic, qu’un abonnement Claude ne comprend pas. Une discussion coûte quelques centimes.',
         )}
       </Words>
       <SwitchLine
         accent
         label={
-          isModel ? either('Claude API', 'API Claude') : either('Canned replies', 'Réponses toutes faites')
+          isModel
+            ? either('Replies from Claude', 'Réponses de Claude')
+            : either('Ready-made replies', 'Réponses toutes faites')
         }
         a11yLabel={title}
         value={isModel}
@@ -61,7 +63,7 @@ export function CoachSection(frame: SectionFrame) {
       />
       {isModel && <KeyForm />}
       <Words as="strong" level={3}>
-        {either('Workout catalogue', 'Catalogue d’entraînements')}
+        {either('Workouts', 'Séances')}
       </Words>
       <Words tone="muted">
         {either(
@@ -91,7 +93,12 @@ function KeyForm() {
         value={key}
         onChangeText={setKey}
         placeholder={
-          hasKey ? either('Key stored (type to replace)', 'Clé enregistrée (saisir pour remplacer)') : name
+          hasKey
+            ? either(
+                'Key saved. Type another to replace it.',
+                'Clé enregistrée. Saisissez-en une autre pour la remplacer.',
+              )
+            : name
         }
         accessibilityLabel={name}
         autoCapitalize="none"
@@ -108,7 +115,7 @@ function KeyForm() {
         />
         {hasKey && (
           <Button
-            label={either('Delete', 'Effacer')}
+            label={t.deleteBtn}
             variant="outline"
             grow={false}
             onPress={() => change(clearAnthropicKey, false)}

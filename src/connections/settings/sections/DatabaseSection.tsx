@@ -8,6 +8,7 @@ import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { either } from '../../../base/language.ts';
+import { counted } from '../../../base/plurals.ts';
 import { exchangeWithServer } from '../../talvor/exchange.ts';
 import type { TalvorSyncResult } from '../../talvor/talvorProtocol.ts';
 import {
@@ -84,8 +85,8 @@ export function DatabaseSection(frame: SectionFrame) {
     >
       <Words tone="muted">
         {either(
-          'Shares your activities and your gear with your other phones and computers, through your own server or NAS. It keeps nothing else: routes, workouts, race plans, health data and settings need a backup. Everything stays on this phone too, and works offline.',
-          'Partage vos activités et votre matériel avec vos autres téléphones et ordinateurs, par votre propre serveur ou NAS. Il ne garde rien d’autre : itinéraires, séances, plans de course, données de santé et réglages demandent une sauvegarde. Tout reste aussi sur ce téléphone et marche hors ligne.',
+          'Shares your activities and your gear with your other phones and computers, through your own server or NAS. Nothing else goes there: for routes, workouts, race plans, health data and settings, make a backup. Everything stays on this device too, and works offline.',
+          'Partage vos activités et votre matériel avec vos autres téléphones et ordinateurs, par votre propre serveur ou NAS. Rien d’autre n’y va : pour les itinéraires, séances, plans de course, données de santé et paramètres, faites une sauvegarde. Tout reste aussi sur cet appareil et marche hors ligne.',
         )}
       </Words>
       <ServerFields
@@ -136,8 +137,8 @@ async function reasonText({ url, token }: TalvorSyncCfg): Promise<string> {
   const { ok, message } = await testTalvorSync(url, token, REASON_LIMIT_MS);
   return ok
     ? either(
-        'The server didn’t take everything — will retry later.',
-        'Le serveur n’a pas tout pris : nouvel essai plus tard.',
+        'The server didn’t take everything. The app tries again later.',
+        'Le serveur n’a pas tout pris. L’app réessaiera plus tard.',
       )
     : message;
 }
@@ -149,17 +150,16 @@ function outcomeText({
   tooLarge = 0,
   isUnfinished,
 }: TalvorSyncResult): string {
-  const synced = either(
-    `Synced — ${pulled} received, ${pushed} sent.`,
-    `Synchronisé — ${pulled} reçus, ${pushed} envoyés.`,
-  );
+  const received = counted(pulled, 'received|received', 'reçu');
+  const sent = counted(pushed, 'sent|sent', 'envoyé');
+  const synced = either(`Synced: ${received}, ${sent}.`, `Synchronisé : ${received}, ${sent}.`);
   const withoutFits = either(
-    'This server takes no FIT files: power and zones of your rides stay on this phone.',
-    'Ce serveur ne prend pas les fichiers FIT : la puissance et les zones de vos sorties restent sur ce téléphone.',
+    'This server takes no FIT files: power and zones of your rides stay on this device.',
+    'Ce serveur ne prend pas les fichiers FIT : la puissance et les zones de vos sorties restent sur cet appareil.',
   );
   const withoutLarge = either(
-    `Files that are too large for this server, and stay on this phone: ${tooLarge}.`,
-    `Fichiers trop gros pour ce serveur, qui restent sur ce téléphone : ${tooLarge}.`,
+    `Files that are too large for this server, and stay on this device: ${tooLarge}.`,
+    `Fichiers trop gros pour ce serveur, qui restent sur cet appareil : ${tooLarge}.`,
   );
   const unfinished = either(
     'Then the server stopped answering: the rest follows with the next sync.',

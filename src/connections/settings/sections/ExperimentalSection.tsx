@@ -14,8 +14,8 @@ export function ExperimentalSection(frame: SectionFrame) {
       title={t.experimentalSection}
       icon="watch"
       summary={either(
-        `Mark workouts as synced: ${yesOrNo(marks)}`,
-        `Marquer les entraînements synchronisés : ${yesOrNo(marks)}`,
+        `Mark activities on the watch as synced: ${yesOrNo(marks)}`,
+        `Marquer les activités comme synchronisées sur la montre : ${yesOrNo(marks)}`,
       )}
       {...frame}
     >

@@ -20,7 +20,7 @@ export const GlimraSection = (frame: SectionFrame) => (
   <SettingsSection
     title="Glimra"
     icon="glimra"
-    summary={either('Glimra sync · food search key', 'Synchro Glimra · clé de recherche d’aliments')}
+    summary={either('Your other devices · food search', 'Vos autres appareils · recherche d’aliments')}
     {...frame}
   >
     <StoreForm />
@@ -39,19 +39,19 @@ function StoreForm() {
       showAlert(
         'Glimra',
         server
-          ? either('Glimra sync saved.', 'Synchro Glimra enregistrée.')
-          : either('Glimra sync removed (this device only).', 'Synchro Glimra effacée (local uniquement).'),
+          ? either('Your Glimra store is saved.', 'Votre stockage Glimra est enregistré.')
+          : either('Glimra now stays on this device.', 'Glimra reste maintenant sur cet appareil.'),
       );
     }).catch(showError);
   return (
     <>
       <Words as="strong" level={3}>
-        {either('Glimra sync', 'Synchro Glimra')}
+        {either('Your other devices', 'Vos autres appareils')}
       </Words>
       <Words tone="muted">
         {either(
-          'With a store of your own, such as a NAS, the logs of all your devices become one. Leave both blank to log on this device only.',
-          'Avec un stockage à vous, par exemple un NAS, les notes de tous vos appareils n’en font qu’une. Laissez vide pour noter sur cet appareil seulement.',
+          'Through a store of your own, such as a NAS, your devices exchange what you logged yesterday and today. Leave both fields empty to keep everything on this device.',
+          'Par un stockage à vous, un NAS par exemple, vos appareils échangent ce que vous avez noté hier et aujourd’hui. Laissez les deux champs vides pour tout garder sur cet appareil.',
         )}
       </Words>
       <ServerFields
@@ -75,7 +75,7 @@ function FoodKeyForm() {
         'Glimra',
         key.trim()
           ? either('USDA key saved.', 'Clé USDA enregistrée.')
-          : either('USDA key removed.', 'Clé USDA effacée.'),
+          : either('USDA key deleted.', 'Clé USDA supprimée.'),
       );
     } catch (error) {
       showError(error);
@@ -92,8 +92,8 @@ function FoodKeyForm() {
       </Words>
       <Words tone="muted">
         {either(
-          'Generic foods come from USDA FoodData Central. Without your own key a shared one is used where this app’s server has one, limited to about 30 searches an hour. The key is free and stays on this phone.',
-          'Les aliments génériques viennent d’USDA FoodData Central. Sans clé personnelle, une clé partagée sert si le serveur de l’app en a une, limitée à environ 30 recherches par heure. La clé est gratuite et reste sur ce téléphone.',
+          'Plain foods, such as a banana, come from USDA FoodData Central, which wants a key. It is free and stays on this device. Without one of yours, the app uses that of its server if there is one.',
+          'Les aliments simples, comme une banane, viennent d’USDA FoodData Central, qui demande une clé. Elle est gratuite et reste sur cet appareil. Sans la vôtre, l’app utilise celle de son serveur s’il en a une.',
         )}
       </Words>
       <FieldRow

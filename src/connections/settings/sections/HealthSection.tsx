@@ -18,8 +18,8 @@ export function HealthSection(frame: SectionFrame) {
   const [hasStrap, setStrap] = useReadOnFocus(isStrapHrvEnabled, false);
   const score = either('Sleep score', 'Score de sommeil');
   const choices: { value: SleepScoreSource; label: string }[] = [
-    { value: 'talvor', label: either('The app’s own', 'Celui de l’appli') },
-    { value: 'intervals', label: either('From intervals.icu', 'Depuis intervals.icu') },
+    { value: 'talvor', label: either('The app’s own', 'Celui de l’app') },
+    { value: 'intervals', label: either('That of intervals.icu', 'Celui d’intervals.icu') },
   ];
   return (
     <SettingsSection
@@ -30,8 +30,8 @@ export function HealthSection(frame: SectionFrame) {
     >
       <Words as="small" tone="muted">
         {either(
-          'Resting HR, steps, HRV and sleep come from intervals.icu, whatever device feeds it.',
-          'FC au repos, pas, VFC et sommeil viennent d’intervals.icu, quel que soit l’appareil qui l’alimente.',
+          'The resting heart rate, steps, HRV and sleep that your devices send to intervals.icu show under Health once it is connected.',
+          'La FC au repos, les pas, la VFC et le sommeil que vos appareils envoient à intervals.icu s’affichent dans Santé une fois qu’il est connecté.',
         )}
       </Words>
       <Row spread>
@@ -48,10 +48,10 @@ export function HealthSection(frame: SectionFrame) {
       </Row>
       <SwitchLine
         label={either(
-          'Heart-rate-strap morning HRV (Polar Verity Sense, COOSPO, …) — measure directly over Bluetooth, no watch. Turn on to show the Measure card on the Health page.',
-          'VFC du matin par ceinture cardio (Polar Verity Sense, COOSPO, …) — mesure directe en Bluetooth, sans montre. Activez pour afficher la carte de mesure sur la page Santé.',
+          'Measure HRV in the morning with a Bluetooth heart-rate strap, on the Health screen.',
+          'Mesurer la VFC le matin avec une ceinture cardio Bluetooth, sur l’écran Santé.',
         )}
-        a11yLabel={either('Heart-rate-strap morning HRV', 'VFC du matin par ceinture cardio')}
+        a11yLabel={either('Morning HRV with a heart-rate strap', 'VFC du matin avec une ceinture cardio')}
         value={hasStrap}
         onValueChange={(on) => {
           setStrap(on);
@@ -65,7 +65,7 @@ export function HealthSection(frame: SectionFrame) {
 function summaryText(source: SleepScoreSource, hasStrap: boolean): string {
   const isOwn = source === 'talvor';
   return either(
-    `Sleep score: ${isOwn ? 'the app’s own' : 'from intervals.icu'} · Strap HRV: ${yesOrNo(hasStrap)}`,
-    `Score de sommeil : ${isOwn ? 'celui de l’appli' : 'depuis intervals.icu'} · VFC ceinture : ${yesOrNo(hasStrap)}`,
+    `Sleep score: ${isOwn ? 'the app’s own' : 'that of intervals.icu'} · Morning HRV: ${yesOrNo(hasStrap)}`,
+    `Score de sommeil : ${isOwn ? 'celui de l’app' : 'celui d’intervals.icu'} · VFC du matin : ${yesOrNo(hasStrap)}`,
   );
 }

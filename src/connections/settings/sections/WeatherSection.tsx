@@ -11,8 +11,8 @@ import { locateByIp, setManualLocation, useWeatherLocation } from '../../../weat
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
 const SOURCES = [
-  { value: false, label: either('This phone (by IP)', 'Ce téléphone (via IP)') },
-  { value: true, label: either('Manual', 'Manuel') },
+  { value: false, label: either('Where you are, roughly', 'Où vous êtes, à peu près') },
+  { value: true, label: either('A fixed place', 'Un lieu fixe') },
 ];
 
 export function WeatherSection(frame: SectionFrame) {
@@ -53,9 +53,9 @@ export function WeatherSection(frame: SectionFrame) {
       <Words as="small" tone="muted">
         {either('Provider: Open-Meteo', 'Fournisseur : Open-Meteo')}
       </Words>
-      <Words tone="muted">{either('Source of the position', 'Source de la position')}</Words>
+      <Words tone="muted">{either('Weather for', 'Météo pour')}</Words>
       <ChoiceChips
-        label={either('Source of the position', 'Source de la position')}
+        label={either('Weather for', 'Météo pour')}
         choices={SOURCES}
         value={isManual}
         onChoose={onSource}
