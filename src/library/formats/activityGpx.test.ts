@@ -227,7 +227,7 @@ describe('the summary', () => {
   });
 
   test('a start that is no date fails', () => {
-    expect(() => extractGpxMetadata('<metadata><time>yesterday</time></metadata>')).toThrow('no date');
+    expect(() => extractGpxMetadata('<metadata><time>yesterday</time></metadata>')).toThrow('isn’t a date');
   });
 
   test('a point that carries its own distance does not speak for the whole', () => {
