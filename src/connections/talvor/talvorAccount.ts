@@ -38,8 +38,8 @@ export async function pullChanges(
 }
 
 async function beginWith({ url, token }: TalvorSyncCfg, isEarlierVersion: boolean): Promise<void> {
-  // Files take long to send. Whether the account has them is seen by one of them.
-  const isKept = isEarlierVersion && (await earlierAddress.get()) === url ? /Pushed$/ : /^$/;
+  // Files take long to send: whether the account has them is seen by one of them. And what was told needn't be heard again.
+  const isKept = isEarlierVersion && (await earlierAddress.get()) === url ? /(Pushed|ToldDeletions)$/ : /^$/;
   const { preferences, secrets } = phone();
   for (const key of await preferences.keys()) {
     if (key.startsWith(NOTES) && key !== CONFIG_KEY && !isKept.test(key)) await preferences.removeItem(key);
