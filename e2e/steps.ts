@@ -34,7 +34,7 @@ export async function pairMagene(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Pair via Bluetooth' }).click();
   await page.getByRole('menuitem', { name: 'Magene C406' }).click();
   await onDesk(page, 'Magene C406', 'offer');
-  await expect(page.getByText('Battery 76 % · Firmware 1.42')).toBeVisible();
+  await expect(page.getByText('Battery 76% · Firmware 1.42')).toBeVisible();
 }
 
 /** Opens Health with the measurement that a heart-rate strap takes in the morning. */
