@@ -52,8 +52,8 @@ test('each long rest ends a day, and the nearest beds are known', () => {
     ],
     even_km: [300],
     lines: [
-      'Sleep 1: 21:00–00:00 (3h00) at km 300.',
-      '   Nearest bed: Hotel 285 at km 285 (-15 km); 2 within 20 km.',
+      'Sleep Sat 21:00–00:00 (3h00) at km 300.',
+      '   Nearest bed: Hotel 285, 15 km before (km 285). 2 beds within 20 km.',
       '1 night is shorter than the ~5h00 that a ride this long usually needs.',
     ],
   });

@@ -1,13 +1,14 @@
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { type ClockChange, onTheWall } from './clockChange.ts';
 import { fmtDur } from './durationText.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import type { ResupplyAnalysis, ResupplyPoi } from './resupply.ts';
-import { fixedText, roundHalfEven, signedFixedText } from './rounding.ts';
+import { roundHalfEven } from './rounding.ts';
 import { type Sleep, sleepsOf } from './sleeps.ts';
 import type { RideTimeline } from './timeline.ts';
-import { diffSeconds, hhmm, iso, parseIso19 } from './wallClock.ts';
+import { diffSeconds, fields, hhmm, iso, parseIso19, weekdayName } from './wallClock.ts';
 
 /** A long ride, cut into days by its rests. */
 export interface DaysReport {
@@ -144,16 +145,13 @@ function bedsNear(beds: readonly ResupplyPoi[], km: number, reachKm: number): Be
     }));
 }
 
-function nightLine(
-  { n, km, start, end }: NightRest,
-  evenKm: number,
-  change: ClockChange | undefined,
-): string {
-  const [from, to] = [start, end].map((time) => hhmm(onTheWall(parseIso19(time), change)));
-  const clock = `${from}–${to} (${fmtDur(diffSeconds(parseIso19(end), parseIso19(start)))})`;
-  const [at, even] = [fixedText(km), fixedText(evenKm)];
+function nightLine({ km, start, end }: NightRest, evenKm: number, change: ClockChange | undefined): string {
+  const [from = 0, to = 0] = [start, end].map((time) => onTheWall(parseIso19(time), change));
+  const length = fmtDur(diffSeconds(parseIso19(end), parseIso19(start)));
+  const clock = `${weekdayName(fields(from).weekday)} ${hhmm(from)}–${hhmm(to)} (${length})`;
+  const [at, even] = [written(km), written(evenKm)];
   return (
-    either(`Sleep ${n}: ${clock} at km ${at}.`, `Sommeil ${n} : ${clock} au km ${at}.`) +
+    either(`Sleep ${clock} at km ${at}.`, `Sommeil ${clock} au km ${at}.`) +
     (Math.abs(km - evenKm) < NEARLY_EVEN_KM
       ? ''
       : either(
@@ -165,15 +163,23 @@ function nightLine(
 
 const noBedLine = ({ km }: NightRest, reachKm: number): string =>
   either(
-    `   No bed within ${fixedText(reachKm)} km of km ${fixedText(km)}: sleep outdoors or elsewhere.`,
-    `   Aucun lit à moins de ${fixedText(reachKm)} km du km ${fixedText(km)} : dormez dehors ou ailleurs.`,
+    `   No bed within ${written(reachKm)} km of km ${written(km)}: sleep outdoors or elsewhere.`,
+    `   Aucun hébergement à moins de ${written(reachKm)} km du km ${written(km)} : dormez dehors ou ailleurs.`,
   );
 
-function bedLine(bed: BedOption, inAll: number, reachKm: number): string {
-  const [km, away, reach] = [fixedText(bed.km), signedFixedText(bed.offset_km), fixedText(reachKm)];
+function bedLine({ name, kind, km, offset_km }: BedOption, inAll: number, reachKm: number): string {
+  const awayKm = written(Math.abs(offset_km));
+  const where =
+    awayKm === '0'
+      ? either('right there', 'sur place')
+      : offset_km > 0
+        ? either(`${awayKm} km farther on`, `${awayKm} km plus loin`)
+        : either(`${awayKm} km before`, `${awayKm} km avant`);
+  const bed = [name ?? kind, where].filter(Boolean).join(', ');
+  const others = counted(inAll, 'bed', 'hébergement');
   return either(
-    `   Nearest bed: ${bed.name} at km ${km} (${away} km); ${inAll} within ${reach} km.`,
-    `   Lit le plus proche : ${bed.name} au km ${km} (${away} km) ; ${inAll} à moins de ${reach} km.`,
+    `   Nearest bed: ${bed} (km ${written(km)}). ${others} within ${written(reachKm)} km.`,
+    `   Hébergement le plus proche : ${bed} (km ${written(km)}). ${others} à moins de ${written(reachKm)} km.`,
   );
 }
 

@@ -1,3 +1,4 @@
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { type OpenStatus, openStatus, parseHours } from './openingHours.ts';
@@ -5,7 +6,6 @@ import { attempt, type Outcome, refusal } from './outcome.ts';
 import { type EtaPoint, etaAt, knownPassings } from './passings.ts';
 import { type GapSummary, gaps } from './refillGaps.ts';
 import type { ResupplyAnalysis, ResupplyPoi } from './resupply.ts';
-import { fixedText } from './rounding.ts';
 import { fields, hhmm, type NaiveDateTime, weekdayName } from './wallClock.ts';
 
 /** Which refills are open when the rider comes by. */
@@ -65,7 +65,7 @@ export const openRefillAnalysis = (
         sure.longest_gap_after_km,
         sure.longest_gap_km,
         likely.longest_gap_km,
-      ].map((value) => fixedText(value));
+      ].map((value) => written(value));
       const place = either(`(after km ${from}, ${when})`, `(après le km ${from}, ${when})`);
       const otherwise = either(
         `, or ${likelyKm} km if places with unknown hours are open`,
@@ -77,10 +77,13 @@ export const openRefillAnalysis = (
     if (refills.length) {
       const { km, where } = longest(report.refill, report.refill_if_unknown_open);
       const states = [
-        counted(counts.open, 'open|open', 'ouvert'),
-        counted(counts.closed, 'closed|closed', 'fermé'),
-        either(`${counts.unknown} with unknown hours`, `${counts.unknown} aux horaires inconnus`),
-      ].join(', ');
+        counts.open && counted(counts.open, 'open|open', 'ouvert'),
+        counts.closed && counted(counts.closed, 'closed|closed', 'fermé'),
+        counts.unknown &&
+          either(`${counts.unknown} with unknown hours`, `${counts.unknown} aux horaires inconnus`),
+      ]
+        .filter(Boolean)
+        .join(', ');
       const all = counted(refills.length, 'refill', 'ravitaillement');
       lines.push(
         either(

@@ -55,7 +55,7 @@ test('places are put along the way, and the longest stretches without them are k
     'Longest stretch with no refill: 170 km (after km 130)',
     'Longest stretch with no food: 200 km (after km 100)',
     'Cemeteries (likely water): 1',
-    'Accommodation: 2',
+    'Beds: 2',
     'Also on the route: Bench 2 · View 1 · Bus 1 · Park 1 · +1 more type',
   ]);
 });

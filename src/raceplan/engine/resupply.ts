@@ -1,3 +1,4 @@
+import { written } from '../../base/figures.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { addTo } from '../../base/lists.ts';
@@ -5,7 +6,7 @@ import { counted } from '../../base/plurals.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import type { PlaceCategory } from './placeKinds.ts';
 import { type GapSummary, gaps } from './refillGaps.ts';
-import { fixedText, roundHalfEven } from './rounding.ts';
+import { roundHalfEven } from './rounding.ts';
 import { parsePitstopperGpx, type RoutePlace } from './routePlaces.ts';
 import { cumulativeDistances, pointsOf, type RoutePoint } from './routePoints.ts';
 
@@ -175,7 +176,7 @@ const categoryLabel = (category: 'cemetery' | 'bike' | 'shelter' | 'safety'): st
   ({
     cemetery: either('Cemeteries (likely water): ', 'Cimetières (sans doute de l’eau) : '),
     bike: either('Bike shops and repair: ', 'Magasins et réparation de vélos : '),
-    shelter: either('Accommodation: ', 'Hébergements : '),
+    shelter: either('Beds: ', 'Hébergements : '),
     safety: either('Services: ', 'Services : '),
   })[category];
 
@@ -228,7 +229,7 @@ function buildOutput(
 }
 
 function gapText({ longest_gap_km, longest_gap_after_km }: GapSummary): string {
-  const [length, after] = [fixedText(longest_gap_km), fixedText(longest_gap_after_km)];
+  const [length, after] = [written(longest_gap_km), written(longest_gap_after_km)];
   return either(`${length} km (after km ${after})`, `${length} km (après le km ${after})`);
 }
 

@@ -26,6 +26,7 @@ export const fixedText = (value: number, decimals = 0): string =>
   (value < 0 ? '-' : '') +
   Math.abs(roundHalfEven(value, decimals)).toFixed(decimals).replace('.', either('.', ','));
 
+/** Nothing in the app calls this yet. */
 export function signedFixedText(value: number, decimals = 0): string {
   const text = fixedText(value, decimals);
   return text.startsWith('-') ? text : `+${text}`;

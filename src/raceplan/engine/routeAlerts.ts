@@ -76,7 +76,7 @@ const climbAlerts = (points: readonly RoutePoint[]) =>
 type Control = RideTimeline['controls'][number];
 
 const about = (label: string | null, km: number): string =>
-  (label || `km ${fixedText(km)}`) + either(': ', ' : ');
+  (label || `km ${written(km)}`) + either(': ', ' : ');
 
 function cutoffAlert({ label, distance_km: km, margin_s }: Control): RouteAlert[] {
   if (margin_s === null || margin_s >= HOUR_S) return [];
@@ -122,7 +122,7 @@ function supplyAlerts({ categories: { water, food } }: ResupplyAnalysis): RouteA
       `: you need ~${litres} L, and carry ${carried}`,
       ` : il faut ~${litres} L, et vous en emportez ${carried}`,
     );
-    const [length, after] = [fixedText(longest_gap_km), fixedText(km)];
+    const [length, after] = [written(longest_gap_km), written(km)];
     const text = either(
       `${length} km without a refill after km ${after}`,
       `${length} km sans ravitaillement après le km ${after}`,
@@ -135,7 +135,7 @@ function supplyAlerts({ categories: { water, food } }: ResupplyAnalysis): RouteA
   }
   if (food.longest_gap_km >= 80) {
     const { longest_gap_km, longest_gap_after_km: km } = food;
-    const [length, after] = [fixedText(longest_gap_km), fixedText(km)];
+    const [length, after] = [written(longest_gap_km), written(km)];
     const text = either(
       `No food for ${length} km after km ${after}`,
       `Rien à manger pendant ${length} km après le km ${after}`,

@@ -110,10 +110,12 @@ function missedText(missed: RidePlan['missedForSleep'], { sleep_time_s }: RideTi
 }
 
 function speedText(timeline: RideTimeline, { baseSpeed }: RacePlanUi): string {
-  const { model_source, total_ascent_m } = timeline;
+  const { model_source, total_ascent_m, alertness } = timeline;
   return [
     either(`Speed: your ${baseSpeed} km/h on the flat`, `Vitesse : vos ${baseSpeed} km/h sur le plat`),
     model_source === 'personal' ? either(' (from one activity)', ' (d’après une activité)') : '',
-    total_ascent_m > 0 ? either(', less on climbs.', ', moins en montée.') : '.',
+    total_ascent_m > 0 ? either(', less on climbs', ', moins en montée') : '',
+    alertness ? either(', less when tired', ', moins avec la fatigue') : '',
+    '.',
   ].join('');
 }

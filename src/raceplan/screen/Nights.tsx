@@ -1,6 +1,6 @@
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { plainNumber, wholeNumber } from '../../base/figures.ts';
+import { plainNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { shownOnTheWall } from '../engine/clockChange.ts';
@@ -61,12 +61,12 @@ export function SleepPlan({ planner }: NightsProps) {
         <Words as="small" tone="muted">
           {dark.asleepS >= LEAST_DARK * timeline.sleep_time_s
             ? either(
-                'In the dark, as near to the hardest hours for riding as the time limits allow.',
-                'Dans le noir, au plus près des heures les plus dures pour rouler, tant que les délais le permettent.',
+                'In the dark, as near to the hardest hours for riding as the ride and its time limits allow.',
+                'Dans le noir, aussi près des heures les plus dures pour rouler que l’itinéraire et ses délais le permettent.',
               )
             : either(
                 'As near to the night as the length of this ride and its time limits allow.',
-                'Au plus près de la nuit, autant que la longueur de l’itinéraire et ses délais le permettent.',
+                'Aussi près de la nuit que la longueur de l’itinéraire et ses délais le permettent.',
               )}
         </Words>
       </Section>
@@ -108,7 +108,7 @@ const sleepText = (rest: Pause): string =>
   ].join(' · ');
 
 function windowText({ start_dt, end_local, duration_s, km, near_control, reason }: SleepWindow): string {
-  const near = either(`near km ${wholeNumber(km)}`, `vers le km ${wholeNumber(km)}`);
+  const near = either(`near km ${written(km)}`, `vers le km ${written(km)}`);
   const place = near_control ? `${near} (${near_control})` : near;
   return `🌙 ${fmtClockDay(start_dt)}–${end_local} (${fmtDur(duration_s)}) · ${place} — ${reason}`;
 }

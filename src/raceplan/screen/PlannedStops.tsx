@@ -33,7 +33,7 @@ export function PlannedStops({ planner }: { planner: Planner }) {
     <Section>
       <Row spread gap={0}>
         <Words as="heading" level={2}>
-          {either('Planned stops', 'Arrêts prévus')}
+          {either('Planned stops', 'Pauses prévues')}
         </Words>
         <Row gap={0}>
           <TextLink label={either('Suggest', 'Proposer')} onPress={planner.suggestStops} />
@@ -69,7 +69,7 @@ export function PlannedStops({ planner }: { planner: Planner }) {
           <Row key={at} gap={6} role="group" aria-label={stop.label}>
             <Stack style={{ flexGrow: 1, flexShrink: 1, flexBasis: 100 }}>
               <FieldRow
-                placeholder={either('Stop name', 'Nom de l’arrêt')}
+                placeholder={either('Stop name', 'Nom de la pause')}
                 value={stop.label}
                 onChangeText={(label) => planner.answer({ plannedStops: edited(at, { label }) })}
               />
@@ -104,7 +104,7 @@ function leftText(stopTotal: string, planned: readonly PlannedStop[]): string {
   if (hours === null) {
     return either(
       'Set your food & rest time to split it into planned stops + short stops.',
-      'Indiquez votre temps de repas et de pause pour le partager entre arrêts prévus et courtes pauses.',
+      'Indiquez votre temps de repas et de pause pour le partager entre pauses prévues et courtes pauses.',
     );
   }
   // The smallest bit more keeps 1.1 h from losing a minute.

@@ -2,7 +2,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { plainNumber, wholeNumber } from '../../base/figures.ts';
+import { plainNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
@@ -112,8 +112,9 @@ function OptionRow({ option, planner }: { option: SleepOption; planner: Planner 
 }
 
 function firstNight({ km, no_bed, nearest_bed: bed }: SleepOption['nights'][number]): string {
-  const where = either(`night 1 at km ${wholeNumber(km)}`, `nuit 1 au km ${wholeNumber(km)}`);
-  if (no_bed) return `${where}, ${either('no bed within 20 km', 'aucun lit à moins de 20 km')}`;
-  if (!bed) return `${where}, ${either('beds unknown', 'lits inconnus')}`;
-  return `${where}, ${either('bed: ', 'lit : ')}${bed.name} (${plainNumber(Math.abs(bed.offset_km), 1)} km)`;
+  const where = either(`first night at km ${written(km)}`, `première nuit au km ${written(km)}`);
+  if (no_bed) return `${where}, ${either('no bed within 20 km', 'aucun hébergement à moins de 20 km')}`;
+  if (!bed) return `${where}, ${either('beds unknown', 'hébergements inconnus')}`;
+  const away = plainNumber(Math.abs(bed.offset_km), 1);
+  return `${where}, ${bed.name ?? either('bed', 'hébergement')} ${either(`${away} km away`, `à ${away} km`)}`;
 }

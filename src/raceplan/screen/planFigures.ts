@@ -1,4 +1,4 @@
-import { wholeNumber } from '../../base/figures.ts';
+import { written } from '../../base/figures.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import { fields, parseIso, weekdayName } from '../engine/wallClock.ts';
 
@@ -24,4 +24,4 @@ export const storedClockDay = (text: string | undefined): string =>
 export const signedDur = (seconds: number | null | undefined): string =>
   typeof seconds === 'number' && seconds >= 0 ? `+${fmtDur(seconds)}` : fmtDur(seconds);
 
-export const kmText = (km: number): string => `km ${wholeNumber(km)}`;
+export const kmText = (km: number): string => `km ${written(km)}`;

@@ -57,7 +57,7 @@ export function roadbookText(title: string, plan: RidePlan, places: ResupplyAnal
     ...part(
       either('Critical points:', 'Points critiques :'),
       (alerts?.alerts ?? []).map(
-        ({ severity, km, text }) => `[${severityName(severity)}] km ${wholeNumber(km)} — ${text}`,
+        ({ severity, km, text }) => `[${severityName(severity)}] km ${written(km)} — ${text}`,
       ),
     ),
   ].join('\n');

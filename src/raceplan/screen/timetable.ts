@@ -28,7 +28,7 @@ export const timetable = ({ controls }: RideTimeline): TimetableRow[] =>
     { time: control.arrival_dt, control },
   ]);
 
-export const unnamedStop = () => either('Stop', 'Arrêt');
+export const unnamedStop = () => either('Stop', 'Pause');
 
 const asPause = (stop: TimelineStop): Pause => ({
   ...stop,
