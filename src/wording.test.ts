@@ -52,7 +52,6 @@ const OPEN = [
   'home/',
   'maps/',
   'navigation/',
-  'raceplan/',
   'watchconfig/',
   'weather/',
   'workouts/',

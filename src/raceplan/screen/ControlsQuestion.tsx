@@ -44,8 +44,8 @@ export function ControlsQuestion({ planner }: { planner: Planner }) {
     <Stack gap={14}>
       <Words tone="muted">
         {either(
-          'From your brevet card — import the roadbook, or skip and just get a finish time.',
-          'D’après votre carte de route : importez le roadbook, ou passez pour n’avoir que l’heure d’arrivée.',
+          'As on your brevet card: import the roadbook, or skip this to get only a finish time.',
+          'Comme sur votre carte de brevet : importez le roadbook, ou passez pour n’avoir que l’heure d’arrivée.',
         )}
       </Words>
       <Row>
@@ -105,7 +105,7 @@ const ControlRow = memo(({ control, doubt, at, isWide, isRoomy, onChange }: Cont
     <Stack style={{ flexGrow: 1, flexShrink: 1, flexBasis: 160 }}>
       <FieldRow
         placeholder={controlName(emptyControl, at)}
-        accessibilityLabel={either(`Name of checkpoint ${at + 1}`, `Nom du contrôle ${at + 1}`)}
+        accessibilityLabel={either(`Name of control ${at + 1}`, `Nom du contrôle ${at + 1}`)}
         value={control.label}
         onChangeText={(text) => onChange(at, { label: text })}
       />

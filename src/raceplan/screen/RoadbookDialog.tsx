@@ -12,7 +12,7 @@ interface RoadbookDialogProps {
   onClose(): void;
 }
 
-/** Takes the checkpoints out of a pasted text or a PDF. */
+/** Takes the controls out of a pasted text or a PDF. */
 export function RoadbookDialog({ planner, onClose }: RoadbookDialogProps) {
   const text = useStore(planner, (state) => state.pastedRoadbook);
   return (
@@ -27,8 +27,8 @@ export function RoadbookDialog({ planner, onClose }: RoadbookDialogProps) {
     >
       <Words tone="muted">
         {either(
-          'Paste the control table from your brevet roadbook (the whole page is fine — only controls with a closing time are used). Each control\'s official closing time becomes its "must arrive by".',
-          'Collez le tableau des contrôles de votre roadbook (toute la page convient : seuls comptent les contrôles avec une heure de fermeture). L’heure officielle de fermeture devient la limite de chaque contrôle.',
+          'Paste the control table from your brevet roadbook (the whole page is fine: only controls with a closing time count). That time becomes the limit by which you have to be there.',
+          'Collez le tableau des contrôles de votre roadbook (toute la page convient : seuls comptent les contrôles avec une heure de fermeture). Cette heure devient la limite à laquelle vous devez y être.',
         )}
       </Words>
       <FieldRow

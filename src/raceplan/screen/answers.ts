@@ -44,7 +44,7 @@ export function storedAnswers(stored: Partial<RacePlanUi>, nowMs: number): RaceP
 
 export const emptyControl: RacePlanUi['controls'][number] = { label: '', km: '', hours: '', opens: '' };
 
-/** A checkpoint without a name goes by its number, from 0 on. */
+/** A control without a name goes by its number, from 0 on. */
 export const controlName = ({ label }: { label: string }, at: number): string =>
   label || either(`Control ${at + 1}`, `Contrôle ${at + 1}`);
 

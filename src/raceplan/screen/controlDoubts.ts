@@ -23,7 +23,7 @@ const END_KM = 10;
 export const doubtsIn = ({ answers, plan }: Pick<PlannerState, 'answers' | 'plan'>): (string | null)[] =>
   controlDoubts(answers, plan?.timeline.distance_km ?? null, plan?.clock.change ?? null);
 
-/** What doesn't fit at each checkpoint, by its place in the table: it would send the rider wrong. */
+/** What doesn't fit at each control, by its place in the table: it would send the rider wrong. */
 export function controlDoubts(
   answers: RacePlanUi,
   routeKm: number | null,
@@ -72,14 +72,14 @@ function doubtOnRoute(
   const end = `km ${plainNumber(routeKm, 1)}`;
   const { beyond, finish } = controlsOnRoute(cutoffs, routeKm, start);
   if (beyond.some((control) => control === cutoff)) {
-    return either(`Beyond the end of the route, ${end}`, `Au-delà de la fin du parcours, ${end}`);
+    return either(`Beyond the end of the route, ${end}`, `Au-delà de la fin de l’itinéraire, ${end}`);
   }
   const isWhole = cutoffs.filter(({ cutoff_dt }) => cutoff_dt !== null).length >= WHOLE_ROADBOOK;
   const isEarly = routeKm - cutoff.distance_km! > Math.max(END_KM, routeKm * 0.05);
   return !finish && isWhole && isEarly && cutoff === cutoffs.at(-1)
     ? either(
         `The route goes on to ${end}: is the finish missing?`,
-        `Le parcours continue jusqu’au ${end} : manque-t-il l’arrivée ?`,
+        `L’itinéraire continue jusqu’au ${end} : manque-t-il l’arrivée ?`,
       )
     : null;
 }

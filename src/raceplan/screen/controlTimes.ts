@@ -13,7 +13,7 @@ const MINUTE_US = 60_000_000;
 const ONE_PLACE_KM = 5;
 
 /**
- * The checkpoints in the order in which they were typed. Only their clock times are known: along the way, each comes after
+ * The controls in the order in which they were typed. Only their clock times are known: along the way, each comes after
  * the one before. Those of the start lie around the start and say nothing about the others.
  */
 export function cutoffsOf(
@@ -45,7 +45,7 @@ export function cutoffsOf(
   return cutoffs.flatMap(({ km, cutoff }) => (km === null ? [] : [cutoff]));
 }
 
-/** What was typed for a checkpoint and yet counts for nothing: "C2 (9h25)". */
+/** What was typed for a control and yet counts for nothing: "C2 (9h25)". */
 export const notUnderstood = ({ controls }: RacePlanUi): string[] =>
   controls.flatMap((control, i) => {
     const { label, km, opens, hours } = control;

@@ -49,7 +49,7 @@ export function createImporting(store: PlannerStore, computing: Computing) {
     readPlaces,
     importRoadbookText,
 
-    /** What belonged to the route before goes; the checkpoints stay. */
+    /** What belonged to the route before goes; the controls stay. */
     async loadRoute(pick: () => Promise<RouteFile | null>): Promise<void> {
       try {
         const route = await pick();
@@ -70,7 +70,7 @@ export function createImporting(store: PlannerStore, computing: Computing) {
         store.set({
           isTotalTyped: false,
           isTotalSuggested: false,
-          status: progress('Reading route…', 'Lecture du parcours…'),
+          status: progress('Reading route…', 'Lecture de l’itinéraire…'),
         });
         await readPlaces();
         await computing.compute();
@@ -89,10 +89,15 @@ export function createImporting(store: PlannerStore, computing: Computing) {
     async calibrate(): Promise<void> {
       const tell = (calibration: string) => store.set({ calibration });
       const fail = (reason: string) =>
-        tell(either(`Couldn't calibrate: ${reason}`, `Calibrage impossible : ${reason}`));
+        tell(
+          either(
+            `Couldn't work out your speed: ${reason}`,
+            `Impossible de calculer votre vitesse : ${reason}`,
+          ),
+        );
       try {
         const path = await pickGpxFile();
-        tell(either('Calibrating from your ride…', 'Calibrage avec votre sortie…'));
+        tell(either('Working out your speed…', 'Calcul de votre vitesse…'));
         const calibration = await raceApi.calibrateFit(path);
         if (!calibration.ok) return fail(calibration.error);
         const { profile, ride } = calibration;
@@ -101,8 +106,8 @@ export function createImporting(store: PlannerStore, computing: Computing) {
         const figures = `(${plainNumber(ride.distance_km, 1)} km / ${written(ride.ascent_m)} m)`;
         tell(
           either(
-            `Calibrated from your ride ${figures}: base ${kmh} km/h.`,
-            `Calibré avec votre sortie ${figures} : base ${kmh} km/h.`,
+            `From your activity ${figures}: ${kmh} km/h on a flat road.`,
+            `D’après votre activité ${figures} : ${kmh} km/h sur le plat.`,
           ),
         );
       } catch (error) {

@@ -56,7 +56,7 @@ test('two controls at one place share their times', () => {
   ]);
 });
 
-test('what is typed for a checkpoint and counts for nothing is told', () => {
+test('what is typed for a control and counts for nothing is told', () => {
   const controls = [
     { label: 'C1', km: '47', opens: '7h24', hours: '09:09' },
     { ...emptyControl, km: '150', hours: '25:00' },

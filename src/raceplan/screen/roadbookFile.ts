@@ -11,7 +11,7 @@ const LARGEST_BYTES = 20_000_000;
 /** "%PDF" in base64. */
 const PDF_MARK = 'JVBER';
 
-/** The checkpoints of a roadbook's text, and the start to which their limits belong; rejects where there are none. */
+/** The controls of a roadbook's text, and the start to which their limits belong; rejects where there are none. */
 export async function controlsOfRoadbook(
   text: string,
   startTime: string,
