@@ -81,13 +81,16 @@ function readRoadbook(lines: readonly string[], startMin: number | null): Roadbo
 
 const MILES = /(?<!\p{L})(?:mi|miles?|millas|miglia|meilen)(?!\p{L})/iu;
 
+/** No ride has so many controls, and each row is compared with all others. */
+const MOST_ROWS = 100;
+
 function readRows(
   rows: readonly RoadbookRow[],
   lines: readonly string[],
   startMin: number | null,
 ): Roadbook | null {
   const usable = rows.filter(isUsable);
-  if (!usable.length) return null;
+  if (!usable.length || usable.length > MOST_ROWS) return null;
   const brevet = readBrevet(
     usable,
     lines.some((line) => MILES.test(line)),
@@ -95,7 +98,7 @@ function readRows(
   if (brevet && isMidnight(brevet.start) && !(startMin !== null && isMidnight(startMin))) return null;
   const isLabelled = rows.some(({ label }) => label);
   const ways = [
-    () => brevet?.read ?? [],
+    () => withHeaded(brevet?.read ?? [], readByHeads(usable, lines)),
     () => readByHeads(usable, lines).filter((_, __, read) => areLimits(read, true)),
     () => (isLabelled ? readPlainly(usable, lines) : []).filter((_, __, read) => areLimits(read, false)),
   ];
@@ -108,6 +111,13 @@ function readRows(
     return { controls: read.map(controlOf), unread: unreadOf(rows, read), start_min };
   }
   return null;
+}
+
+/** Some controls close when their organiser likes: their heads say so, where they agree on the others. */
+function withHeaded(read: ReadRow[], headed: ReadRow[]): ReadRow[] {
+  const isSame = (a: ReadRow, b: ReadRow) => a.row === b.row && a.km === b.km && a.closes === b.closes;
+  const agree = read.length > 0 && read.every((row) => headed.some((other) => isSame(row, other)));
+  return agree ? headed : read;
 }
 
 /** Each control once; none where one is told in two ways, or the distance doesn't rise from control to control. */

@@ -48,10 +48,12 @@ export const isMidnight = (minutes: number): boolean => Math.abs(laterBy(minutes
  * these do. None where too few rows agree on a start, or others tell something else.
  */
 export function readBrevet(rows: readonly RoadbookRow[], hasMiles: boolean): Reading | null {
-  const readings = readingsOf(rows, hasMiles);
+  const readings = readingsOf(
+    rows.toSorted((a, b) => a.rank - b.rank),
+    hasMiles,
+  );
   const best = readings.reduce<Reading | null>((a, b) => (a && weightOf(a) >= weightOf(b) ? a : b), null);
-  if (!best || readings.some((other) => weightOf(other) >= weightOf(best) - 1 && areApart(other, best)))
-    return null;
+  if (!best || readings.some((other) => isRival(other, best))) return null;
   const read = rows.flatMap((row) => rowAlone(row, best) ?? []);
   return isRising(read) ? { ...best, read } : best;
 }
@@ -59,12 +61,16 @@ export function readBrevet(rows: readonly RoadbookRow[], hasMiles: boolean): Rea
 const weightOf = ({ start, read, hasOpenings, offMin }: Reading): number =>
   read.length + (hasOpenings ? 2 : 0) - (isMidnight(start) ? 2 : 0) - offMin / 10_000;
 
-/** Whether they tell different controls; the same distance may stand there twice, once rounded. */
-const areApart = (a: Reading, b: Reading): boolean =>
-  a.read.some(({ row, km, closes }) => {
-    const other = b.read.find((read) => read.row === row);
-    return other && (!isNear(km, other.km) || closes !== other.closes);
-  }) && isMidnight(a.start) === isMidnight(b.start);
+/** Whether about as much speaks for other controls, such as those of a second table beside the first. */
+function isRival(other: Reading, best: Reading): boolean {
+  if (other.hasOpenings !== best.hasOpenings || isMidnight(other.start) !== isMidnight(best.start))
+    return false;
+  const apart = best.read.filter(({ row, km, closes }) => {
+    const read = other.read.find((same) => same.row === row);
+    return read && (!isNear(km, read.km) || closes !== read.closes);
+  });
+  return other.read.length * 5 >= best.read.length * 4 && apart.length * 3 > best.read.length;
+}
 
 const isNear = (km: number, other: number): boolean => Math.abs(km - other) <= 2 + km * 0.02;
 
@@ -98,14 +104,20 @@ function readingsOf(rows: readonly RoadbookRow[], hasMiles: boolean): Reading[] 
   const alsoInMiles = inMiles.map((miles) => given.some((km) => isSame(miles, km)));
   const isOnlyInMiles = hasMiles && !alsoInMiles.includes(true);
   const distances = [...given.filter((_, i) => !alsoInMiles[i]), ...(isOnlyInMiles ? inMiles : [])];
-  return distances.flatMap((km) =>
-    times.flatMap((closes) =>
-      [null, ...times].flatMap((opens) =>
-        opens === closes ? [] : (readingOf(rows, km, closes, opens) ?? []),
+  return distances
+    .filter(isMostlyRising)
+    .flatMap((km) =>
+      times.flatMap((closes) =>
+        [null, ...times].flatMap((opens) =>
+          opens === closes ? [] : (readingOf(rows, km, closes, opens) ?? []),
+        ),
       ),
-    ),
-  );
+    );
 }
+
+/** Figures in names may push some of a row's own into another column. */
+const isMostlyRising = (km: readonly (number | undefined)[]): boolean =>
+  km.filter((amount, i) => i === 0 || (amount ?? 0) >= (km[i - 1] ?? 0)).length * 3 >= km.length * 2;
 
 /** As far as the rows have both. */
 const isSame = (a: readonly (number | undefined)[], b: readonly (number | undefined)[]): boolean =>

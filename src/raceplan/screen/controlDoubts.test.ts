@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import { freshAnswers } from './answers.ts';
+import { controlDoubts } from './controlDoubts.ts';
+
+type Row = [km: string, opens: string, closes: string];
+
+/** What shows at the checkpoints of a brevet of 300 km that starts at six. */
+const doubts = (rows: Row[], routeKm: number | null = 302) =>
+  controlDoubts(
+    {
+      ...freshAnswers(0),
+      startDate: '2026-06-20',
+      controls: rows.map(([km, opens, hours], i) => ({ label: `C${i + 1}`, km, opens, hours })),
+    },
+    routeKm,
+    null,
+  );
+
+const first: Row = ['100', '08:56', '12:40'];
+const second: Row = ['200', '11:53', '19:20'];
+const finish: Row = ['302', '15:00', '02:00'];
+
+test.each<[string, Row[], (string | null)[]]>([
+  ['a sound roadbook', [first, second, finish], [null, null, null]],
+  ['checkpoints without limits', [['100', '', ''], second], [null, null]],
+  [
+    'an own limit that is slower',
+    [
+      ['150', '', '18:30'],
+      ['302', '', '07:00'],
+    ],
+    [null, null],
+  ],
+  ['no distance', [['', '08:56', '12:40'], finish], ['Left out as long as it has no distance', null]],
+  [
+    'times that nobody could read',
+    [['100', '', '?'], finish],
+    ["The roadbook's times aren't understood here: type them", null],
+  ],
+  [
+    'a limit of the next morning',
+    [['100', '08:56', '07:40'], finish],
+    ['25h40 for 100 km: is the closing time right?', null],
+  ],
+  [
+    'opening and closing the wrong way round',
+    [['100', '12:40', '08:56'], finish],
+    ['26h56 for 100 km: is the closing time right?', null],
+  ],
+  [
+    'another route',
+    [first, second, ['402', '18:00', '08:48']],
+    [null, null, 'Beyond the end of the route, km 302'],
+  ],
+  [
+    'no finish',
+    [first, ['150', '10:25', '16:00'], second],
+    [null, null, 'The route goes on to km 302: is the finish missing?'],
+  ],
+])('%s', (_, rows, expected) => expect(doubts(rows)).toEqual(expected));
+
+test('without a route, only the limits themselves are looked at', () => {
+  expect(doubts([first, second, ['402', '18:00', '08:48']], null)).toEqual([null, null, null]);
+});
