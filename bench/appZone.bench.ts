@@ -15,20 +15,20 @@ export default (): Promise<Figure[]> =>
   withServedApp(async ({ newPhone }) => {
     const page = await (await newPhone()).newPage();
     await openSettings(page);
-    await page.getByRole('link', { name: 'App Zone' }).click();
+    await page.getByRole('link', { name: 'Suunto Apps' }).click();
     const choice = page.waitForEvent('filechooser');
     await page.getByRole('button', { name: 'Import apps' }).click();
     const file = join(await mkdtemp(join(tmpdir(), 'catalogue-')), 'index.json');
     await writeFile(file, catalogueText());
     await (await choice).setFiles(file);
-    await page.getByText(`${CATALOGUE_SIZE} apps imported`).waitFor();
+    await page.getByText(/^[\d,]+ apps imported$/).waitFor();
     await rm(dirname(file), { recursive: true });
 
     const openings: number[] = [];
     for (let opening = 0; opening < OPENINGS; opening++) {
       await openSettings(page);
       const drawn = await untilDrawn(page, 'click');
-      await page.getByRole('link', { name: 'App Zone' }).click();
+      await page.getByRole('link', { name: 'Suunto Apps' }).click();
       openings.push(await drawn());
     }
     const search = page.getByRole('textbox', { name: 'Search apps' });
@@ -39,7 +39,7 @@ export default (): Promise<Figure[]> =>
       letters.push(await drawn());
     }
     return [
-      { name: `App Zone with ${CATALOGUE_SIZE} apps: tap to rows`, value: median(openings), unit: 'ms' },
+      { name: `Suunto Apps with ${CATALOGUE_SIZE} apps: tap to rows`, value: median(openings), unit: 'ms' },
       { name: 'The same: the slowest opening', value: Math.max(...openings), unit: 'ms' },
       { name: 'A letter of its search: typed to drawn', value: median(letters), unit: 'ms' },
       { name: 'The same: the slowest letter', value: Math.max(...letters), unit: 'ms' },

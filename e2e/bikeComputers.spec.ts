@@ -18,7 +18,7 @@ test('a Bryton on the cable gives its rides once, and takes other data screens',
   await press(page, 'Sync rides');
   await expect(page.getByText('All rides are already in your library.')).toBeVisible();
 
-  await openScreen(page, 'GPS settings');
+  await openScreen(page, 'Bryton settings');
   const screen = page.getByRole('group', { name: 'Data 3' });
   await screen.getByRole('switch', { name: 'Show Data 3' }).click();
   await screen.getByRole('radio', { name: '2', exact: true }).click();
@@ -42,7 +42,7 @@ test('a Magene is paired, loses its link in the middle of a ride, and goes on; t
   await expect(page.getByText('1 new ride — open Activities to see it.')).toBeVisible();
   await expect(thisYear(page, 2)).toBeVisible();
 
-  await openScreen(page, 'GPS settings');
+  await openScreen(page, 'Magene settings');
   await page.getByRole('switch', { name: 'Heart-rate alert (bpm)' }).click();
   await page.getByRole('textbox', { name: 'Heart-rate alert (bpm)' }).fill('300');
   await page.getByRole('textbox', { name: 'Heart-rate alert (bpm)' }).press('Enter');
@@ -78,7 +78,7 @@ test('a planned workout and a route go to both bike computers', async ({ page })
     longRide('Valley', 3000),
   );
   await press(page, 'Send to Bryton');
-  await expect(page.getByText(/^“Valley” installed on the Bryton ✓/)).toBeVisible();
+  await expect(page.getByText(/^“Valley” is on the Bryton ✓/)).toBeVisible();
   await press(page, 'Send to Magene');
   await expect(page.getByText('Sent to the Magene C406 ✓ (it keeps one route)')).toBeVisible();
   const lengths = [];

@@ -135,13 +135,13 @@ test("an Aero 60's profile is read from its drive and changed, also beside a han
     garminDevice('eTrex 32x', {}),
   ]);
   await press(page, 'Open a plugged-in device');
-  await expect(page.getByRole('alertdialog')).toContainText('This folder is no drive');
+  await expect(page.getByRole('alertdialog')).toContainText('This folder isn’t the drive');
   await page.getByRole('alertdialog').getByRole('button').click();
   await press(page, 'Open a plugged-in device');
   await expect(page.getByRole('heading', { name: 'Bryton Aero 60' })).toBeVisible();
   await press(page, 'Open another plugged-in device');
   await expect(page.getByRole('heading', { name: 'eTrex 32x' })).toBeVisible();
-  await openScreen(page, 'GPS settings');
+  await openScreen(page, 'Bryton settings');
   const screen = page.getByRole('group', { name: 'Data 3' });
   await screen.getByRole('switch', { name: 'Show Data 3' }).click();
   await press(page, 'Save to Bryton');

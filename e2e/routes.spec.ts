@@ -81,7 +81,7 @@ test('a route that the library keeps goes to a watch of the first generation too
   await expect(page.getByRole('listitem', { name: 'Home valley' })).toBeVisible();
   const { text } = await downloaded(page, page.getByRole('button', { name: 'Export Home valley' }));
   expect(text.match(/<rtept/g)?.length).toBeGreaterThan(10);
-  await expect(page.getByText('not available on the Ambit1 and Ambit2 yet')).toBeVisible();
+  await expect(page.getByText(/^A route can’t be taken off an Ambit1/)).toBeVisible();
   await expect(page.getByRole('button', { name: 'Remove Valley' })).toBeHidden();
 
   await page.evaluate(async () => {
@@ -108,5 +108,5 @@ test('a route that the library keeps goes to a watch of the first generation too
   await expect(page.getByText('File sent to the SD card. (Valley.gpx)')).toBeVisible();
   await page.getByRole('button', { name: 'Send… Valley' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Bryton' }).click();
-  await expect(page.getByText(/^“Valley” installed on the Bryton/)).toBeVisible();
+  await expect(page.getByText(/^“Valley” is on the Bryton/)).toBeVisible();
 });

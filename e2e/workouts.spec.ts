@@ -48,12 +48,12 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
   await interval.getByRole('checkbox', { name: 'Light On for HR limits' }).click();
   await press(page, 'Copy and open compiler site');
   await compile(page);
-  await press(page, 'Add to calendar');
+  await press(page, 'Add to program');
   await press(page, 'OK');
   await expect.poll(planned).toContainEqual(expect.objectContaining({ name: 'Hill reps', type: 'Run' }));
 
   await press(page, 'Import planned workouts');
-  await expect(page.getByText(/^Imported 2\./)).toBeVisible();
+  await expect(page.getByText(/^2 workouts imported\./)).toBeVisible();
   await press(page, 'OK');
   await press(page, 'Actions for Tempo run');
   await page.getByRole('menuitem', { name: 'Copy and open compiler site' }).click();
@@ -79,7 +79,7 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
   await page.getByRole('menuitem', { name: 'Edit' }).click();
   await expect(page.getByRole('textbox', { name: 'Length' })).toHaveValue('60');
   await press(page, 'Sync to watch');
-  await expect(page.getByText(/^Taken off: .* Hill reps$/)).toBeVisible();
+  await expect(page.getByText(/^1 workout taken off: .* Hill reps$/)).toBeVisible();
 });
 
 test('rides go to both bike computers, one at a time and all together', async ({ page }) => {
@@ -105,10 +105,10 @@ test('rides go to both bike computers, one at a time and all together', async ({
   await interval.getByRole('button', { name: 'Until: s' }).click();
   await page.getByRole('radio', { name: 'Magene C406' }).click();
   await expect(page.getByText(/^Steps marked ⚠ can’t go to the Magene C406/)).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Add to calendar' })).toBeDisabled();
+  await expect(page.getByRole('button', { name: 'Add to program' })).toBeDisabled();
   await interval.getByRole('button', { name: 'Until: km ⚠' }).click();
   await fill(page, 'Name', 'By radio');
-  await press(page, 'Add to calendar');
+  await press(page, 'Add to program');
   await press(page, 'Send upcoming to Magene');
   await expect(page.getByText('1 workout sent to Magene C406.')).toBeVisible();
   expect(await heldBy(page, 'Magene C406')).toEqual([expect.stringMatching(/^By radio/)]);

@@ -11,23 +11,26 @@ const ENGLISH: Row[] = [
   [/\boutings?\b|\b(watch|the|your|recorded) moves?\b/i, 'activity'],
   [/\bworkout (calendar|builder)\b/i, 'Training Program, Interval timer'],
   [/\bapp (zone|catalog(ue)?)\b/i, 'Suunto Apps'],
-  [/\bwaypoints?\b/i, 'POI'],
+  // A kind of POI that the watch itself calls so.
+  [/\bwaypoints?\b/i, 'POI', /^Waypoint$/g],
   [/\bcheckpoints?\b/i, 'control'],
   [/\bbike GPS\b|\bGPS settings\b/i, 'bike computer'],
   [/\bcatalogs?\b/i, 'catalogue'],
   [/\bcolors?\b/i, 'colour'],
   [/\bapplications?\b/i, 'app'],
   [/\(s\)/, 'counted(…)'],
+  [/(?<!there )\bis no (?!longer|more)/i, 'isn’t a'],
+  [/\btells no\b/i, 'has no'],
 ];
 const FRENCH: Row[] = [
   // A road is one, too.
   [
     /\broutes?\b/i,
     'itinéraire, or trace for what was recorded',
-    /\b(en|sur|de la|la) route\b|vélos? de route/gi,
+    /^Route$|\b(en|sur|de la) route\b|vélos? de route/g,
   ],
   [/\bparcours\b/i, 'itinéraire'],
-  [/\bwaypoints?\b|\bpoints? de passage\b/i, 'POI'],
+  [/\bwaypoints?\b|\bpoints? de passage\b/i, 'POI', /^Point de passage$/g],
   [/\bcheckpoints?\b|\bpoints? de contrôle\b/i, 'contrôle'],
   [/\bceintures? (cardiaque|FC)\b/i, 'ceinture cardio'],
   [/\bGPS (de )?vélo\b/i, 'compteur'],
@@ -40,22 +43,13 @@ const FRENCH: Row[] = [
   [/\bhors-ligne\b/i, 'hors ligne'],
   [/\(s\)/, 'counted(…)'],
   [/'/, '’'],
-  [/\d\.\d/, 'a decimal comma'],
+  // The watch shows its direction pins so.
+  [/\d\.\d/, 'a decimal comma', /« Left 1\.2 »/g],
   [/[^\s\u00a0]%/, 'a space before %'],
 ];
 
 /** Still to be gone through. */
-const OPEN = [
-  'activity/',
-  'app/',
-  'devices/',
-  'home/',
-  'maps/',
-  'navigation/',
-  'watchconfig/',
-  'weather/',
-  'workouts/',
-];
+const OPEN = ['activity/', 'maps/', 'weather/'];
 
 /** Functions that take a text in both languages, and where the English one stands. */
 const TAKES_BOTH: Record<string, number> = {

@@ -6,6 +6,11 @@ import { t } from './texts/texts.ts';
 
 type Titles = Record<Exclude<RouteName, 'Map'>, string> & { Map(params: RouteParams['Map']): string };
 
+/** Of a bike computer. */
+export function settingsOf(maker: 'Bryton' | 'Magene'): string {
+  return either(`${maker} settings`, `Réglages du ${maker}`);
+}
+
 /** The header of each screen, in the order in which the navigator knows them. */
 export const screenTitles: Titles = {
   Home: '',
@@ -25,18 +30,18 @@ export const screenTitles: Titles = {
   Sleep: either('Sleep & Recovery', 'Sommeil et récupération'),
   Coach: 'Coach',
   Glimra: 'Glimra',
-  RouteWeather: either('Weather along route', 'Météo sur le parcours'),
+  RouteWeather: either('Weather along the route', 'Météo sur l’itinéraire'),
   RacePlan: either('Race Plan', 'Plan de course'),
   OfflineMaps: either('Offline maps', 'Cartes hors ligne'),
   Calendar: t.calendarScreenTitle,
   SmartSensor: t.smartSensorScreenTitle,
   AppZone: t.appZoneScreenTitle,
-  Apps: either('Apps', 'Applis'),
+  Apps: 'Apps',
   WatchSettings: t.ambitSettingsSection,
   Intervals: t.intervalsScreenTitle,
   WorkoutCalendar: t.experimentalWorkoutCalendar,
-  Bryton: either('Bryton Aero 60 settings', 'Réglages du Bryton Aero 60'),
-  Magene: 'Magene C406',
+  Bryton: settingsOf('Bryton'),
+  Magene: settingsOf('Magene'),
   Gear: t.gearScreenTitle,
 };
 

@@ -30,11 +30,3 @@ export function chooseTexts<Table extends Record<string, Entry>>(table: Table, l
     Object.entries(table).map(([key, entry]) => [key, choose(entry)]),
   ) as TextsOf<Table>;
 }
-
-/** The plural ending of both languages: none for exactly one. */
-export const s = (count: number) => (count === 1 ? '' : 's');
-
-export const activities = (count: number): Both<string> => [
-  count === 1 ? '1 activity' : `${count} activities`,
-  `${count} activité${s(count)}`,
-];

@@ -25,6 +25,9 @@ export const countedBoth = (count: number, english: string, french: string, deci
   `${written(count, decimals)} ${inFrench(count, french, decimals)}`,
 ];
 
+export const activities = (count: number): Both<string> =>
+  countedBoth(count, 'activity|activities', 'activité');
+
 /** In the reader's language. */
 export const counted = (count: number, english: string, french: string, decimals = 0): string =>
   countedBoth(count, english, french, decimals)[isFrench ? 1 : 0];

@@ -1,9 +1,9 @@
 import { View } from 'react-native';
 import { Button } from '../app/kit/Button.tsx';
 import { t } from '../app/texts/texts.ts';
-import { s } from '../base/defineTexts.ts';
 import { kilometres } from '../base/figures.ts';
 import { either } from '../base/language.ts';
+import { counted } from '../base/plurals.ts';
 import { writtenPlace } from '../base/typedPlace.ts';
 import { type DedozevDeviceLog, realTrackPoints } from '../devices/sync/dedozevLog.ts';
 import { TrackPreview } from '../maps/TrackPreview.tsx';
@@ -40,10 +40,7 @@ function TravelCard({ history }: { history: DeviceHistory }) {
     <DeviceCard wide>
       <CardTitle>{t.homeDedozevTravelTitle}</CardTitle>
       <CardLine>
-        {either(
-          `${cities} ${cities === 1 ? 'city' : 'cities'} in ${countries} ${countries === 1 ? 'country' : 'countries'}`,
-          `${cities} ville${s(cities)} dans ${countries} pays`,
-        )}
+        {`${counted(cities, 'city|cities', 'ville')} ${either('in', 'dans')} ${counted(countries, 'country|countries', 'pays|pays')}`}
       </CardLine>
       <CardLine>
         {either(
@@ -58,9 +55,10 @@ function TravelCard({ history }: { history: DeviceHistory }) {
       )}
       {sessions.length > 0 && (
         <CardLine>
-          {either(
-            `${sessions.length} recorded session${s(sessions.length)}`,
-            `${sessions.length} session${s(sessions.length)} enregistrée${s(sessions.length)}`,
+          {counted(
+            sessions.length,
+            'recorded activity|recorded activities',
+            'activité enregistrée|activités enregistrées',
           )}
         </CardLine>
       )}
@@ -93,7 +91,7 @@ function TrackCard({ log, isExporting, onExport }: TrackCardProps) {
   return (
     <DeviceCard wide>
       <CardTitle>{t.homeDedozevTrackTitle}</CardTitle>
-      <CardLine>{`${realTrackPoints(log).length} ${t.homeDedozevTrackPoints}`}</CardLine>
+      <CardLine>{counted(realTrackPoints(log).length, 'GPS point', 'point GPS|points GPS')}</CardLine>
       <Button
         label={t.homeDedozevTrackExport}
         icon="download"

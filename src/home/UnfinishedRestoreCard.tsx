@@ -32,7 +32,7 @@ export function UnfinishedRestoreCard() {
             label={either('Open backup', 'Ouvrir la sauvegarde')}
             onPress={() => navigation.navigate('Backup')}
           />
-          <Button variant="text" label={either('Leave it so', 'Laisser ainsi')} onPress={leaveIt} />
+          <Button variant="text" label={either('Leave it as it is', 'Laisser tel quel')} onPress={leaveIt} />
         </Row>
       </Section>
     </Column>

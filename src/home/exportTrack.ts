@@ -23,7 +23,7 @@ export async function handleExportDedozevTrack(state: HomeStore, clock: Clock): 
     const path = `${phone().files.caches}/${fileName}`;
     await phone().files.writeText(path, gpx);
     await saveToDownloads(path, fileName);
-    tell(t.homeDedozevExportDone.replace('%d', String(points.length)));
+    tell(t.homeDedozevExportDone(points.length));
   } catch (error) {
     tell(messageOf(error) || t.unknownError);
   } finally {

@@ -273,7 +273,7 @@ test('a Dedozev brings its places and its tracks', async () => {
   await home.exportTrack();
   const [file] = phone.fileDialogs.downloads;
   expect(file?.fileName).toMatch(/^dedozev_[^:./\\]+\.gpx$/);
-  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^Track exported \(\d+ points\)/);
+  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^The track is in Downloads \(\d+ points\)/);
 });
 
 test('a watch in its bootloader is shown and left alone', async () => {

@@ -1,6 +1,7 @@
 import type { IconName } from '../app/Icon.tsx';
 import type { MenuFeatures } from '../app/menuFeatures.ts';
 import type { RouteName, RouteParams } from '../app/routes.ts';
+import { settingsOf } from '../app/screenTitles.ts';
 import { t } from '../app/texts/texts.ts';
 import { either } from '../base/language.ts';
 import { watchFamily } from '../devices/watch/models.ts';
@@ -67,24 +68,15 @@ export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
     to('totals', either('Totals', 'Totaux'), 'chart', { name: 'Totals', params: undefined }),
     (features.intervals || features.appZone) &&
       takesApps &&
-      to('apps', either('Apps', 'Applis'), 'apps', { name: 'Apps', params: undefined }),
+      to('apps', 'Apps', 'apps', { name: 'Apps', params: undefined }),
     isWatch &&
       to('watchSettings', t.ambitSettingsSection, 'watch', { name: 'WatchSettings', params: undefined }),
     isBryton &&
-      to('brytonProfile', either('GPS settings', 'Réglages GPS'), 'settings', {
+      to('brytonProfile', settingsOf('Bryton'), 'settings', {
         name: 'Bryton',
         params: undefined,
       }),
-    magene !== null &&
-      to(
-        'magene',
-        isBryton ? either('Magene settings', 'Réglages du Magene') : either('GPS settings', 'Réglages GPS'),
-        'settings',
-        {
-          name: 'Magene',
-          params: undefined,
-        },
-      ),
+    magene !== null && to('magene', settingsOf('Magene'), 'settings', { name: 'Magene', params: undefined }),
     isWatch && !state.overBle && to('firmware', 'Firmware', 'sync', { name: 'Firmware', params: undefined }),
     isWatch &&
       !isDedozev &&

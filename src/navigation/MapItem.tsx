@@ -15,7 +15,10 @@ interface MapItemProps {
   children: ReactNode;
 }
 
-/** A route or a place in a list, set off from the one above. */
+/** Tells people who listen to screens how many there are. */
+export const MapList = ({ children }: { children: ReactNode }) => <Stack role="list">{children}</Stack>;
+
+/** A route or a POI in a list, set off from the one above. */
 export function MapItem({ name, detail, points = [], children }: MapItemProps) {
   const colors = useColors();
   const isRoute = points.length > 1;

@@ -35,7 +35,7 @@ export function parseRouteGpx(xml: string, fallbackName: string): GpxRoute {
   const points = onRoute.length ? onRoute : pointsOf(text, 'trkpt');
   const [start, end] = [points[0], points.at(-1)];
   if (!start || !end || points.length < 2) {
-    throw new Error(either('There is no route in this file.', 'Ce fichier ne contient aucune route.'));
+    throw new Error(either('There is no route in this file.', 'Ce fichier ne contient aucun itinéraire.'));
   }
   const waypoints = waypointsOf(text, isRouteWaypoint);
   return {

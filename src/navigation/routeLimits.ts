@@ -1,3 +1,4 @@
+import { written } from '../base/figures.ts';
 import { longitudeBeside } from '../base/geodesy.ts';
 import { either } from '../base/language.ts';
 import { firstBytes } from '../base/letters.ts';
@@ -147,23 +148,23 @@ export function mergeRoutes(navigation: WatchNavigation, route: WatchRoute): Wat
     throw new Error(
       either(
         `The watch holds ${MAX_ROUTES} routes; it has ${kept.length} already. Remove one first.`,
-        `La montre contient ${MAX_ROUTES} routes au plus ; elle en a déjà ${kept.length}. Retirez-en d’abord une.`,
+        `La montre contient ${MAX_ROUTES} itinéraires au plus ; elle en a déjà ${kept.length}. Retirez-en d’abord un.`,
       ),
     );
   }
   if (points > MAX_TOTAL_POINTS) {
     throw new Error(
       either(
-        `The watch holds ${MAX_TOTAL_POINTS} route points in all; this would make ${points}. Remove a route first.`,
-        `La montre contient ${MAX_TOTAL_POINTS} points de route au plus ; cela en ferait ${points}. Retirez d’abord une route.`,
+        `The watch holds ${written(MAX_TOTAL_POINTS)} points of routes in all; this would make ${written(points)}. Remove a route first.`,
+        `La montre contient ${written(MAX_TOTAL_POINTS)} points d’itinéraires au plus ; cela en ferait ${written(points)}. Retirez d’abord un itinéraire.`,
       ),
     );
   }
   if (waypoints > MAX_TOTAL_WAYPOINTS) {
     throw new Error(
       either(
-        `The watch holds ${MAX_TOTAL_WAYPOINTS} route waypoints in all; this would make ${waypoints}. Remove a route first.`,
-        `La montre contient ${MAX_TOTAL_WAYPOINTS} waypoints de route au plus ; cela en ferait ${waypoints}. Retirez d’abord une route.`,
+        `The watch holds ${MAX_TOTAL_WAYPOINTS} POIs along routes in all; this would make ${waypoints}. Remove a route first.`,
+        `La montre contient ${MAX_TOTAL_WAYPOINTS} POI d’itinéraires au plus ; cela en ferait ${waypoints}. Retirez d’abord un itinéraire.`,
       ),
     );
   }

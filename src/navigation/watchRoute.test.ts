@@ -104,7 +104,7 @@ test.each([
   ],
   [
     [route('Long', ...Array(10_000).keys())],
-    'The watch holds 10000 route points in all; this would make 10001',
+    'The watch holds 10,000 points of routes in all; this would make 10,001',
   ],
 ])('a full watch says what it is full of', (routes, message) => {
   const waypoints = routes.map(({ name }) => waypoint('W', name, 1));

@@ -29,8 +29,8 @@ export function routeFromGpx(
   if (!kept) {
     throw new Error(
       either(
-        `Route too complex to simplify under ${MOST_POINTS} points`,
-        `Route trop complexe pour être réduite à ${MOST_POINTS} points`,
+        `This route has too many bends for the ${MOST_POINTS} points that a watch takes.`,
+        `Cet itinéraire a trop de virages pour les ${MOST_POINTS} points qu’accepte la montre.`,
       ),
     );
   }

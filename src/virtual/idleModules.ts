@@ -1,3 +1,4 @@
+import { either } from '../base/language.ts';
 import { CodedError, type NativeModuleTable } from '../phone/nativeModules.ts';
 import { catalogModule } from './catalog/catalogModule.ts';
 
@@ -9,7 +10,10 @@ type IdleModules = { [Name in keyof NativeModuleTable]: Partial<NativeModuleTabl
  */
 export const idleModules: IdleModules = {
   AmbitUsbModule: {
-    connect: () => Promise.reject(new CodedError('AMBIT_NOT_FOUND', 'No watch found on USB')),
+    connect: () =>
+      Promise.reject(
+        new CodedError('AMBIT_NOT_FOUND', either('No watch found on USB', 'Aucune montre trouvée en USB')),
+      ),
     disconnect: async () => {},
     detectAttachedDeviceType: async () => 'none',
     listDevices: async () => [],

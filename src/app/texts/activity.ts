@@ -1,7 +1,7 @@
 import { defineTexts } from '../../base/defineTexts.ts';
 
 export const activityTexts = defineTexts({
-  loading: ['Loading track…', 'Chargement du parcours…'],
+  loading: ['Loading track…', 'Chargement de la trace…'],
   readError: ['Cannot read GPX file\n', 'Impossible de lire le fichier GPX\n'],
   settings: ['Settings', 'Paramètres'],
   savedMsg: (name: string) => [
@@ -24,7 +24,7 @@ export const activityTexts = defineTexts({
   noTrack: ['No GPS track', 'Sans trace GPS'],
   replayTime: ['Replay (time)', 'Relecture (temps)'],
   replayDist: ['Replay (distance)', 'Relecture (distance)'],
-  stravaNotConnected: ['Connect Strava first in Settings.', "Connectez d'abord Strava dans les Paramètres."],
+  stravaNotConnected: ['Connect Strava first in Settings.', 'Connectez d’abord Strava dans les Paramètres.'],
   viewOnStrava: ['View on Strava', 'Voir sur Strava'],
   stravaSuccess: ['Activity uploaded to Strava!', 'Activité envoyée à Strava !'],
   gearSetForActivity: ['Gear used', 'Matériel utilisé'],

@@ -1,4 +1,5 @@
 import { defineTexts } from '../../base/defineTexts.ts';
+import { countedBoth } from '../../base/plurals.ts';
 
 export const appZoneTexts = defineTexts({
   experimentalAppZone: ['Suunto Apps', 'Suunto Apps'],
@@ -14,10 +15,11 @@ export const appZoneTexts = defineTexts({
   appZoneImportBtn: ['Import apps', 'Importer les apps'],
   appZoneReimportBtn: ['Import again', 'Réimporter'],
   appZoneImporting: ['Importing… This can take a moment.', 'Import… Cela peut prendre un moment.'],
-  appZoneImported: (count: number) => [`${count} apps imported`, `${count} apps importées`],
+  appZoneImported: (count: number) =>
+    countedBoth(count, 'app imported|apps imported', 'app importée|apps importées'),
   appZoneImportFailed: ['Import failed', 'Échec de l’import'],
   appZoneSearchPlaceholder: ['Search apps', 'Chercher une app'],
-  appZoneAppsCount: (count: number) => [`${count} apps`, `${count} apps`],
+  appZoneAppsCount: (count: number) => countedBoth(count, 'app', 'app'),
   appZoneInstallNote: [
     'Tap an app to put it on your watch.',
     'Touchez une app pour la mettre sur votre montre.',

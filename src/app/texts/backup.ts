@@ -1,11 +1,10 @@
 import { type Both, defineTexts } from '../../base/defineTexts.ts';
-import { countedBoth } from '../../base/plurals.ts';
+import { activities, countedBoth } from '../../base/plurals.ts';
 
 const joined = (...parts: Both<string>[]): Both<string> => [
   parts.map(([english]) => english).join(', '),
   parts.map(([, french]) => french).join(', '),
 ];
-const activities = (count: number) => countedBoth(count, 'activity|activities', 'activité');
 const gear = (count: number) => countedBoth(count, 'piece of gear|pieces of gear', 'équipement');
 const files = (count: number) => countedBoth(count, 'file', 'fichier');
 

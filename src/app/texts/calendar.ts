@@ -1,4 +1,5 @@
-import { activities, defineTexts } from '../../base/defineTexts.ts';
+import { defineTexts } from '../../base/defineTexts.ts';
+import { activities } from '../../base/plurals.ts';
 
 export const calendarTexts = defineTexts({
   unknownActivity: ['Activity', 'Activité'],

@@ -1,4 +1,5 @@
-import { defineTexts, s } from '../../base/defineTexts.ts';
+import { defineTexts } from '../../base/defineTexts.ts';
+import { countedBoth } from '../../base/plurals.ts';
 
 export const homeTexts = defineTexts({
   synced: ['SYNCED', 'SYNC OK'],
@@ -12,10 +13,7 @@ export const homeTexts = defineTexts({
   done: (count: number) =>
     count === 0
       ? ['No new activities', 'Aucune nouvelle activité']
-      : [
-          `${count} new ${count === 1 ? 'activity' : 'activities'}`,
-          `${count} nouvelle${s(count)} activité${s(count)}`,
-        ],
+      : countedBoth(count, 'new activity|new activities', 'nouvelle activité|nouvelles activités'),
   viewActivities: ['Activities', 'Activités'],
   homeNavHome: ['Home', 'Accueil'],
   homeConnVia: (transport: string) => [`via ${transport}`, `via ${transport}`],
@@ -42,7 +40,7 @@ export const homeTexts = defineTexts({
   homePairWatchPill: ['Pair', 'Associer'],
   homeConnectingBle: ['Connecting via Bluetooth…', 'Connexion en Bluetooth…'],
   homeActivitiesBtn: ['ACTIVITIES', 'ACTIVITÉS'],
-  homeRoutesBtn: ['Routes', 'Routes'],
+  homeRoutesBtn: ['Routes', 'Itinéraires'],
   homePoisBtn: ['POIs', 'POI'],
   homeSyncActivitiesBtn: ['SYNC ACTIVITIES', 'SYNC ACTIVITÉS'],
   homeHwLabel: ['hardware', 'matériel'],
@@ -50,7 +48,7 @@ export const homeTexts = defineTexts({
   homeDeviceConnectedStatus: ['Connected', 'Connecté'],
   homeDedozevTravelTitle: ['Travel History', 'Historique de voyage'],
   homeDedozevPlacesTitle: (count: number) => [`Places visited (${count})`, `Lieux visités (${count})`],
-  homeSyncTimeButton: ['Sync time', "Synchroniser l'heure"],
+  homeSyncTimeButton: ['Sync time', 'Synchroniser l’heure'],
   homeTimeSyncOk: ['Time synced', 'Heure synchronisée'],
   homeTimeSyncFailed: (message: string) => [`Failed: ${message}`, `Échec : ${message}`],
   homeManualLink: ['View manual (EN)', 'Voir le manuel (EN)'],
@@ -63,12 +61,11 @@ export const homeTexts = defineTexts({
   homeOpenActivity: ['Open ›', 'Ouvrir ›'],
   homeUntitledActivity: ['Untitled activity', 'Activité sans titre'],
   homeDedozevTrackTitle: ['GPS activity', 'Activité GPS'],
-  homeDedozevTrackPoints: ['GPS points', 'points GPS'],
   homeDedozevTrackExport: ['Export track (GPX)', 'Exporter la trace (GPX)'],
-  homeDedozevExportDone: [
-    'Track exported (%d points) to Downloads',
-    'Trace exportée (%d points) vers Téléchargements',
-  ],
+  homeDedozevExportDone: (pointCount: number) => {
+    const [points, enFrancais] = countedBoth(pointCount, 'point', 'point');
+    return [`The track is in Downloads (${points}).`, `La trace est dans Téléchargements (${enFrancais}).`];
+  },
   homeDedozevExportEmpty: ['No GPS track to export', 'Aucune trace GPS à exporter'],
   gpsDownloading: ['DL…', 'DL…'],
   gpsIdle: ['GPS data', 'Données GPS'],
@@ -76,20 +73,20 @@ export const homeTexts = defineTexts({
   gpsDoneMsg: ['GPS data up to date', 'Données GPS à jour'],
   sportModesButton: ['Sport Modes', 'Modes sport'],
   garminWaitingForMount: (secondsLeft: number) => [
-    `Waiting for the device to finish mounting… (can take up to 40s, ${secondsLeft}s left)`,
-    `En attente du montage de l’appareil… (jusqu’à 40s, ${secondsLeft}s restantes)`,
+    `The device is starting… This can take ${secondsLeft} s more.`,
+    `L’appareil démarre… Cela peut prendre encore ${secondsLeft} s.`,
   ],
   garminUnknownModel: ['Unknown model', 'Modèle inconnu'],
   garminFirmwareLabel: ['firmware', 'firmware'],
   garminSdCardPresent: ['SD card detected', 'Carte SD détectée'],
   garminSdCardAbsent: ['No SD card detected', 'Aucune carte SD détectée'],
   gearButton: ['Gear', 'Matériel'],
-  gearDueCount: (count: number) => [
-    `${count} service${s(count)} due`,
-    `${count} entretien${s(count)} à faire`,
-  ],
-  gearSoonCount: (count: number) => [
-    `${count} service${s(count)} due soon`,
-    `${count} entretien${s(count)} bientôt ${count === 1 ? 'dû' : 'dus'}`,
-  ],
+  gearDueCount: (count: number) =>
+    countedBoth(count, 'service due|services due', 'entretien à faire|entretiens à faire'),
+  gearSoonCount: (count: number) =>
+    countedBoth(
+      count,
+      'service due soon|services due soon',
+      'entretien bientôt à faire|entretiens bientôt à faire',
+    ),
 });

@@ -2,7 +2,7 @@ import { defineTexts } from '../../base/defineTexts.ts';
 
 export const navigatorTexts = defineTexts({
   logListTitle: ['Activities', 'Activités'],
-  mapFallback: ['Track', 'Parcours'],
+  mapFallback: ['Track', 'Trace'],
   oauthMissingCode: [
     'Strava did not confirm the sign-in. Please try again.',
     'Strava n’a pas confirmé la connexion. Veuillez réessayer.',
@@ -11,15 +11,15 @@ export const navigatorTexts = defineTexts({
     'Connected! You can now export activities to Strava.',
     'Connexion réussie ! Vous pouvez maintenant exporter vers Strava.',
   ],
-  routeScreenTitle: ['Routes', 'Routes'],
-  poiScreenTitle: ['POI', 'POI'],
+  routeScreenTitle: ['Routes', 'Itinéraires'],
+  poiScreenTitle: ['POIs', 'POI'],
   sportModesScreenTitle: ['Sport Modes', 'Modes sport'],
-  garminRouteScreenTitle: ['Garmin routes', 'Routes Garmin'],
-  garminPoiScreenTitle: ['Garmin POI', 'POI Garmin'],
+  garminRouteScreenTitle: ['Garmin routes', 'Itinéraires Garmin'],
+  garminPoiScreenTitle: ['Garmin POIs', 'POI Garmin'],
   backupScreenTitle: ['Backup', 'Sauvegarde'],
   totalsScreenTitle: ['Totals', 'Totaux'],
   calendarScreenTitle: ['Calendar', 'Calendrier'],
   smartSensorScreenTitle: ['Smart Sensor', 'Smart Sensor'],
-  appZoneScreenTitle: ['App Zone', 'App Zone'],
-  intervalsScreenTitle: ['Intervals', 'Intervalles'],
+  appZoneScreenTitle: ['Suunto Apps', 'Suunto Apps'],
+  intervalsScreenTitle: ['Interval timer', 'Minuteur d’intervalles'],
 });

@@ -1,23 +1,21 @@
-import { type Both, defineTexts, s } from '../../base/defineTexts.ts';
+import { type Both, defineTexts } from '../../base/defineTexts.ts';
+import { countedBoth } from '../../base/plurals.ts';
 
 /** Entries whose name is too long for the watch go along with the removed POI. */
 function clearedEntries(count: number): Both<string> {
   if (count <= 0) return ['', ''];
-  if (count === 1)
-    return [
-      ' An empty entry (a name too long for the watch) was removed too.',
-      ' Une entrée vide (un nom trop long pour la montre) a aussi été retirée.',
-    ];
-  return [
-    ` ${count} empty entries (a name too long for the watch) were removed too.`,
-    ` ${count} entrées vides (un nom trop long pour la montre) ont aussi été retirées.`,
-  ];
+  const [english, french] = countedBoth(
+    count,
+    'empty entry (a name too long for the watch) was|empty entries (a name too long for the watch) were',
+    'entrée vide (un nom trop long pour la montre) a aussi été retirée|entrées vides (un nom trop long pour la montre) ont aussi été retirées',
+  );
+  return [` ${english} removed too.`, ` ${french}.`];
 }
 
 export const poiTexts = defineTexts({
   poiWatchNote: [
-    'POIs that are sent to the watch will be pushed to the Suunto app by SuuntoLink.',
-    'Les POI envoyés à la montre seront transmis à l’app Suunto par SuuntoLink.',
+    'SuuntoLink passes the POIs of your watch on to the Suunto app.',
+    'SuuntoLink transmet les POI de votre montre à l’app Suunto.',
   ],
   poiInfoTitle: ['Points of interest', 'Points d’intérêt'],
   poiImportSection: ['Import from GPX', 'Importer depuis un GPX'],
@@ -39,7 +37,7 @@ export const poiTexts = defineTexts({
   ],
   poiImportBtn: ['Import from GPX', 'Importer depuis un GPX'],
   poiOnWatchSection: ['On the watch', 'Sur la montre'],
-  poiOnWatchReading: ['Reading POIs off the watch...', 'Lecture des POI de la montre…'],
+  poiOnWatchReading: ['Reading POIs off the watch…', 'Lecture des POI de la montre…'],
   poiOnWatchEmpty: ['No POIs on the watch.', 'Aucun POI sur la montre.'],
   poiOnWatchError: (message: string) => [
     `Couldn't read POIs: ${message}`,
@@ -55,10 +53,13 @@ export const poiTexts = defineTexts({
     `Remove “${name}” from the watch? dravik saves a copy of the POIs first.`,
     `Retirer « ${name} » de la montre ? dravik garde d’abord une copie des POI.`,
   ],
-  poiRemoved: (name: string, left: number, cleared: number) => [
-    `“${name}” removed. ${left} POI${s(left)} left on the watch.${clearedEntries(cleared)[0]}`,
-    `« ${name} » retiré. Il reste ${left} POI sur la montre.${clearedEntries(cleared)[1]}`,
-  ],
+  poiRemoved: (name: string, left: number, cleared: number) => {
+    const [english, french] = countedBoth(left, 'POI', 'POI|POI');
+    return [
+      `“${name}” removed. ${english} left on the watch.${clearedEntries(cleared)[0]}`,
+      `« ${name} » retiré. Il reste ${french} sur la montre.${clearedEntries(cleared)[1]}`,
+    ];
+  },
   poiRemoveNotFound: (name: string) => [
     `“${name}” is no longer on the watch. Read the list again.`,
     `« ${name} » n’est plus sur la montre. Relisez la liste.`,
@@ -76,8 +77,8 @@ export const poiTexts = defineTexts({
     `Le retrait a échoué (${message}). Les POI ont été remis comme avant.`,
   ],
   poiRemoveLegacy: [
-    'Removing a POI is not available on the Ambit1 and Ambit2 yet.',
-    'Le retrait d’un POI n’est pas encore disponible sur les Ambit1 et Ambit2.',
+    'A POI can’t be taken off an Ambit1 or Ambit2 from here.',
+    'Un POI ne peut pas être retiré d’une Ambit1 ou Ambit2 d’ici.',
   ],
   poiItemAddBtn: ['Add', 'Ajouter'],
 });

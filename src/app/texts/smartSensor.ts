@@ -2,16 +2,16 @@ import { defineTexts } from '../../base/defineTexts.ts';
 
 export const smartSensorTexts = defineTexts({
   experimentalSmartSensorDesc: [
-    'See your heart rate and the battery of your Suunto heart-rate belt.',
+    'See your heart rate and the battery of your Suunto heart-rate strap.',
     'Consultez votre fréquence cardiaque et la batterie de votre ceinture cardio Suunto.',
   ],
-  smartSensorScanBtn: ['Find my belt', 'Trouver ma ceinture'],
-  smartSensorScanning: ['Looking for your belt…', 'Recherche de votre ceinture…'],
+  smartSensorScanBtn: ['Find my strap', 'Trouver ma ceinture'],
+  smartSensorScanning: ['Looking for your strap…', 'Recherche de votre ceinture…'],
   smartSensorNotFound: [
-    'No belt found. It answers only while it is worn: moisten it, put it on and try again.',
+    'No strap found. It answers only while it is worn: moisten it, put it on and try again.',
     'Aucune ceinture trouvée. Elle ne répond que portée : humidifiez-la, mettez-la et réessayez.',
   ],
-  smartSensorForgetBtn: ['Forget this belt', 'Oublier cette ceinture'],
+  smartSensorForgetBtn: ['Forget this strap', 'Oublier cette ceinture'],
   smartSensorNativeMissing: [
     'This device can’t reach a Smart Sensor.',
     'Cet appareil ne peut pas se connecter à un Smart Sensor.',

@@ -56,7 +56,7 @@ describe('texts with values', () => {
     [() => t.sportModesWritingStep(2, 3), 'Saving 2/3…', 'Enregistrement 2/3…'],
     [() => t.weatherWind(12), 'Wind 12 km/h', 'Vent 12 km/h'],
     [() => t.weatherWind(12, t.weatherCardinals[5]), 'Wind SW 12 km/h', 'Vent SO 12 km/h'],
-    [() => t.gearSoonCount(2), '2 services due soon', '2 entretiens bientôt dus'],
+    [() => t.gearSoonCount(2), '2 services due soon', '2 entretiens bientôt à faire'],
     [
       () => t.appDataSavedMsg(1, 0, 2),
       'Saved 1 activity, 0 pieces of gear, 2 files.',

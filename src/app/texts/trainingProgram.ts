@@ -1,4 +1,5 @@
 import { defineTexts } from '../../base/defineTexts.ts';
+import { countedBoth } from '../../base/plurals.ts';
 
 export const trainingProgramTexts = defineTexts({
   workoutCalendarDateLabel: ['Date', 'Date'],
@@ -12,15 +13,16 @@ export const trainingProgramTexts = defineTexts({
   workoutCalendarImportTo: ['To', 'Au'],
   workoutCalendarImportBtn: ['Import planned workouts', 'Importer les séances prévues'],
   workoutCalendarImportNone: ['Nothing is planned on those days.', 'Rien n’est prévu ces jours-là.'],
-  workoutCalendarImportedPrefix: ['Imported', 'Séances importées :'],
+  workoutCalendarImported: (count: number) =>
+    countedBoth(count, 'workout imported.|workouts imported.', 'séance importée.|séances importées.'),
   workoutCalendarImportCompileHint: [
     'To take one to the watch, tap it below and have it compiled.',
     'Pour en mettre une sur la montre, touchez-la ci-dessous et faites-la compiler.',
   ],
   workoutCalendarCompilingRow: ['waiting for the site’s result', 'en attente du résultat du site'],
-  workoutCalendarAddBtn: ['Add to calendar', 'Ajouter au calendrier'],
-  workoutCalendarAddedMsg: ['The workout is in the calendar.', 'La séance est dans le calendrier.'],
-  workoutCalendarPlanTitle: ['Calendar', 'Calendrier'],
+  workoutCalendarAddBtn: ['Add to program', 'Ajouter au programme'],
+  workoutCalendarAddedMsg: ['The workout is in your program.', 'La séance est dans votre programme.'],
+  workoutCalendarPlanTitle: ['Planned workouts', 'Séances prévues'],
   workoutCalendarPlanEmpty: ['Nothing planned yet.', 'Rien de prévu pour l’instant.'],
   workoutCalendarPending: ['still to be compiled', 'encore à compiler'],
   workoutCalendarWaiting: [

@@ -1,4 +1,5 @@
-import { defineTexts, s } from '../../base/defineTexts.ts';
+import { defineTexts } from '../../base/defineTexts.ts';
+import { countedBoth } from '../../base/plurals.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 
 /** Texts that no screen shows at present. One that does so again moves to the file of its area. */
@@ -39,7 +40,7 @@ export const unshownTexts = defineTexts({
   gpsDone: ['GPS OK', 'GPS OK'],
   homeBatteryLabel: ['battery', 'batterie'],
   listViewsSection: ['List views', 'Affichage des listes'],
-  routesViewLabel: ['Routes', 'Routes'],
+  routesViewLabel: ['Routes', 'Itinéraires'],
   poisViewLabel: ['POIs', 'POI'],
   activitiesViewLabel: ['Activities', 'Activités'],
   listViewSettingDesc: [
@@ -54,7 +55,7 @@ export const unshownTexts = defineTexts({
   ],
   runalyzeOk: (id: string | number) => [
     `Activity imported! (ID: ${id})\n\nTo send to Suunto: ${serviceAddress('runalyze')} → activity → Share → Suunto`,
-    `Activité importée ! (ID : ${id})\n\nPour l'envoyer vers Suunto : ${serviceAddress('runalyze')} → activité → Partager → Suunto`,
+    `Activité importée ! (ID : ${id})\n\nPour l’envoyer vers Suunto : ${serviceAddress('runalyze')} → activité → Partager → Suunto`,
   ],
   runalyzeError: ['Runalyze Error', 'Erreur Runalyze'],
   shareGpx: ['Share GPX', 'Partager le GPX'],
@@ -118,28 +119,35 @@ export const unshownTexts = defineTexts({
   cloudRefreshBtn: ['Refresh', 'Actualiser'],
   cloudUploaded: ['Backup uploaded.', 'Sauvegarde envoyée.'],
   cloudDownloaded: ['Backup downloaded.', 'Sauvegarde téléchargée.'],
-  sendRoute: ['SEND ROUTE', 'ENVOYER ROUTE'],
-  routeDone: ['SENT', 'ENVOYÉE'],
+  sendRoute: ['SEND ROUTE', 'ENVOYER L’ITINÉRAIRE'],
+  routeDone: ['SENT', 'ENVOYÉ'],
   routePicking: ['FILE…', 'FICHIER…'],
   routeParsing: ['READ…', 'LECTURE…'],
   routePickingMsg: ['Choosing a GPX file…', 'Choix d’un fichier GPX…'],
   routeParsingMsg: ['Reading the GPX file…', 'Lecture du fichier GPX…'],
-  routeDoneMsg: (name: string, points: number, waypoints: number) => [
-    `"${name}" sent (${points} points, ${waypoints} waypoint${s(waypoints)})`,
-    `« ${name} » envoyée (${points} points, ${waypoints} waypoint${s(waypoints)})`,
-  ],
-  routeExportSection: ['Export routes', 'Exporter les routes'],
+  routeDoneMsg: (name: string, points: number, waypoints: number) => {
+    const pois = countedBoth(waypoints, 'POI', 'POI|POI');
+    return [
+      `“${name}” sent (${points} points, ${pois[0]})`,
+      `« ${name} » envoyé (${points} points, ${pois[1]})`,
+    ];
+  },
+  routeExportSection: ['Export routes', 'Exporter les itinéraires'],
   routeExportDesc: [
     'Reads the routes on the watch and saves them to Downloads as GPX.',
-    'Lit les routes de la montre et les enregistre en GPX dans Téléchargements.',
+    'Lit les itinéraires de la montre et les enregistre en GPX dans Téléchargements.',
   ],
-  routeExportBtn: ['Export routes', 'Exporter les routes'],
-  routeExportReading: ['Reading routes…', 'Lecture des routes…'],
+  routeExportBtn: ['Export routes', 'Exporter les itinéraires'],
+  routeExportReading: ['Reading routes…', 'Lecture des itinéraires…'],
   navExportedTitle: ['Export finished', 'Export terminé'],
-  navExportedMsg: (routes: number, waypoints: number) => [
-    `${routes} route${s(routes)}, ${waypoints} waypoint${s(waypoints)} saved to Downloads.`,
-    `${routes} route${s(routes)}, ${waypoints} waypoint${s(waypoints)} enregistrés dans Téléchargements.`,
-  ],
+  navExportedMsg: (routeCount: number, waypoints: number) => {
+    const routes = countedBoth(routeCount, 'route', 'itinéraire');
+    const pois = countedBoth(waypoints, 'POI', 'POI|POI');
+    return [
+      `Saved to Downloads: ${routes[0]}, ${pois[0]}.`,
+      `Dans Téléchargements : ${routes[1]}, ${pois[1]}.`,
+    ];
+  },
   bleExperimentalBadge: ['experimental', 'expérimental'],
   bleExperimentalDisclaimer: [
     'Sending over Bluetooth is experimental. Use the cable if it fails.',
@@ -165,10 +173,10 @@ export const unshownTexts = defineTexts({
   poiExportBtn: ['Export POIs', 'Exporter les POI'],
   poiExportReading: ['Reading POIs…', 'Lecture des POI…'],
   poiExportedTitle: ['POIs exported', 'POI exportés'],
-  poiExportedMsg: (count: number) => [
-    `${count} POI${s(count)} saved to Downloads.`,
-    `${count} POI${s(count)} enregistré${s(count)} dans Téléchargements.`,
-  ],
+  poiExportedMsg: (count: number) => {
+    const [english, french] = countedBoth(count, 'POI', 'POI|POI');
+    return [`Saved to Downloads: ${english}.`, `Dans Téléchargements : ${french}.`];
+  },
   poiDesc: ['Adds a point of interest to the watch.', 'Ajoute un point d’intérêt à la montre.'],
   poiName: ['Name', 'Nom'],
   poiWriting: ['Sending the POI…', 'Envoi du POI…'],
@@ -184,10 +192,10 @@ export const unshownTexts = defineTexts({
     `Envoi des POI… (${sent}/${total})`,
   ],
   poiImportedTitle: ['POIs imported', 'POI importés'],
-  poiImportedMsg: (count: number) => [
-    `${count} POI${s(count)} sent to the watch.`,
-    `${count} POI${s(count)} envoyé${s(count)} à la montre.`,
-  ],
+  poiImportedMsg: (count: number) => {
+    const [english, french] = countedBoth(count, 'POI', 'POI|POI');
+    return [`Sent to the watch: ${english}.`, `Envoyé à la montre : ${french}.`];
+  },
   dedozevSettingsSection: ['Dedozev settings', 'Réglages Dedozev'],
   ambitSettingsReadBtn: ['Read settings', 'Lire les réglages'],
   sportModesReadBtn: ['Read sport modes', 'Lire les modes sport'],
@@ -210,10 +218,11 @@ export const unshownTexts = defineTexts({
   homeGarminSyncDone: (count: number) =>
     count === 0
       ? ['No new activities to import.', 'Aucune nouvelle activité à importer.']
-      : [
-          count === 1 ? '1 activity imported.' : `${count} activities imported.`,
-          `${count} activité${s(count)} importée${s(count)}.`,
-        ],
+      : countedBoth(
+          count,
+          'activity imported.|activities imported.',
+          'activité importée.|activités importées.',
+        ),
   backupButton: ['Backup', 'Backup'],
   backupNavDone: ['Backup saved.', 'Sauvegarde enregistrée.'],
   totalsTitle: ['Totals', 'Totaux'],
@@ -221,7 +230,7 @@ export const unshownTexts = defineTexts({
   calendarTitle: ['Calendar', 'Calendrier'],
   experimentalToggleLabel: ['Show experimental features', 'Afficher les fonctions expérimentales'],
   experimentalAppZoneDesc: [
-    'Browse your own catalog of Suunto Apps and install them onto a sport-mode screen.',
+    'Browse your own catalogue of Suunto Apps and install them onto a sport-mode screen.',
     'Parcourez votre propre catalogue de Suunto Apps et installez-les sur un écran de mode sport.',
   ],
   experimentalIntervalsDesc: [
@@ -256,8 +265,9 @@ export const unshownTexts = defineTexts({
   homeDedozevCitiesLabel: ['cities visited', 'villes visitées'],
   homeDedozevCountriesLabel: ['countries visited', 'pays visités'],
   homeDedozevFurthestLabel: ['furthest from home', 'plus loin de la maison'],
-  homeDedozevLogbookLabel: ['recorded sessions', 'sessions enregistrées'],
+  homeDedozevLogbookLabel: ['recorded activities', 'activités enregistrées'],
   homeDedozevTravelledLabel: ['travelled', 'distance parcourue'],
+  homeDedozevTrackPoints: ['GPS points', 'points GPS'],
   homeOpenActivities: ['Open Activities ›', 'Ouvrir les activités ›'],
   intervalsWarning: [
     '⚠\uFE0F Experimental. Compiling uses a third-party community compiler (not Suunto). Installing onto the watch is not hardware-confirmed. Take a backup first.',
@@ -273,8 +283,8 @@ export const unshownTexts = defineTexts({
     'Les changements sont écrits directement sur la montre. Faites d’abord une sauvegarde par sécurité.',
   ],
   workoutCalendarWarning: [
-    '⚠\uFE0F Experimental, Ambit3 watches only. Each workout compiles on the same third-party community site as Intervals above (not Suunto). On sync, anything dated before today is erased from the watch and replaced with whatever comes next.',
-    '⚠\uFE0F Expérimental, montres Ambit3 uniquement. Chaque séance se compile sur le même site communautaire tiers que les intervalles ci-dessus (pas Suunto). À la synchronisation, tout ce qui est daté d’avant aujourd’hui est effacé de la montre et remplacé par la suite du programme.',
+    '⚠\uFE0F Experimental, Ambit3 watches only. Each workout compiles on the same third-party community site as the interval timer (not Suunto). On sync, anything dated before today is erased from the watch and replaced with whatever comes next.',
+    '⚠\uFE0F Expérimental, montres Ambit3 uniquement. Chaque séance se compile sur le même site communautaire tiers que le minuteur d’intervalles (pas Suunto). À la synchronisation, tout ce qui est daté d’avant aujourd’hui est effacé de la montre et remplacé par la suite du programme.',
   ],
   workoutCalendarEmptyPlanMsg: [
     'There is no workout in the calendar yet.',

@@ -27,5 +27,5 @@ export const weatherTexts = defineTexts({
   ],
   weatherHighLow: (high: number, low: number) => [`H:${high}°  L:${low}°`, `H:${high}°  B:${low}°`],
   weatherHighLowShort: (high: number, low: number) => [`${high}°/${low}°`, `${high}°/${low}°`],
-  weatherToday: ['Today', "Aujourd'hui"],
+  weatherToday: ['Today', 'Aujourd’hui'],
 });

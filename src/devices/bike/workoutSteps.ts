@@ -43,7 +43,7 @@ const ENDINGS: Readonly<Record<string, Both<string>>> = {
   distance: ['a distance step', 'une étape à la distance'],
   ascent: ['an ascent step', 'une étape au dénivelé'],
   energy: ['an energy step', 'une étape à l’énergie'],
-  lap: ['a lap step', 'une étape jusqu’au bouton de tour'],
+  lap: ['a lap step', 'une étape qui finit par la touche Lap'],
   hr_above: BY_HEART_RATE,
   hr_below: BY_HEART_RATE,
 };

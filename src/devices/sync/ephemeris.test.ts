@@ -51,8 +51,8 @@ test('both files reach the watch, which then tells of which day they are', async
 });
 
 test.each([
-  ['a refused GPS file', { status: 404 }, 'SGEE download failed: HTTP 404'],
-  ['an empty GPS file', {}, 'SGEE download failed: the file is empty'],
+  ['a refused GPS file', { status: 404 }, 'The GPS data can’t be downloaded (HTTP 404). Try again later.'],
+  ['an empty GPS file', {}, 'The GPS data can’t be downloaded (the file is empty). Try again later.'],
 ])('%s reaches no watch', async (_, reply, error) => {
   phone.http.answer(GPS, reply);
   expect((await update()).at(-1)).toEqual({ phase: 'error', error });

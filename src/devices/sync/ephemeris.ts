@@ -5,6 +5,7 @@ import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';
+import { watchMakerService } from '../../watchconfig/firmware/deviceService.ts';
 import { updateSgee, writeRegion } from '../watch/connector.ts';
 import { glonassRegion, gpsOnly, readStoredDate } from '../watch/glonass.ts';
 import { onOpenLink, withWatch } from '../watch/watchJobs.ts';
@@ -55,11 +56,13 @@ async function download(name: 'gpsorbit' | 'glonassorbit', label: string): Promi
   const { files } = phone();
   const path = `${files.documents}/${name}.bin`;
   const failed = (reason: string) =>
-    new Error(either(`${label} download failed: `, `Échec du téléchargement ${label} : `) + reason);
-  if (!hasDeviceService()) {
-    throw failed(either('WATCH_MAKER_URL is not set', 'WATCH_MAKER_URL n’est pas réglé'));
-  }
-  const address = `${serviceAddress('watchMaker')}/devices/${name}/binary`;
+    new Error(
+      either(
+        `The GPS data can’t be downloaded (${reason}). Try again later.`,
+        `Les données GPS ne se téléchargent pas (${reason}). Réessayez plus tard.`,
+      ),
+    );
+  const address = `${watchMakerService()}/devices/${name}/binary`;
   const headers = { 'User-Agent': 'dravik/1.0', Accept: 'application/octet-stream' };
   const downloading = files.download(address, path, headers);
   const { status } = await withTimeout(downloading, DOWNLOAD_LIMIT_MS, `${label} download`);

@@ -36,7 +36,7 @@ export async function readDevice(reading: Reading): Promise<void> {
   const { volume, tally, tell } = reading;
   const names = await listActivityFiles(volume.volumeIndex).catch((error) => {
     throw new Error(
-      messageOf(error) || either('Failed to list activities', 'Impossible de lister les activités'),
+      messageOf(error) || either('The activities couldn’t be read', 'Les activités n’ont pas pu être lues'),
     );
   });
   const fits = names.filter((name) => /\.fit$/i.test(name));

@@ -39,7 +39,7 @@ test('a cable pulled in the middle is told, and the next import brings the rest,
     if (operation === 'writeBytes' && path.startsWith(phone.files.caches) && ++copies === 3) watch.unplug();
     return false;
   };
-  await expect(importFromWatch()).rejects.toThrow('No Garmin watch is plugged in');
+  await expect(importFromWatch()).rejects.toThrow('unplugged too early');
 
   watch.plugIn();
   const [counts, same] = await Promise.all([importFromWatch(), importFromWatch()]);

@@ -19,14 +19,25 @@ function mtp() {
   return module;
 }
 
-async function mtpList(limit: number): Promise<MtpFileEntry[]> {
+async function mtpList(limit: number, missing = unreachable): Promise<MtpFileEntry[]> {
   try {
     return await mtp().list(limit);
   } catch (error) {
     if (codeOf(error) !== 'MTP_NOT_FOUND') throw error;
-    throw new Error(either('No Garmin watch is plugged in.', 'Aucune montre Garmin n’est branchée.'));
+    throw new Error(missing());
   }
 }
+
+const unreachable = () =>
+  either(
+    'No Garmin watch found. A browser can’t read one over its cable: choose “Import a file” in Settings to bring its FIT files.',
+    'Aucune montre Garmin trouvée. Un navigateur ne peut pas la lire par son câble : choisissez « Importer un fichier » dans Paramètres pour apporter ses fichiers FIT.',
+  );
+const unplugged = () =>
+  either(
+    'The watch was unplugged too early. Plug it in again to load the rest.',
+    'La montre a été débranchée trop tôt. Rebranchez-la pour charger le reste.',
+  );
 const mtpCopy = async (handle: number, name: string): Promise<string> => mtp().copy(handle, name);
 const mtpClose = async (): Promise<void> => mtp().close();
 
@@ -72,7 +83,7 @@ export const importFromWatch = shared(
         }
         if (files.length < asked) break;
         asked *= 2;
-        files = await mtpList(asked);
+        files = await mtpList(asked, unplugged);
       }
       const onWatch = new Set(files.map(({ name }) => name));
       await seenNames
@@ -99,7 +110,7 @@ async function takeFile(file: MtpFileEntry, seen: Set<string>): Promise<Outcome>
     outcome = await importFile(file);
   } catch {
     // A pulled cable must not pass for files that can't be read.
-    await mtpList(1);
+    await mtpList(1, unplugged);
     return 'failed';
   }
   seen.add(file.name);

@@ -82,8 +82,8 @@ async function readOutings() {
     if (history) return history.sessions;
     throw new Error(
       either(
-        'The watch did not tell when its outings began. Please try again.',
-        'La montre n’a pas dit quand ses sorties ont commencé. Veuillez réessayer.',
+        'The watch didn’t say when its activities began. Please try again.',
+        'La montre n’a pas dit quand ses activités ont commencé. Veuillez réessayer.',
       ),
     );
   };

@@ -267,7 +267,7 @@ test('a history that fails does not make one activity of all outings', async () 
 
 test.each([
   ['connect', 'Connection failed'],
-  ['getLogs', 'Failed to read logs'],
+  ['getLogs', 'The activities couldn’t be read'],
 ])('a failing %s is reported, not thrown', async (operation, text) => {
   port.control.failNext(operation, '');
   const { count, last } = await sync();

@@ -85,7 +85,10 @@ async function transferLogs(
   try {
     logs = await readLogs(provider, knownIds, status, report);
   } catch (error) {
-    return { error: messageOf(error) || either('Failed to read logs', 'Échec de la lecture des activités') };
+    return {
+      error:
+        messageOf(error) || either('The activities couldn’t be read', 'Les activités n’ont pas pu être lues'),
+    };
   }
   await doSideJobs(provider, logs.gpx.length);
 

@@ -2,6 +2,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { Chip } from '../../app/kit/Chip.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
+import { settingsOf } from '../../app/screenTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
@@ -29,8 +30,8 @@ export function BrytonCard({ state, onSync, onPair }: BrytonCardProps) {
           <CardTitle>Bryton Aero 60</CardTitle>
           <CardLine>
             {either(
-              'GPS settings and Workouts are in the menu.',
-              'Les réglages GPS et les séances sont dans le menu.',
+              `“${settingsOf('Bryton')}” and “${t.experimentalWorkoutCalendar}” are in the menu.`,
+              `« ${settingsOf('Bryton')} » et « ${t.experimentalWorkoutCalendar} » sont dans le menu.`,
             )}
           </CardLine>
           {ejectHint('bryton') !== '' && <CardLine>{ejectHint('bryton')}</CardLine>}

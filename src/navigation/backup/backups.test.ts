@@ -58,10 +58,12 @@ test('routes and places come back to a watch of the first generation, and to no 
   await expect(restoreNavBackup(entry!.prefix)).rejects.toThrow(
     'the connected watch is a Suunto Ambit3 Peak',
   );
-  await expect(restoreNavBackup('1')).rejects.toThrow('This backup cannot be restored');
+  await expect(restoreNavBackup('1')).rejects.toThrow('This backup can’t be written back');
   await phone.files.writeText(`${BACKUPS_DIR}/7_legacy-routes.bin`, 'twenty bytes, no more');
   port.control.calls.length = 0;
-  await expect(restoreNavBackup('7')).rejects.toThrow('That backup is not a valid route region.');
+  await expect(restoreNavBackup('7')).rejects.toThrow(
+    'This backup holds no routes that can be written back.',
+  );
   expect(port.control.operations()).toEqual([]);
 });
 

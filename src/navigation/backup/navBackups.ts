@@ -63,7 +63,7 @@ export const createNavBackup = (codename?: string): Promise<void> =>
       throw new Error(
         either(
           'This watch has no routes or POIs to back up.',
-          'Cette montre n’a ni route ni POI à sauvegarder.',
+          'Cette montre n’a ni itinéraire ni POI à sauvegarder.',
         ),
       );
     }
@@ -98,7 +98,7 @@ export async function backupNavToFile(): Promise<void> {
     throw new Error(
       either(
         'An Ambit1 or Ambit2 can’t be saved in this form. “Create backup now” keeps its routes and POIs.',
-        'Un Ambit1 ou Ambit2 ne peut pas être enregistré sous cette forme. « Créer une sauvegarde » garde ses routes et ses POI.',
+        'Une Ambit1 ou Ambit2 ne peut pas être enregistrée sous cette forme. « Créer une sauvegarde » garde ses itinéraires et ses POI.',
       ),
     );
   });
@@ -137,8 +137,8 @@ export async function restoreNavBackup(
   if (!routes && !list) {
     throw new Error(
       either(
-        'This backup cannot be restored (not a legacy nav backup).',
-        'Cette sauvegarde ne peut pas être restaurée (elle ne vient pas d’un Ambit1 ou Ambit2).',
+        'This backup can’t be written back: it doesn’t come from an Ambit1 or Ambit2.',
+        'Cette sauvegarde ne peut pas être réécrite : elle ne vient pas d’une Ambit1 ou Ambit2.',
       ),
     );
   }
@@ -168,7 +168,7 @@ function expectFirstGeneration(watch: DeviceInfo): void {
   throw new Error(
     either(
       `This backup is of an Ambit1 or Ambit2, and the connected watch is a ${watch.name}. Nothing was written.`,
-      `Cette sauvegarde vient d’un Ambit1 ou Ambit2, et la montre connectée est une ${watch.name}. Rien n’a été écrit.`,
+      `Cette sauvegarde vient d’une Ambit1 ou Ambit2, et la montre connectée est une ${watch.name}. Rien n’a été écrit.`,
     ),
   );
 }

@@ -15,7 +15,7 @@ import { withEjectHint } from '../../phone/drives.ts';
 import { phone } from '../../phone/phone.ts';
 import { shareFile } from '../../phone/userFiles.ts';
 import { ItemButton } from '../ItemButton.tsx';
-import { MapItem } from '../MapItem.tsx';
+import { MapItem, MapList } from '../MapItem.tsx';
 import { type GarminBoard, isGarminBusy } from './garminBoard.ts';
 
 /** The parts that the screens for routes and for places share. */
@@ -149,7 +149,7 @@ export function OnDeviceCard<Item>({
       {isReading && !items && <BusyLine text={readingText} />}
       {readError !== '' && <Words tone="alert">{readError}</Words>}
       {items?.length === 0 && !readError && <Words tone="muted">{emptyText}</Words>}
-      {items?.map(children)}
+      {!!items?.length && <MapList>{items.map(children)}</MapList>}
     </Section>
   );
 }

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { ScrollView } from 'react-native';
 import { showError } from '../../app/errors.ts';
 import { Button } from '../../app/kit/Button.tsx';
@@ -85,12 +85,17 @@ function LibraryForDevice({ board, sender, onSend }: LibraryForDeviceProps) {
   const [library, , readLibrary] = useReadOnFocus(listLibrary, []);
   const isBoardBusy = useStore(board, isGarminBusy);
   const { sendingTo } = useStore(sender);
+  const { sending } = useStore(board);
+  // A file that was picked for the device is kept here, too.
+  useEffect(() => {
+    if (sending !== 'picking') readLibrary();
+  }, [sending, readLibrary]);
   const bikes = useOtherDevices(sender).filter(({ device }) => !device.startsWith('garmin'));
   const askToSend = (entry: RouteLibraryEntry) => {
     // Which of several devices was chosen stands far above.
     const to = board.cards.length > 1 ? `${board.card()?.name}${either(': ', ' : ')}` : '';
     const forms = [
-      { name: to + either('The route alone', 'La route seule'), send: () => board.sendFile(entry) },
+      { name: to + either('The route alone', 'L’itinéraire seul'), send: () => board.sendFile(entry) },
       { name: to + t.garminEtrexTrackBtn, send: () => board.sendBuilt('track', entry) },
       { name: to + t.garminEtrexRouteBtn, send: () => board.sendBuilt('route', entry) },
     ];

@@ -6,7 +6,7 @@ import type { GarminDeviceInfo } from '../../devices/garmin/garminStorage.ts';
 import { cardsOf, type GarminCard } from '../../devices/garmin/linkedGarmin.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
 import { aside } from '../asideWork.ts';
-import { pickRouteGpx } from '../pickedGpx.ts';
+import { type PickedGpx, pickRouteGpx } from '../pickedGpx.ts';
 import { getLibraryGpx, type RouteLibraryEntry } from '../routeLibrary.ts';
 import type { EtrexMode } from './etrexGpx.ts';
 import {
@@ -46,6 +46,8 @@ export interface GarminKind<Item> {
   /** Rejects a GPX text that holds none of them. */
   check(gpx: string): Promise<unknown>;
   list(info: GarminDeviceInfo): Promise<Item[]>;
+  /** Keeps a picked file on the phone, too. */
+  keep?(file: PickedGpx): Promise<unknown>;
   /** Puts one of them into the phone's Downloads. */
   save(item: Item): Promise<unknown>;
 }
@@ -98,7 +100,9 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
     if (!card || isGarminBusy(store.get())) return;
     store.set({ sending: 'picking', sendError: '', builtText: '' });
     try {
-      const file = await (kept ? keptText(kept) : pickedText());
+      const picked = kept ? null : await pickRouteGpx();
+      if (picked) await kind.keep?.(picked).catch(() => {});
+      const file = kept ? await keptText(kept) : picked && textOf(picked);
       if (file) store.set({ sending: 'uploading' });
       store.set(file ? await upload(file, card) : { sending: 'idle' });
       if (file) refresh();
@@ -159,9 +163,6 @@ const keptText = async ({ id, name }: RouteLibraryEntry): Promise<GpxText> => ({
   gpx: await getLibraryGpx(id),
 });
 
-async function pickedText(): Promise<GpxText | null> {
-  const picked = await pickRouteGpx();
-  return picked && { name: picked.name, gpx: decodeXml(picked.bytes) };
-}
+const textOf = ({ name, bytes }: PickedGpx): GpxText => ({ name, gpx: decodeXml(bytes) });
 
 export type GarminBoard<Item> = ReturnType<typeof createGarminBoard<Item>>;

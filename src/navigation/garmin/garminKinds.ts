@@ -2,6 +2,8 @@ import { readGpxDirFile } from '../../devices/garmin/garminStorage.ts';
 import { aside } from '../asideWork.ts';
 import { placesOfFile } from '../pickedGpx.ts';
 import { placesGpx } from '../placesGpx.ts';
+import { saveToLibrary } from '../routeLibrary.ts';
+import { takenFrom } from '../routes/keptRoute.ts';
 import { gpxFileName, saveGpx } from '../savedGpx.ts';
 import type { GarminKind } from './garminBoard.ts';
 import {
@@ -16,6 +18,10 @@ import {
 export const garminRoutes: GarminKind<GarminRoutePreview> = {
   isWanted: holdsRoute,
   check: (gpx) => aside('sketchRoute', gpx, ''),
+  keep: async ({ bytes, name }) => {
+    const { route } = await takenFrom(bytes, name);
+    await saveToLibrary(route.name, bytes, route);
+  },
   list: listGarminRoutePreviews,
   save: async ({ volumeIndex, fileName }) => saveGpx(fileName, await readGpxDirFile(volumeIndex, fileName)),
 };

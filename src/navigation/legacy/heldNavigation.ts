@@ -31,7 +31,10 @@ export async function backupLegacyRoutes(): Promise<LegacyRouteRegion | null> {
   const headBytes = await readRegionStart(HEAD_READ);
   if (!headBytes.length) {
     throw new Error(
-      either('Could not read the route region.', 'Impossible de lire les routes de la montre.'),
+      either(
+        'The routes of the watch can’t be read. Connect it again.',
+        'Les itinéraires de la montre sont illisibles. Reconnectez-la.',
+      ),
     );
   }
   const head = headOf(headBytes);
@@ -42,8 +45,8 @@ export async function backupLegacyRoutes(): Promise<LegacyRouteRegion | null> {
   if (bytes.length < size) {
     throw new Error(
       either(
-        `Short route read (${bytes.length}/${size}).`,
-        `Lecture des routes incomplète (${bytes.length}/${size}).`,
+        'The watch gave only a part of its routes. Connect it again.',
+        'La montre n’a donné qu’une partie de ses itinéraires. Reconnectez-la.',
       ),
     );
   }
@@ -67,20 +70,23 @@ export async function writeRouteRegion(image: Uint8Array, refusal = routesRefuse
 }
 
 const routesRefused = () =>
-  either('The watch did not accept the route write.', 'La montre a refusé l’écriture de la route.');
+  either('The watch didn’t take the route.', 'La montre n’a pas pris l’itinéraire.');
 
 export async function writeList(
   waypoints: readonly LegacyWaypoint[],
-  refusal = either(
-    'The watch did not accept the waypoint write.',
-    'La montre a refusé l’écriture des waypoints.',
-  ),
+  refusal = either('The watch didn’t take the POIs.', 'La montre n’a pas pris les POI.'),
 ): Promise<void> {
   if ((await writeLegacyWaypoints(bytesToBase64(encodeWaypoints(waypoints)))) >= 0) return;
   throw new CodedError(REFUSAL, refusal);
 }
 
-export async function expectRoutes(written: Uint8Array, failure: string): Promise<void> {
+export async function expectRoutes(written: Uint8Array): Promise<void> {
   const head = headOf(await readRegionStart(HEAD_READ));
-  if (head?.routeCount !== headOf(written)?.routeCount) throw new Error(failure);
+  if (head?.routeCount === headOf(written)?.routeCount) return;
+  throw new Error(
+    either(
+      'The watch didn’t keep all of its routes. Look at them there, then try again.',
+      'La montre n’a pas gardé tous ses itinéraires. Vérifiez-les sur la montre, puis réessayez.',
+    ),
+  );
 }

@@ -52,12 +52,12 @@ test('further routes stand behind those that are there', () => {
 const many = (count: number, points = 2) => Array.from({ length: count }, (_, i) => route(`R${i}`, points));
 test.each([
   [many(50), [route('New')], 'The watch holds 50 routes and has 50: remove some first.'],
-  [[], [route('Long', 1001)], 'Route "Long" has 1001 points; the watch takes 1000 per route.'],
-  [[], [route('None', 0)], 'Route "None" has no points.'],
+  [[], [route('Long', 1001)], '“Long” has 1,001 points; the watch takes 1,000 per route.'],
+  [[], [route('None', 0)], '“None” has no points.'],
   [
     [...many(9, 1000), route('Last', 990)],
     [route('New', 11)],
-    '10001 route points in all; the watch holds 10000.',
+    'The watch holds 10,000 points of routes in all; this would make 10,001.',
   ],
 ])('a region that is full says so', (held, added, message) => {
   expect(() => appendLegacyRoutes(appendLegacyRoutes(null, held), added)).toThrow(message);
@@ -97,7 +97,9 @@ test('a route joins those on the watch, with its waypoints behind the listed pla
   speakFrench(true);
   const refusal = await sendLegacyRoute(sent('Over', 1)).catch(messageOf);
   speakFrench(false);
-  expect(refusal).toMatch(/^La montre a 100 POI et waypoints de route, et cette route en ajoute 2/);
+  expect(refusal).toMatch(
+    /^La montre contient 100 POI au plus.* Elle en a 100, et cet itinéraire en ajoute 2/,
+  );
 });
 
 test('a route that is there is not doubled but finished, and its namesake stands beside it', async () => {
@@ -145,9 +147,9 @@ test('a backup brings routes and places back', async () => {
 });
 
 test.each([
-  ['readLegacyRegion', '', 'Could not read the route region.', 1],
-  ['writeLegacyWaypoints', -1, 'The watch did not accept the waypoint write.', 1],
-  ['writeLegacyRegion', false, 'POIs restored, but re-writing the routes failed - check the watch.', 2],
+  ['readLegacyRegion', '', 'The routes of the watch can’t be read.', 1],
+  ['writeLegacyWaypoints', -1, 'The watch didn’t take the POIs.', 1],
+  ['writeLegacyRegion', false, 'The POIs are back, but the watch didn’t take its routes again.', 2],
 ])('a restore of places stops when %s gives %j', async (operation, answer, message, left) => {
   const { watch, port } = await linked();
   port.control.answerNext(operation, answer);

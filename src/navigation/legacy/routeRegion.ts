@@ -1,4 +1,5 @@
 import { base64ToBytes, viewOf } from '../../base/bytes.ts';
+import { written } from '../../base/figures.ts';
 import { haversineM, longitudeBeside, type Place, RAD } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
@@ -145,20 +146,20 @@ function checkLimits({ routeCount, pointCount }: RouteRegionHead, routes: readon
     if (points.length > MAX_ROUTE_POINTS) {
       throw new Error(
         either(
-          `Route "${name}" has ${points.length} points; the watch takes ${MAX_ROUTE_POINTS} per route.`,
-          `La route « ${name} » a ${points.length} points ; la montre en accepte ${MAX_ROUTE_POINTS} par route.`,
+          `“${name}” has ${written(points.length)} points; the watch takes ${written(MAX_ROUTE_POINTS)} per route.`,
+          `« ${name} » a ${written(points.length)} points ; la montre en accepte ${written(MAX_ROUTE_POINTS)} par itinéraire.`,
         ),
       );
     }
     if (!points.length) {
-      throw new Error(either(`Route "${name}" has no points.`, `La route « ${name} » n’a aucun point.`));
+      throw new Error(either(`“${name}” has no points.`, `« ${name} » n’a aucun point.`));
     }
   }
   if (routeCount + routes.length > MAX_ROUTES) {
     throw new Error(
       either(
         `The watch holds ${MAX_ROUTES} routes and has ${routeCount}: remove some first.`,
-        `La montre contient ${MAX_ROUTES} routes au plus et en a ${routeCount} : retirez-en d’abord.`,
+        `La montre contient ${MAX_ROUTES} itinéraires au plus et en a ${routeCount} : retirez-en d’abord.`,
       ),
     );
   }
@@ -166,8 +167,8 @@ function checkLimits({ routeCount, pointCount }: RouteRegionHead, routes: readon
   if (total > MAX_TOTAL_POINTS) {
     throw new Error(
       either(
-        `${total} route points in all; the watch holds ${MAX_TOTAL_POINTS}. Remove a route from the watch first.`,
-        `${total} points de route en tout ; la montre en contient ${MAX_TOTAL_POINTS} au plus. Retirez d’abord une route de la montre.`,
+        `The watch holds ${written(MAX_TOTAL_POINTS)} points of routes in all; this would make ${written(total)}. Remove a route on the watch first.`,
+        `La montre contient ${written(MAX_TOTAL_POINTS)} points d’itinéraires au plus ; cela en ferait ${written(total)}. Retirez d’abord un itinéraire sur la montre.`,
       ),
     );
   }

@@ -38,8 +38,8 @@ export async function sendLegacyRoute(
   if (listed.length + added.length > MAX_LIST_WAYPOINTS) {
     throw new Error(
       either(
-        `${listed.length} POIs and route waypoints are on the watch and this route adds ${added.length}; it holds ${MAX_LIST_WAYPOINTS}. Remove some first.`,
-        `La montre a ${listed.length} POI et waypoints de route, et cette route en ajoute ${added.length} ; elle en contient ${MAX_LIST_WAYPOINTS} au plus. Retirez-en d’abord.`,
+        `The watch holds ${MAX_LIST_WAYPOINTS} POIs, those along routes too. It has ${listed.length}, and this route adds ${added.length}. Remove some on the watch first.`,
+        `La montre contient ${MAX_LIST_WAYPOINTS} POI au plus, y compris ceux des itinéraires. Elle en a ${listed.length}, et cet itinéraire en ajoute ${added.length}. Retirez-en d’abord sur la montre.`,
       ),
     );
   }
@@ -51,18 +51,12 @@ export async function sendLegacyRoute(
     await writeList(
       places,
       either(
-        'Route written, but the watch did not accept its waypoints.',
-        'Route écrite, mais la montre a refusé ses waypoints.',
+        'The route is on the watch, but without its POIs.',
+        'L’itinéraire est sur la montre, mais sans ses POI.',
       ),
     );
   });
-  await expectRoutes(
-    next,
-    either(
-      'The route region did not read back as written.',
-      'La relecture des routes ne correspond pas à ce qui a été écrit.',
-    ),
-  );
+  await expectRoutes(next);
   return { routesKept, nameOnWatch: name, leftOut };
 }
 
@@ -74,8 +68,8 @@ export function expectRouteRegion(image: Uint8Array): void {
   if (!headOf(image)) {
     throw new Error(
       either(
-        'That backup is not a valid route region.',
-        'Cette sauvegarde ne contient pas de routes valides.',
+        'This backup holds no routes that can be written back.',
+        'Cette sauvegarde ne contient pas d’itinéraires à réécrire.',
       ),
     );
   }
@@ -109,13 +103,7 @@ export async function restoreLegacyNavigation(
 export async function restoreLegacyRoutes(image: Uint8Array): Promise<{ routeCount: number }> {
   expectRouteRegion(image);
   await writeRouteRegion(image);
-  await expectRoutes(
-    image,
-    either(
-      'Route region did not read back as written.',
-      'La relecture des routes ne correspond pas à ce qui a été écrit.',
-    ),
-  );
+  await expectRoutes(image);
   return { routeCount: headOf(image)!.routeCount };
 }
 
@@ -129,8 +117,8 @@ export async function restoreLegacyWaypoints(
     await writeRouteRegion(
       region.bytes,
       either(
-        'POIs restored, but re-writing the routes failed - check the watch.',
-        'POI restaurés, mais la réécriture des routes a échoué : vérifiez la montre.',
+        'The POIs are back, but the watch didn’t take its routes again. Restore the backup once more.',
+        'Les POI sont de retour, mais la montre n’a pas repris ses itinéraires. Restaurez la sauvegarde encore une fois.',
       ),
     );
   }
@@ -138,8 +126,8 @@ export async function restoreLegacyWaypoints(
   if (length !== waypoints.length) {
     throw new Error(
       either(
-        `Waypoints did not read back (${length}/${waypoints.length}).`,
-        `Relecture des waypoints incomplète (${length}/${waypoints.length}).`,
+        `The watch kept ${length} of ${waypoints.length} POIs.`,
+        `La montre a gardé ${length} POI sur ${waypoints.length}.`,
       ),
     );
   }

@@ -38,8 +38,8 @@ export function buildRoutePins(
   if (target === 'ambit' && pins.length > MAX_AMBIT_PINS) {
     throw new Error(
       either(
-        `This route needs ${pins.length} pins and the watch only has room for about ${MAX_AMBIT_PINS} - split it into shorter routes (for example one per day)`,
-        `Cette route demande ${pins.length} repères et la montre n’a de place que pour ${MAX_AMBIT_PINS} environ : découpez-la en routes plus courtes (une par jour, par exemple)`,
+        `This route needs ${pins.length} pins and the watch has room for about ${MAX_AMBIT_PINS}: split it into shorter routes, for example one per day`,
+        `Cet itinéraire demande ${pins.length} repères et la montre a de la place pour ${MAX_AMBIT_PINS} environ : découpez-le en itinéraires plus courts, par exemple un par jour`,
       ),
     );
   }

@@ -110,6 +110,6 @@ test('a watch gets "OK" only where there is room, and no more pins than it holds
   expect(most.pins.length).toBeLessThanOrEqual(80);
   expect(most.pins.some(({ kind }) => kind === 'ok')).toBe(false);
   expect(() => buildRoutePins(deadEnds(27), { target: 'ambit' })).toThrow(
-    'This route needs 81 pins and the watch only has room for about 80',
+    'This route needs 81 pins and the watch has room for about 80',
   );
 });

@@ -1,3 +1,4 @@
+import { View } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
@@ -21,24 +22,22 @@ export function ImportPoisCard({ board }: { board: PoiBoard }) {
     <Section title={t.poiImportSection} description={t.poiImportDesc}>
       <Button icon="download" label={t.poiImportBtn} loading={isPicking} onPress={board.importFile} />
       {imported.length > 0 && (
-        <Stack gap={2}>
+        <Stack gap={2} role="list">
           {imported.map((waypoint, at) => {
             const name = watch ? poiNameOn(watch, waypoint.name) : waypoint.name;
             const place = writtenPlace(waypoint.latitude, waypoint.longitude);
             return (
-              <ListRow
-                key={`${at}:${waypoint.name}`}
-                title={name}
-                detail={name === waypoint.name ? place : `${place} · ${nameChanged()}`}
-              >
-                <ItemButton
-                  label={t.poiItemAddBtn}
-                  of={name}
-                  loading={sending === waypoint}
-                  disabled={sending !== null}
-                  onPress={() => board.send(waypoint)}
-                />
-              </ListRow>
+              <View role="listitem" key={`${at}:${waypoint.name}`}>
+                <ListRow title={name} detail={name === waypoint.name ? place : `${place} · ${nameChanged()}`}>
+                  <ItemButton
+                    label={t.poiItemAddBtn}
+                    of={name}
+                    loading={sending === waypoint}
+                    disabled={sending !== null}
+                    onPress={() => board.send(waypoint)}
+                  />
+                </ListRow>
+              </View>
             );
           })}
         </Stack>

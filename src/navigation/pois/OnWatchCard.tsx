@@ -11,7 +11,7 @@ import { getViewMode, setViewMode, type ViewMode } from '../../library/list/list
 import { ViewModeToggle } from '../../library/list/ViewModeToggle.tsx';
 import type { WatchPoi } from '../cachedPois.ts';
 import { ItemButton } from '../ItemButton.tsx';
-import { MapItem } from '../MapItem.tsx';
+import { MapItem, MapList } from '../MapItem.tsx';
 import type { PoiBoard } from './poiBoard.ts';
 
 /** The places that the watch holds. */
@@ -30,10 +30,13 @@ export function OnWatchCard({ board }: { board: PoiBoard }) {
       {readError !== '' && <Words tone="alert">{t.poiOnWatchError(readError)}</Words>}
       {readError !== '' && hasPois && <Words tone="muted">{t.poiOnWatchStale}</Words>}
       {pois?.length === 0 && !isReading && !readError && <Words tone="muted">{t.poiOnWatchEmpty}</Words>}
-      {hasPois &&
-        pois.map((poi, at) => (
-          <PoiItem key={`${at}:${poi.name}`} hasMap={mode === 'map'} {...{ poi, canRemove, board }} />
-        ))}
+      {hasPois && (
+        <MapList>
+          {pois.map((poi, at) => (
+            <PoiItem key={`${at}:${poi.name}`} hasMap={mode === 'map'} {...{ poi, canRemove, board }} />
+          ))}
+        </MapList>
+      )}
       {hasPois && !canRemove && <Words tone="muted">{t.poiRemoveLegacy}</Words>}
     </Section>
   );

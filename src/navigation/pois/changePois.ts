@@ -48,7 +48,7 @@ export const addPoiToWatch = (
   reportedJob(
     onProgress,
     'writing',
-    either('Failed to add the POI', 'Impossible d’ajouter le POI'),
+    either('The POI couldn’t be added', 'Le POI n’a pas pu être ajouté'),
     async () => {
       const watch = await expectShownWatch(serial);
       const kept = poiNameOn(watch, name);

@@ -20,7 +20,7 @@ export const exportPoisToGpx = (onProgress: (progress: PoiExportProgress) => voi
   reportedJob(
     onProgress,
     'reading',
-    either('Failed to export POIs', 'Impossible d’exporter les POI'),
+    either('The POIs couldn’t be exported', 'Les POI n’ont pas pu être exportés'),
     async () => {
       const pois = await readPoisFromWatch();
       if (!pois.length) {

@@ -129,7 +129,7 @@ test('nothing is written without a copy, nor to a watch of the first generation'
   await expect(removePoisFromWatch([home!])).rejects.toThrow();
   port.unplug(later);
   plugIn('Duck');
-  await expect(removePoisFromWatch([home!])).rejects.toThrow('not available on the Ambit1 and Ambit2 yet');
+  await expect(removePoisFromWatch([home!])).rejects.toThrow('can’t be taken off an Ambit1');
   expect(port.control.operations()).not.toContain('setPoiList');
 });
 
@@ -164,7 +164,7 @@ test('failures of an add are told, and a place is exported under a name that a f
   expect(await add('Hut')).toMatchObject({ phase: 'error', error: /^No watch is connected/ });
   plugIn('Emu');
   port.control.failNext('addPoi', '');
-  expect(await add('Hut')).toEqual({ phase: 'error', error: 'Failed to add the POI' });
+  expect(await add('Hut')).toEqual({ phase: 'error', error: 'The POI couldn’t be added' });
   await exportSinglePoiToGpx({ name: 'a/b:c', latitude: 1, longitude: 2 });
   await exportSinglePoiToGpx({ name: '', latitude: 1, longitude: 2 });
   expect(phone.fileDialogs.downloads.map(({ fileName }) => fileName)).toEqual(['a_b_c.gpx', 'poi.gpx']);

@@ -23,7 +23,7 @@ export function KeptRoutesCard({ onWatch, ...library }: LibraryProps & { onWatch
     <Section>
       <Row spread>
         <Dropdown<typeof list>
-          accessibilityLabel="Routes"
+          accessibilityLabel={t.routeScreenTitle}
           value={list}
           choices={[
             { value: 'watch', label: t.routeOnWatchSection },

@@ -7,7 +7,7 @@ import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { aside } from '../asideWork.ts';
 import { ItemButton } from '../ItemButton.tsx';
-import { MapItem } from '../MapItem.tsx';
+import { MapItem, MapList } from '../MapItem.tsx';
 import {
   deleteLibraryRoute,
   getLibraryGpx,
@@ -40,8 +40,11 @@ export function LibraryRoutes({
     askBefore(
       id,
       {
-        title: either('Delete route', 'Supprimer la route'),
-        message: either(`Remove “${name}” from the Library?`, `Retirer « ${name} » de la bibliothèque ?`),
+        title: either('Delete route', 'Supprimer l’itinéraire'),
+        message: either(
+          `Delete “${name}” from your library?`,
+          `Supprimer « ${name} » de votre bibliothèque ?`,
+        ),
         yes: t.delete,
         isDestructive: true,
       },
@@ -52,52 +55,54 @@ export function LibraryRoutes({
     return (
       <Words tone="muted">
         {either(
-          'Routes you import or plan are kept here.',
-          'Les routes que vous importez ou planifiez sont conservées ici.',
+          'Routes that you import or plan are kept here.',
+          'Les itinéraires que vous importez ou planifiez sont conservés ici.',
         )}
       </Words>
     );
   }
   return (
     <>
-      {library.map((entry) => (
-        <MapItem
-          key={entry.id}
-          name={entry.name}
-          detail={
-            distanceText(entry.distanceMeters) + (entry.ascentMeters ? ` · +${entry.ascentMeters} m` : '')
-          }
-          points={hasMaps && entry.preview.length > 1 ? entry.preview : []}
-        >
-          <ItemButton
-            label={either('Send…', 'Envoyer…')}
-            of={entry.name}
-            disabled={isSending}
-            onPress={() => onSend(entry)}
-          />
-          {showWeather && (
+      <MapList>
+        {library.map((entry) => (
+          <MapItem
+            key={entry.id}
+            name={entry.name}
+            detail={
+              distanceText(entry.distanceMeters) + (entry.ascentMeters ? ` · +${entry.ascentMeters} m` : '')
+            }
+            points={hasMaps && entry.preview.length > 1 ? entry.preview : []}
+          >
             <ItemButton
-              label={either('Weather', 'Météo')}
+              label={either('Send…', 'Envoyer…')}
               of={entry.name}
-              onPress={() => showWeather(entry.name, lineOf(entry))}
+              disabled={isSending}
+              onPress={() => onSend(entry)}
             />
-          )}
-          <ItemButton
-            label={either('Rename', 'Renommer')}
-            of={entry.name}
-            onPress={() => setRenaming(entry)}
-          />
-          <ItemButton
-            tone="alert"
-            label={either('Delete', 'Supprimer')}
-            of={entry.name}
-            onPress={() => askToDelete(entry)}
-          />
-        </MapItem>
-      ))}
+            {showWeather && (
+              <ItemButton
+                label={either('Weather', 'Météo')}
+                of={entry.name}
+                onPress={() => showWeather(entry.name, lineOf(entry))}
+              />
+            )}
+            <ItemButton
+              label={either('Rename', 'Renommer')}
+              of={entry.name}
+              onPress={() => setRenaming(entry)}
+            />
+            <ItemButton
+              tone="alert"
+              label={either('Delete', 'Supprimer')}
+              of={entry.name}
+              onPress={() => askToDelete(entry)}
+            />
+          </MapItem>
+        ))}
+      </MapList>
       {renaming && (
         <TextDialog
-          title={either('Rename route', 'Renommer la route')}
+          title={either('Rename route', 'Renommer l’itinéraire')}
           value={renaming.name}
           onOk={(name) => change(renameLibraryRoute(renaming.id, name))}
           onClose={() => setRenaming(null)}

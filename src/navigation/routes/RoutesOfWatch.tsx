@@ -9,7 +9,7 @@ import { isAmbit12 } from '../../devices/watch/models.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import { type SortKey, sortItems, sortKeysFor } from '../../library/list/sortItems.ts';
 import { ItemButton } from '../ItemButton.tsx';
-import { MapItem } from '../MapItem.tsx';
+import { MapItem, MapList } from '../MapItem.tsx';
 import { routeStats } from '../routeTexts.ts';
 import { SortBar } from '../SortBar.tsx';
 import type { RoutesOnWatchList } from './routesOnWatch.ts';
@@ -26,9 +26,13 @@ export function RoutesOfWatch({ onWatch, hasMaps }: { onWatch: RoutesOnWatchList
       {readError !== '' && !routes && <Words tone="alert">{t.routeOnWatchError(readError)}</Words>}
       {routes?.length === 0 && <Words tone="muted">{t.routeOnWatchEmpty}</Words>}
       {sorted.length > 1 && <SortBar keys={sortKeysFor('routes')} value={sortKey} onChange={setSortKey} />}
-      {sorted.map((route, at) => (
-        <RouteItem key={`${at}:${route.name}`} {...{ route, hasMaps, canRemove, onWatch }} />
-      ))}
+      {sorted.length > 0 && (
+        <MapList>
+          {sorted.map((route, at) => (
+            <RouteItem key={`${at}:${route.name}`} {...{ route, hasMaps, canRemove, onWatch }} />
+          ))}
+        </MapList>
+      )}
       {!canRemove && sorted.length > 0 && <Words tone="muted">{t.routeRemoveLegacy}</Words>}
     </>
   );

@@ -57,7 +57,7 @@ export function uploadRoute(
   return reportedJob(
     (progress) => onProgress(progress.phase === 'error' ? progress : { ...progress, ...sent }),
     'writing',
-    either('Failed to write the route', 'Impossible d’écrire la route'),
+    either('The route couldn’t be written', 'L’itinéraire n’a pas pu être écrit'),
     async () => {
       const watch = await expectShownWatch(serial);
       const arrival = await (isAmbit12(watch) ? sendLegacyRoute(route, spare) : sendRoute(route, spare));
@@ -81,8 +81,8 @@ const readBeforeUpload = () =>
     const message = messageOf(error);
     throw new Error(
       either(
-        `Couldn't read the routes already on the watch, nothing was written (they would have been lost): ${message}`,
-        `Impossible de lire les routes déjà sur la montre, rien n’a été écrit (elles auraient été perdues) : ${message}`,
+        `The routes of the watch can’t be read, so nothing was written: they would have been lost. ${message}`,
+        `Les itinéraires de la montre sont illisibles, donc rien n’a été écrit : ils auraient été perdus. ${message}`,
       ),
     );
   });

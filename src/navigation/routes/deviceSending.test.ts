@@ -45,7 +45,7 @@ test('each bike computer gets as much of a long winding road as it holds, under 
   await bikes.look();
   const route = { name: 'Tour du Mont Blanc - étape 1', source: pointsToGpx('Road', road) };
   await bikes.toBryton(route);
-  expect(bikes.get().outcome?.text).toContain('“Tour du Mont Blanc - étape 1” installed');
+  expect(bikes.get().outcome?.text).toContain('“Tour du Mont Blanc - étape 1” is on the Bryton');
   await during(bikes.toMagene(bikes.get().magene!, route));
   expect(bikes.get().outcome).toMatchObject({ isDone: true });
   const [onBryton, onMagene] = [bryton, magene].map((bike) =>

@@ -67,8 +67,8 @@ export function createDeviceSending() {
         const gpx = await aside('thinnedGpx', route.source, route.name, MOST_ON_BRYTON);
         const { name } = await sendRouteToBryton(gpx, route.name);
         const sent = either(
-          `“${name}” installed on the Bryton ✓ — Follow Track after unplugging.`,
-          `« ${name} » installée sur le Bryton ✓ — débranchez-le, puis choisissez-la dans le suivi de trace.`,
+          `“${name}” is on the Bryton ✓ — unplug it, then choose it under Follow Track.`,
+          `« ${name} » est sur le Bryton ✓ — débranchez-le, puis choisissez-le dans le suivi de trace.`,
         );
         return withEjectHint(sent, 'bryton');
       }),
@@ -81,7 +81,7 @@ export function createDeviceSending() {
         if (!ok) throw new Error(error || sendFailed());
         return either(
           'Sent to the Magene C406 ✓ (it keeps one route)',
-          'Envoyée au Magene C406 ✓ (il garde une seule route)',
+          'Envoyé au Magene C406 ✓ (il garde un seul itinéraire)',
         );
       }),
     toCard: (card: GarminCard, { name, source }: WholeRoute): Promise<void> =>

@@ -35,15 +35,15 @@ export const exportNavigationToGpx = (
   reportedJob(
     onProgress,
     'reading',
-    either('Failed to export navigation data', 'Impossible d’exporter les données de navigation'),
+    either('The routes couldn’t be exported', 'Les itinéraires n’ont pas pu être exportés'),
     async () => {
       const navigation = decodeNavigation(...(await readNavRegions()));
       const [routeCount, waypointCount] = [navigation.routes.length, navigation.waypoints.length];
       if (!routeCount && !waypointCount) {
         throw new Error(
           either(
-            'The watch has no routes or waypoints to export',
-            'La montre n’a ni route ni waypoint à exporter',
+            'The watch has no routes or POIs to export',
+            'La montre n’a ni itinéraire ni POI à exporter',
           ),
         );
       }

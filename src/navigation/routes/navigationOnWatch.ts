@@ -80,8 +80,8 @@ async function readWhole(address: number, length: number): Promise<string> {
   if (got >= length) return read;
   throw new Error(
     either(
-      `The watch gave only ${got} of ${length} bytes.`,
-      `La montre n’a donné que ${got} octets sur ${length}.`,
+      'The watch gave only a part of it. Connect it again.',
+      'La montre n’en a donné qu’une partie. Reconnectez-la.',
     ),
   );
 }

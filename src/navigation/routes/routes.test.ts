@@ -76,8 +76,7 @@ test('nothing is written where the routes on the watch could not be read', async
   port.control.failNext('readRegion', 'cable');
   expect(await send('New')).toEqual({
     phase: 'error',
-    error:
-      "Couldn't read the routes already on the watch, nothing was written (they would have been lost): cable",
+    error: 'The routes of the watch can’t be read, so nothing was written: they would have been lost. cable',
   });
   port.control.failNext('readRegion', 'cable');
   await expect(removeRouteFromWatch('Seafront')).rejects.toThrow('nothing was written: cable');
@@ -97,7 +96,7 @@ test('a watch of the first generation takes a route too, and keeps it', async ()
   expect((await readOnWatchNavigation()).waypoints.map(({ name }) => name)).toEqual(['Home']);
   expect(await send('Ridge')).toMatchObject({ phase: 'done', nameOnWatch: 'Ridge' });
   expect(await routeNames()).toEqual(['To the cove', 'Ridge']);
-  await expect(removeRouteFromWatch('Ridge')).rejects.toThrow('not available on the Ambit1 and Ambit2 yet');
+  await expect(removeRouteFromWatch('Ridge')).rejects.toThrow('can’t be taken off an Ambit1');
 });
 
 test.each<[Codename, string, string[]]>([
@@ -203,7 +202,7 @@ test.each<[Codename, number, number]>([
   plugIn(codename);
   const told: unknown[] = [];
   await exportNavigationToGpx((progress) => told.push(progress));
-  const error = 'The watch has no routes or waypoints to export';
+  const error = 'The watch has no routes or POIs to export';
   expect(told.at(-1)).toEqual(
     routeCount ? { phase: 'done', routeCount, waypointCount } : { phase: 'error', error },
   );

@@ -1,5 +1,6 @@
 import type { AmbitSmartSensorModule, SmartSensorInfo } from '../modules/ambitSmartSensor.ts';
 import { chooseSensor, followBeats, type HeartSensor, withSensor } from './heartSensor.ts';
+import { texts } from './texts.ts';
 
 /** A belt that isn't worn measures nothing. */
 const FIRST_BEAT_MS = 5000;
@@ -18,6 +19,7 @@ export function heartBelt(wait: (ms: number) => Promise<void>): AmbitSmartSensor
   return {
     async scan() {
       belt ??= await chooseSensor();
+      if (!belt && !navigator.bluetooth) throw new Error(texts.noBluetooth);
       if (!belt) return { found: false };
       const info: SmartSensorInfo = { found: true };
       await withSensor(belt, wait, async (server) => {

@@ -75,7 +75,7 @@ const table = defineTexts({
   openOutsideTitle: ['Open this page?', 'Ouvrir cette page ?'],
   open: ['Open', 'Ouvrir'],
   notAWebAddress: (address: string) => [
-    `This is no web address: ${address}`,
+    `This isn’t a web address: ${address}`,
     `Ce n’est pas une adresse web : ${address}`,
   ],
   driveGone: [
@@ -88,7 +88,7 @@ const table = defineTexts({
     'Le navigateur n’autorise pas cette page à utiliser l’appareil. Ouvrez-le à nouveau et autorisez-la.',
   ],
   noDeviceDrive: [
-    'This folder is no drive of a Garmin device or of an Aero 60. Pick the drive itself, not a folder on it.',
+    'This folder isn’t the drive of a Garmin device or of an Aero 60. Pick the drive itself, not a folder on it.',
     'Ce dossier n’est pas le lecteur d’un appareil Garmin ni d’un Aero 60. Choisissez le lecteur lui-même, pas un de ses dossiers.',
   ],
   noCard: ['Only a memory card can be written to.', 'Seule une carte mémoire peut être écrite.'],

@@ -78,7 +78,8 @@ export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptio
         );
       return work();
     });
-  const missing = (path: string) => new CodedError('BRYTON_NO_FILE', `There is no ${path}`);
+  const missing = (path: string) =>
+    new CodedError('BRYTON_NO_FILE', either(`There is no ${path}`, `${path} n’existe pas`));
   const rideFile = (path: string) => {
     const log = state.rides.find((ride) => fileName(ride) === path);
     return log && bytesToBase64(toFit(activityOf(log), maker));
@@ -117,7 +118,13 @@ export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptio
         onDevice('writeFile', [path, base64], () => {
           if (!FOLDERS.includes(folderOf(path))) throw missing(folderOf(path));
           if (!isFileName(nameOf(path))) {
-            throw new CodedError('BRYTON_BAD_NAME', `No file can be named ${nameOf(path)}`);
+            throw new CodedError(
+              'BRYTON_BAD_NAME',
+              either(
+                `No file can be named ${nameOf(path)}`,
+                `Aucun fichier ne peut s’appeler ${nameOf(path)}`,
+              ),
+            );
           }
           const more = base64ToBytes(base64).length - base64ToBytes(state.files[path] ?? '').length;
           if (more > room) {

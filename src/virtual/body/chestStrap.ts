@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { sleep } from '../../phone/clock.ts';
 import type { HrStrapModule } from '../../phone/modules/hrStrap.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
@@ -41,7 +42,11 @@ export function createChestStrap({ haste = 1 } = {}): ChestStrap {
     module: {
       measure: (seconds, device) =>
         control.run('measure', [seconds, device], () => {
-          if (!worn) throw new CodedError('STRAP_NOT_FOUND', 'No heart-rate strap found');
+          if (!worn)
+            throw new CodedError(
+              'STRAP_NOT_FOUND',
+              either('No heart-rate strap found', 'Aucune ceinture cardio trouvée'),
+            );
           return measure(seconds);
         }),
     },

@@ -47,7 +47,10 @@ function readApps(text: string): CatalogueApp[] {
   const isApp = (entry: CatalogueApp) => typeof entry?.name === 'string' && Array.isArray(entry.binary);
   if (Array.isArray(entries) && entries.length && entries.every(isApp)) return entries.map(withBytes);
   throw new Error(
-    either('This file is no catalogue of watch apps.', 'Ce fichier n’est pas un catalogue d’apps de montre.'),
+    either(
+      'This file isn’t a catalogue of watch apps.',
+      'Ce fichier n’est pas un catalogue d’apps de montre.',
+    ),
   );
 }
 

@@ -107,7 +107,11 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
   }
   function read(volumeIndex: number, path: string): string {
     const content = filesOf(volumeIndex).get(path)?.();
-    if (content === undefined) throw new CodedError('GARMIN_NO_FILE', `There is no file ${path}`);
+    if (content === undefined)
+      throw new CodedError(
+        'GARMIN_NO_FILE',
+        either(`There is no file ${path}`, `Le fichier ${path} n’existe pas`),
+      );
     return typeof content === 'string' ? content : bytesToBase64(content);
   }
 
@@ -163,9 +167,15 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
       writeGpxToSdCard: (volumeIndex, fileName, gpx) =>
         onDrive('writeGpxToSdCard', [volumeIndex, fileName, gpx], () => {
           if (!isFileName(fileName))
-            throw new CodedError('GARMIN_BAD_NAME', `No file can be named ${fileName}`);
+            throw new CodedError(
+              'GARMIN_BAD_NAME',
+              either(`No file can be named ${fileName}`, `Aucun fichier ne peut s’appeler ${fileName}`),
+            );
           if (volumeIndex === firstVolume)
-            throw new CodedError('GARMIN_NO_CARD', 'Only a card can be written to');
+            throw new CodedError(
+              'GARMIN_NO_CARD',
+              either('Only a card can be written to', 'Seule une carte peut être écrite'),
+            );
           folder(volumeIndex)[fileName] = gpx;
           onChange();
         }),

@@ -56,7 +56,11 @@ export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = 
       copy: (handle, name) =>
         cable.call('copy', [handle, name], async () => {
           const log = logs[handle - 1];
-          if (!log) throw new CodedError('MTP_NO_FILE', `The watch has no file ${name}`);
+          if (!log)
+            throw new CodedError(
+              'MTP_NO_FILE',
+              either(`The watch has no file ${name}`, `La montre n’a pas de fichier ${name}`),
+            );
           const { files } = phone();
           const path = `${files.caches}/${name.split('/').at(-1)}`;
           await files.writeBytes(path, toFit(activityOf(log), maker));

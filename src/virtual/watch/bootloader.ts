@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { joined, latinField, textBytes, u32 } from './byteParts.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
 
@@ -29,7 +30,10 @@ interface Bootloader {
 
 export function createBootloader({ model }: VirtualWatch): Bootloader {
   let image = new Uint8Array();
-  const refuse = (reason: string) => new Error(`The bootloader refused the image: ${reason}`);
+  const refuse = (reason: string) =>
+    new Error(
+      either(`The watch refused this firmware: ${reason}.`, `La montre a refusé ce firmware : ${reason}.`),
+    );
   const textAt = (at: number) => String.fromCharCode(...image.subarray(at, at + TEXT)).replace(/\0+$/, '');
   const numberAt = (at: number) => new DataView(image.buffer).getUint32(at, true);
 
@@ -39,15 +43,17 @@ export function createBootloader({ model }: VirtualWatch): Bootloader {
       image = joined(image, chunk) as Uint8Array<ArrayBuffer>;
       if (!isFirst) return;
       if (image.length < HEADER || MAGIC.some((byte, at) => image[at] !== byte)) {
-        throw refuse('it is no firmware');
+        throw refuse(either('it isn’t firmware', 'ce n’en est pas un'));
       }
       const codename = textAt(MAGIC.length);
-      if (codename !== model.codename) throw refuse(`it is for ${codename}`);
+      if (codename !== model.codename)
+        throw refuse(either('it is for another model', 'il est pour un autre modèle'));
     },
     commit() {
       const program = image.subarray(HEADER);
       const [length, sum] = [numberAt(HEADER - 8), numberAt(HEADER - 4)];
-      if (program.length !== length || sumOf(program) !== sum) throw refuse('it is damaged');
+      if (program.length !== length || sumOf(program) !== sum)
+        throw refuse(either('it is damaged', 'il est endommagé'));
       return textAt(MAGIC.length + TEXT);
     },
   };

@@ -1,4 +1,5 @@
 import { base64ToBytes, bytesToBase64, sameBytes } from '../../base/bytes.ts';
+import { either } from '../../base/language.ts';
 import type { AmbitUsbModule } from '../../phone/modules/ambitUsb.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
@@ -157,7 +158,8 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
       const { base, size } = firstGeneration(watch)
         ? { base: 589824, size: 131072 }
         : regionOf(watch, 'GpsSGEE');
-      if (!bytes.length || bytes.length + 4 > size) throw new Error('The watch refused the GPS data');
+      if (!bytes.length || bytes.length + 4 > size)
+        throw new Error(either('The watch refused the GPS data', 'La montre a refusé les données GPS'));
       watch.memory.write(base, new Uint8Array([...u32(bytes.length), ...bytes]));
       await kept(watch);
     },
@@ -193,7 +195,7 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
     async writeSettingsRaw({ watch }, base64) {
       expectGeneration(watch, false, 'settings object');
       const next = writtenSettings(watch.model, watch.settings, base64ToBytes(base64));
-      if (!next) throw new Error('The watch refused the settings');
+      if (!next) throw new Error(either('The watch refused the settings', 'La montre a refusé les réglages'));
       const changes = changedSettings(watch.model, watch.settings, next);
       watch.settings = next;
       await kept(watch, ...changes);
@@ -242,17 +244,23 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
     async setPoiList({ watch }, expectedBase64, nextBase64) {
       expectGeneration(watch, false, 'list of places');
       if (!sameBytes(base64ToBytes(expectedBase64), watch.pois)) {
-        throw new CodedError('POI_LIST_CHANGED', 'The places on the watch changed meanwhile');
+        throw new CodedError(
+          'POI_LIST_CHANGED',
+          either('The POIs on the watch changed meanwhile', 'Les POI de la montre ont changé entre-temps'),
+        );
       }
       const next = base64ToBytes(nextBase64);
       const count = countPois(next);
-      if (count === null) throw new Error('The watch refused the list of places');
+      if (count === null)
+        throw new Error(either('The watch refused the list of POIs', 'La montre a refusé la liste des POI'));
       watch.pois = next;
       await kept(watch, 'Places');
       return count;
     },
     async addPoi({ watch }, name, latitude, longitude, type) {
-      const full = new Error('The watch has no room for another place');
+      const full = new Error(
+        either('The watch has no room for another POI', 'La montre n’a plus de place pour un autre POI'),
+      );
       if (firstGeneration(watch)) {
         const made = legacyWaypoint(name, latitude, longitude, type, watchTime(watch));
         const list = new Uint8Array([...watch.waypoints, ...made]);
@@ -278,7 +286,13 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
     },
     async writeRoutes({ watch }, routes) {
       const [routeRegion, waypointRegion] = [regionOf(watch, 'Routes'), regionOf(watch, 'Waypoints')];
-      if (!routesFit(routes)) throw new Error('The watch has no room for these routes');
+      if (!routesFit(routes))
+        throw new Error(
+          either(
+            'The watch has no room for these routes',
+            'La montre n’a pas assez de place pour ces itinéraires',
+          ),
+        );
       watch.memory.write(routeRegion.base, encodeRoutes(routes));
       watch.memory.write(waypointRegion.base, encodeWaypoints(routeWaypoints(routes)));
       await kept(watch, 'Routes');

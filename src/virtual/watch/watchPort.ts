@@ -86,7 +86,11 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
     const operation = operations[name] as (link: WatchLink, ...args: unknown[]) => unknown;
     return async (...args: unknown[]) => {
       const link = usbLink ?? bleLink;
-      if (!link) throw new CodedError('NOT_CONNECTED', 'No watch is connected');
+      if (!link)
+        throw new CodedError(
+          'NOT_CONNECTED',
+          either('No watch is connected', 'Aucune montre n’est connectée'),
+        );
       return link.during(
         control.run(name, args, () => {
           link.check();
@@ -117,7 +121,11 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
             usbLink?.end('Another watch was connected');
             usbLink = watch && openLink(watch, 'usb');
           }
-          if (!watch) throw new CodedError('AMBIT_NOT_FOUND', 'No watch found on USB');
+          if (!watch)
+            throw new CodedError(
+              'AMBIT_NOT_FOUND',
+              either('No watch found on USB', 'Aucune montre trouvée en USB'),
+            );
           return { name: watch.model.name, vendorId: VENDOR_ID, productId: productId(watch) };
         }),
       disconnect: () =>
@@ -145,7 +153,11 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
       firmwareFlash: (imagePath, commit, reboot) =>
         control.run('firmwareFlash', [imagePath, commit, reboot], async () => {
           const watch = usbLink?.watch;
-          if (!watch) throw new CodedError('NOT_CONNECTED', 'No watch is connected by cable');
+          if (!watch)
+            throw new CodedError(
+              'NOT_CONNECTED',
+              either('No watch is connected by cable', 'Aucune montre n’est connectée par câble'),
+            );
           await flashFirmware(watch, imagePath, commit, {
             checkLink: () => usbLink?.check(),
             onPhase: (phase, message) => usbEvents.emit('AmbitFirmwarePhase', { phase, message }),
@@ -248,7 +260,12 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
       };
       const cancel = phone().clock.after(SCAN_MS, () => {
         stop();
-        reject(new CodedError('BLE_NOT_FOUND', 'No watch offers its Bluetooth link'));
+        reject(
+          new CodedError(
+            'BLE_NOT_FOUND',
+            either('No watch offers its Bluetooth link', 'Aucune montre ne propose sa liaison Bluetooth'),
+          ),
+        );
       });
       scans.add(found);
     });

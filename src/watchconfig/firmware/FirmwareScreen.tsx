@@ -101,8 +101,8 @@ function UpdateCard({ tool, status }: { tool: FirmwareTool; status: FirmwareStat
     <Section
       title={either('Update', 'Mise à jour')}
       description={either(
-        'Keep the cable still until the watch has started again. To be on the safe side, try the transfer first: it installs nothing.',
-        'Ne bougez pas le câble jusqu’au redémarrage de la montre. Pour plus de sûreté, essayez d’abord le transfert : il n’installe rien.',
+        'Keep the cable still until the watch has started again. You can try the transfer before: it installs nothing, but the watch then can’t be used until you install the firmware.',
+        'Ne bougez pas le câble jusqu’au redémarrage de la montre. Vous pouvez essayer le transfert avant : il n’installe rien, mais la montre est ensuite inutilisable jusqu’à l’installation du firmware.',
       )}
     >
       <Button

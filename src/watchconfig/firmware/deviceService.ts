@@ -6,17 +6,21 @@ import { serviceAddress } from '../../phone/serviceAddresses.ts';
 /** The server puts the build's key in its place. */
 const APP_KEY = '{{DEVICE_SERVICE_APPKEY}}';
 
+/** Its address, which whoever runs the server has to name. */
+export function watchMakerService(): string {
+  const service = serviceAddress('watchMaker');
+  if (service) return service;
+  throw new Error(
+    either(
+      'This app isn’t connected to the watch maker’s service. Whoever runs its server can set that up.',
+      'Cette app n’est pas reliée au service du fabricant. La personne qui gère son serveur peut y remédier.',
+    ),
+  );
+}
+
 /** What the watch maker's service tells of the newest firmware. */
 export async function askDeviceService(model: string, hwVersion: string): Promise<Answer> {
-  const service = serviceAddress('watchMaker');
-  if (!service) {
-    throw new Error(
-      either(
-        'This installation doesn’t know the watch maker’s service: WATCH_MAKER_URL is not set.',
-        'Cette installation ne connaît pas le service du fabricant : WATCH_MAKER_URL n’est pas défini.',
-      ),
-    );
-  }
+  const service = watchMakerService();
   const device = [model, hwVersion].map(encodeURIComponent).join('/');
   const response = await phone().http({ url: `${service}/devices/${device}?appkey=${APP_KEY}` });
   if (!response.ok) throw new Error(refusalText(response.status));

@@ -146,10 +146,10 @@ test('firmware goes to no other watch, over no other way, and only as a whole', 
   port.plugIn(checked);
   await tool.check();
   phone.http.answer(IMAGE, { text: 'SFI2ST and too little after it' });
-  expect(await flash()).toMatch(/^Not installed: What was downloaded is no firmware/);
+  expect(await flash()).toMatch(/^Not installed: What was downloaded isn’t firmware/);
   expect(port.control.operations()).not.toContain('firmwareFlash');
   phone.http.answer(IMAGE, { bytes: firmwareImage('Finch', '3.0.1', 5000) });
-  expect(await flash()).toMatch(/^Not installed: The bootloader refused the image/);
+  expect(await flash()).toMatch(/^Not installed: The watch refused this firmware/);
   expect(checked.fwVersion).toBe('2.4.1');
 });
 

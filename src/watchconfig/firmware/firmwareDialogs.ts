@@ -14,8 +14,8 @@ export const askStream = (checked: FirmwareStatus, onStream: OnYes) =>
     {
       title: either('Try the transfer?', 'Essayer le transfert ?'),
       message: either(
-        'The firmware goes to your watch, but isn’t installed. The watch then waits until you install it. Keep the cable still.',
-        'Le firmware est envoyé à votre montre, mais pas installé. La montre attend ensuite que vous l’installiez. Ne bougez pas le câble.',
+        'The firmware goes to your watch, but isn’t installed. The watch then can’t be used until you install it. Keep the cable still.',
+        'Le firmware est envoyé à votre montre, mais pas installé. Elle est ensuite inutilisable jusqu’à ce que vous l’installiez. Ne bougez pas le câble.',
       ),
       yes: either('Try', 'Essayer'),
     },

@@ -76,7 +76,7 @@ export async function downloadFirmware(address: string): Promise<string> {
   if (image.length < SHORTEST || String.fromCharCode(...image.subarray(0, MAGIC.length)) !== MAGIC) {
     throw new Error(
       either(
-        'What was downloaded is no firmware. Nothing was written to the watch.',
+        'What was downloaded isn’t firmware. Nothing was written to the watch.',
         'Le fichier téléchargé n’est pas un firmware. Rien n’a été écrit sur la montre.',
       ),
     );

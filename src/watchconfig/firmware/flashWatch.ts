@@ -28,7 +28,7 @@ export const flashWatch = (
     if (isBleTransportActive()) {
       throw new Error(
         either(
-          'Firmware goes over the cable alone. Plug in the watch and end its Bluetooth link.',
+          'Firmware goes only over the cable. Plug in the watch and end its Bluetooth link.',
           'Le firmware passe uniquement par câble. Branchez la montre et coupez sa liaison Bluetooth.',
         ),
       );

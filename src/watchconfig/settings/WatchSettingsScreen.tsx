@@ -71,7 +71,7 @@ const GarminNote = () => (
     <Section description={t.ambitSettingsDesc}>
       <Words tone="muted">
         {either(
-          'A Garmin is connected. Settings can be changed on Suunto watches alone.',
+          'A Garmin is connected. Only the settings of Suunto watches can be changed here.',
           'Un Garmin est connecté. Seuls les réglages des montres Suunto peuvent être changés ici.',
         )}
       </Words>

@@ -73,11 +73,11 @@ const ACTIVITY_CLASSES: SettingChoice[] = [
   { value: 5, label: either('5 - 30-60 minutes per week', '5 - 30-60 minutes par semaine') },
   { value: 6, label: either('6 - 1-3 hours per week', '6 - 1-3 heures par semaine') },
   { value: 7, label: either('7 - over 3 hours per week', '7 - plus de 3 heures par semaine') },
-  { value: 7.5, label: either('7.5 - 5-7 hours', '7.5 - 5-7 heures') },
+  { value: 7.5, label: either('7.5 - 5-7 hours', '7,5 - 5-7 heures') },
   { value: 8, label: either('8 - 7-9 hours', '8 - 7-9 heures') },
-  { value: 8.5, label: either('8.5 - 9-11 hours', '8.5 - 9-11 heures') },
+  { value: 8.5, label: either('8.5 - 9-11 hours', '8,5 - 9-11 heures') },
   { value: 9, label: either('9 - 11-13 hours', '9 - 11-13 heures') },
-  { value: 9.5, label: either('9.5 - 13-15 hours', '9.5 - 13-15 heures') },
+  { value: 9.5, label: either('9.5 - 13-15 hours', '9,5 - 13-15 heures') },
   { value: 10, label: either('10 - over 15 hours', '10 - plus de 15 heures') },
 ];
 const DEGREES = Math.PI / 180;
@@ -106,7 +106,7 @@ const ROWS: readonly Row[] = [
   choice('display_dark', [32, 47, 39], 'general', either('Display', 'Affichage'), DISPLAYS),
   choice('backlight_mode', [33, 34, 33], 'general', either('Backlight mode', 'Mode du rétroéclairage'), BACKLIGHT_MODES, 'dropdown'),
   amount('backlight_brightness', [34, 35, 34], 'general', either('Backlight brightness', 'Luminosité du rétroéclairage'), { control: 'slider', min: 5, max: 100, unit: '%' }),
-  choice('backlight_color', [0, 36, 0], 'general', either('Backlight color', 'Couleur du rétroéclairage'), BACKLIGHT_COLORS),
+  choice('backlight_color', [0, 36, 0], 'general', either('Backlight colour', 'Couleur du rétroéclairage'), BACKLIGHT_COLORS),
   check('storm_alarm', [39, 42, 0], either('Storm alarm', 'Alarme d’orage')),
   check('sunrise_alert', [0, 44, 0], either('Sunrise alert', 'Alerte de lever du soleil')),
   amount('sunrise_alert_minutes', [0, 43, 0], 'general', either('Sunrise alert before', 'Alerte avant le lever'), minutesBefore('sunrise_alert')),

@@ -45,7 +45,7 @@ export const readAmbitSettings = (onProgress: (progress: WatchSettingsProgress) 
   reportedJob(
     onProgress,
     'reading',
-    either('Failed to read settings', 'Impossible de lire les réglages'),
+    either('The settings couldn’t be read', 'Les réglages n’ont pas pu être lus'),
     async () => onProgress(await readSettings()),
   );
 
@@ -82,7 +82,7 @@ const reportedWrite = (onProgress: OnWrite, write: () => Promise<SettingWriteRes
   reportedJob(
     onProgress,
     'writing',
-    either('Failed to write the setting', 'Impossible d’écrire le réglage'),
+    either('The setting couldn’t be written', 'Le réglage n’a pas pu être écrit'),
     async () => {
       const result = await write();
       if (result.ok) return onProgress({ phase: 'done', result });

@@ -159,7 +159,7 @@ function HeartRatePart({ settings, disabled, onChange }: PartProps) {
 }
 
 const sensorNames = (): [SensorName, string][] => [
-  ['hrBelt', either('HR belt', 'Ceinture FC')],
+  ['hrBelt', either('Heart-rate strap', 'Ceinture cardio')],
   ['footPod', either('Foot pod', 'Capteur de foulée')],
   ['bikePod', either('Bike pod', 'Capteur vélo')],
   ['powerPod', either('Power pod', 'Capteur de puissance')],

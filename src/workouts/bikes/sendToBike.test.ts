@@ -86,10 +86,10 @@ test('what has left the plan leaves the Bryton, but not what the rider has put t
   await setting.phone.clock.advance(2000);
   await sendSchemaWorkout(removed.workout!);
   plan({ ...moved, date: '2026-06-19' });
-  expect(await toBryton()).toBe('1 workout sent to Bryton. Taken off: 16/06 Tempo, 18/06 Tempo.');
+  expect(await toBryton()).toBe('1 workout sent to Bryton. 2 workouts taken off: 16/06 Tempo, 18/06 Tempo.');
   expect(shown('bryton').sort()).toEqual(['Hills', 'Tempo', 'Theirs']);
   plan();
-  expect(await toBryton()).toBe('There is no workout to send yet. Taken off: Tempo.');
+  expect(await toBryton()).toBe('There is no workout to send yet. 1 workout taken off: Tempo.');
   expect(await toBryton()).toBe('There is no workout to send yet.');
 });
 

@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { ejectHint } from '../../phone/drives.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
@@ -105,7 +106,8 @@ export function notesOn(
   { sent, failed, aimless, takenOff, left }: BikeOutcome,
 ): string {
   const notes = [
-    takenOff.length && either(`Taken off: ${takenOff.join(', ')}.`, `Retiré : ${takenOff.join(', ')}.`),
+    takenOff.length &&
+      `${counted(takenOff.length, 'workout taken off|workouts taken off', 'séance retirée|séances retirées')}${either(': ', ' : ')}${takenOff.join(', ')}.`,
     left.length &&
       either(
         `From an earlier plan, and still on the device: ${left.join(', ')}. Delete it there.`,

@@ -4,6 +4,7 @@ import { Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
 import { isUnderWay } from '../../devices/watch/reportedJob.ts';
 import type { CalendarSyncResult } from '../plan/syncCalendar.ts';
@@ -39,8 +40,23 @@ function SyncSummary({ removed, added, waiting, pendingCompile, refused }: Calen
   const listed = (labels: readonly string[]) => labels.join(', ');
   return (
     <Stack gap={4}>
-      {removed.length > 0 && <Words>{line(either('Taken off', 'Retiré'), listed(removed))}</Words>}
-      {added.length > 0 && <Words>{line(either('New', 'Nouveau'), listed(added))}</Words>}
+      {removed.length > 0 && (
+        <Words>
+          {line(
+            counted(
+              removed.length,
+              'workout taken off|workouts taken off',
+              'séance retirée|séances retirées',
+            ),
+            listed(removed),
+          )}
+        </Words>
+      )}
+      {added.length > 0 && (
+        <Words>
+          {line(counted(added.length, 'new workout', 'nouvelle séance|nouvelles séances'), listed(added))}
+        </Words>
+      )}
       {waiting.length > 0 && <Words tone="muted">{line(t.workoutCalendarWaiting, listed(waiting))}</Words>}
       {pendingCompile.length > 0 && (
         <Words tone="warning">

@@ -38,7 +38,7 @@ test('an import leaves alone what was edited here, counts what is new, and says 
   });
   await during(transfers.importPlanned());
   expect(setting.phone.dialogs.alerts.at(-1)?.message).toMatch(
-    /^Imported 1\..*as you edited here: My tempo\./,
+    /^1 workout imported\..*as you edited here: My tempo\./,
   );
   expect(calendar.get().plan).toMatchObject([
     { workoutName: 'My tempo', workout: { steps: [{ duration: { value: 60 } }] } },

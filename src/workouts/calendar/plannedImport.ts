@@ -114,7 +114,7 @@ export function importedText(
   const aimless = entries.filter(({ lacksTargets }) => lacksTargets);
   const sentences = [
     merged.length &&
-      `${t.workoutCalendarImportedPrefix} ${merged.length}.${forWatch ? ` ${t.workoutCalendarImportCompileHint}` : ''}`,
+      `${t.workoutCalendarImported(merged.length)}${forWatch ? ` ${t.workoutCalendarImportCompileHint}` : ''}`,
     gone.length &&
       either(
         `No longer planned there, and removed here: ${namesOf(gone)}.`,

@@ -90,8 +90,8 @@ test('planned workouts are read, and those that can’t be followed are told', a
     `${ATHLETE}/events?oldest=2026-06-15&newest=2026-06-29T23:59:59&category=WORKOUT&resolve=true`,
   );
   expect(skipped).toMatchObject([
-    { date: '2026-06-20', name: 'Nested', reason: 'nested repeat inside a repeat is not supported' },
-    { date: '2026-06-20', name: 'Endless', reason: 'step has neither a duration nor a distance' },
+    { date: '2026-06-20', name: 'Nested', reason: 'a repeat inside a repeat doesn’t fit the watch' },
+    { date: '2026-06-20', name: 'Endless', reason: 'a step has neither a duration nor a distance' },
     { date: '2026-06-20', name: 'Workout', reason: 'no steps' },
   ]);
   expect(entries).toMatchObject([{ date: '2026-06-20', mode: 'Running', sport: 'Run', eventId: 5 }]);

@@ -124,8 +124,8 @@ const convertSteps = (steps: readonly Answer[], rescale: Rescale): WorkoutStep[]
     if (inner.some((one) => Array.isArray(one.steps))) {
       throw new Error(
         either(
-          'nested repeat inside a repeat is not supported',
-          'une répétition dans une répétition n’est pas prise en charge',
+          'a repeat inside a repeat doesn’t fit the watch',
+          'une répétition dans une autre ne passe pas sur la montre',
         ),
       );
     }
@@ -157,7 +157,9 @@ function durationOf(step: Answer): WorkoutDuration {
   if (distance) return { durationName: 'distance', value: distance };
   const seconds = wholeNumber(numberOr0(step.duration));
   if (seconds) return { durationName: 'time', value: seconds };
-  throw new Error(either('step has neither a duration nor a distance', 'une étape n’a ni durée ni distance'));
+  throw new Error(
+    either('a step has neither a duration nor a distance', 'une étape n’a ni durée ni distance'),
+  );
 }
 
 /** Any part of a step's text that tells what it is, without accents; the first type that has one counts. */

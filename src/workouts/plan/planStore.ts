@@ -97,7 +97,9 @@ export const readPlan = (): Promise<WorkoutPlan> =>
     const text = await phone().preferences.getItem(PLAN_KEY);
     const plan = text === null ? [] : planForm.read(text);
     if (!plan) {
-      throw new Error(either('Your calendar can’t be read.', 'Votre calendrier est illisible.'));
+      throw new Error(
+        either('Your training program can’t be read.', 'Votre programme d’entraînement est illisible.'),
+      );
     }
     const kept = withoutOld(plan);
     if (kept !== plan) await storedPlan.change(withoutOld).catch(() => {});

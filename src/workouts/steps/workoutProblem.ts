@@ -26,8 +26,8 @@ export function workoutProblem(
 ): string | null {
   if (!repeatsBalanced(rows)) {
     return either(
-      'Repeat start/end markers must pair up (no nesting).',
-      'Chaque début de répétition doit avoir sa fin (sans imbrication).',
+      'Each “Repeat ×” needs a “Repeat end”, with no other repeat between them.',
+      'Chaque « Répéter × » demande une « Fin de répétition », sans autre répétition entre les deux.',
     );
   }
   if (!fitsDevice(rows, device, swim)) {

@@ -5,6 +5,7 @@ import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
+import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { readCatalogue } from './appZone.ts';
 
@@ -17,7 +18,7 @@ export function AppsScreen() {
   }, []);
   return (
     <Page>
-      <Section icon="chart" title={either('Workout Builder', 'Créateur de séances')}>
+      <Section icon="chart" title={t.intervalsScreenTitle}>
         <Words tone="muted">
           {either(
             'Make an interval timer of your own and see it count down on your watch.',
@@ -25,7 +26,7 @@ export function AppsScreen() {
           )}
         </Words>
         <Button
-          label={either('Open Workout Builder', 'Ouvrir le créateur de séances')}
+          label={either('Open interval timer', 'Ouvrir le minuteur d’intervalles')}
           onPress={() => navigation.navigate('Intervals')}
         />
         <Words tone="muted">
@@ -40,7 +41,7 @@ export function AppsScreen() {
           onPress={() => navigation.navigate('WorkoutCalendar', { watch: true })}
         />
       </Section>
-      <Section icon="list" title="Suunto Apps">
+      <Section icon="list" title={t.appZoneScreenTitle}>
         <Words tone="muted">
           {either(
             'Pick one of thousands of ready-made apps for a screen of your watch.',
@@ -49,7 +50,7 @@ export function AppsScreen() {
         </Words>
         <Button
           variant="outline"
-          label={either('Open App Catalog', 'Ouvrir le catalogue d’apps')}
+          label={either('Browse Suunto Apps', 'Parcourir les Suunto Apps')}
           onPress={() => navigation.navigate('AppZone')}
         />
       </Section>

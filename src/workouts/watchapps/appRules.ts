@@ -1,4 +1,5 @@
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { GONE } from '../../devices/watch/writeOutcome.ts';
 import type { CustomModesTree } from '../../watchconfig/sportModes/tree.ts';
 
@@ -25,8 +26,8 @@ export function installShortcutIntoMode(
   if (count >= MOST_RULES) {
     throw new Error(
       either(
-        `This sport mode has ${count} apps already, and takes no more.`,
-        `Ce mode sport a déjà ${count} apps et n’en accepte pas d’autre.`,
+        `This sport mode has ${counted(count, 'app', 'app')} already, and takes no more.`,
+        `Ce mode sport a déjà ${counted(count, 'app', 'app')} et n’en accepte pas d’autre.`,
       ),
     );
   }
@@ -35,8 +36,8 @@ export function installShortcutIntoMode(
   if (!slot) {
     throw new Error(
       either(
-        `This sport mode shows ${count} apps already, and takes no more.`,
-        `Ce mode sport affiche déjà ${count} apps et n’en accepte pas d’autre.`,
+        `This sport mode shows ${counted(count, 'app', 'app')} already, and takes no more.`,
+        `Ce mode sport affiche déjà ${counted(count, 'app', 'app')} et n’en accepte pas d’autre.`,
       ),
     );
   }

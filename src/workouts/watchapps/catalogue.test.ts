@@ -58,7 +58,7 @@ test('a cancelled import and another file change nothing', async () => {
   const phone = withModule();
   await expect(importCatalog()).rejects.toMatchObject({ message: 'CANCELLED', code: 'CANCELLED' });
   phone.fileDialogs.give('photo.jpg', Uint8Array.of(255, 216));
-  await expect(importCatalog()).rejects.toThrow('no catalogue');
+  await expect(importCatalog()).rejects.toThrow('isn’t a catalogue');
   await expect(getEntries()).rejects.toThrow();
   phone.fileDialogs.give('index.json', catalogueText(3));
   await importCatalog();

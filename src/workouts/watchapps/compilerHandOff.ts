@@ -26,7 +26,14 @@ export function createCompilerHandOff(title: string, onCompiled: (app: CompiledA
 
   const accept = (app: CompiledApp) => {
     if (app.binary.length) onCompiled(app);
-    else showAlert(t.error, either('Empty compiled app.', 'App compilée vide.'));
+    else
+      showAlert(
+        t.error,
+        either(
+          'This result is empty. Copy it from the site once more.',
+          'Ce résultat est vide. Copiez-le encore une fois depuis le site.',
+        ),
+      );
   };
 
   return {
@@ -48,7 +55,7 @@ export function createCompilerHandOff(title: string, onCompiled: (app: CompiledA
         if (base64 && !isCompiledFile(base64)) {
           throw new Error(
             either(
-              'This file is no compiled app. Save what the compiler site gives in its lower box.',
+              'This file isn’t a compiled app. Save what the compiler site gives in its lower box.',
               'Ce fichier n’est pas une app compilée. Enregistrez le contenu du cadre inférieur du site du compilateur.',
             ),
           );
@@ -69,8 +76,8 @@ function tellWhatToDo(title: string, isCopied: boolean): void {
     showAlert(
       title,
       either(
-        'The source is shown below. This installation knows no compiler site: its address is the setting COMPILE_SITE_URL.',
-        'La source est affichée ci-dessous. Cette installation ne connaît aucun site de compilation : son adresse est le réglage COMPILE_SITE_URL.',
+        'Your workout for the site is shown below, but this app isn’t connected to a compiler site. Whoever runs its server can set that up.',
+        'Votre séance pour le site s’affiche ci-dessous, mais cette app n’est reliée à aucun site de compilation. La personne qui gère son serveur peut y remédier.',
       ),
     );
     return;

@@ -10,6 +10,6 @@ test('a timer takes durations as people type them, and refuses what it can’t r
   ]);
   expect(secondsOf({ warmup: '', work: '0', rest: '0', cooldown: '' })).toEqual([60]);
   expect(intervalsProblem(DEFAULT_INTERVALS)).toBeNull();
-  expect(intervalsProblem({ ...DEFAULT_INTERVALS, rest: 'two' })).toMatch(/^“two” is no duration/);
+  expect(intervalsProblem({ ...DEFAULT_INTERVALS, rest: 'two' })).toMatch(/^“two” isn’t a duration/);
   expect(intervalsProblem({ ...DEFAULT_INTERVALS, repeats: '100' })).toMatch(/up to 99/);
 });

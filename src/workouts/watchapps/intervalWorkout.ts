@@ -33,7 +33,7 @@ export function intervalsProblem({ repeats, warmup, work, rest, cooldown }: Inte
   if (leadingNumber(repeats) > MOST_REPEATS) return tooManyRepeats();
   const unread = [warmup, cooldown, work, rest].find((text) => Number.isNaN(secondsOf(text)));
   if (unread === undefined) return null;
-  return either(`“${unread}” is no duration. `, `« ${unread} » n’est pas une durée. `) + durationHint;
+  return either(`“${unread}” isn’t a duration. `, `« ${unread} » n’est pas une durée. `) + durationHint;
 }
 
 export const intervalsName = ({ name }: IntervalFields): string => name.trim() || DEFAULT_INTERVALS.name;

@@ -105,7 +105,7 @@ async function removeNew(files: readonly string[]): Promise<void> {
     throw new Error(
       either(
         'The Bryton was gone before it had the whole route. Plug it in and send the route again.',
-        'Le Bryton est parti avant d’avoir toute la route. Branchez-le et renvoyez-la.',
+        'Le Bryton est parti avant d’avoir tout l’itinéraire. Branchez-le et renvoyez-le.',
       ),
     );
   }

@@ -104,7 +104,7 @@ function intervalModeOf(steps: readonly WorkoutStep[]): BrytonWorkout['intervalM
     throw new Error(
       either(
         'the Aero 60 takes steps by time or by distance; this workout mixes time and distance steps',
-        'l’Aero 60 prend des étapes au temps ou à la distance ; cet entraînement mélange les deux',
+        'l’Aero 60 prend des étapes au temps ou à la distance ; cette séance mélange les deux',
       ),
     );
   const other = names.find((name) => name !== 'time' && name !== 'distance');
@@ -112,7 +112,7 @@ function intervalModeOf(steps: readonly WorkoutStep[]): BrytonWorkout['intervalM
     throw new Error(
       either(
         `the Aero 60 takes time or distance steps only; this workout has ${stepEndingBy(other)}`,
-        `l’Aero 60 ne prend que des étapes au temps ou à la distance ; cet entraînement a ${stepEndingBy(other)}`,
+        `l’Aero 60 ne prend que des étapes au temps ou à la distance ; cette séance a ${stepEndingBy(other)}`,
       ),
     );
   return byDistance ? 'distance' : 'time';

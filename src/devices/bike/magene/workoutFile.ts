@@ -22,7 +22,8 @@ export interface MageneInterval {
 /** The C406 ends each step by time alone, and aims at one power and one cadence. */
 export function toIntervals({ steps = [] }: WorkoutSchema): MageneInterval[] {
   const intervals = writtenOut(steps).map(toInterval);
-  if (!intervals.length) throw new Error(either('workout has no steps', 'cet entraînement n’a aucune étape'));
+  if (!intervals.length)
+    throw new Error(either('this workout has no steps', 'cette séance n’a aucune étape'));
   return intervals;
 }
 
@@ -32,7 +33,7 @@ function toInterval(step: WorkoutStep): MageneInterval {
     throw new Error(
       either(
         `the C406 takes time-based steps only; this workout has ${stepEndingBy(durationName)}`,
-        `le C406 ne prend que des étapes au temps ; cet entraînement a ${stepEndingBy(durationName)}`,
+        `le C406 ne prend que des étapes au temps ; cette séance a ${stepEndingBy(durationName)}`,
       ),
     );
   }
