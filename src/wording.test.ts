@@ -27,7 +27,7 @@ const FRENCH: Row[] = [
   [
     /\broutes?\b/i,
     'itinéraire, or trace for what was recorded',
-    /^Route$|\b(en|sur|de la) route\b|vélos? de route/g,
+    /^Route$|\b(en|sur|de la|rend la) route\b|vélos? de route/g,
   ],
   [/\bparcours\b/i, 'itinéraire'],
   [/\bwaypoints?\b|\bpoints? de passage\b/i, 'POI', /^Point de passage$/g],
