@@ -33,10 +33,11 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
  * The activity as long as its files tell: an earlier version may have read them otherwise. What a training log told
  * stays.
  */
-export function asRead<T extends ActivityRow>(row: T, { durationS, distanceM }: GpxMetadata): T {
+export function asRead<T extends ActivityRow>(row: T, { durationS, distanceM, endMs }: GpxMetadata): T {
   if (!hasZone(row.date) || !durationS) return row;
   const isSame = row.duration_s === durationS && Math.round(row.distance_m) === Math.round(distanceM);
-  return isSame ? row : { ...row, duration_s: durationS, distance_m: distanceM };
+  if (isSame) return row;
+  return { ...row, duration_s: durationS, distance_m: distanceM, end_ms: row.end_ms || endMs || null };
 }
 
 /** Failing is no harm: the file is read again when its activity is next shown. */

@@ -183,9 +183,14 @@ export async function updateImportedActivity(
 /** What another reading of its files found; other phones find it themselves. */
 export const correctLength = (
   id: string,
-  { duration_s, distance_m }: Pick<ActivityRow, 'duration_s' | 'distance_m'>,
+  { duration_s, distance_m, end_ms }: Pick<ActivityRow, 'duration_s' | 'distance_m' | 'end_ms'>,
 ): Promise<unknown> =>
-  run('UPDATE activities SET duration_s = ?, distance_m = ? WHERE id = ?', [duration_s, distance_m, id]);
+  run('UPDATE activities SET duration_s = ?, distance_m = ?, end_ms = ? WHERE id = ?', [
+    duration_s,
+    distance_m,
+    end_ms || null,
+    id,
+  ]);
 
 /** Nothing in the app calls this yet. */
 export const updateActivityType = (id: string, activityType: string): Promise<void> =>
