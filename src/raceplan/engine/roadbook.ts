@@ -96,17 +96,21 @@ function readRows(
     lines.some((line) => MILES.test(line)),
   );
   if (brevet && isMidnight(brevet.start) && !(startMin !== null && isMidnight(startMin))) return null;
-  const isLabelled = rows.some(({ label }) => label);
+  const headed = readByHeads(usable, lines);
+  const labels = new Set(rows.filter(({ rank }) => rank > 0).map(({ label }) => label));
+  const isLabelled = !labels.has('');
   const ways = [
-    () => withHeaded(brevet?.read ?? [], readByHeads(usable, lines)),
-    () => readByHeads(usable, lines).filter((_, __, read) => areLimits(read, true)),
-    () => (isLabelled ? readPlainly(usable, lines) : []).filter((_, __, read) => areLimits(read, false)),
+    { found: withHeaded(brevet?.read ?? [], headed), isSound: () => true },
+    { found: headed, isSound: (read: ReadRow[]) => areLimits(read, true) },
+    {
+      found: isLabelled ? readPlainly(usable, lines) : [],
+      isSound: (read: ReadRow[]) => areLimits(read, false),
+    },
   ];
-  const withNumbers = rows.filter(({ numbers }) => numbers.length).length;
-  for (const [i, way] of ways.entries()) {
-    const found = way();
+  for (const [i, { found, isSound }] of ways.entries()) {
     const read = inOrder(found);
-    if (!read || found.length * 3 < usable.length * 2 || found.length * 2 < withNumbers) continue;
+    const isMost = found.length * 3 >= usable.length * 2 && found.length * 2 >= labels.size;
+    if (!read || !isMost || !isSound(read)) continue;
     const start_min = i === 0 && brevet ? startOf(brevet.start) : null;
     return { controls: read.map(controlOf), unread: unreadOf(rows, read), start_min };
   }
@@ -141,7 +145,7 @@ function unreadOf(rows: readonly RoadbookRow[], read: readonly ReadRow[]): Unrea
   const unread: UnreadControl[] = [];
   for (const row of rows) {
     const { label, name, rank, at, numbers, times } = row;
-    const isControl = label ? rank > 0 && numbers.length + times.length > 0 : at >= first && at <= last;
+    const isControl = label ? rank > 0 : at >= first && at <= last;
     if (!isControl || known.has(label || row)) continue;
     known.add(label || row);
     const place = read.filter((other) => other.row.rank < rank).length;

@@ -40,18 +40,18 @@ export function linesOf(text: string): string[] {
   );
 }
 
-/** The rows that say which control they are. */
+/** The rows that say which control they are; several tables or cards may stand side by side. */
 export function labelledRows(lines: readonly string[], isLong: boolean): RoadbookRow[] {
   return lines.flatMap((line, at) => {
     const labels = [...line.matchAll(LABEL)];
     return labels.map((label, i) => {
-      const begin = label.index + label[0].length;
-      const end = labels[i + 1]?.index ?? line.length;
       // What stands before the first label belongs to it.
-      const before = i ? ' '.repeat(begin) : line.slice(0, label.index).padEnd(begin);
-      const rest = labels.length > 1 ? [] : lines.slice(at + 1, at + 1 + LINES_OF_ROW);
+      const [from, to] = [i ? label.index : 0, labels[i + 1]?.index];
+      const partOf = (some: string) => some.slice(from, to).padStart(some.slice(0, to).length);
+      const begin = label.index + label[0].length;
+      const row = partOf(line.slice(0, label.index) + ' '.repeat(label[0].length) + line.slice(begin));
       return {
-        ...rowOf(before + line.slice(begin, end), rest, isLong),
+        ...rowOf(row, lines.slice(at + 1, at + 1 + LINES_OF_ROW), partOf, isLong),
         label: label[1] ? `C${Number(label[1])}` : label[0].replace(/[\s:–—-]+$/, ''),
         rank: label[1] ? Number(label[1]) : label[2] ? 0 : Infinity,
         at,
@@ -63,12 +63,18 @@ export function labelledRows(lines: readonly string[], isLong: boolean): Roadboo
 /** A long name pushes the figures of its row into the next line, and cards have several. */
 const LINES_OF_ROW = 4;
 
-function rowOf(line: string, next: readonly string[], isLong: boolean): RowValues & { name: string } {
+function rowOf(
+  line: string,
+  next: readonly string[],
+  partOf: (line: string) => string,
+  isLong: boolean,
+): RowValues & { name: string } {
   let text = line;
   const values = valuesOf(line, isLong);
-  for (const more of next) {
+  for (const whole of next) {
+    const more = partOf(whole);
     const isDone = values.times.length > 0 && !/^[\d\s:.,h]+$/i.test(more);
-    if (isDone || more.search(LABEL) >= 0) break;
+    if (isDone || whole.search(LABEL) >= 0) break;
     const { numbers, times } = valuesOf(more, isLong);
     values.numbers.push(...numbers);
     values.times.push(...times);
@@ -80,7 +86,7 @@ function rowOf(line: string, next: readonly string[], isLong: boolean): RowValue
 /** All rows with a distance and a time, of a table that has only places. */
 export const placeRows = (lines: readonly string[], isLong: boolean): RoadbookRow[] =>
   lines
-    .map((line, at) => ({ ...rowOf(line, [], isLong), label: '', rank: at, at }))
+    .map((line, at) => ({ ...rowOf(line, [], String, isLong), label: '', rank: at + 1, at }))
     .filter(({ numbers, times }) => numbers.length && times.length);
 
 const UNIT = /(?:^|[\s(])(?:km|mi(?:les)?)(?![\p{L}\d]).*$/isu;
