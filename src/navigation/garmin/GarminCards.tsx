@@ -79,7 +79,7 @@ export function SendCard<Item>({
 function CardChoice<Item>({ board }: { board: GarminBoard<Item> }) {
   const { volumeIndex } = useStore(board);
   const busy = useStore(board, isGarminBusy);
-  if (board.cards.length < 2) return null;
+  if (!board.hasChoice || !board.cards.length) return null;
   return (
     <ChoiceChips
       label={either('Send to', 'Envoyer vers')}

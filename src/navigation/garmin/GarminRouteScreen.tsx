@@ -93,7 +93,7 @@ function LibraryForDevice({ board, sender, onSend }: LibraryForDeviceProps) {
   const bikes = useOtherDevices(sender).filter(({ device }) => !device.startsWith('garmin'));
   const askToSend = (entry: RouteLibraryEntry) => {
     // Which of several devices was chosen stands far above.
-    const to = board.cards.length > 1 ? `${board.card()?.name}${either(': ', ' : ')}` : '';
+    const to = board.hasChoice ? `${board.card()?.name}${either(': ', ' : ')}` : '';
     const forms = [
       { name: to + either('The route alone', 'L’itinéraire seul'), send: () => board.sendFile(entry) },
       { name: to + t.garminEtrexTrackBtn, send: () => board.sendBuilt('track', entry) },

@@ -3,7 +3,7 @@ import { t } from '../../app/texts/texts.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import type { GarminDeviceInfo } from '../../devices/garmin/garminStorage.ts';
-import { cardsOf, type GarminCard } from '../../devices/garmin/linkedGarmin.ts';
+import { cardsOf, devicesOf, type GarminCard } from '../../devices/garmin/linkedGarmin.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
 import { aside } from '../asideWork.ts';
 import { type PickedGpx, pickRouteGpx } from '../pickedGpx.ts';
@@ -114,6 +114,8 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
   return {
     ...store,
     cards,
+    /** Whether it has to be told which device gets what is sent. */
+    hasChoice: cards.length > 1 || devicesOf(info).length > 1,
     card: cardNow,
     chooseCard: (volumeIndex: number): void => store.set({ volumeIndex, sending: 'idle', builtText: '' }),
     sendFile: (kept?: RouteLibraryEntry): Promise<void> =>
