@@ -74,7 +74,8 @@ export function fieldTimes(table: string, fields: readonly Field[]) {
           const value = textOf(theirs, field);
           const at = timeIn(record, theirs, field);
           if (value === note.value) {
-            if (!isRecord(record.changed_at)) note.before = undefined;
+            if (isRecord(record.changed_at)) note.at = Math.max(note.at, at);
+            else note.before = undefined;
           } else if (isTheirs(note, field, value, at, record)) {
             for (const column of field.columns) row[column] = theirs[column] ?? null;
             notes[String(local.id)]![nameOf(field)] = { value, at, before: note.value };
@@ -85,6 +86,16 @@ export function fieldTimes(table: string, fields: readonly Field[]) {
         // An older version of the app takes the later row whole: it has to hear what it lacks.
         row.updated_at = Math.max(ourTime, isKept ? theirTime + 1 : theirTime);
         return { row, taken };
+      },
+
+      /** For a row that is new here: its fields are as old as the record tells. */
+      begin(row: SqlRow, record: Answer): void {
+        notes[String(row.id)] = Object.fromEntries(
+          fields.map((field) => [
+            nameOf(field),
+            { value: textOf(row, field), at: timeIn(record, row, field) },
+          ]),
+        );
       },
 
       timesOf: (row: SqlRow): Record<string, number> =>

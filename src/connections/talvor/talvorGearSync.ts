@@ -165,12 +165,15 @@ async function pull(db: Database, config: TalvorSyncCfg, collection: Collection)
     if (!(await agreeOnId(db, name, id, record))) continue;
     const told = collection.rowOf(id, record);
     const [local] = await db.run(`SELECT * FROM ${name} WHERE id = ?`, [id]);
+    if (!local) fields.begin(told, record);
     const { row, taken } = local ? fields.merge(local, told, record) : { row: told, taken: [id] };
     if (local && !row.deleted) row.remote_id = remoteIdOf(record, local);
     // Older than our last exchange with intervals.icu, the edit would pass for what that has told, and be undone.
     const isNews = taken.some((field) => field === 'name' || field === 'retired');
     if (local && isNews)
       row.updated_at = Math.max(numberOr0(row.updated_at), numberOr0(row.last_synced_at) + 1);
+    // First: what is stored without its time would pass for an edit of today.
+    if (taken.length) await fields.keep();
     if (JSON.stringify(row) !== JSON.stringify(local)) await storeRow(db, name, row);
     if (taken.length) written++;
     await collection.mergeInto?.(db, id, record);

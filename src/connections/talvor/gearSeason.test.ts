@@ -1,0 +1,66 @@
+import { afterAll, expect, test } from 'vitest';
+import { createReminderNow, resetReminderNow, snoozeReminderNow } from '../../library/gear/gearReminders.ts';
+import {
+  editGear,
+  getGearById,
+  getReminders,
+  newGear,
+  setGearBaseline,
+  upsertGear,
+} from '../../library/gear/gearStore.ts';
+import type { TestPhone } from '../../phone/test/testPhone.ts';
+import { seeded } from '../../virtual/generator/random.ts';
+import { inNewPage, on, sharingPhone, syncGear } from '../test/sharingPhones.ts';
+import { startServices } from '../test/standInServices.ts';
+import { runTalvorGearSync } from './talvorGearSync.ts';
+
+const services = await startServices();
+afterAll(services.close);
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])(
+  'season %s: whatever three phones change of one bike, and whatever breaks off, they tell the same in the end',
+  async (season) => {
+    services.reset();
+    const { next: chance, pick } = seeded(`gear ${season}`);
+    const phones = [await sharingPhone(services), await sharingPhone(services), await sharingPhone(services)];
+    const startMs = phones[0]!.clock.now();
+    for (const { clock } of phones) clock.set(startMs);
+    const bike = await on(phones[0]!, async () => {
+      const gear = newGear('Bike', 'Bike');
+      await upsertGear(gear);
+      await createReminderNow(gear, { name: 'Wax', distanceM: 1000, timeS: 0, days: 0, activities: 0 });
+      return gear;
+    });
+    const reminder = async () => (await getReminders(bike.id))[0]!;
+    const stateOn = (phone: TestPhone) =>
+      on(phone, async () => {
+        const { name, retired, startingDistanceM } = (await getGearById(bike.id))!;
+        const { snoozedUntil, lastReset } = await reminder();
+        return { name, retired, startingDistanceM, snoozedUntil, lastReset };
+      });
+    await syncGear(...phones);
+
+    let lastKm = 0;
+    for (let step = 1; step <= 20; step++) {
+      for (const { clock } of phones) await clock.advance(60_000);
+      const changes = [
+        () => editGear(bike.id, { name: `Bike ${step}` }),
+        async () => editGear(bike.id, { retired: !(await getGearById(bike.id))!.retired }),
+        () => {
+          lastKm = step;
+          return setGearBaseline(bike.id, step);
+        },
+        async () => snoozeReminderNow(bike, await reminder(), step),
+        async () => resetReminderNow(bike, await reminder()),
+      ];
+      if (chance() < 0.6) await on(pick(phones), pick(changes));
+      const closesAfter = chance() < 0.3 ? Math.floor(chance() * 12) : Number.POSITIVE_INFINITY;
+      const losesAnswer = chance() < 0.3 ? Math.ceil(chance() * 8) : 0;
+      if (chance() < 0.5) await inNewPage(pick(phones), runTalvorGearSync, { closesAfter, losesAnswer });
+    }
+    await syncGear(...phones, ...phones, ...phones);
+    const state = await stateOn(phones[0]!);
+    expect(state.startingDistanceM).toBe(lastKm * 1000);
+    for (const phone of phones) expect(await stateOn(phone)).toEqual(state);
+  },
+);
