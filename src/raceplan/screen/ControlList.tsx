@@ -12,6 +12,7 @@ import type { ControlWeather } from '../engine/controlWeather.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import { isEarly, type TimelineControl } from '../engine/timeline.ts';
 import { LEAST_RAIN_MM } from '../routeWeather/rideHours.ts';
+import { oddLimits } from './controlDoubts.ts';
 import { notUnderstood } from './controlTimes.ts';
 import { clockOf, signedDur } from './planFigures.ts';
 import type { Planner } from './planner.ts';
@@ -23,6 +24,7 @@ export function ControlList({ planner }: { planner: Planner }) {
   // Fifty controls take a moment to draw: what is typed meanwhile goes first.
   const plan = useDeferredValue(useStore(planner, (state) => state.plan));
   const unread = useStore(planner, ({ answers }) => notUnderstood(answers).join(', '));
+  const odd = useStore(planner, (state) => oddLimits(state).join(', '));
   const { border } = useColors();
   if (!plan) return null;
   const { controls, beyond, per_control_provisional } = plan.timeline;
@@ -47,6 +49,11 @@ export function ControlList({ planner }: { planner: Planner }) {
       {!!unread && (
         <SignalNote signal="amber">
           {either('⚠ Not understood, so left out: ', '⚠ Pas compris, donc non pris en compte : ') + unread}
+        </SignalNote>
+      )}
+      {!!odd && (
+        <SignalNote signal="amber">
+          {either('⚠ These limits look wrong: ', '⚠ Ces limites semblent fausses : ') + odd}
         </SignalNote>
       )}
       {beyond.length > 0 && (

@@ -67,7 +67,7 @@ export function ControlsQuestion({ planner }: { planner: Planner }) {
         <ControlRow
           key={at}
           control={control}
-          doubt={doubts[at] ?? null}
+          doubt={doubts[at]?.text ?? null}
           at={at}
           isWide={width >= WIDE}
           isRoomy={width >= ROOMY}

@@ -14,7 +14,7 @@ const doubts = (rows: Row[], routeKm: number | null = 302) =>
     },
     routeKm,
     null,
-  );
+  ).map((doubt) => doubt?.text ?? null);
 
 const first: Row = ['100', '08:56', '12:40'];
 const second: Row = ['200', '11:53', '19:20'];

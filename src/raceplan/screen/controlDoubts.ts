@@ -7,7 +7,7 @@ import { fmtDur } from '../engine/durationText.ts';
 import { type CutoffInputs, eventFromDict } from '../engine/event.ts';
 import { diffSeconds, type NaiveDateTime, parseIso } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
-import { numberIn } from './answers.ts';
+import { controlName, numberIn } from './answers.ts';
 import { cutoffsOf } from './controlTimes.ts';
 import type { PlannerState } from './plannerState.ts';
 import { startIso } from './planRequest.ts';
@@ -19,16 +19,40 @@ export const UNREAD_TIME = '?';
 const WHOLE_ROADBOOK = 3;
 const END_KM = 10;
 
+export interface ControlDoubt {
+  text: string;
+  /** It doesn't count in the plan. */
+  isLeftOut: boolean;
+}
+
+const leftOut = (english: string, french: string): ControlDoubt => ({
+  text: either(english, french),
+  isLeftOut: true,
+});
+const odd = (english: string, french: string): ControlDoubt => ({
+  text: either(english, french),
+  isLeftOut: false,
+});
+
 /** For the route that is loaded. */
-export const doubtsIn = ({ answers, plan }: Pick<PlannerState, 'answers' | 'plan'>): (string | null)[] =>
+export const doubtsIn = ({
+  answers,
+  plan,
+}: Pick<PlannerState, 'answers' | 'plan'>): (ControlDoubt | null)[] =>
   controlDoubts(answers, plan?.timeline.distance_km ?? null, plan?.clock.change ?? null);
+
+/** Limits that count and yet look wrong: "C1 (25h40 for 100 km: is the closing time right?)". */
+export const oddLimits = (state: Pick<PlannerState, 'answers' | 'plan'>): string[] =>
+  doubtsIn(state).flatMap((doubt, i) =>
+    doubt && !doubt.isLeftOut ? [`${controlName(state.answers.controls[i]!, i)} (${doubt.text})`] : [],
+  );
 
 /** What doesn't fit at each control, by its place in the table: it would send the rider wrong. */
 export function controlDoubts(
   answers: RacePlanUi,
   routeKm: number | null,
   change: ClockChange | null,
-): (string | null)[] {
+): (ControlDoubt | null)[] {
   const start = startIso(answers);
   if (!start) return answers.controls.map(() => null);
   const startTime = parseIso(start);
@@ -45,7 +69,7 @@ export function controlDoubts(
     const hasTime = [row.opens, row.hours].some((text) => text.trim());
     if (numberIn(row.km) === null) {
       return row.label || hasTime
-        ? either(
+        ? leftOut(
             'Left out as long as it has no distance',
             'Pas pris en compte tant qu’il n’a pas de distance',
           )
@@ -53,7 +77,7 @@ export function controlDoubts(
     }
     const cutoff = known.next().value!;
     if (row.hours.trim() === UNREAD_TIME) {
-      return either(
+      return leftOut(
         "The roadbook's times aren't understood here: type them",
         'Les heures du roadbook ne sont pas comprises ici : saisissez-les',
       );
@@ -67,17 +91,17 @@ function doubtOnRoute(
   cutoffs: readonly CutoffInputs[],
   routeKm: number | null,
   start: NaiveDateTime,
-): string | null {
+): ControlDoubt | null {
   if (!routeKm) return null;
   const end = `km ${plainNumber(routeKm, 1)}`;
   const { beyond, finish } = controlsOnRoute(cutoffs, routeKm, start);
   if (beyond.some((control) => control === cutoff)) {
-    return either(`Beyond the end of the route, ${end}`, `Au-delà de la fin de l’itinéraire, ${end}`);
+    return leftOut(`Beyond the end of the route, ${end}`, `Au-delà de la fin de l’itinéraire, ${end}`);
   }
   const isWhole = cutoffs.filter(({ cutoff_dt }) => cutoff_dt !== null).length >= WHOLE_ROADBOOK;
   const isEarly = routeKm - cutoff.distance_km! > Math.max(END_KM, routeKm * 0.05);
   return !finish && isWhole && isEarly && cutoff === cutoffs.at(-1)
-    ? either(
+    ? odd(
         `The route goes on to ${end}: is the finish missing?`,
         `L’itinéraire continue jusqu’au ${end} : manque-t-il l’arrivée ?`,
       )
@@ -89,11 +113,11 @@ function doubtAbout(
   cutoff: CutoffInputs,
   cutoffs: readonly CutoffInputs[],
   start: NaiveDateTime,
-): string | null {
+): ControlDoubt | null {
   const { distance_km, cutoff_dt, open_dt } = cutoff;
   if (cutoff_dt === null || distance_km === null) return null;
   if (open_dt !== null && open_dt >= cutoff_dt) {
-    return either('It would open after it closes', 'Il ouvrirait après sa fermeture');
+    return odd('It would open after it closes', 'Il ouvrirait après sa fermeture');
   }
   const before = cutoffs.slice(0, cutoffs.indexOf(cutoff)).findLast((other) => other.cutoff_dt !== null);
   const fromKm = before?.distance_km ?? 0;
@@ -101,5 +125,5 @@ function doubtAbout(
   const usual = usualHours(distance_km, brevetLimits.cutoff_dt) - usualHours(fromKm, brevetLimits.cutoff_dt);
   if (hours >= usual / 2 - 1 && hours <= usual * 2 + 2) return null;
   const leg = `${fmtDur(hours * 3600)} ${either('for', 'pour')} ${plainNumber(distance_km - fromKm, 1)} km`;
-  return either(`${leg}: is the closing time right?`, `${leg} : l’heure de fermeture est-elle juste ?`);
+  return odd(`${leg}: is the closing time right?`, `${leg} : l’heure de fermeture est-elle juste ?`);
 }
