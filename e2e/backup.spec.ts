@@ -72,8 +72,8 @@ test('an Ambit3 gives its navigation as a file, and a Dedozev its travels', asyn
   await onDesk(page, 'Ambit3 Peak', 'unplug');
 
   await openBackup(page, 'Dedozev');
-  await page.getByRole('button', { name: 'Copy into this app' }).click();
-  await expect(page.getByRole('alertdialog')).toContainText(/Copied: history, \d+ GPS points\./);
+  await page.getByRole('button', { name: 'Create backup now' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText(/Saved: history, \d+ GPS points\./);
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
   const track = await downloaded(page, page.getByRole('button', { name: /^GPS track / }));
   expect(track.text).toContain('<trkpt');

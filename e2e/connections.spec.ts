@@ -239,7 +239,7 @@ async function syncedPhone(
   const page = await browser.newPage();
   await page.goto('/');
   await openScreen(page, 'Settings');
-  await press(page, 'Database');
+  await press(page, 'Your own server');
   await page.getByRole('textbox', { name: 'Server address' }).fill(`${address}/talvor/sync.php`);
   await page.getByRole('textbox', { name: 'Token' }).fill('shared');
   await press(page, 'Test');

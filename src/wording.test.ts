@@ -56,6 +56,7 @@ const TAKES_BOTH: Record<string, number> = {
   either: 0,
   counted: 1,
   countedBoth: 1,
+  countedWords: 1,
   progress: 0,
   failure: 0,
   refuse: 0,

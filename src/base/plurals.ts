@@ -3,9 +3,10 @@ import { roundTo, written } from './figures.ts';
 import { isFrench } from './language.ts';
 
 /**
- * A number with its words, in the plural where it belongs: "1 entry", "2 entries". A plural that takes more than an "s"
+ * Numbers with their words, in the plural where it belongs: "1 entry", "2 entries". A plural that takes more than an "s"
  * at the end stands behind a bar: "entry|entries", "activité récente|activités récentes".
  */
+
 function wordsFor(words: string, isSingular: boolean): string {
   const [one = '', many = `${one}s`] = words.split('|');
   return isSingular ? one : many;

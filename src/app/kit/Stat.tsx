@@ -28,7 +28,7 @@ export function Stat({ icon, label, value, note, color, large = false }: StatPro
       <FitText centered style={[styles.value, large && styles.large, { color: color ?? colors.text }]}>
         {value}
       </FitText>
-      <Words as="small" tone="muted" lines={1}>
+      <Words as="small" tone="muted" align="center" lines={2}>
         {label}
       </Words>
       {!!note && (

@@ -43,39 +43,39 @@ export const backupTexts = defineTexts({
   ],
   backupNavSection: ['Routes and POIs of the watch', 'Itinéraires et POI de la montre'],
   backupNavDesc: [
-    'Copies all of them off the connected watch, and keeps the copy in this app.',
-    'Les copie tous depuis la montre connectée, et garde la copie dans cette app.',
+    'Reads all of them off the connected watch, and keeps them in this app.',
+    'Les lit tous sur la montre connectée, et les garde dans cette app.',
   ],
   backupNavCreateBtn: ['Create backup now', 'Créer une sauvegarde'],
   backupNavWorking: ['Working…', 'En cours…'],
-  backupFolderSection: ['The same as a file', 'La même chose en fichier'],
+  backupFolderSection: ['Routes and POIs as a file', 'Itinéraires et POI en fichier'],
   backupFolderInfo: [
-    'To keep the copy elsewhere too, for instance in a folder that your cloud storage syncs.',
-    'Pour garder la copie ailleurs aussi, par exemple dans un dossier synchronisé avec votre cloud.',
+    'Keeps the backup elsewhere too, for instance in a folder that your cloud storage syncs.',
+    'Garde la sauvegarde ailleurs aussi, par exemple dans un dossier synchronisé avec votre cloud.',
   ],
   backupFolderBtn: ['Save a backup to a folder…', 'Enregistrer une sauvegarde dans un dossier…'],
-  backupExistingSection: ['Copies in this app', 'Copies dans cette app'],
+  backupExistingSection: ['Backups of the watch', 'Sauvegardes de la montre'],
   backupExistingEmpty: ['None yet.', 'Aucune pour l’instant.'],
   backupShareBtn: ['Share', 'Partager'],
   backupRestoreUnavailable: [
-    'Only copies of an Ambit or Ambit2 can be written back to the watch. Those of other watches are for safekeeping.',
-    'Seules les copies d’une Ambit ou Ambit2 peuvent être réécrites sur la montre. Celles des autres montres sont gardées par précaution.',
+    'Only an Ambit or Ambit2 takes its backup back. Those of other watches are for safekeeping.',
+    'Seules les Ambit et Ambit2 reprennent leur sauvegarde. Celles des autres montres sont gardées par précaution.',
   ],
   backupRestoreBtn: ['Restore', 'Restaurer'],
   backupRestoreConfirmTitle: ['Restore routes and POIs?', 'Restaurer les itinéraires et POI ?'],
   backupRestoreConfirmMsg: [
-    'All routes and POIs on the watch are replaced with those of this copy. Those that it has now are copied first.',
-    'Tous les itinéraires et POI de la montre sont remplacés par ceux de cette copie. Ceux qu’elle a maintenant sont d’abord copiés.',
+    'All routes and POIs on the watch are replaced with those of this backup. Those that it has now are backed up first.',
+    'Tous les itinéraires et POI de la montre sont remplacés par ceux de cette sauvegarde. Ceux qu’elle a maintenant sont d’abord sauvegardés.',
   ],
   backupRestoreDoneMsg: (routes: number, pois: number) => {
     const told = [
       ...(routes ? [countedBoth(routes, 'route', 'itinéraire')] : []),
       ...(pois ? [countedBoth(pois, 'POI', 'POI|POI')] : []),
     ];
-    if (!told.length) return ['This copy is empty.', 'Cette copie est vide.'];
+    if (!told.length) return ['This backup is empty.', 'Cette sauvegarde est vide.'];
     return [
-      `The watch has ${told.map(([english]) => english).join(' and ')} of this copy again.`,
-      `La montre a de nouveau ${told.map(([, french]) => french).join(' et ')} de cette copie.`,
+      `The watch has ${told.map(([english]) => english).join(' and ')} of this backup again.`,
+      `La montre a de nouveau ${told.map(([, french]) => french).join(' et ')} de cette sauvegarde.`,
     ];
   },
   backupDedozevTitle: ['Travel history & GPS track', 'Historique de voyage et trace GPS'],
@@ -83,19 +83,19 @@ export const backupTexts = defineTexts({
     'Where your Dedozev has been, its travel figures and its GPS track. Nothing else keeps them.',
     'Les endroits où votre Dedozev est allée, ses chiffres de voyage et sa trace GPS. Rien d’autre ne les garde.',
   ],
-  backupDedozevSaveBtn: ['Copy into this app', 'Copier dans cette app'],
+  backupDedozevSaveBtn: ['Create backup now', 'Créer une sauvegarde'],
   backupDedozevSavedMsg: (history: boolean, points: number) => {
     const [english, french] = countedBoth(points, 'GPS point', 'point GPS|points GPS');
     return [
-      `Copied: ${history ? 'history' : 'no history'}, ${english}.`,
-      `Copié : ${history ? 'historique' : 'pas d’historique'}, ${french}.`,
+      `Saved: ${history ? 'history' : 'no history'}, ${english}.`,
+      `Sauvegardé : ${history ? 'historique' : 'pas d’historique'}, ${french}.`,
     ];
   },
   backupDedozevHistoryBtn: ['History', 'Historique'],
   backupDedozevTrackBtn: ['GPS track', 'Trace GPS'],
   backupDedozevArchiveNote: [
-    'These copies are for safekeeping: they can’t be written back to the watch.',
-    'Ces copies sont gardées par précaution : elles ne peuvent pas être réécrites sur la montre.',
+    'These backups are for safekeeping: they can’t be written back to the watch.',
+    'Ces sauvegardes sont gardées par précaution : elles ne peuvent pas être réécrites sur la montre.',
   ],
   backupWarning: [
     'You can also keep the watch maker’s firmware as a file. To install it, open Firmware.',

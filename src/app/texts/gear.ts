@@ -1,5 +1,5 @@
 import { defineTexts } from '../../base/defineTexts.ts';
-import { countedBoth } from '../../base/plurals.ts';
+import { activities } from '../../base/plurals.ts';
 
 export const gearTexts = defineTexts({
   gearBikes: ['Bikes', 'Vélos'],
@@ -27,8 +27,8 @@ export const gearTexts = defineTexts({
   gearDeleteReminder: ['Delete this reminder', 'Supprimer ce rappel'],
   gearDefaultFor: ['Default gear per sport', 'Matériel par défaut par sport'],
   gearNoDefault: ['None', 'Aucun'],
-  gearTrackedHere: (km: string | number, activities: number) => {
-    const [english, french] = countedBoth(activities, 'activity|activities', 'activité');
+  gearTrackedHere: (km: string | number, count: number) => {
+    const [english, french] = activities(count);
     return [`${km} km of them in ${english} here`, `dont ${km} km en ${french} ici`];
   },
   gearReminderDistance: ['Distance (km)', 'Distance (km)'],

@@ -16,7 +16,7 @@ export const navigatorTexts = defineTexts({
   sportModesScreenTitle: ['Sport Modes', 'Modes sport'],
   garminRouteScreenTitle: ['Garmin routes', 'Itinéraires Garmin'],
   garminPoiScreenTitle: ['Garmin POIs', 'POI Garmin'],
-  backupScreenTitle: ['Backup', 'Sauvegarde'],
+  backupScreenTitle: ['Backup & restore', 'Sauvegarde et restauration'],
   totalsScreenTitle: ['Totals', 'Totaux'],
   calendarScreenTitle: ['Calendar', 'Calendrier'],
   smartSensorScreenTitle: ['Smart Sensor', 'Smart Sensor'],

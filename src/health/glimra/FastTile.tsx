@@ -24,9 +24,9 @@ export function FastTile({ today: { fastStart, fastGoalHours }, diary }: FastTil
   if (fastStart === null) {
     return (
       <Tile
-        name={name}
         mark={<Ring share={0} />}
         figure="—"
+        label={name}
         hint={either('tap to start', 'toucher pour commencer')}
         onPress={() => diary.log({ type: 'fast-start', goalHours: 16 })}
       />
@@ -50,7 +50,7 @@ export function FastTile({ today: { fastStart, fastGoalHours }, diary }: FastTil
     );
   return (
     <Tile
-      name={name}
+      label={name}
       mark={<Ring share={share} text={percentText(Math.floor(share * 100))} />}
       figure={time}
       hint={either('tap to stop', 'toucher pour arrêter')}

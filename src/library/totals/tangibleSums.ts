@@ -27,7 +27,7 @@ export function distanceLines(
   if (metres >= 2 * MOON_M) {
     add(
       either(
-        `That is the Moon and back - ${written(metres / (2 * MOON_M), 1)} times over.`,
+        `That is the way to the Moon and back, ${written(metres / (2 * MOON_M), 1)} times over.`,
         `C’est ${written(metres / (2 * MOON_M), 1)} fois l’aller-retour jusqu’à la Lune.`,
       ),
     );
@@ -65,7 +65,7 @@ export function distanceLines(
   if (metres >= CAMINO_M / 4) {
     add(
       either(
-        `The Camino to Santiago is 780 km - you are at ${written((metres / CAMINO_M) * 100)}% of it.`,
+        `The Camino to Santiago is 780 km: you are at ${written((metres / CAMINO_M) * 100)}% of it.`,
         `Le chemin de Saint-Jacques fait 780 km : vous en avez parcouru ${written((metres / CAMINO_M) * 100)} %.`,
       ),
     );
@@ -77,8 +77,8 @@ export function distanceLines(
   if (of === 'indoors') return lines;
   add(
     either(
-      `A car covering that would have put out about ${written(metres * CAR_CO2_KG_PER_M)} kg of CO2 - yours put out none.`,
-      `Une voiture aurait émis environ ${written(metres * CAR_CO2_KG_PER_M)} kg de CO2 sur cette distance ; vous, rien.`,
+      `A car covering that would have put out about ${written(metres * CAR_CO2_KG_PER_M)} kg of CO₂: yours put out none.`,
+      `Une voiture aurait émis environ ${written(metres * CAR_CO2_KG_PER_M)} kg de CO₂ sur cette distance ; vous, rien.`,
     ),
   );
   // Less would be none of it.
@@ -107,13 +107,13 @@ export function energyLines(kcal: number | null | undefined): string[] {
     either(`Or ${natas}. You have earned them.`, `Ou ${natas}. Vous les avez mérités.`),
     `${either('Or', 'Ou')} ${of(105, 'banana', 'banane')}.`,
     either(`Or ${pizza}.`, `Ou ${pizza}.`),
-    either(`Or ${beers} - purely as a unit of measurement.`, `Ou ${beers}, comme simple unité de mesure.`),
+    either(`Or ${beers}, purely as a unit of measurement.`, `Ou ${beers}, comme simple unité de mesure.`),
   ];
 }
 
 export function hoursLines(hours: number | null | undefined): string[] {
   if (!hours || !(hours > 0)) return [];
-  const days = counted(hours / 24, 'full day', 'jour entier|jours entiers', 1);
+  const days = counted(hours / 24, 'day', 'jour', 1);
   const lines = [
     either(`That is ${days} outside this year.`, `Cela fait ${days} dehors cette année.`),
     either(

@@ -12,7 +12,7 @@ describe('comparisons', () => {
       [
         'That is 8% of the length of Portugal.',
         'That is 1.0 marathons.',
-        `${CAR} 5 kg of CO2 - yours put out none.`,
+        `${CAR} 5 kg of CO₂: yours put out none.`,
       ],
     ],
     [
@@ -20,9 +20,9 @@ describe('comparisons', () => {
       [
         'That is 2.1% of the way to the Moon.',
         'That is the length of Portugal 14.3 times over.',
-        'The Camino to Santiago is 780 km - you are at 1,026% of it.',
+        'The Camino to Santiago is 780 km: you are at 1,026% of it.',
         'That is 189.6 marathons.',
-        `${CAR} 960 kg of CO2 - yours put out none.`,
+        `${CAR} 960 kg of CO₂: yours put out none.`,
         'The average car does 10,000 km a year. You did 80% of that under your own power.',
       ],
     ],
@@ -31,7 +31,7 @@ describe('comparisons', () => {
   test.each([
     [distanceLines(561_000)[0], 'That is the length of Portugal 1.0 times over.'],
     [distanceLines(560_999)[0], 'That is 100% of the length of Portugal.'],
-    [distanceLines(768_800_000)[0], 'That is the Moon and back - 1.0 times over.'],
+    [distanceLines(768_800_000)[0], 'That is the way to the Moon and back, 1.0 times over.'],
     [distanceLines(576_600_000)[0], 'That is 150.0% of the way to the Moon.'],
     [energyLines(23_000)[1], 'Or 6,571 gummy bears, if you would rather.'],
     [hoursLines(8)[2], 'Or 1 working day, if a day were spent well.'],

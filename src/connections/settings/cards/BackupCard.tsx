@@ -29,7 +29,7 @@ export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): v
         <Button
           icon="backup"
           variant="outline"
-          label={either('Open backup & restore…', 'Ouvrir la sauvegarde et restauration…')}
+          label={either('Open backup & restore…', 'Sauvegarder ou restaurer…')}
           onPress={() => navigation.navigate('Backup', { deviceModel: lastSeenWatch()?.model })}
         />
       </Row>

@@ -75,7 +75,7 @@ export function DatabaseSection(frame: SectionFrame) {
   };
   return (
     <SettingsSection
-      title={either('Database', 'Base de données')}
+      title={either('Your own server', 'Votre propre serveur')}
       icon="sync"
       summary={either(
         `Sync between devices: ${yesOrNo(config !== null)}`,

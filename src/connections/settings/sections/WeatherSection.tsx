@@ -4,6 +4,7 @@ import { ChoiceChips } from '../../../app/kit/ChoiceChips.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
+import { asTyped } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import { typedPlace } from '../../../base/typedPlace.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
@@ -22,8 +23,8 @@ export function WeatherSection(frame: SectionFrame) {
   const [longitude, setLongitude] = useState('');
   useEffect(() => setManual(location.manual), [location.manual]);
   useEffect(() => {
-    setLatitude(String(location.latitude));
-    setLongitude(String(location.longitude));
+    setLatitude(asTyped(location.latitude));
+    setLongitude(asTyped(location.longitude));
   }, [location.latitude, location.longitude]);
 
   const onSource = (manual: boolean) => {
