@@ -16,7 +16,7 @@ import { phone } from '../../phone/phone.ts';
 import { shareFile } from '../../phone/userFiles.ts';
 import { ItemButton } from '../ItemButton.tsx';
 import { MapItem, MapList } from '../MapItem.tsx';
-import { type GarminBoard, isGarminBusy } from './garminBoard.ts';
+import { type GarminBoard, hasChoice, isGarminBusy } from './garminBoard.ts';
 
 /** The parts that the screens for routes and for places share. */
 
@@ -51,9 +51,9 @@ export function SendCard<Item>({
   doneText,
   children,
 }: SendCardProps<Item>) {
-  const { sending, sendError, sent } = useStore(board);
+  const { cards, sending, sendError, sent } = useStore(board);
   const busy = useStore(board, isGarminBusy);
-  const hasCard = board.cards.length > 0;
+  const hasCard = cards.length > 0;
   return (
     <Section title={title} description={description}>
       {hasCard && <WarningNote text={t.garminInternalMemoryWarning} />}
@@ -77,13 +77,13 @@ export function SendCard<Item>({
 
 /** Of several devices, which one is to get what is sent. */
 function CardChoice<Item>({ board }: { board: GarminBoard<Item> }) {
-  const { volumeIndex } = useStore(board);
+  const { cards, volumeIndex } = useStore(board);
   const busy = useStore(board, isGarminBusy);
-  if (!board.hasChoice || !board.cards.length) return null;
+  if (!useStore(board, hasChoice)) return null;
   return (
     <ChoiceChips
       label={either('Send to', 'Envoyer vers')}
-      choices={board.cards.map((card) => ({ value: card.volumeIndex, label: card.name }))}
+      choices={cards.map((card) => ({ value: card.volumeIndex, label: card.name }))}
       value={volumeIndex ?? null}
       onChoose={(chosen) => !busy && board.chooseCard(chosen)}
     />

@@ -19,7 +19,7 @@ import { SendingStatus } from '../routes/SendingStatus.tsx';
 import { useOtherDevices } from '../routes/useOtherDevices.ts';
 import { routeStats } from '../routeTexts.ts';
 import { DeviceItem, ExportCard, noCardText, OnDeviceCard, SendCard } from './GarminCards.tsx';
-import { type GarminBoard, isGarminBusy } from './garminBoard.ts';
+import { cardOf, type GarminBoard, hasChoice, isGarminBusy } from './garminBoard.ts';
 import type { GarminRoutePreview } from './garminGpx.ts';
 import { garminRoutes } from './garminKinds.ts';
 import { useGarminBoard } from './useGarminBoard.ts';
@@ -92,12 +92,13 @@ function LibraryForDevice({ board, sender, onSend }: LibraryForDeviceProps) {
   }, [sending, readLibrary]);
   const bikes = useOtherDevices(sender).filter(({ device }) => !device.startsWith('garmin'));
   const askToSend = (entry: RouteLibraryEntry) => {
+    const card = cardOf(board.get());
     // Which of several devices was chosen stands far above.
-    const to = board.hasChoice ? `${board.card()?.name}${either(': ', ' : ')}` : '';
+    const to = hasChoice(board.get()) ? `${card?.name}${either(': ', ' : ')}` : '';
     const forms = [
-      { name: to + either('The route alone', 'L’itinéraire seul'), send: () => board.sendFile(entry) },
-      { name: to + t.garminEtrexTrackBtn, send: () => board.sendBuilt('track', entry) },
-      { name: to + t.garminEtrexRouteBtn, send: () => board.sendBuilt('route', entry) },
+      { name: to + either('The route alone', 'L’itinéraire seul'), send: () => board.sendFile(entry, card) },
+      { name: to + t.garminEtrexTrackBtn, send: () => board.sendBuilt('track', entry, card) },
+      { name: to + t.garminEtrexRouteBtn, send: () => board.sendBuilt('route', entry, card) },
     ];
     const toBikes = bikes.map(({ name, send }) => ({
       name,
@@ -107,7 +108,7 @@ function LibraryForDevice({ board, sender, onSend }: LibraryForDeviceProps) {
       onSend();
       send().catch(showError);
     };
-    askWhereToSend(entry.name, [...(board.cards.length ? forms : []), ...toBikes], choose, noCardText());
+    askWhereToSend(entry.name, [...(card ? forms : []), ...toBikes], choose, noCardText());
   };
   return (
     <LibraryCard
@@ -121,8 +122,8 @@ function LibraryForDevice({ board, sender, onSend }: LibraryForDeviceProps) {
 
 /** The device draws a line and tells no turns: these forms do. */
 function PinsCard({ board }: { board: GarminBoard<GarminRoutePreview> }) {
-  const { builtText } = useStore(board);
-  const blocked = useStore(board, isGarminBusy) || !board.cards.length;
+  const { builtText, cards } = useStore(board);
+  const blocked = useStore(board, isGarminBusy) || !cards.length;
   return (
     <Section title={t.garminEtrexSection} description={t.garminEtrexDesc}>
       <Row>

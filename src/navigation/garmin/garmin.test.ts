@@ -2,6 +2,8 @@ import { beforeEach, expect, test } from 'vitest';
 import { connect, type GarminDeviceInfo } from '../../devices/garmin/garminStorage.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createHandheld, type Handheld } from '../../virtual/garmin/handheld.ts';
+import { gpsmap } from '../../virtual/garmin/handheldContents.ts';
+import { firstVolumeOf, joinedHandhelds } from '../../virtual/garmin/handhelds.ts';
 import { parseRouteGpx } from '../gpxRoute.ts';
 import { dpRank } from '../importantPoints.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
@@ -178,6 +180,23 @@ test.each([
   expect(parseRouteGpx(page.length > 1 ? `<gpx><trk>${page[0]}` : gpx, '').name).toBe(name);
   expect(gpx).toContain(hut);
   expect(gpx).toMatch(new RegExp(`</${kind}></gpx>$`));
+});
+
+test('a file goes to the handheld that was on show when it was picked, and the next one to the next', async () => {
+  const next = createHandheld({ model: gpsmap, firstVolume: firstVolumeOf(1) });
+  phone.native.modules.GarminModule = joinedHandhelds([handheld, next]);
+  const board = createGarminBoard(info, garminRoutes);
+  phone.fileDialogs.give('route.gpx', routeFile(1));
+  const sending = board.sendFile();
+  handheld.unplug();
+  next.plugIn();
+  board.follow(await connect());
+  await sending;
+  expect(board.get()).toMatchObject({ sending: 'error', cards: [{ name: 'GPSMAP 66s' }] });
+  expect(next.state.folders[1]).toEqual({});
+  phone.fileDialogs.give('route.gpx', routeFile(1));
+  await board.sendFile();
+  expect(Object.keys(next.state.folders[1]!)).toEqual(['route.gpx']);
 });
 
 test('places that were sent are found on the device, and come back', async () => {

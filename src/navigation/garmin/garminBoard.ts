@@ -22,6 +22,8 @@ import {
 } from './garminGpx.ts';
 
 interface Board<Item> {
+  info: GarminDeviceInfo;
+  cards: readonly GarminCard[];
   sending: 'idle' | 'picking' | 'uploading' | 'done' | 'error';
   sendError: string;
   /** What the last file became on the card. */
@@ -58,14 +60,28 @@ export const isGarminBusy = ({
 }: Pick<Board<unknown>, 'sending' | 'exporting'>): boolean =>
   sending === 'picking' || sending === 'uploading' || exporting.phase === 'reading';
 
-/** What a screen shows of the drives of a Garmin device, and all that it can do with them. */
-export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind<Item>) {
+/** The one that gets files. */
+export const cardOf = ({ cards, volumeIndex }: Pick<Board<unknown>, 'cards' | 'volumeIndex'>) =>
+  cards.find((card) => card.volumeIndex === volumeIndex);
+
+/** Whether it has to be told which device gets what is sent. */
+export const hasChoice = ({ info, cards }: Pick<Board<unknown>, 'info' | 'cards'>): boolean =>
+  cards.length > 1 || (cards.length > 0 && devicesOf(info).length > 1);
+
+/** With the card that was chosen before, if it is there. */
+function devicesIn(info: GarminDeviceInfo, chosen?: number) {
   const cards = cardsOf(info);
+  const { volumeIndex } = cardOf({ cards, volumeIndex: chosen }) ?? cards[0] ?? {};
+  return { info, cards, volumeIndex };
+}
+
+/** What a screen shows of the drives of a Garmin device, and all that it can do with them. */
+export function createGarminBoard<Item>(opened: GarminDeviceInfo, kind: GarminKind<Item>) {
   const store = createStore<Board<Item>>({
+    ...devicesIn(opened),
     sending: 'idle',
     sendError: '',
     sent: null,
-    volumeIndex: cards[0]?.volumeIndex,
     builtText: '',
     exporting: { phase: 'idle' },
     exported: [],
@@ -76,14 +92,11 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
   });
   const reads = createNewest();
 
-  /** The one that gets files. */
-  const cardNow = () => cards.find(({ volumeIndex }) => volumeIndex === store.get().volumeIndex);
-
   async function refresh(): Promise<void> {
     const isNewest = reads.begin();
     store.set({ isReading: true, readError: '' });
     try {
-      const items = await kind.list(info);
+      const items = await kind.list(store.get().info);
       if (isNewest()) store.set({ items });
     } catch (error) {
       if (isNewest()) store.set({ readError: messageOf(error) || t.unknownError });
@@ -94,9 +107,9 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
   /** A file that the user picks, unless it is one of the library. */
   async function send(
     kept: RouteLibraryEntry | undefined,
+    card: GarminCard | undefined,
     upload: (file: GpxText, card: GarminCard) => Promise<Partial<Board<Item>>>,
   ): Promise<void> {
-    const card = cardNow();
     if (!card || isGarminBusy(store.get())) return;
     store.set({ sending: 'picking', sendError: '', builtText: '' });
     try {
@@ -113,19 +126,22 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
 
   return {
     ...store,
-    cards,
-    /** Whether it has to be told which device gets what is sent. */
-    hasChoice: cards.length > 1 || devicesOf(info).length > 1,
-    card: cardNow,
+    /** Other devices are there now; what was told of the last transfer stays. */
+    follow(info: GarminDeviceInfo): void {
+      if (info === store.get().info) return;
+      store.set(devicesIn(info, store.get().volumeIndex));
+      refresh();
+    },
     chooseCard: (volumeIndex: number): void => store.set({ volumeIndex, sending: 'idle', builtText: '' }),
-    sendFile: (kept?: RouteLibraryEntry): Promise<void> =>
-      send(kept, async ({ name, gpx }, card) => {
+    /** `card`: the one that was on show when the user was asked. */
+    sendFile: (kept?: RouteLibraryEntry, card = cardOf(store.get())): Promise<void> =>
+      send(kept, card, async ({ name, gpx }, card) => {
         await kind.check(gpx);
         return { sending: 'done', sent: await sendToCard(card, gpx, { name, isChosen: !!kept }) };
       }),
     /** With direction pins, in the form that the handheld can follow. */
-    sendBuilt: (mode: EtrexMode, kept?: RouteLibraryEntry): Promise<void> =>
-      send(kept, async ({ name, gpx }, card) => {
+    sendBuilt: (mode: EtrexMode, kept?: RouteLibraryEntry, card = cardOf(store.get())): Promise<void> =>
+      send(kept, card, async ({ name, gpx }, card) => {
         const maxTrack = mostTrackPoints(card);
         const built = await aside('buildEtrexGpx', gpx, { mode, name: kept?.name, maxTrack });
         const { pins, junctions, pointsIn } = built.stats;
@@ -140,7 +156,7 @@ export function createGarminBoard<Item>(info: GarminDeviceInfo, kind: GarminKind
     async exportAll(): Promise<void> {
       if (isGarminBusy(store.get())) return;
       store.set({ exported: [] });
-      const exported = await exportGarminGpxFiles(info, kind.isWanted, (exporting) =>
+      const exported = await exportGarminGpxFiles(store.get().info, kind.isWanted, (exporting) =>
         store.set({ exporting }),
       );
       store.set({ exported });

@@ -40,8 +40,8 @@ export function deviceDrives(): DeviceDrives | null {
   if (!window.showDirectoryPicker) return null;
   const kept = shelf('drives');
   let drives: OpenDrive[] = [];
-  // Virtual devices count from 0.
-  let opened = 100;
+  // Virtual devices count from 0, and a screen may know the numbers of before a reload.
+  let opened = Date.now();
 
   const keptFolders = async () => ((await kept.get('folders').catch(() => null)) ?? []) as DriveFolder[];
 
