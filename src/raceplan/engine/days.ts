@@ -176,10 +176,16 @@ function bedLine({ name, kind, km, offset_km }: BedOption, inAll: number, reachK
         ? either(`${awayKm} km farther on`, `${awayKm} km plus loin`)
         : either(`${awayKm} km before`, `${awayKm} km avant`);
   const bed = [name ?? kind, where].filter(Boolean).join(', ');
-  const others = counted(inAll, 'bed', 'hébergement');
-  return either(
-    `   Nearest bed: ${bed} (km ${written(km)}). ${others} within ${written(reachKm)} km.`,
-    `   Hébergement le plus proche : ${bed} (km ${written(km)}). ${others} à moins de ${written(reachKm)} km.`,
+  const all = counted(inAll, 'bed', 'hébergement');
+  const reach = either(
+    ` ${all} within ${written(reachKm)} km.`,
+    ` ${all} à moins de ${written(reachKm)} km.`,
+  );
+  return (
+    either(
+      `   Nearest bed: ${bed} (km ${written(km)}).`,
+      `   Hébergement le plus proche : ${bed} (km ${written(km)}).`,
+    ) + (inAll > 1 ? reach : '')
   );
 }
 

@@ -97,8 +97,8 @@ test('what needs attention comes first, then in order of the way', () => {
     '0 No food for 200 km after km 0',
     '42 Steep climb: 132 m up at 6.0%',
     '100 km 100: tight, only 0h30 to spare',
-    "200 km 200: arrive 1h00 before it opens — you'd wait",
-    "100 km 100: arrive 0h10 before it opens — you'd wait",
+    '200 km 200: you arrive 1h00 before it opens',
+    '100 km 100: you arrive 0h10 before it opens',
     '150 km 150: reached in the dark',
   ]);
 });

@@ -92,11 +92,7 @@ function cutoffAlert({ label, distance_km: km, margin_s }: Control): RouteAlert[
 function earlyAlert({ label, distance_km: km, early_s }: Control): RouteAlert {
   const wait = fmtDur(early_s);
   const text =
-    about(label, km) +
-    either(
-      `arrive ${wait} before it opens — you'd wait`,
-      `arrivée ${wait} avant l’ouverture, il faudrait attendre`,
-    );
+    about(label, km) + either(`you arrive ${wait} before it opens`, `vous arrivez ${wait} avant l’ouverture`);
   const severity = (early_s ?? 0) >= HOUR_S ? 'warn' : 'info';
   return { km: roundHalfEven(km, 1), kind: 'early', severity, text };
 }

@@ -57,12 +57,12 @@ export function DaysCard({ ride }: { ride: RouteForecast }) {
           <Words as="small" tone="muted">
             {startsIn
               ? either(
-                  'Tap a day to forecast it (Day 1 = tomorrow, and so on).',
-                  'Touchez un jour pour sa prévision (jour 1 = demain, et ainsi de suite).',
+                  'Tap a day for its weather. Day 1 is tomorrow.',
+                  'Touchez un jour pour voir sa météo. Le jour 1 est demain.',
                 )
               : either(
-                  'Tap a day to forecast it (Day 2 = tomorrow, and so on).',
-                  'Touchez un jour pour sa prévision (jour 2 = demain, et ainsi de suite).',
+                  'Tap a day for its weather. Day 2 is tomorrow.',
+                  'Touchez un jour pour voir sa météo. Le jour 2 est demain.',
                 )}
           </Words>
         </>

@@ -66,10 +66,9 @@ export function ControlList({ planner }: { planner: Planner }) {
       )}
       {early.length > 0 && (
         <SignalNote signal="amber">
-          {either(
-            "⏳ You'd reach it before it opens and wait: ",
-            '⏳ Vous arriveriez avant l’ouverture et attendriez : ',
-          ) + early.map(earlyText).join(', ')}
+          {either('⏳ Not open yet when you arrive: ', '⏳ Pas encore ouvert à votre arrivée : ') +
+            early.map(earlyText).join(', ') +
+            either('. The times don’t include the wait.', '. Les heures ne comptent pas l’attente.')}
         </SignalNote>
       )}
       {per_control_provisional && (

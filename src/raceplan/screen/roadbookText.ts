@@ -39,7 +39,7 @@ export function roadbookText(title: string, plan: RidePlan, places: ResupplyAnal
     ...(dark.awakeS > 0 ? [`${either('in the dark', 'de nuit')} ${fmtDur(dark.awakeS)}`] : []),
   ];
   const metres = written(total_ascent_m);
-  const climb = total_ascent_m > 0 ? either(`, ${metres} m climb`, `, ${metres} m de montée`) : '';
+  const climb = total_ascent_m > 0 ? either(`, ${metres} m of climbing`, `, ${metres} m de montée`) : '';
   return [
     `${title} — ${plainNumber(distance_km, 1)} km${climb}`,
     `${either('Start: ', 'Départ : ')}${dayText((start_dt ?? '').slice(0, 10))}, ${clockOf(start_dt)}`,
@@ -140,7 +140,7 @@ function controlLine(control: TimelineControl, weather: ControlWeather | undefin
   }
   if (isEarly(control)) {
     const wait = fmtDur(control.early_s);
-    parts.push(either(`  [too early: wait ${wait}]`, `  [trop tôt : attendre ${wait}]`));
+    parts.push(either(`  [${wait} before it opens]`, `  [${wait} avant l’ouverture]`));
   }
   return parts.join('');
 }
