@@ -150,7 +150,11 @@ async function raceWeather(
 }
 
 function lightText(darkControls: readonly string[], count: number): string {
-  if (darkControls.length) return either('In the dark at: ', 'De nuit à : ') + darkControls.join(', ');
+  if (darkControls.length) {
+    return count > 1
+      ? either('In the dark at: ', 'De nuit à : ') + darkControls.join(', ')
+      : either('You finish in the dark.', 'Arrivée de nuit.');
+  }
   return count > 1
     ? either('All controls reached in daylight.', 'Tous les contrôles atteints de jour.')
     : either('You finish in daylight.', 'Arrivée de jour.');

@@ -195,10 +195,10 @@ function shortRest(nights: readonly NightRest[], suggestedS: number): string[] {
   if (!short) return [];
   const length = fmtDur(perNightS);
   return [
-    counted(short, 'night is|nights are', 'nuit est|nuits sont') +
+    counted(short, 'night is shorter|nights are shorter', 'nuit est plus courte|nuits sont plus courtes') +
       either(
-        ` shorter than the ~${length} that a ride this long usually needs.`,
-        ` plus courte${short > 1 ? 's' : ''} que les ~${length} habituelles sur un itinéraire aussi long.`,
+        ` than the ~${length} that a ride this long usually needs.`,
+        ` que les ~${length} habituelles sur un itinéraire aussi long.`,
       ),
   ];
 }
