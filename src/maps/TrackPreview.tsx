@@ -3,6 +3,7 @@ import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
 import { Circle, G, Path, Svg } from 'react-native-svg';
 import { t } from '../app/texts/texts.ts';
 import { textSize, useColors, useThemeMode } from '../app/theme.tsx';
+import { oldTile } from '../phone/webPageImages.ts';
 import { type MapProviderKey, mapProviderOf, TRACK_COLOR, tileUrl, useMapProvider } from './mapProvider.ts';
 import { centeredPointMosaic, fitBoundsMosaic, type PreviewPoint, type TileMosaic } from './tileMosaic.ts';
 
@@ -102,7 +103,7 @@ function Tiles({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProvider
         draggable={false}
         decoding="async"
         loading="lazy"
-        onError={hide}
+        onError={showOld}
         style={{
           position: 'absolute',
           filter: isDark ? DARK_TILES : undefined,
@@ -114,8 +115,14 @@ function Tiles({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProvider
 }
 
 /** Safari would frame a tile that didn't come, with a question mark in it. */
-function hide({ currentTarget }: SyntheticEvent<HTMLElement>) {
-  currentTarget.style.visibility = 'hidden';
+async function showOld({ currentTarget: image }: SyntheticEvent<HTMLImageElement>) {
+  image.style.visibility = 'hidden';
+  const content = await oldTile(image.src);
+  if (!content) return;
+  image.src = URL.createObjectURL(new Blob([content]));
+  await image.decode().catch(() => {});
+  URL.revokeObjectURL(image.src);
+  image.style.visibility = 'visible';
 }
 
 /** Tiles that end between two points would leave a fine line between them. */

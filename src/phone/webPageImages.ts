@@ -40,14 +40,16 @@ async function readImage(path: string): Promise<ArrayBuffer | null> {
  * A frame without an origin names no page that asks, which tile servers turn away, and keeps nothing for the
  * next time.
  */
-function fetchTile(address: string, signal: AbortSignal): Promise<ArrayBuffer | null> {
-  if (!isTileAddress(address)) return Promise.resolve(null);
-  const ask = (cache?: RequestCache) => fetch(address, { credentials: 'omit', signal, cache });
-  return (
-    ask()
-      // Without a network, an old tile that the browser still has is better than none.
-      .catch(() => ask('force-cache'))
-      .then((response) => response.arrayBuffer())
-      .catch(() => null)
-  );
+const fetchTile = (address: string, signal: AbortSignal): Promise<ArrayBuffer | null> =>
+  ask(address, { signal }).then((content) => content ?? oldTile(address, signal));
+
+/** A tile that has grown old is better than none, and the browser may still have it. */
+export const oldTile = (address: string, signal?: AbortSignal): Promise<ArrayBuffer | null> =>
+  ask(address, { signal, cache: 'force-cache' });
+
+async function ask(address: string, options: RequestInit): Promise<ArrayBuffer | null> {
+  if (!isTileAddress(address)) return null;
+  return fetch(address, { credentials: 'omit', ...options })
+    .then((response) => response.arrayBuffer())
+    .catch(() => null);
 }

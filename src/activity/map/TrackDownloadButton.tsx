@@ -32,7 +32,7 @@ export function TrackDownloadButton({ map, points, name, isSmall }: TrackDownloa
   const download = async (area: Area) => {
     setProgress({ done: 0, total: 0, failed: 0 });
     try {
-      const result = await downloadArea(area, name, setProgress);
+      const result = await downloadArea(area, () => name, setProgress);
       if (!result.isFull) {
         showAlert(t.offlineMapTitle, resultText(area.provider, result, t.offlineMapDone));
       }

@@ -48,7 +48,7 @@ const setProgress = (progress: TileProgress | null) => running().set({ progress 
 async function download(area: Area, name: string): Promise<void> {
   setProgress({ done: 0, total: 0, failed: 0 });
   try {
-    const result = await downloadArea(area, name || nameOf(area.bbox), setProgress);
+    const result = await downloadArea(area, () => name || nameOf(area.bbox), setProgress);
     if (!result.isFull) showAlert(t.offlineMapTitle, resultText(area.provider, result, DONE));
   } catch (error) {
     showAlert(

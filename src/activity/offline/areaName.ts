@@ -5,7 +5,7 @@ import { withTimeout } from '../../phone/withTimeout.ts';
 import { fetchPlaceName } from '../../weather/weatherRequests.ts';
 import type { AreaBox } from './offlineRegions.ts';
 
-/** The download waits for it. */
+/** The end of the download waits for it. */
 const PLACE_LIMIT_MS = 3000;
 
 /** Names an area by the place in its middle, or else by the day. */

@@ -18,8 +18,11 @@ export function resultText(
 ): string {
   const percent = percentOf(done - failed, total);
   if (!trouble) return failed ? t.offlineMapPartial(percent) : doneText;
-  const saved = either(`${percent}% of the map was saved.`, `${percent} % de la carte ont été enregistrés.`);
-  return `${troubleText(provider, trouble)} ${saved}`;
+  const saved = either(
+    ` ${percent}% of the map was saved.`,
+    ` ${percent} % de la carte ont été enregistrés.`,
+  );
+  return troubleText(provider, trouble) + (percent ? saved : '');
 }
 
 export function troubleText(provider: MapProviderKey, trouble: unknown): string {

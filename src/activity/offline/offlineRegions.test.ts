@@ -25,8 +25,8 @@ const area = (height: number): Area => ({
 const ignore = () => {};
 
 test('a region goes with the tiles that no other region needs', async () => {
-  await downloadArea(area(3), 'large', ignore);
-  await downloadArea(area(1), 'small', ignore);
+  await downloadArea(area(3), () => 'large', ignore);
+  await downloadArea(area(1), () => 'small', ignore);
   const [small, large] = await listRegions();
   expect([small?.name, small?.tileCount, large?.tileCount]).toEqual(['small', 1, 3]);
   expect(await deleteRegion(large!.id)).toBe(2);
@@ -35,29 +35,29 @@ test('a region goes with the tiles that no other region needs', async () => {
 });
 
 test('a region that is deleted during a download leaves the other one whole', async () => {
-  await downloadArea(area(1), 'old', ignore);
+  await downloadArea(area(1), () => 'old', ignore);
   const [old] = await listRegions();
-  const download = downloadArea(area(2), 'new', ignore);
+  const download = downloadArea(area(2), () => 'new', ignore);
   await Promise.all([download, deleteRegion(old!.id)]);
   expect((await listRegions()).map(({ name }) => name)).toEqual(['new']);
   expect(await getTileCacheSizeBytes()).toBe(6);
 });
 
 test('of two areas that are saved at once none is lost', async () => {
-  await Promise.all([1, 2].map((height) => downloadArea(area(height), 'Lake', ignore)));
+  await Promise.all([1, 2].map((height) => downloadArea(area(height), () => 'Lake', ignore)));
   expect(await listRegions()).toHaveLength(2);
 });
 
 test('an area that came in part is completed by the next download, and one that never came isn’t listed', async () => {
   const tile = { bytes: Uint8Array.of(0xff, 0xd8, 0xff) };
   phone.http.answer(/./, { status: 503 });
-  await expect(downloadArea(area(9), 'Lake', ignore)).rejects.toThrow('OpenStreetMap sends no map');
+  await expect(downloadArea(area(9), () => 'Lake', ignore)).rejects.toThrow('OpenStreetMap sends no map');
   expect(await listRegions()).toEqual([]);
   phone.http.answer(/5839\.png/, tile);
   phone.http.answer(/5840\.png/, tile);
-  await downloadArea(area(9), 'Lake', ignore);
+  await downloadArea(area(9), () => 'Lake', ignore);
   phone.http.answer(/./, tile);
-  await downloadArea(area(9), 'The lake', ignore);
+  await downloadArea(area(9), () => 'The lake', ignore);
   expect(await listRegions()).toMatchObject([{ name: 'The lake', tileCount: 9 }]);
   await deleteOfflineMaps();
   expect([await listRegions(), await getTileCacheSizeBytes()]).toEqual([[], 0]);

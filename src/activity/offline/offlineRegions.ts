@@ -131,12 +131,12 @@ export const deleteOfflineMaps = (): Promise<void> =>
   });
 
 /**
- * Fetches the area's tiles and puts it on the list, also when some of them failed. The name may still be on its way.
- * Rejects when nothing could be saved.
+ * Fetches the area's tiles and puts it on the list, also when some of them failed. Its name is asked for once they are
+ * there. Rejects when nothing could be saved.
  */
 export async function downloadArea(
   area: Area,
-  name: string | Promise<string>,
+  nameOf: () => string | Promise<string>,
   onProgress: (progress: TileProgress) => void,
 ): Promise<TileProgress> {
   downloading().add(area);
@@ -147,7 +147,7 @@ export async function downloadArea(
     const progress = await downloadRegion(provider, bboxCorners(bbox), zooms, onProgress, 0);
     const tileCount = progress.done - progress.failed;
     if (!tileCount && progress.trouble) throw new Error(troubleText(provider, progress.trouble));
-    await addRegion({ ...area, name: await name, tileCount, bytes: tileCount * TILE_BYTES_ESTIMATE });
+    await addRegion({ ...area, name: await nameOf(), tileCount, bytes: tileCount * TILE_BYTES_ESTIMATE });
     return progress;
   } finally {
     downloading().delete(area);

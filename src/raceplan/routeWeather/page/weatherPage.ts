@@ -58,15 +58,19 @@ let winds: PageWind[] = [];
 let hours: PageHour[] = [];
 
 const LINE = { weight: 5, opacity: 0.95, interactive: false };
+/** Without it, mild temperatures would be as pale as the map. */
+const EDGE = { weight: 7, color: '#3D4656', opacity: 0.7, interactive: false };
 
 function drawTrack(): void {
   track.clearLayers();
-  way.forEach(({ color, coords }, i) => {
+  const lines = way.map(({ color, coords }, i) => {
     const before = way[i - 1]?.coords.at(-1);
     // Neighbours share no point: the line goes on from the end of the one before.
     const whole = before ? [before, ...coords] : coords;
-    L.polyline(isBothWays ? keptRight(map, whole) : whole, { ...LINE, color }).addTo(track);
+    return { color, places: isBothWays ? keptRight(map, whole) : whole };
   });
+  for (const { places } of lines) L.polyline(places, EDGE).addTo(track);
+  for (const { places, color } of lines) L.polyline(places, { ...LINE, color }).addTo(track);
   const end = (at: LatLngTuple, fillColor: string) =>
     L.circleMarker(at, {
       radius: 6,
