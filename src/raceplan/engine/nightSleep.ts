@@ -176,7 +176,7 @@ function marginAfter(
 
 /** Of a moment in the night. */
 function reasonFor({ moon }: Moment, celsius: number | null): string {
-  const reasons = [either('body-clock low', 'creux de l’horloge du corps'), either('dark', 'nuit')];
+  const reasons = [either('body-clock low', 'creux de l’horloge interne'), either('dark', 'nuit')];
   if (moon >= 0.5) {
     reasons.push(moon >= 0.8 ? either('bright moon', 'clair de lune') : either('half moon', 'demi-lune'));
   }

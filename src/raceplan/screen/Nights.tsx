@@ -82,7 +82,7 @@ export function SleepPlan({ planner }: NightsProps) {
         hasOwnHours
           ? either(
               'What the body clock would suggest (you set your own hours)',
-              'Ce que proposerait l’horloge du corps (vous avez fixé vos heures)',
+              'Ce que proposerait l’horloge interne (vous avez fixé vos heures)',
             )
           : either('If you want to sleep', 'Si vous voulez dormir')
       }
@@ -93,7 +93,7 @@ export function SleepPlan({ planner }: NightsProps) {
       <Words as="small" tone="muted">
         {either(
           'Suggestion only — placed in the hours worst for riding (darkest, coldest, body-clock low).',
-          'Simple proposition, placée aux heures les plus dures pour rouler (noir, froid, creux de l’horloge du corps).',
+          'Simple proposition, placée aux heures les plus dures pour rouler (noir, froid, creux de l’horloge interne).',
         )}
       </Words>
     </Section>

@@ -16,7 +16,7 @@ export function SleepOptions({ planner }: { planner: Planner }) {
   const report = useStore(planner, (state) => state.sleepOptions);
   const search = useStore(planner, (state) => state.sleepSearch);
   return (
-    <Section title={either('Suggest my sleep', 'Proposer mon sommeil')}>
+    <Section title={either('Suggest my sleep', 'Quand dormir ?')}>
       {report ? (
         <>
           <SignalNote signal={bandSignals[report.baseline.band]}>{withoutSleep(report.baseline)}</SignalNote>
@@ -35,8 +35,8 @@ export function SleepOptions({ planner }: { planner: Planner }) {
       ) : (
         <Words tone="muted">
           {either(
-            'Tries different bedtimes and lengths on your ride and ranks them: finish time against how sleepy you get at your sleepiest moment (awake enough / tired but OK / too sleepy to ride safely).',
-            'Essaie plusieurs heures de coucher et durées, et les classe : l’heure d’arrivée face à votre moment le plus somnolent (assez éveillé / fatigué mais ça va / trop endormi pour rouler en sécurité).',
+            'Tries many bedtimes and lengths of sleep on your ride, and shows the best: when you’d finish, and how sleepy you’d be at your sleepiest moment.',
+            'Essaie de nombreuses heures de coucher et durées de sommeil, et montre les meilleures : l’heure d’arrivée, et votre somnolence au pire moment.',
           )}
         </Words>
       )}
@@ -65,7 +65,7 @@ const bandText = ({ band }: SleepOption): string =>
     ? either('awake enough', 'assez éveillé')
     : band === 'tired'
       ? either('tired but OK', 'fatigué mais ça va')
-      : either('too sleepy to ride safely', 'trop endormi pour rouler en sécurité');
+      : either('too sleepy to ride safely', 'trop somnolent pour rouler sans danger');
 
 function withoutSleep(option: SleepOption): string {
   const [finish, low] = [option.finish, option.min_at].map((time) => fmtClockDay(time));
@@ -73,7 +73,7 @@ function withoutSleep(option: SleepOption): string {
   const slowed = option.band === 'fine' ? '' : either(', slowed down by tiredness', ', fatigue comprise');
   return either(
     `No sleep: finish ${finish}${slowed}. Your sleepiest moment is ${low} — ${bandText(option)}.`,
-    `Sans dormir : arrivée ${finish}${slowed}. Votre moment le plus somnolent : ${low}, ${bandText(option)}.`,
+    `Sans dormir : arrivée ${finish}${slowed}. Pire moment : ${low}, ${bandText(option)}.`,
   );
 }
 
@@ -87,7 +87,7 @@ function OptionRow({ option, planner }: { option: SleepOption; planner: Planner 
           {`${name} · ${either('finish', 'arrivée')} ${fmtClockDay(finish)}`}
         </Words>
         <Words as="small" tone={bandTones[band]}>
-          {`${either('sleepiest at', 'au plus somnolent')} ${fmtClockDay(min_at)} — ${bandText(option)}`}
+          {`${either('sleepiest', 'pire moment :')} ${fmtClockDay(min_at)}, ${bandText(option)}`}
         </Words>
         {marginS !== null && marginS < 0 && (
           <Words as="small" tone="alert">

@@ -108,8 +108,8 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
         <UnreadHours text={stopTotal} />
         <Words tone="muted">
           {either(
-            "Your control/food/rest stops, added up — spread over the ride. NOT sleep (that's below). Leave blank for a typical estimate.",
-            'Vos pauses aux contrôles, pour manger et souffler, additionnées puis réparties sur l’itinéraire. SANS le sommeil (voir dessous). Laissez vide pour une estimation habituelle.',
+            'All stops at controls, for food and for rest, added up. They are spread over the ride. NOT sleep, which is below. Leave blank for the usual time.',
+            'Vos pauses aux contrôles, pour manger et souffler, additionnées puis réparties sur l’itinéraire. SANS le sommeil (voir dessous). Laissez vide pour la durée habituelle.',
           )}
         </Words>
       </Stack>
@@ -142,7 +142,7 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
       </Stack>
       <Stack gap={6}>
         <SwitchLine
-          label={either('Several days: count fatigue', 'Plusieurs jours : compter la fatigue')}
+          label={either('Take fatigue into account', 'Tenir compte de la fatigue')}
           value={fatigueOn}
           onValueChange={(on) => planner.answer({ fatigueOn: on })}
         />
@@ -150,7 +150,7 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
           <Words tone="muted">
             {either(
               'For rides that run into the night (or several): you slow down as sleep pressure builds and your body clock dips, and a short night leaves some of it behind. Uses your usual sleep (next step). Leave off for a day ride.',
-              'Pour rouler dans la nuit, ou plusieurs : on ralentit quand le besoin de sommeil monte et que l’horloge du corps baisse, et une nuit courte n’efface pas tout. Utilise vos heures habituelles (étape suivante). À laisser désactivé pour une journée.',
+              'Pour rouler dans la nuit, ou plusieurs : on ralentit quand le besoin de sommeil monte et que l’horloge interne baisse, et une nuit courte n’efface pas tout. Utilise vos heures habituelles (étape suivante). À laisser désactivé pour une journée.',
             )}
           </Words>
         )}
@@ -181,8 +181,8 @@ export function HoursQuestion({ planner }: QuestionProps) {
         </Row>
         <Words tone="muted">
           {either(
-            'Your body clock and how fast you get sleepy follow this. Used when fatigue counts, and by “Suggest my sleep” in your plan.',
-            'Votre horloge interne et votre somnolence en dépendent. Utilisé quand la fatigue compte, et par « Proposer mon sommeil » dans le plan.',
+            'Your body clock and how fast you get sleepy follow this. Used when fatigue is taken into account, and by “Suggest my sleep” in your plan.',
+            'Votre horloge interne et votre somnolence en dépendent. Utilisé quand le plan tient compte de la fatigue, et par « Quand dormir ? » dans le plan.',
           )}
         </Words>
       </Stack>
@@ -215,12 +215,12 @@ export function HoursQuestion({ planner }: QuestionProps) {
         <Words tone="muted">
           {noRideOn
             ? either(
-                'The plan never has you riding in these hours: you stop and rest until they end. That rest IS your sleep: the hours of sleep that you typed don’t count. For example 23:00 to 03:30, as on a past brevet, or 00:00 to 03:00 and 21:00 to 06:00, as event curfews. Your plan then shows the days and nights this creates — and how they compare with cutting the route into equal days.',
-                'Le plan ne vous fait jamais rouler à ces heures : vous vous arrêtez jusqu’à ce qu’elles soient passées. Ce repos EST votre sommeil : les heures de sommeil saisies avant ne comptent pas. Par exemple 23:00 à 03:30, comme sur un ancien brevet, ou 00:00 à 03:00 et 21:00 à 06:00, comme l’imposent des épreuves. Le plan montre ensuite les jours et les nuits qui en résultent, comparés à des étapes égales.',
+                'The plan never has you riding in these hours: you stop and rest until they end. That rest IS your sleep: the hours of sleep that you typed don’t count. For example 23:00 to 03:30, or 21:00 to 06:00 where the event has a curfew. Your plan then shows the days and nights that follow from it.',
+                'Le plan ne vous fait jamais rouler à ces heures : vous vous arrêtez jusqu’à ce qu’elles soient passées. Ce repos EST votre sommeil : les heures de sommeil saisies avant ne comptent pas. Par exemple de 23:00 à 03:30, ou de 21:00 à 06:00 si l’épreuve l’impose. Le plan montre ensuite les jours et les nuits qui en résultent.',
               )
             : either(
-                'Optional. Tick it if you refuse to ride at certain hours, or the event forbids it. Leave it off and sleep is placed where the body clock says it is worst to ride.',
-                'Facultatif. À activer si vous refusez de rouler à certaines heures, ou si l’épreuve l’interdit. Sinon, le sommeil est placé quand l’horloge du corps rend la route la plus dure.',
+                'Optional. Switch it on if you don’t want to ride at certain hours, or the event forbids it. Otherwise your sleep is placed in the hours that are the hardest to ride.',
+                'Facultatif. À activer si vous refusez de rouler à certaines heures, ou si l’épreuve l’interdit. Sinon, votre sommeil est placé aux heures les plus dures pour rouler.',
               )}
         </Words>
       </Stack>
