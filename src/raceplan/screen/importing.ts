@@ -1,4 +1,4 @@
-import { isCancel, messageOf } from '../../app/errors.ts';
+import { isCancel } from '../../app/errors.ts';
 import { plainNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
@@ -111,7 +111,8 @@ export function createImporting(store: PlannerStore, computing: Computing) {
           ),
         );
       } catch (error) {
-        if (!isCancel(error)) fail(messageOf(error));
+        if (!isCancel(error))
+          fail(either('this is no readable FIT file', 'ce n’est pas un fichier FIT lisible'));
       }
     },
 
