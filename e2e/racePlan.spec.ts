@@ -44,7 +44,7 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
 
   await expect(page.getByText(/You'd finish ~Sun \d\d:\d\d — about .* inside the limit/)).toBeVisible();
   await expect(control('C5 Saumur')).toContainText(/sleep 2h00/);
-  await expect(control('C5 Saumur')).toContainText(/wind · night/);
+  await expect(control('C5 Saumur')).toContainText(/🌙.*wind/s);
   await page.getByRole('slider', { name: 'Speed' }).press('ArrowLeft');
   await expect(page.getByRole('status').filter({ hasText: 'NEW FINISH' })).toContainText(
     /\+\dh\d\dfinish change/,

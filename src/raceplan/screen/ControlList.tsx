@@ -169,7 +169,7 @@ function WeatherThere({ weather }: { weather: ControlWeather }) {
         {`${is_dark ? '🌙' : '☀️'} ${wholeNumber(temp_c)}°${rain_mm >= LEAST_RAIN_MM ? ` · ${plainNumber(rain_mm, 1)} mm` : ''}`}
       </Words>
       <Words as="small" tone={windTones[wind_rel]}>
-        {wind + (is_dark ? ` · ${either('night', 'nuit')}` : '')}
+        {wind}
       </Words>
     </>
   );

@@ -112,7 +112,7 @@ export function createImporting(store: PlannerStore, computing: Computing) {
         );
       } catch (error) {
         if (!isCancel(error))
-          fail(either('this is no readable FIT file', 'ce n’est pas un fichier FIT lisible'));
+          fail(either('this isn’t a FIT file that can be read', 'ce n’est pas un fichier FIT lisible'));
       }
     },
 

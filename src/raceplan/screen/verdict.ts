@@ -1,4 +1,5 @@
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
 import { fmtClockDay } from './planFigures.ts';
@@ -19,14 +20,22 @@ export function finishText({ finish_eta_dt, controls }: RideTimeline): string {
   return either(`You'd finish ~${finish}${limit}`, `Arrivée prévue ~${finish}${limit}`);
 }
 
-/** The control with the least time in hand; "" without closing times, and where the finish says it already. */
-export function tightestText(timeline: RideTimeline): string {
-  const { worst_margin_s: marginS, worst_margin_control: control } = timeline;
-  if (marginS === null || !control || marginS === timeline.controls.at(-1)?.margin_s) return '';
+/** The control with the least time in hand, or those that are missed; "" where the finish says it already. */
+export function tightestText({
+  worst_margin_s: marginS,
+  worst_margin_control: control,
+  controls,
+}: RideTimeline): string {
+  const missed = controls.slice(0, -1).filter(({ margin_s }) => (margin_s ?? 0) < 0);
+  if (missed.length > 1) {
+    const count = counted(missed.length, 'control', 'contrôle');
+    return either(`Too late at ${count} on the way.`, `Hors délai à ${count} en route.`);
+  }
+  if (marginS === null || !control || marginS === controls.at(-1)?.margin_s) return '';
   const size = fmtDur(Math.abs(marginS));
   return marginS >= 0
     ? either(`Tightest: ${control}, ${size} spare.`, `Le plus juste : ${control}, ${size} de marge.`)
-    : either(`Tightest: ${control}, ${size} short.`, `Le plus juste : ${control}, ${size} de retard.`);
+    : either(`Too late at ${control}: ${size}.`, `Hors délai à ${control} : ${size}.`);
 }
 
 export const verdictText = (timeline: RideTimeline): string =>
