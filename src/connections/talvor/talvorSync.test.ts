@@ -238,11 +238,20 @@ test.each([
     if (method === 'GET') await sync(first);
     const phone = phoneOf();
     const isSilent = ({ method: asked, url }: SentRequest) => asked === method && /blob=.*05-02/.test(url);
-    phone.http.answer(isSilent, () => new Promise(() => {}));
-    const before = phone.clock.now();
-    expect(await phone.clock.during(sync(phone))).toMatchObject({ ok: true, isUnfinished: true });
-    expect(phone.clock.now() - before).toBeLessThan(30_000);
-    await phone.clock.during(sync(phone));
+    // The others come at once: time passes for them too.
+    if (method === 'GET') phone.http.answer(/^GET .*blob=/, { text: '<gpx></gpx>' });
+    for (const _ of [1, 2]) {
+      const isAsked = new Promise<void>((resolve) => {
+        phone.http.answer(isSilent, () => {
+          resolve();
+          return new Promise(() => {});
+        });
+      });
+      const running = sync(phone);
+      await isAsked;
+      await phone.clock.advance(20_000);
+      expect(await running).toMatchObject({ ok: true, isUnfinished: true });
+    }
     for (const other of [first, second]) if (other !== phone) await sync(other);
     expect((await activities(second)).map(({ gpx_path }) => gpx_path !== '')).toEqual([true, false, true]);
   },
