@@ -3,12 +3,7 @@ import { firstBytes, firstLetters, shortName } from '../../base/letters.ts';
 import { connectBryton } from '../../devices/bike/bryton/brytonUsb.ts';
 import { losesTargetsOnBryton } from '../../devices/bike/bryton/schemaToBryton.ts';
 import { LONGEST_SHOWN_NAME } from '../../devices/bike/bryton/workoutFile.ts';
-import {
-  marksOnBryton,
-  readWorkout,
-  removeWorkout,
-  sendSchemaWorkout,
-} from '../../devices/bike/bryton/workouts.ts';
+import { marksOnBryton, removeWorkout, sendSchemaWorkout } from '../../devices/bike/bryton/workouts.ts';
 import { LONGEST_NAME, losesTargetsOnMagene, sendWorkout } from '../../devices/bike/magene/workoutFile.ts';
 import { isRide } from '../../library/sports/fitSports.ts';
 import { isKnownSport, sportNameForIntervalsType } from '../../library/sports/sportNames.ts';
@@ -24,8 +19,8 @@ export interface BikeComputer {
   isFor(entry: WorkoutPlanEntry): boolean;
   /** Before the first workout. */
   connect(): Promise<unknown>;
-  /** Rejects unless the device has it. Answers by what it is found again. */
-  send(workout: WorkoutSchema): Promise<SentFile>;
+  /** Rejects unless the device has it. `onBegin` hears by what it is found again, before it is there. */
+  send(workout: WorkoutSchema, onBegin: (file: SentFile) => Promise<unknown>): Promise<unknown>;
   /** False when it wasn't there any more. None where workouts stay until another one of their name comes. */
   takeOff?(file: SentFile): Promise<boolean>;
   /** Whether the names of namesakes begin with their days. Where nothing can be taken off, they would soon lie. */
@@ -55,11 +50,8 @@ export const bryton: BikeComputer = {
   id: 'bryton',
   isFor: (entry) => entry.device !== 'magene' && isOnBike(entry),
   connect: connectBryton,
-  async send(workout) {
-    const fileName = await sendSchemaWorkout(workout);
-    return { fileName, timeCreated: (await readWorkout(fileName)).timeCreated };
-  },
-  takeOff: ({ fileName = '', timeCreated }) => removeWorkout(fileName, timeCreated),
+  send: sendSchemaWorkout,
+  takeOff: ({ fileName = '', timeCreated }) => removeWorkout({ fileName, timeCreated }),
   datesNames: true,
   marksOf: marksOnBryton,
   shortened: (name, ending) => shortName(name, LONGEST_SHOWN_NAME, firstLetters, ending),
@@ -74,7 +66,6 @@ export const magene = (address: string): BikeComputer => ({
   async send(workout) {
     const { ok, error } = await sendWorkout(address, workout);
     if (!ok) throw new Error(error || either('send failed', 'échec de l’envoi'));
-    return {};
   },
   datesNames: false,
   marksOf: (name) => [firstBytes(name, LONGEST_NAME)],

@@ -93,6 +93,16 @@ test('what has left the plan leaves the Bryton, but not what the rider has put t
   expect(await toBryton()).toBe('There is no workout to send yet.');
 });
 
+test('what couldn’t be taken off a Bryton, as its cable was pulled, goes the next time', async () => {
+  plan(entry(16, 'Tempo'));
+  await toBryton();
+  plan(entry(17, 'Hills'));
+  setting.bryton.control.failNext('listDir', 'The cable was pulled out');
+  expect(await toBryton()).toContain('still on the device: Tempo.');
+  await toBryton();
+  expect(shown('bryton')).toEqual(['Hills']);
+});
+
 test('what the C406 keeps of an earlier plan is said until its day has passed', async () => {
   const stays = entry(20, 'Tempo');
   plan(stays, entry(16, 'Hills'));

@@ -35,8 +35,12 @@ const isSame = (one: SentWorkout) => (other: SentWorkout) =>
   other.device === one.device && other.name === one.name;
 
 const forget = (gone: SentWorkout) =>
-  sentWorkouts.change((all) => all.filter((one) => !isSame(gone)(one))).catch(() => {});
-const remember = (sent: SentWorkout) =>
+  sentWorkouts
+    .change((all) => all.filter((one) => !isSame(gone)(one) || one.timeCreated !== gone.timeCreated))
+    .catch(() => {});
+/** With what may still lie there under its name, until it is there itself. */
+const rememberBegun = (sent: SentWorkout) => sentWorkouts.change((all) => [...all, sent]).catch(() => {});
+const rememberSent = (sent: SentWorkout) =>
   sentWorkouts.change((all) => [...all.filter((one) => !isSame(sent)(one)), sent]).catch(() => {});
 
 export interface BikeOutcome {
@@ -68,8 +72,18 @@ export async function sendToBike(
     const name = names.get(uid) ?? workoutName;
     try {
       if (!workout) continue;
-      const file = await bike.send({ ...workout, name });
-      await remember({ ...file, device: bike.id, uid, date, name, steps: JSON.stringify(workout.steps) });
+      let sentWorkout: SentWorkout = {
+        device: bike.id,
+        uid,
+        date,
+        name,
+        steps: JSON.stringify(workout.steps),
+      };
+      await bike.send({ ...workout, name }, (file) => {
+        sentWorkout = { ...sentWorkout, ...file };
+        return rememberBegun(sentWorkout);
+      });
+      await rememberSent(sentWorkout);
       sent++;
       if (bike.losesTargets(workout)) aimless.push(workoutName);
     } catch (error) {

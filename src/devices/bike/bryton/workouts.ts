@@ -27,6 +27,7 @@ export const marksOnBryton = (name: string): string[] => [
   `file ${fileNameFor(name).toLowerCase()}`,
 ];
 
+/** Nothing in the app calls this yet. */
 export const listWorkouts = (): Promise<string[]> =>
   listFolder(FOLDER).then(
     (names) => names.filter(isFitName),
@@ -36,22 +37,41 @@ export const listWorkouts = (): Promise<string[]> =>
 export const readWorkout = async (fileName: string): Promise<BrytonWorkout> =>
   decodeBrytonWorkout(await readFile(`${FOLDER}/${fileName}`));
 
-/** Answers the name of its file. */
-async function sendNativeWorkout(workout: BrytonWorkout): Promise<string> {
+export interface BrytonWorkoutFile {
+  fileName: string;
+  /** By which the workout is told from a later one in the same file. */
+  timeCreated?: number;
+}
+
+type OnBegin = (file: BrytonWorkoutFile) => Promise<unknown>;
+
+/** Answers the name of its file. From `onBegin` on, the device may have it, also when this fails. */
+async function sendNativeWorkout(workout: BrytonWorkout, onBegin?: OnBegin): Promise<string> {
+  const bytes = encodeBrytonWorkout(workout);
   const fileName = fileNameFor(workout.name);
-  await writeFile(`${FOLDER}/${fileName}`, encodeBrytonWorkout(workout));
+  await onBegin?.({ fileName, timeCreated: createdIn(bytes) });
+  await writeFile(`${FOLDER}/${fileName}`, bytes);
   return fileName;
 }
 
 /** Puts a planned workout on the device, with its targets in percent of the limits that the device knows. */
-export const sendSchemaWorkout = async (schema: WorkoutSchema): Promise<string> =>
-  sendNativeWorkout(schemaToBryton(schema, await readProfile()));
+export const sendSchemaWorkout = async (schema: WorkoutSchema, onBegin?: OnBegin): Promise<string> =>
+  sendNativeWorkout(schemaToBryton(schema, await readProfile()), onBegin);
 
 /** Takes a workout off again. False when it had gone, or another one stands under its name by now. */
-export async function removeWorkout(fileName: string, timeCreated: number | undefined): Promise<boolean> {
-  const held = await listWorkouts();
-  const workout = held.includes(fileName) && (await readWorkout(fileName).catch(() => null));
-  if (!workout || workout.timeCreated !== timeCreated) return false;
-  await removeFile(`${FOLDER}/${fileName}`);
+export async function removeWorkout({ fileName, timeCreated }: BrytonWorkoutFile): Promise<boolean> {
+  const path = `${FOLDER}/${fileName}`;
+  if (!(await listFolder(FOLDER)).includes(fileName)) return false;
+  if (createdIn(await readFile(path)) !== timeCreated) return false;
+  await removeFile(path);
   return true;
+}
+
+/** Not a number in a file that is no workout. */
+function createdIn(bytes: Uint8Array): number | undefined {
+  try {
+    return decodeBrytonWorkout(bytes).timeCreated;
+  } catch {
+    return Number.NaN;
+  }
 }
