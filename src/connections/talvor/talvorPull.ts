@@ -5,6 +5,7 @@ import {
   markActivitiesSynced,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
+import { hasZone } from '../../library/store/activityUid.ts';
 import { type Answer, numberOr0 } from '../../phone/answers.ts';
 import { readRecord, type ToldRecording } from './activityRecord.ts';
 import { readClaims } from './claimedNames.ts';
@@ -66,7 +67,8 @@ export async function takeRecords(
     // A recording of this phone's own keeps its figures with its track.
     const hasOwnTrack = !copy && local.gpx_path !== '';
     const isSame = hasOwnTrack ? claims.isOurs(told) : isNamesake && (!copy || copy.uid === uid);
-    if (isSame || (!copy && !hasOwnTrack)) {
+    // What a training log tells is of the same recording. A device's own, without a GPS, is not.
+    if (isSame || (!copy && !hasOwnTrack && !hasZone(local.date))) {
       const before = wanted.get(local.id)?.told;
       if (!before || before.uid === uid || tellsMore(content, before.content))
         wanted.set(local.id, { told, hasTrack: local.gpx_path !== '' });
