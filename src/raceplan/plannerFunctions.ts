@@ -67,7 +67,7 @@ export const plannerFunctions = {
   },
   calibrateFit(bytes: Uint8Array): FitCalibration {
     const { ok, summary, streams, sport } = streamsFromFit(bytes, Number.POSITIVE_INFINITY);
-    if (!ok) return refusal(either('could not read that FIT', 'ce FIT est illisible'));
+    if (!ok) return refusal(either('this FIT file can’t be read', 'ce fichier FIT est illisible'));
     return calibrateFitSummary({
       ...summary,
       motion_s: streams.dist && secondsInMotion(streams.t, streams.dist),

@@ -72,7 +72,7 @@ test('two hours make a night, less does not; without a bed near it there is a wa
     nights: [{ hours: 2, source: 'no-ride hours', no_bed: true }],
     lines: [
       expect.stringContaining('at km 340. With days of the same length it would be at km 300.'),
-      '   No bed within 20 km of km 340: sleep outdoors or elsewhere.',
+      '   No bed within 20 km of km 340: plan to sleep outdoors, or elsewhere.',
       expect.any(String),
     ],
   });

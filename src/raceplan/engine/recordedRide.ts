@@ -27,7 +27,10 @@ export function calibrateFitSummary(summary: RideSummary): FitCalibration {
   const moving_time_s = Math.trunc(summary.motion_s || summary.timer_s || 0) || elapsed_time_s;
   if (!(distance_km > 0 && moving_time_s > 0))
     return refusal(
-      either('could not read distance/moving-time from that FIT', 'ce FIT ne dit ni distance ni durée'),
+      either(
+        'this FIT file has no distance or no time',
+        'ce fichier FIT n’a pas de distance ou pas de durée',
+      ),
     );
   const ascent_m = summary.ascent_m ?? 0;
   const { sport, is_bike } = summary;

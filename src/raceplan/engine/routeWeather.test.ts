@@ -102,7 +102,7 @@ test.each([
   ['no time to start', { start: '9h' }, 5, askForecast, 'the start needs'],
   ['a pace of nothing', { pace_kmh: -1 }, 5, askForecast, 'the speed'],
   ['a service that refuses', {}, 5, async () => null, 'gave no forecast'],
-  ['no length', {}, 0, askForecast, 'route has zero length'],
+  ['no length', {}, 0, askForecast, 'this route has no length'],
   [
     'a value that is missing',
     {},

@@ -126,7 +126,7 @@ export async function planWeatherRoute(
   if (points.length < 2)
     return refusal(either('a route needs at least 2 points', 'un itinéraire demande au moins 2 points'));
   const { totalM } = cumulativeDistances(points);
-  if (totalM <= 0) return refusal(either('route has zero length', 'l’itinéraire a une longueur nulle'));
+  if (totalM <= 0) return refusal(either('this route has no length', 'cet itinéraire n’a pas de longueur'));
 
   const samples = resample(points, stepM ?? Math.min(2000, Math.max(200, pace_kmh * 1000 * 0.5)));
   const midnight = Date.UTC(date.y, date.mo - 1, date.d) - tzOffsetH * HOUR_MS;

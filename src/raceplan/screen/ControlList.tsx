@@ -73,7 +73,10 @@ export function ControlList({ planner }: { planner: Planner }) {
       )}
       {per_control_provisional && (
         <Words as="small" tone="muted">
-          {either('Per-control times are approximate.', 'Les heures à chaque contrôle sont approximatives.')}
+          {either(
+            'The times at the controls are approximate.',
+            'Les heures à chaque contrôle sont approximatives.',
+          )}
         </Words>
       )}
     </Section>

@@ -26,8 +26,8 @@ export function Wizard({ planner, onPlan }: { planner: Planner; onPlan(): void }
     <>
       <Words tone="muted">
         {either(
-          "Plan when you'll reach each control — and whether you'll beat the time limits.",
-          'Planifiez votre arrivée à chaque contrôle, et voyez si vous tenez les délais.',
+          "See when you'll reach each control, and whether you'll be there in time.",
+          'Voyez quand vous serez à chaque contrôle, et si vous y serez à temps.',
         )}
       </Words>
       <Card>
