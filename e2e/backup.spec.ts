@@ -48,6 +48,9 @@ test('a library that the browser has cleared comes back from a backup, with its 
     'Restored 8 activities, 0 pieces of gear, 24 files.',
   );
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  const title = page.getByRole('heading', { level: 1 });
+  await expect(title).toBeFocused();
+  await expect(title).toHaveCSS('outline-width', '0px');
   await expect(page.locator('html')).toHaveCSS('color-scheme', 'dark');
   await page.getByRole('link', { name: 'Go back' }).click();
   await expect(page.getByText('Your library is no longer here')).toBeHidden();

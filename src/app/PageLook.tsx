@@ -10,7 +10,8 @@ export function PageLook() {
       <StatusBar barStyle={isDark ? 'light-content' : 'dark-content'} backgroundColor={colors.background} />
       <style>{`
         body { -webkit-tap-highlight-color: transparent; }
-        :focus-visible { outline: 2px solid ${colors.accent}; outline-offset: 2px; }
+        /* A style that wants none, such as a title's, goes before it. */
+        :where(:focus-visible) { outline: 2px solid ${colors.accent}; outline-offset: 2px; }
         @media (prefers-reduced-motion: reduce) { * { transition-duration: 0s !important; } }
       `}</style>
     </>

@@ -38,10 +38,7 @@ export const gearTexts = defineTexts({
   gearDue: ['Due', 'À faire'],
   gearDueSoon: ['Soon', 'Bientôt'],
   gearSnooze: ['Snooze', 'Reporter'],
-  gearEmpty: [
-    'No gear yet. Add some here, or import it from intervals.icu in Settings.',
-    'Pas encore de matériel. Ajoutez-en ici, ou importez-le d’intervals.icu dans Paramètres.',
-  ],
+  gearEmpty: ['No gear yet', 'Pas encore de matériel'],
   gearPickTitle: ['Gear used for this activity', 'Matériel utilisé pour cette activité'],
   gearPickClear: ['Clear', 'Retirer'],
 });

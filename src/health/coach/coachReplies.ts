@@ -153,8 +153,8 @@ function replyCanned(message: string, readiness: Readiness | null): string {
   return (
     readiness?.sentence ??
     either(
-      'I can tell you how today looks once there are activities here, or intervals.icu is connected in Settings.',
-      'Je pourrai vous dire comment s’annonce la journée quand il y aura des activités ici, ou qu’intervals.icu sera connecté dans Paramètres.',
+      'I know nothing of your training yet: there are no activities here, and no figures from intervals.icu.',
+      'Je ne sais encore rien de votre entraînement : il n’y a pas d’activités ici, ni de chiffres d’intervals.icu.',
     )
   );
 }

@@ -51,7 +51,7 @@ export function createMealSearch() {
   /** What is shown from now on; the answer shows more of it while nothing else is wanted. */
   const begin = (state: Partial<MealSearchState>) => {
     const isNewest = newest.begin();
-    store.set({ foods: [], isSearching: false, silent: [], isBusy: false, ...state });
+    store.set({ foods: [], isSearching: false, silent: [], isBusy: false, isMissing: false, ...state });
     return (found: Partial<MealSearchState>) => {
       if (isNewest()) store.set(found);
     };

@@ -3,6 +3,7 @@ import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { TextDialog } from '../../app/kit/TextDialog.tsx';
 import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { DefaultGearCard, DefaultGearDialog } from './DefaultGear.tsx';
 import { dialogOpener, type GearDialog } from './gearDialogs.ts';
@@ -30,7 +31,16 @@ export function GearScreen() {
   return (
     <>
       <Page width={960} gap={6}>
-        {isRead && !gear.length && <EmptyFace icon="cycling" title={t.gearEmpty} />}
+        {isRead && !gear.length && (
+          <EmptyFace
+            icon="cycling"
+            title={t.gearEmpty}
+            hint={either(
+              'Add some below, or import it from intervals.icu in Settings.',
+              'Ajoutez-en ci-dessous, ou importez-le d’intervals.icu dans Paramètres.',
+            )}
+          />
+        )}
         <KindSections shelf={shelf} open={open} />
         {gear.length > 0 && <DefaultGearCard shelf={shelf} open={open} />}
       </Page>
