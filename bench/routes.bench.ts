@@ -60,7 +60,7 @@ const onScreen = (ride: string): Promise<{ previewMs: number; stillMs: number }>
     const pauses: number[] = [];
     for (let run = -1; run < RUNS; run++) {
       const choice = page.waitForEvent('filechooser');
-      await page.getByRole('button', { name: 'Upload GPX…' }).click();
+      await page.getByRole('button', { name: 'Choose a GPX file…' }).click();
       const chooser = await choice;
       await page.evaluate(() => Object.assign(window, { longestPause: 0 }));
       const start = performance.now();

@@ -73,7 +73,7 @@ test('a planned workout and a route go to both bike computers', async ({ page })
   await openScreen(page, 'Routes');
   await pickFile(
     page,
-    page.getByRole('button', { name: 'Upload GPX…' }),
+    page.getByRole('button', { name: 'Choose a GPX file…' }),
     'tour.gpx',
     longRide('Valley', 3000),
   );

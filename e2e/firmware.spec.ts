@@ -4,7 +4,7 @@ import { deskStatus, onDesk } from './desk.ts';
 import { openScreen } from './steps.ts';
 
 const WATCH = 'Ambit3 Peak';
-const NEW = 'Firmware 2.5.18, battery 76 %';
+const NEW = 'Firmware 2.5.18, battery 76%';
 
 /** Presses a button, confirms it, and reads what comes of it. */
 async function flash(page: Page, button: string, confirm: string): Promise<void> {
@@ -64,5 +64,5 @@ test('a first-generation watch is finished after a test run, and nobody leaves m
   expect(question.type()).toBe('beforeunload');
   await question.dismiss();
   await closeAlert(page, 'Firmware installed');
-  expect(await deskStatus(page, first)).toContain('Firmware 2.1.0, battery 76 %');
+  expect(await deskStatus(page, first)).toContain('Firmware 2.1.0, battery 76%');
 });

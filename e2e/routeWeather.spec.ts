@@ -12,7 +12,7 @@ test('a tour of three days is forecast day by day, and sent on', async ({ page, 
   await page.goto('/');
   await openScreen(page, 'Routes');
   const tour = generateBrevet(600).gpx;
-  await pickFile(page, page.getByRole('button', { name: 'Upload GPX…' }), 'tour.gpx', tour);
+  await pickFile(page, page.getByRole('button', { name: 'Choose a GPX file…' }), 'tour.gpx', tour);
   await press(page, 'Weather');
   await page.getByRole('textbox', { name: 'Start' }).fill('09:00');
 

@@ -13,17 +13,17 @@ async function openRoutes(page: Page, watch: string): Promise<void> {
 }
 
 async function send(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Upload to watch' }).click();
+  await page.getByRole('button', { name: 'Send to watch' }).click();
   await confirm(page);
 }
 
 async function confirm(page: Page): Promise<void> {
   await page.getByRole('alertdialog').getByRole('button', { name: 'Send' }).click();
-  await expect(page.getByRole('button', { name: 'Upload to watch' })).toBeHidden();
+  await expect(page.getByRole('button', { name: 'Send to watch' })).toBeHidden();
 }
 
 const upload = (page: Page, name: string, gpx: string) =>
-  pickFile(page, page.getByRole('button', { name: 'Upload GPX…' }), name, gpx);
+  pickFile(page, page.getByRole('button', { name: 'Choose a GPX file…' }), name, gpx);
 
 const choose = async (page: Page, list: string) => {
   await page.getByRole('combobox', { name: /^Routes/ }).click();
@@ -104,7 +104,7 @@ test('a route that the library keeps goes to a watch of the first generation too
   await expect(page.getByText('eTrex 32x')).toBeVisible();
   await openScreen(page, 'Routes');
   await page.getByRole('button', { name: 'Send… Valley' }).click();
-  await page.getByRole('button', { name: 'The route alone' }).click();
+  await page.getByRole('button', { name: 'Only the route' }).click();
   await expect(page.getByText('File sent to the SD card. (Valley.gpx)')).toBeVisible();
   await page.getByRole('button', { name: 'Send… Valley' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Bryton' }).click();

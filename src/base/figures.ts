@@ -31,8 +31,11 @@ export function plainNumber(value: number, most = 2): string {
 }
 
 /** "20%", and "20 %" in French; with as many decimals as it has, up to so many. */
-export const percentText = (percent: number, most = 0): string =>
-  `${plainNumber(percent, most)}${either('%', ' %')}`;
+export const percentText = (percent: number, most = 0): string => withUnit(plainNumber(percent, most), '%');
+
+/** "72 kg"; a percent sign stands at its number in English. */
+export const withUnit = (number: string, unit: string | undefined): string =>
+  [number, unit].filter(Boolean).join(unit === '%' ? either('', '\u00a0') : ' ');
 
 export const twoDigits = (value: number): string => String(value).padStart(2, '0');
 

@@ -32,3 +32,7 @@ export const unbroken = (french: string): string => french.replace(/ (?=[:;!?»%
 
 /** For a text that only one place shows. */
 export const either = (english: string, french: string): string => (isFrench ? unbroken(french) : english);
+
+/** "Label: text", with the blank that French has before a colon. */
+export const labelled = (label: string, text: string): string =>
+  either(`${label}: ${text}`, `${label} : ${text}`);

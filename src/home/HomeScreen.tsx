@@ -54,7 +54,7 @@ export function HomeScreen() {
         </Column>
         <UnfinishedRestoreCard />
         <LostLibraryCard count={activities.length} onFound={readAgain} />
-        <GearBanner />
+        <GearBanner activities={activities} />
         <DeviceFigure state={state} hasBike={bikes.isLinked} />
         <DeviceCards>
           {garmin && isGarminStorageLinked(state) && (

@@ -8,6 +8,7 @@ import { cornerRadius, textSize, useColors } from '../app/theme.tsx';
 import { useReadOnFocus } from '../app/useReadOnFocus.ts';
 import { either } from '../base/language.ts';
 import { getGearAlerts } from '../library/gear/gearAlerts.ts';
+import type { ActivityRow } from '../library/store/activityStore.ts';
 import { noticeSeen } from './cableNotice.ts';
 import { Column } from './layout.tsx';
 
@@ -49,11 +50,14 @@ export function CableNotice({ isConnected }: { isConnected: boolean }) {
   );
 }
 
-/** Gear that needs looking after. */
-export function GearBanner() {
+/** Gear that needs looking after, as soon as the activities that wear it are there. */
+export function GearBanner({ activities }: { activities: readonly ActivityRow[] }) {
   const colors = useColors();
   const navigation = useAppNavigation();
-  const [counts] = useReadOnFocus(countAlerts, { due: 0, soon: 0 });
+  const [counts, , readAgain] = useReadOnFocus(countAlerts, { due: 0, soon: 0 });
+  useEffect(() => {
+    if (activities.length) readAgain();
+  }, [activities, readAgain]);
   if (counts.due === 0 && counts.soon === 0) return null;
   return (
     <Column>

@@ -96,6 +96,6 @@ test('the desk shows what a handheld makes of the files on its card', async () =
   expect(devices.find(({ name }) => name === 'eTrex 32x')!.contents!()).toMatchObject([
     { kind: 'route', title: 'Card 1: GPX/Long.gpx, the first 10000 of 10001 points' },
     { kind: 'route', title: 'Card 1: GPX/Short.gpx, no name', line: { length: 20, 0: { lat: 45, lon: 6 } } },
-    { kind: 'app', title: 'Card 1: GPX/Places.gpx', about: '1 place' },
+    { kind: 'app', title: 'Card 1: GPX/Places.gpx', about: '1 POI' },
   ]);
 });

@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
+import { withUnit } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { textSize, useColors } from '../theme.tsx';
 import { Row } from './layout.tsx';
@@ -31,7 +32,7 @@ export function Stepper(props: StepperProps) {
         onPress={() => onChange(less)}
       />
       <Words as="strong" align="center" tabular live style={styles.value}>
-        {unit ? `${value} ${unit}` : value}
+        {withUnit(String(value), unit)}
       </Words>
       <StepButton
         sign="+"

@@ -43,7 +43,7 @@ export const homeTexts = defineTexts({
   homeRoutesBtn: ['Routes', 'Itinéraires'],
   homePoisBtn: ['POIs', 'POI'],
   homeSyncActivitiesBtn: ['SYNC ACTIVITIES', 'SYNC ACTIVITÉS'],
-  homeHwLabel: ['hardware', 'matériel'],
+  homeHwLabel: ['hardware', 'version matérielle'],
   homeSerialLabel: ['Serial', 'Nº de série'],
   homeDeviceConnectedStatus: ['Connected', 'Connecté'],
   homeDedozevTravelTitle: ['Travel History', 'Historique de voyage'],

@@ -12,7 +12,7 @@ export const routesTexts = defineTexts({
   sortName: ['Name', 'Nom'],
   sortDistance: ['Distance', 'Distance'],
   sortAscent: ['Ascent', 'Dénivelé'],
-  routeIdle: ['Upload GPX…', 'Charger un GPX…'],
+  routeIdle: ['Choose a GPX file…', 'Choisir un fichier GPX…'],
   routeWritingMsg: ['Writing to the watch…', 'Écriture sur la montre…'],
   sendRouteConfirmTitle: ['Send a route', 'Envoyer un itinéraire'],
   sendRouteConfirmMsgKeep: [
@@ -60,7 +60,7 @@ export const routesTexts = defineTexts({
     `Couldn't read the routes on the watch, nothing was written: ${message}`,
     `Impossible de lire les itinéraires de la montre, rien n’a été écrit : ${message}`,
   ],
-  routeUploadBtn: ['Upload to watch', 'Envoyer à la montre'],
+  routeUploadBtn: ['Send to watch', 'Envoyer à la montre'],
   routePinsCount: (count: number) => {
     if (!count) {
       return [

@@ -2,7 +2,7 @@ import { defineTexts } from '../../base/defineTexts.ts';
 
 export const watchSettingsTexts = defineTexts({
   ambitSettingsSection: ['Watch settings', 'Réglages de la montre'],
-  ambitSettingsTitle: (watch: string) => [`${watch} Settings`, `Réglages ${watch}`],
+  ambitSettingsTitle: (watch: string) => [`${watch} settings`, `Réglages de la ${watch}`],
   ambitSettingsDesc: [
     'Set up your watch from here. A change goes to the watch at once.',
     'Réglez votre montre d’ici. Un changement part aussitôt vers la montre.',
@@ -10,9 +10,9 @@ export const watchSettingsTexts = defineTexts({
   ambitSettingsReading: ['Reading settings…', 'Lecture des réglages…'],
   ambitSettingsRefreshBtn: ['Read again', 'Relire'],
   orbitalDataTitle: ['Satellites', 'Satellites'],
-  ephemerisGpsOnly: ['GPS alone, without GLONASS', 'GPS seul, sans GLONASS'],
+  ephemerisGpsOnly: ['Only GPS, without GLONASS', 'GPS seulement, sans GLONASS'],
   ephemerisGpsOnlyInfo: [
-    'A watch that knows where the satellites are finds its position faster. It is told for GPS and GLONASS, or with this switch for GPS alone.',
-    'Une montre qui sait où sont les satellites trouve sa position plus vite. dravik le lui indique pour GPS et GLONASS ou, avec ce réglage, pour le GPS seul.',
+    'A watch that knows where the satellites are finds its position faster. It is told for GPS and GLONASS, or with this switch only for GPS.',
+    'Une montre qui sait où sont les satellites trouve sa position plus vite. dravik le lui indique pour GPS et GLONASS ou, avec ce réglage, pour le GPS seulement.',
   ],
 });

@@ -1,4 +1,4 @@
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { shared } from '../../base/runs.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
@@ -155,5 +155,5 @@ export function importSummary(counts: WatchImportCounts): string {
     'activity on the watch|activities on the watch',
     'activité sur la montre|activités sur la montre',
   );
-  return either(`${onWatch}: ${importProgress(counts)}.`, `${onWatch} : ${importProgress(counts)}.`);
+  return `${labelled(onWatch, importProgress(counts))}.`;
 }

@@ -1,5 +1,5 @@
 import { showError } from '../../app/errors.ts';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import {
   type BikeComputer,
   getProfileSyncMode,
@@ -19,7 +19,7 @@ export async function offerProfileSync(
   const mode = await getProfileSyncMode(device);
   if (mode === 'auto') return apply();
   if (mode === 'manual') return;
-  const lines = diffs.map((diff) => `${profileLabel(diff.field)}: ${diffText(diff)}`);
+  const lines = diffs.map((diff) => labelled(profileLabel(diff.field), diffText(diff)));
   showAlert(
     either(`Sync the ${name} profile?`, `Synchroniser le profil ${name} ?`),
     [

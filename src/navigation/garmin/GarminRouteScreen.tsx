@@ -8,7 +8,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { withEjectHint } from '../../phone/drives.ts';
 import { getLibraryGpx, listLibrary, type RouteLibraryEntry } from '../routeLibrary.ts';
@@ -94,11 +94,14 @@ function LibraryForDevice({ board, sender, onSend }: LibraryForDeviceProps) {
   const askToSend = (entry: RouteLibraryEntry) => {
     const card = cardOf(board.get());
     // Which of several devices was chosen stands far above.
-    const to = hasChoice(board.get()) ? `${card?.name}${either(': ', ' : ')}` : '';
+    const told = (form: string) => (hasChoice(board.get()) ? labelled(card?.name ?? '', form) : form);
     const forms = [
-      { name: to + either('The route alone', 'L’itinéraire seul'), send: () => board.sendFile(entry, card) },
-      { name: to + t.garminEtrexTrackBtn, send: () => board.sendBuilt('track', entry, card) },
-      { name: to + t.garminEtrexRouteBtn, send: () => board.sendBuilt('route', entry, card) },
+      {
+        name: told(either('Only the route', 'Seulement l’itinéraire')),
+        send: () => board.sendFile(entry, card),
+      },
+      { name: told(t.garminEtrexTrackBtn), send: () => board.sendBuilt('track', entry, card) },
+      { name: told(t.garminEtrexRouteBtn), send: () => board.sendBuilt('route', entry, card) },
     ];
     const toBikes = bikes.map(({ name, send }) => ({
       name,

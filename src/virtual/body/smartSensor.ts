@@ -43,7 +43,7 @@ export function placeSmartSensor({ changed }: GroupSurroundings): DeviceGroup<'A
         id: 'smart-sensor',
         group: 'Health',
         name: 'Smart Sensor',
-        about: 'The watch’s heart-rate belt, which the phone can read too.',
+        about: 'The watch’s heart-rate strap, which the phone can read too.',
         status: () => [isWorn ? 'Worn' : 'Lies on the desk', ...(isKnown ? ['Known to the phone'] : [])],
         actions: () => [
           {

@@ -21,7 +21,7 @@ function gpxOnDesk(title: string, gpx: string, { trackPoints, places }: Handheld
   const ways = gpx.split(/<(?=(?:trk|rte)[\s>])/).slice(1);
   if (!ways.length) {
     const count = gpx.split('<wpt ').length - 1;
-    return { kind: 'app', title, about: `${shownOf(count, places)} place${count === 1 ? '' : 's'}` };
+    return { kind: 'app', title, about: `${shownOf(count, places)} POI${count === 1 ? '' : 's'}` };
   }
   const shown = ways.map((way) => {
     const most = way.startsWith('rte') ? ROUTE_POINTS : trackPoints;

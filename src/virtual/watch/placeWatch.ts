@@ -137,7 +137,7 @@ function watchStatus(watch: VirtualWatch, port: WatchPort): string[] {
     ...(inBootloader ? ['In its bootloader'] : []),
     `${logs.length} activities${unsynced < logs.length ? `, ${unsynced} not marked as synced` : ''}`,
     minutesOff ? `Clock ${Math.abs(minutesOff)} min ${minutesOff < 0 ? 'slow' : 'fast'}` : 'Clock is right',
-    `Firmware ${fwVersion}, battery ${battery} %`,
+    `Firmware ${fwVersion}, battery ${battery}%`,
     `${placeCount(watch)} places`,
     ...changes.map((change) => `Changed: ${change}`),
     // The app leaves a watch alone for a minute after each sync.

@@ -124,7 +124,7 @@ function UpdateCard({ tool, status }: { tool: FirmwareTool; status: FirmwareStat
 }
 
 function ProgressCard({ phase }: { phase: string }) {
-  const percent = /(\d+) ?%/.exec(phase)?.[1];
+  const percent = /(\d+)\s?%/.exec(phase)?.[1];
   const title = either('Progress', 'Progression');
   return (
     <Section title={title}>

@@ -8,6 +8,7 @@ import { Toggle } from '../../app/kit/Toggle.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
+import { withUnit } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { NotSaved } from '../NotSaved.tsx';
 import { settingLabel } from './settingLabels.ts';
@@ -132,7 +133,7 @@ function shownValue(setting: WatchSetting): string {
   const { kind, value, choices, unit } = setting;
   if (kind === 'bool') return value === 1 ? either('On', 'Activé') : either('Off', 'Désactivé');
   const text = choices?.find((choice) => choice.value === value)?.label;
-  return text ?? [valueText(setting), unit].filter(Boolean).join(' ');
+  return text ?? withUnit(valueText(setting), unit);
 }
 
 const styles = StyleSheet.create({

@@ -67,18 +67,18 @@ const HOURS = coded(either('24 hours', '24 heures'), either('12 hours', '12 heur
 const ANGLES = coded(either('degree', 'degré'), 'mil');
 const ANGLES_AND_POINTS = coded(either('degree', 'degré'), 'mil', 'cardinal');
 const ACTIVITY_CLASSES: SettingChoice[] = [
-  { value: 2, label: either('2 - less than 1 hour', '2 - moins de 1 heure') },
-  { value: 3, label: either('3 - more than 1 hour', '3 - plus de 1 heure') },
-  { value: 4, label: either('4 - under 30 minutes per week', '4 - moins de 30 minutes par semaine') },
-  { value: 5, label: either('5 - 30-60 minutes per week', '5 - 30-60 minutes par semaine') },
-  { value: 6, label: either('6 - 1-3 hours per week', '6 - 1-3 heures par semaine') },
-  { value: 7, label: either('7 - over 3 hours per week', '7 - plus de 3 heures par semaine') },
-  { value: 7.5, label: either('7.5 - 5-7 hours', '7,5 - 5-7 heures') },
-  { value: 8, label: either('8 - 7-9 hours', '8 - 7-9 heures') },
-  { value: 8.5, label: either('8.5 - 9-11 hours', '8,5 - 9-11 heures') },
-  { value: 9, label: either('9 - 11-13 hours', '9 - 11-13 heures') },
-  { value: 9.5, label: either('9.5 - 13-15 hours', '9,5 - 13-15 heures') },
-  { value: 10, label: either('10 - over 15 hours', '10 - plus de 15 heures') },
+  { value: 2, label: either('2: less than 1 hour a week', '2 : moins de 1 heure par semaine') },
+  { value: 3, label: either('3: over 1 hour a week', '3 : plus de 1 heure par semaine') },
+  { value: 4, label: either('4: less than 30 minutes a week', '4 : moins de 30 minutes par semaine') },
+  { value: 5, label: either('5: 30 to 60 minutes a week', '5 : 30 à 60 minutes par semaine') },
+  { value: 6, label: either('6: 1 to 3 hours a week', '6 : 1 à 3 heures par semaine') },
+  { value: 7, label: either('7: over 3 hours a week', '7 : plus de 3 heures par semaine') },
+  { value: 7.5, label: either('7.5: 5 to 7 hours a week', '7,5 : 5 à 7 heures par semaine') },
+  { value: 8, label: either('8: 7 to 9 hours a week', '8 : 7 à 9 heures par semaine') },
+  { value: 8.5, label: either('8.5: 9 to 11 hours a week', '8,5 : 9 à 11 heures par semaine') },
+  { value: 9, label: either('9: 11 to 13 hours a week', '9 : 11 à 13 heures par semaine') },
+  { value: 9.5, label: either('9.5: 13 to 15 hours a week', '9,5 : 13 à 15 heures par semaine') },
+  { value: 10, label: either('10: over 15 hours a week', '10 : plus de 15 heures par semaine') },
 ];
 const DEGREES = Math.PI / 180;
 

@@ -1,6 +1,6 @@
 import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { ejectHint } from '../../phone/drives.ts';
@@ -121,7 +121,7 @@ export function notesOn(
 ): string {
   const notes = [
     takenOff.length &&
-      `${counted(takenOff.length, 'workout taken off|workouts taken off', 'séance retirée|séances retirées')}${either(': ', ' : ')}${takenOff.join(', ')}.`,
+      `${labelled(counted(takenOff.length, 'workout taken off|workouts taken off', 'séance retirée|séances retirées'), takenOff.join(', '))}.`,
     left.length &&
       either(
         `From an earlier plan, and still on the device: ${left.join(', ')}. Delete it there.`,

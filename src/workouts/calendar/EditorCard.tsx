@@ -149,7 +149,7 @@ function BikeButtons({ calendar, transfers }: CalendarPartProps) {
         onPress={calendar.addForBike}
       />
       <Button
-        label={either(`Save & send to ${label}`, `Enregistrer et envoyer vers ${label}`)}
+        label={either(`Save & send to ${label}`, `Enregistrer et envoyer au ${label}`)}
         disabled={!isReady || isSending}
         onPress={saveAndSend}
       />

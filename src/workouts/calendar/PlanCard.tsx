@@ -68,14 +68,14 @@ function BikeBatches({ calendar, transfers }: PlanCardProps) {
     <Row>
       {bryton && (
         <Button
-          label={label(isSendingToBryton, either('Send all to Bryton', 'Tout envoyer vers le Bryton'))}
+          label={label(isSendingToBryton, either('Send all to Bryton', 'Tout envoyer au Bryton'))}
           disabled={isSendingToBryton}
           onPress={transfers.sendAllToBryton}
         />
       )}
       {magene && (
         <Button
-          label={label(isSending, either('Send upcoming to Magene', 'Envoyer la suite vers le Magene'))}
+          label={label(isSending, either('Send upcoming to Magene', 'Envoyer la suite au Magene'))}
           disabled={isSending}
           onPress={transfers.sendAllToMagene}
         />
@@ -102,13 +102,13 @@ function EntryMenu({ entry, calendar, transfers, onClose }: EntryMenuProps) {
       items={[
         { label: either('Edit', 'Modifier'), visible: hasWorkout, onPress: () => calendar.edit(entry) },
         {
-          label: either('Send to Bryton', 'Envoyer vers le Bryton'),
+          label: either('Send to Bryton', 'Envoyer au Bryton'),
           visible: bryton && hasWorkout,
           disabled: isSending,
           onPress: () => transfers.sendOne('bryton', entry),
         },
         {
-          label: either('Send to Magene C406', 'Envoyer vers le Magene C406'),
+          label: either('Send to Magene C406', 'Envoyer au Magene C406'),
           visible: magene !== null && hasWorkout,
           disabled: isSending,
           onPress: () => transfers.sendOne('magene', entry),

@@ -3,7 +3,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
 import { isUnderWay } from '../../devices/watch/reportedJob.ts';
@@ -34,15 +34,13 @@ export function SyncStatus({ transfers }: { transfers: Transfers }) {
   );
 }
 
-const line = (label: string, text: string) => either(`${label}: ${text}`, `${label} : ${text}`);
-
 function SyncSummary({ removed, added, waiting, pendingCompile, refused }: CalendarSyncResult) {
   const listed = (labels: readonly string[]) => labels.join(', ');
   return (
     <Stack gap={4}>
       {removed.length > 0 && (
         <Words>
-          {line(
+          {labelled(
             counted(
               removed.length,
               'workout taken off|workouts taken off',
@@ -54,18 +52,20 @@ function SyncSummary({ removed, added, waiting, pendingCompile, refused }: Calen
       )}
       {added.length > 0 && (
         <Words>
-          {line(counted(added.length, 'new workout', 'nouvelle séance|nouvelles séances'), listed(added))}
+          {labelled(counted(added.length, 'new workout', 'nouvelle séance|nouvelles séances'), listed(added))}
         </Words>
       )}
-      {waiting.length > 0 && <Words tone="muted">{line(t.workoutCalendarWaiting, listed(waiting))}</Words>}
+      {waiting.length > 0 && (
+        <Words tone="muted">{labelled(t.workoutCalendarWaiting, listed(waiting))}</Words>
+      )}
       {pendingCompile.length > 0 && (
         <Words tone="warning">
-          {line(either('Still to be compiled', 'Encore à compiler'), listed(pendingCompile))}
+          {labelled(either('Still to be compiled', 'Encore à compiler'), listed(pendingCompile))}
         </Words>
       )}
       {refused.map(({ label, reason }) => (
         <Words key={label} tone="alert" live>
-          {line(label, reason)}
+          {labelled(label, reason)}
         </Words>
       ))}
       {!refused.length && !pendingCompile.length && (

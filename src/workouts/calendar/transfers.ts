@@ -2,7 +2,7 @@ import { messageOf, showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { addDays } from '../../base/calendarDays.ts';
 import { fmtDate, typedDay } from '../../base/dates.ts';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { createStore } from '../../base/store.ts';
 import { shownWatch } from '../../devices/watch/shownWatch.ts';
@@ -65,7 +65,7 @@ export function createTransfers(calendar: WorkoutCalendar) {
     if (typeof outcome === 'string') return outcome;
     const { sent } = outcome;
     const label = DEVICE_LABELS[bike.id];
-    const sentTo = either('sent to', sent > 1 ? 'envoyées vers' : 'envoyée vers');
+    const sentTo = either('sent to', sent > 1 ? 'envoyées au' : 'envoyée au');
     const text = `${counted(sent, 'workout', 'séance')} ${sentTo} ${label}.`;
     return (chosen.length ? text : none) + notesOn(bike, outcome);
   }
@@ -116,21 +116,21 @@ export function createTransfers(calendar: WorkoutCalendar) {
 
     async sendOne(device: 'bryton' | 'magene', entry: WorkoutPlanEntry): Promise<void> {
       if (get().isSending) return;
-      const label = DEVICE_LABELS[device];
+      const label = DEVICE_LABELS[device] ?? '';
       const { workoutName: name } = entry;
       set({
         isSending: true,
-        sendStatus: either(`Sending “${name}” to ${label}…`, `Envoi de « ${name} » vers ${label}…`),
+        sendStatus: either(`Sending “${name}” to ${label}…`, `Envoi de « ${name} » au ${label}…`),
       });
       const sendStatus = await sendToBike(bikes[device], calendar.get().plan, [entry]).then(
         (outcome) => {
           const [failure] = outcome.failed;
           const text = failure
-            ? `${label}: ${failure.reason}`
-            : either(`Sent “${name}” to ${label} ✓`, `« ${name} » envoyée vers ${label} ✓`);
+            ? labelled(label, failure.reason)
+            : either(`Sent “${name}” to ${label} ✓`, `« ${name} » envoyée au ${label} ✓`);
           return text + notesOn(bikes[device], { ...outcome, failed: [] });
         },
-        (error) => `${label}: ${messageOf(error)}`,
+        (error) => labelled(label, messageOf(error)),
       );
       set({ isSending: false, sendStatus });
     },

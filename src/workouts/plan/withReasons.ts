@@ -1,4 +1,4 @@
-import { either } from '../../base/language.ts';
+import { labelled } from '../../base/language.ts';
 
 /** A workout that didn't make it. */
 export interface Failure {
@@ -9,5 +9,5 @@ export interface Failure {
 /** "Failed: Tempo (no answer)"; "" when nothing did. */
 export const withReasons = (title: string, failures: readonly Failure[]): string =>
   failures.length
-    ? ` ${title}${either(': ', ' : ')}${failures.map(({ name, reason }) => `${name} (${reason})`).join(', ')}`
+    ? ` ${labelled(title, failures.map(({ name, reason }) => `${name} (${reason})`).join(', '))}`
     : '';

@@ -68,7 +68,7 @@ function Device({ editor }: { editor: BrytonEditor }) {
         title={either('Sync profile', 'Synchroniser le profil')}
         connectText={either(
           'Connect intervals.icu in Settings to reconcile FTP / LTHR / Max HR / weight.',
-          'Connectez intervals.icu dans les paramètres pour accorder FTP / FC seuil / FC max / poids.',
+          'Connectez intervals.icu dans Paramètres pour accorder FTP / FC seuil / FC max / poids.',
         )}
         device="Bryton"
         comparison={comparison}

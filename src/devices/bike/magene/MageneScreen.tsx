@@ -69,7 +69,7 @@ function Device({ editor }: { editor: MageneEditor }) {
           title={either('Profile', 'Profil')}
           connectText={either(
             'Connect intervals.icu in Settings to compare.',
-            'Connectez intervals.icu dans les paramètres pour comparer.',
+            'Connectez intervals.icu dans Paramètres pour comparer.',
           )}
           device="Magene"
           comparison={comparison}
