@@ -1,7 +1,7 @@
 import { either } from '../../base/language.ts';
 import { clockText } from './dayMinutes.ts';
 import { type Outcome, refusal } from './outcome.ts';
-import { isMidnight, type ReadRow, readBrevet } from './roadbookBrevet.ts';
+import { areAllowances, isMidnight, type ReadRow, readBrevet } from './roadbookBrevet.ts';
 import { labelledRows, linesOf, placeRows, type RoadbookRow } from './roadbookRows.ts';
 import { areLimits, readByHeads, readPlainly } from './roadbookTable.ts';
 import { roundHalfEven } from './rounding.ts';
@@ -95,7 +95,6 @@ function readRows(
     usable,
     lines.some((line) => MILES.test(line)),
   );
-  if (brevet && isMidnight(brevet.start) && !(startMin !== null && isMidnight(startMin))) return null;
   const headed = readByHeads(usable, lines);
   const labels = new Set(rows.filter(({ rank }) => rank > 0).map(({ label }) => label));
   const isLabelled = !labels.has('');
@@ -111,6 +110,7 @@ function readRows(
     const read = inOrder(found);
     const isMost = found.length * 3 >= usable.length * 2 && found.length * 2 >= labels.size;
     if (!read || !isMost || !isSound(read)) continue;
+    if (areAllowances(read) && !(startMin !== null && isMidnight(startMin))) return null;
     const start_min = i === 0 && brevet ? startOf(brevet.start) : null;
     return { controls: read.map(controlOf), unread: unreadOf(rows, read), start_min };
   }

@@ -40,8 +40,11 @@ const FINISHES = [
 ] as const;
 const MOST_LONGER_KM = 25;
 
-/** Times that are allowed, in place of those of the day, seem to begin then. */
 export const isMidnight = (minutes: number): boolean => Math.abs(laterBy(minutes, 0)) <= TOLERANCE_MIN;
+
+/** Hours that a brevet allows to each control, in place of times of the day, seem to be for a start at midnight. */
+export const areAllowances = (read: readonly ReadRow[]): boolean =>
+  read.every((row, i) => offBy({ ...row, opens: null }, 0, i === read.length - 1) !== null);
 
 /**
  * The hours of a brevet's controls follow from their distances and the start, so that no other columns suit each other as
@@ -88,8 +91,9 @@ function rowAlone(row: RoadbookRow, { start, read, hasOpenings }: Reading): Read
       openings.filter((opens) => opens !== closes).map((opens) => ({ row, km, closes, opens })),
     ),
   );
+  const lastKm = Math.max(...read.map(({ km }) => km));
   const ways = [...(inColumns ? [inColumns] : []), ...strays].flatMap((way) => {
-    const offMin = offBy(way, start, true);
+    const offMin = offBy(way, start, way.km >= lastKm);
     return offMin === null ? [] : [{ way, offMin: offMin + (way === inColumns ? 0 : STRAY_MIN) }];
   });
   const [best, ...others] = ways.toSorted((a, b) => a.offMin - b.offMin).map(({ way }) => way);
@@ -163,17 +167,17 @@ function isRising(read: readonly ReadRow[]): boolean {
 
 /** By how many minutes a control's times are off those of a brevet with that start; none for wholly other times. */
 function offBy({ km, opens, closes }: ReadRow, start: number, isFinish: boolean): number | null {
+  const finish = isFinish && FINISHES.find(([name]) => km > name && km <= name + MOST_LONGER_KM);
   // The first rule is the usual one.
   const off = (time: number, hours: readonly number[]) =>
     Math.min(...hours.map((hour, i) => Math.abs(laterBy(time, start + hour * 60)) + (i && RARE_MIN)));
-  const finish = isFinish && FINISHES.find(([name]) => km > name && km <= name + MOST_LONGER_KM);
   const closing = off(closes, [
-    usualHours(km, brevetLimits.cutoff_dt),
+    ...(finish ? [finish[1]] : []),
     // Near the start, controls stay open for longer.
     ...(km < 60 ? [1 + km / 20] : []),
-    ...(finish ? [finish[1]] : []),
+    usualHours(km, brevetLimits.cutoff_dt),
   ]);
-  const openings = [km, ...(finish ? [finish[0]] : [])].map((name) => usualHours(name, brevetLimits.open_dt));
+  const openings = [...(finish ? [finish[0]] : []), km].map((name) => usualHours(name, brevetLimits.open_dt));
   const opening = opens === null ? 0 : off(opens, [...openings, km / SLOW_OPENING_KMH]);
   return Math.max(closing, opening) <= TOLERANCE_MIN ? closing + opening : null;
 }

@@ -20,7 +20,7 @@ const START = 'start|d[ée]part|partenza|salida';
 const FINISH = 'arriv[ée]e|arrival|finish|ziel|arrivo|llegada|meta';
 /** At the head of its line, or of another table beside the first one. */
 const LABEL = new RegExp(
-  String.raw`(?<=^\s*|\s{2})(?:(?:${CONTROL})[. ]?(?:(?:n[°ºor]|#)\.? ?)?(\d{1,3})(?!\d|[.,:h]\d)|(${START})|(${FINISH}))(?![\p{L}\d])\s*[-:–—]?(?=\s|[\p{L}(]|$)`,
+  String.raw`(?=\p{L})(?<=^\s*|\s{2})(?:(?:${CONTROL})[. ]?(?:(?:n[°ºor]|#)\.? ?)?(\d{1,3})(?!\d|[.,:h]\d)|(${START})|(${FINISH}))(?![\p{L}\d])\s*[-:–—]?(?=\s|[\p{L}(]|$)`,
   'giu',
 );
 

@@ -109,32 +109,40 @@ export function readPlainly(rows: readonly RoadbookRow[], lines: readonly string
 
 /** Whether the times may be limits: later from control to control, at a pace that riders can be asked for. */
 export function areLimits(read: readonly ReadRow[], isNamed: boolean): boolean {
-  const legs = read.slice(1).map((row, i) => ({ row, last: read[i]! }));
-  const usualMin = (from: ReadRow, to: ReadRow, key: keyof typeof brevetLimits) =>
-    (usualHours(to.km, brevetLimits[key]) - usualHours(from.km, brevetLimits[key])) * 60;
-  const closings = legs.map(({ row, last }) => {
-    const usual = usualMin(last, row, 'cutoff_dt');
-    return { usual, later: laterBy(row.closes - last.closes, usual) };
-  });
-  const openings = legs.map(({ row, last }) => {
-    const usual = usualMin(last, row, 'open_dt');
-    return { usual, later: laterBy((row.opens ?? 0) - (last.opens ?? 0), usual) };
-  });
-  const sum = (parts: typeof closings) => ({
-    usual: sumOf(parts.map(({ usual }) => usual)),
-    later: sumOf(parts.map(({ later }) => later)),
-  });
-  const [closing, opening] = [sum(closings), sum(openings)];
+  const closings = legsOf(read, 'cutoff_dt', ({ closes }) => closes);
+  const openings = legsOf(read, 'open_dt', ({ opens }) => opens ?? Number.NaN);
+  const [closing, opening] = [closings, openings].map((legs) => ({
+    usualMin: sumOf(legs.map((leg) => leg.usualMin)),
+    laterMin: sumOf(legs.map((leg) => leg.laterMin)),
+  })) as [Leg, Leg];
   // Whoever plans a ride means to be faster than its closings, and slower than its openings.
   const maybePlanned =
-    closing.later < -0.05 * closing.usual - 30 ||
-    (read[0]?.opens !== null && opening.later > 0.45 * opening.usual + 30);
+    closing.laterMin < -0.05 * closing.usualMin - 30 || opening.laterMin > 0.45 * opening.usualMin + 30;
   return (
     read.every(isWindow) &&
-    closings.every(({ usual, later }) => later >= -0.4 * usual - 30 && later <= usual + 60) &&
+    closings.every(
+      ({ usualMin, laterMin }) => laterMin >= -0.4 * usualMin - 30 && laterMin <= usualMin + 60,
+    ) &&
     (isNamed || !maybePlanned)
   );
 }
+
+/** From one control to the next: how much time brevets give, and how much more the table does. */
+interface Leg {
+  usualMin: number;
+  laterMin: number;
+}
+
+const legsOf = (
+  read: readonly ReadRow[],
+  key: keyof typeof brevetLimits,
+  timeOf: (row: ReadRow) => number,
+): Leg[] =>
+  read.slice(1).map((row, i) => {
+    const last = read[i]!;
+    const usualMin = (usualHours(row.km, brevetLimits[key]) - usualHours(last.km, brevetLimits[key])) * 60;
+    return { usualMin, laterMin: laterBy(timeOf(row) - timeOf(last), usualMin) };
+  });
 
 /** Whether a control is open for about as long as usual. */
 function isWindow({ km, opens, closes }: ReadRow): boolean {

@@ -23,7 +23,7 @@ const THOUSANDS = String.raw`[1-9](?:[.,'’\u00a0\u2009\u202f]\d{3})+(?:[.,]\d\
 const PARTED_THOUSANDS = String.raw`[1-9] \d{3}(?:[.,]\d\d?)?`;
 const numberForm = (...forms: string[]) =>
   new RegExp(
-    String.raw`(?<![\p{L}\d.,:/])(?:${[...forms, String.raw`\d{1,4}(?:[.,]\d+)?`].join('|')})(?![\d:/]|[.,]\d)`,
+    String.raw`(?<![\p{L}\d.,:/])(?:${[...forms, String.raw`\d{1,4}(?:[.,]\d+)?`].join('|')})(?![\d:/]|[.,]\d|\.\s)`,
     'gu',
   );
 const NUMBER = numberForm(THOUSANDS);
@@ -50,7 +50,7 @@ export function valuesOf(line: string, isLong: boolean): RowValues {
 function withoutNames(numbers: RowValue[], line: string): RowValue[] {
   const isAmongWords = ({ amount, from, to }: RowValue) =>
     Number.isInteger(amount) &&
-    (/(?<!km)\p{L} $/iu.test(line.slice(0, from)) || /^ (?!km|mi)\p{L}/iu.test(line.slice(to)));
+    (/\p{L}(?<!km|mi) $/iu.test(line.slice(0, from)) || /^ (?!km|mi)\p{L}/iu.test(line.slice(to)));
   const others = numbers.filter((number) => !isAmongWords(number));
   const isCell = ({ from, to }: RowValue) =>
     /(?:^|\s\s)$/.test(line.slice(0, from)) && /^(?:\s\s|$)/.test(line.slice(to));

@@ -42,6 +42,18 @@ test('so are those of its text, with the start', () => {
   ]);
 });
 
+test('unseen text counts where there is no other, as behind a scanned picture', async () => {
+  const row = [
+    { text: 'C1 - Redon', x: 10, y: 10, isUnseen: true },
+    { text: '12:30', x: 200, y: 10, isUnseen: true },
+  ];
+  expect(await readPdf(writePdf([row]))).toMatchObject({
+    text: expect.stringMatching(/^C1 - Redon +12:30$/),
+  });
+  const seen = { text: 'C1 - Redon', x: 10, y: 10 };
+  expect(await readPdf(writePdf([[seen, row[1]!]]))).toMatchObject({ text: 'C1 - Redon' });
+});
+
 test('a locked file asks for its password, a scanned one has no text, a text is no PDF', async () => {
   const page = [{ text: 'C1', x: 10, y: 10 }];
   expect(await readPdf(writePdf([page], { locked: true }))).toEqual({ ok: false, error: 'password' });

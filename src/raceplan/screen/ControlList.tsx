@@ -51,11 +51,7 @@ export function ControlList({ planner }: { planner: Planner }) {
           {either('⚠ Not understood, so left out: ', '⚠ Pas compris, donc non pris en compte : ') + unread}
         </SignalNote>
       )}
-      {!!odd && (
-        <SignalNote signal="amber">
-          {either('⚠ These limits look wrong: ', '⚠ Ces limites semblent fausses : ') + odd}
-        </SignalNote>
-      )}
+      {!!odd && <SignalNote signal="amber">{either('⚠ Worth a look: ', '⚠ À vérifier : ') + odd}</SignalNote>}
       {beyond.length > 0 && (
         <SignalNote signal="amber">
           {either(
