@@ -79,11 +79,13 @@ const totalling = (gearId: string, record: Answer): SqlStatement => ({
   ],
 });
 
-/** An activity that was credited, or no longer is: the later change holds. */
+/** An activity that was credited, or no longer is, or came whole after it had been cut: the later change holds. */
 const crediting = (gearId: string, activityId: string, credit: Answer): SqlStatement => ({
   sql: `INSERT INTO activity_gear_multi
       (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed) VALUES (?, ?, ?, ?, ?, ?, ?)
-    ON CONFLICT (activity_id, gear_id) DO UPDATE SET assigned_at = excluded.assigned_at, removed = excluded.removed
+    ON CONFLICT (activity_id, gear_id) DO UPDATE SET assigned_at = excluded.assigned_at, removed = excluded.removed,
+      distance_m = coalesce(nullif(excluded.distance_m, 0), distance_m),
+      time_s = coalesce(nullif(excluded.time_s, 0), time_s)
       WHERE excluded.assigned_at > assigned_at`,
   values: [
     activityId,

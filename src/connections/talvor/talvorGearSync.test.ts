@@ -28,7 +28,8 @@ import {
 import { shownTotals } from '../../library/gear/gearUsage.ts';
 import { markActivitySynced, type NewActivityRow } from '../../library/store/activityStore.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
-import { getDb } from '../../library/store/libraryDatabase.ts';
+import { getDb, runTogether } from '../../library/store/libraryDatabase.ts';
+import { replacingFigures } from '../../library/store/replacement.ts';
 import { installPhone } from '../../phone/phone.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { on, syncAddress, syncGear, twoSharingPhones } from '../test/sharingPhones.ts';
@@ -136,6 +137,14 @@ describe('what gear has done', () => {
     });
     await on(first, () => sailed(5, 20));
     await exchange(second, first, second, first);
+    expect([await kmOn(first), await kmOn(second)]).toEqual([60, 60]);
+  });
+
+  test('an activity that came cut and then whole gives its kilometres on both phones', async () => {
+    await exchange(first, second);
+    const whole = { energy_kcal: 0, start_ms: Date.parse(session(1, 50).date), end_ms: 0, ...session(1, 50) };
+    await on(first, () => runTogether(replacingFigures({ ...whole, synced_at: first.clock.now() })));
+    await exchange(first, second, first);
     expect([await kmOn(first), await kmOn(second)]).toEqual([60, 60]);
   });
 
