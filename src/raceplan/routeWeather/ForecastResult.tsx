@@ -23,7 +23,7 @@ export function ForecastResult({ forecast }: { forecast: Forecast }) {
   return (
     <>
       <Verdict forecast={forecast} />
-      <Section title={either('Hour by hour', 'Heure par heure')}>
+      <Section title={either('On the way', 'En chemin')}>
         <HourTable hours={hours} date={forecast.date} />
       </Section>
       <Section
@@ -47,8 +47,8 @@ export function ForecastResult({ forecast }: { forecast: Forecast }) {
         <Section
           title={either('Map', 'Carte')}
           description={either(
-            'Track coloured by temperature · wind arrows · start green, finish red.',
-            'Tracé coloré selon la température · flèches du vent · départ vert, arrivée rouge.',
+            'Route coloured by temperature · wind arrows · start green, finish red.',
+            'Itinéraire coloré selon la température · flèches du vent · départ vert, arrivée rouge.',
           )}
         >
           <WeatherMap forecast={forecast} />
