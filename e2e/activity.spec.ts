@@ -78,7 +78,7 @@ test('who moves the map keeps the view when the whole track comes', async ({ pag
 
 test('an activity is handed out as FIT and as GPX', async ({ page }) => {
   await openFromWatch(page, 'Cycling');
-  const save = async (label: string) => {
+  const save = async (label: RegExp) => {
     await page.getByRole('button', { name: 'Export / Share' }).click();
     const download = page.waitForEvent('download');
     await page.getByRole('button', { name: label }).last().click();
@@ -87,8 +87,8 @@ test('an activity is handed out as FIT and as GPX', async ({ page }) => {
     await page.getByRole('button', { name: 'OK' }).click();
     return readFile(path);
   };
-  const fit = fitToPoints(await save('Original FIT file'));
-  const gpx = gpxToPoints((await save('GPX with Doppler speed')).toString());
+  const fit = fitToPoints(await save(/^Original FIT file/));
+  const gpx = gpxToPoints((await save(/^GPX file/)).toString());
   expect(gpx.length).toBeGreaterThan(1000);
   expect(gpx.length).toBe(fit.length);
 });

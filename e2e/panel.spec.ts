@@ -82,6 +82,10 @@ test('a swim from the watch shows its lengths, a ride its zones', async ({ page 
     .click();
   await page.getByRole('tab', { name: 'Charts' }).click();
   await expect(page.getByText(/ sets between rests at the wall\. Longest non-stop: \d+ m\.$/)).toBeVisible();
+  await page.getByRole('button', { name: 'Export / Share' }).click();
+  const ways = page.getByRole('dialog', { name: 'Export / Share' }).getByRole('button');
+  await expect(ways).toHaveText(['Upload to Strava', 'Original FIT file', 'Original FIT file', 'Gear used']);
+  await page.goBack();
 
   await page.goBack();
   await page

@@ -48,7 +48,7 @@ test('the way of a recorded run is forecast for tomorrow, at its own pace', asyn
   await openScreen(page, 'Activities');
   await page.getByRole('button', { name: /^Running, / }).click();
   await press(page, 'Export / Share');
-  await press(page, /^Weather along this route/);
+  await press(page, /^Weather along this track/);
   await expect(page.getByRole('textbox', { name: 'Speed (km/h)' })).toHaveValue(/^1\d(\.\d)?$/);
   await page.getByRole('radio', { name: 'Tomorrow' }).click();
   await press(page, 'Forecast');

@@ -19,7 +19,7 @@ const watchShares = async (page: Page) => {
   return shared;
 };
 
-test("a windsurf session's speeds, under another ceiling, shared as a picture", async ({ page }) => {
+test('the speeds of a windsurfing activity, under another ceiling, shared as a picture', async ({ page }) => {
   const shared = await watchShares(page);
   await page.goto('/');
   await importFile(page, 'surf.fit', toFit(generateActivity('windsurf', 1)));
@@ -27,7 +27,7 @@ test("a windsurf session's speeds, under another ceiling, shared as a picture", 
   await openScreen(page, 'Activities');
   await page.getByRole('button', { name: /^Windsurfing, / }).click();
 
-  const compute = page.getByRole('button', { name: /^Compute the figures/ });
+  const compute = page.getByRole('button', { name: 'Analyse the speeds' });
   const vmax = page.getByText(/^\d+\.\d\d kts$/).first();
   await compute.click();
   await expect(vmax).toHaveText('26.70 kts');
@@ -41,7 +41,7 @@ test("a windsurf session's speeds, under another ceiling, shared as a picture", 
   await expect(vmax).toHaveText('24.50 kts');
 
   const download = page.waitForEvent('download');
-  await page.getByRole('button', { name: 'Image' }).click();
+  await page.getByRole('button', { name: 'Share as a picture' }).click();
   const picture = await download;
   const name = picture.suggestedFilename();
   expect(name).toMatch(/^dravik_speed_20261113_\d{4}\.png$/);

@@ -49,7 +49,7 @@ const FRENCH: Row[] = [
 ];
 
 /** Still to be gone through. */
-const OPEN = ['activity/', 'maps/', 'weather/'];
+const OPEN = ['weather/'];
 
 /** Functions that take a text in both languages, and where the English one stands. */
 const TAKES_BOTH: Record<string, number> = {

@@ -8,7 +8,7 @@ import { activityTitle } from '../app/screenTitles.ts';
 import { t } from '../app/texts/texts.ts';
 import { spacing, textSize, useColors } from '../app/theme.tsx';
 import { useStore } from '../base/store.ts';
-import { smlPathForGpx } from '../library/files/activityFiles.ts';
+import { fitPathOf, smlPathForGpx } from '../library/files/activityFiles.ts';
 import type { GpxMetadata } from '../library/formats/activityGpx.ts';
 import { GearPicker } from '../library/gear/GearPicker.tsx';
 import { knownThumbnail } from '../library/list/thumbnails.ts';
@@ -25,6 +25,7 @@ import { ActivityPanel } from './panel/ActivityPanel.tsx';
 import { isSpeedSport } from './panel/activityFacts.ts';
 import { useScreenLayout } from './screenLayout.ts';
 import { ExportButton, ExportSheet } from './share/ExportSheet.tsx';
+import { ownForm } from './share/exportFiles.ts';
 import { createExportMenu, type ExportMenu } from './share/exportMenu.ts';
 import { NeighbourSwipe, useNeighbourButtons } from './turnPages.tsx';
 
@@ -42,7 +43,13 @@ export function MapScreen() {
   return (
     <View style={[styles.screen, { backgroundColor: colors.background }]}>
       {file && !file.track ? (
-        <NoTrack activity={activity} menu={menu} summary={file.summary} />
+        <NoTrack
+          activity={activity}
+          source={source}
+          onRecording={findSource}
+          menu={menu}
+          summary={file.summary}
+        />
       ) : (
         <OnMap
           activity={activity}
@@ -58,7 +65,12 @@ export function MapScreen() {
           <ActivityIndicator color={colors.primary} aria-label={RANKING_SERVICE_LABEL} />
         </View>
       )}
-      <ExportSheet menu={menu} source={source} isForRanking={isSpeedSport(activity)} />
+      <ExportSheet
+        menu={menu}
+        source={source}
+        hasTrack={!!file?.track}
+        isForRanking={isSpeedSport(activity)}
+      />
       <GearPicker
         visible={isPickingGear}
         activityId={activity.id}
@@ -98,14 +110,17 @@ function useFile(activity: ShownActivity, map: ActivityMap): ActivityFile | null
 const WITHOUT_FILE: ActivityFile = { track: null, summary: null };
 
 /** The session's file: null without one, undefined while it is looked up; and the way to look for it again. */
-function useSource({ gpx_path }: ShownActivity): [string | null | undefined, () => void] {
+function useSource(activity: ShownActivity): [string | null | undefined, () => void] {
   const [source, setSource] = useState<string | null>();
   const find = useCallback(() => {
-    smlPathForGpx(gpx_path).then(setSource, () => setSource(null));
-  }, [gpx_path]);
+    sourceOf(activity).then(setSource, () => setSource(null));
+  }, [activity]);
   useEffect(find, [find]);
   return [source, find];
 }
+
+const sourceOf = async (activity: ShownActivity) =>
+  (await fitPathOf(activity)) ?? (activity.gpx_path ? smlPathForGpx(activity.gpx_path) : null);
 
 function useExportMenu(activity: ShownActivity, source: string | null | undefined): ExportMenu {
   const navigation = useAppNavigation();
@@ -206,13 +221,11 @@ function Loading() {
 
 const ignore = () => {};
 
-interface NoTrackProps {
-  activity: ShownActivity;
+interface NoTrackProps extends Pick<OnMapProps, 'activity' | 'source' | 'onRecording' | 'menu'> {
   summary: GpxMetadata | null;
-  menu: ExportMenu;
 }
 
-function NoTrack({ activity, summary, menu }: NoTrackProps) {
+function NoTrack({ activity, source, onRecording, summary, menu }: NoTrackProps) {
   const colors = useColors();
   const [page, scrollTo] = useScrolling();
   return (
@@ -223,6 +236,7 @@ function NoTrack({ activity, summary, menu }: NoTrackProps) {
           meta={summary}
           hasMap={false}
           mapView={null}
+          onRecording={onRecording}
           onHover={ignore}
           onStretch={ignore}
           onColoured={ignore}
@@ -232,9 +246,11 @@ function NoTrack({ activity, summary, menu }: NoTrackProps) {
         </ActivityPanel>
         <Text style={[styles.text, { color: colors.mutedText }]}>{t.noTrack}</Text>
       </ScrollView>
-      <View style={styles.floating}>
-        <ExportButton menu={menu} />
-      </View>
+      {ownForm(source) && (
+        <View style={styles.floating}>
+          <ExportButton menu={menu} />
+        </View>
+      )}
     </>
   );
 }

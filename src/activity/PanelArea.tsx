@@ -20,9 +20,9 @@ import { createSpeedPanel, type SpeedPanel, type SpeedPanelState } from './speed
 interface PanelAreaProps {
   activity: ShownActivity;
   summary: GpxMetadata | null;
-  /** The session's file; null without one, undefined while it is looked up. */
+  /** The activity's own file; null without one, undefined while it is looked up. */
   source: string | null | undefined;
-  /** The activity's recording was fetched: the session's file may be another one now. */
+  /** The activity's recording was fetched: its file may be another one now. */
   onRecording(): void;
   map: ActivityMap;
   onScrollTo(part: View): void;
@@ -99,8 +99,8 @@ function NoSource() {
     <Section
       title={either('No FIT or GPX file for this activity', 'Pas de fichier FIT ou GPX pour cette activité')}
       description={either(
-        `The dravik Speed figures and the upload to ${RANKING_SERVICE_LABEL} need the session’s file. Import it in Settings, or load your activities again on Home with the watch plugged in.`,
-        `Les statistiques dravik Speed et l’envoi à ${RANKING_SERVICE_LABEL} ont besoin du fichier de la session. Importez-le depuis Paramètres, ou rechargez vos activités depuis l’accueil avec la montre branchée.`,
+        `The speed analysis and ${RANKING_SERVICE_LABEL} need it. Import it in Settings, or load your activities again on Home with the watch plugged in.`,
+        `L’analyse de vitesse et ${RANKING_SERVICE_LABEL} en ont besoin. Importez-le depuis Paramètres, ou rechargez vos activités depuis l’accueil avec la montre branchée.`,
       )}
     >
       <Button

@@ -1,9 +1,9 @@
 import { paceText, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
-import { speedUnit } from './numberTexts.ts';
+import { inPercent, shareNumber, speedUnit } from './numberTexts.ts';
 import type { ColourModeId, SportKey, ViewConfig } from './viewConfig.ts';
-import { type ActivityZones, type ZoneSet, zoneOf } from './zones.ts';
+import { type ActivityZones, type ZoneSet, zoneOf, zoneTimes } from './zones.ts';
 
 /** "z1" to "z7", or "down" for downhill. */
 export type ZoneRole = string;
@@ -17,6 +17,8 @@ interface BandLegend {
 export interface ColourBands {
   /** A band per stream point, null where the point has no colour. */
   bands: (number | null)[];
+  /** Seconds in each band, where the recording tells them: points stand for longer or shorter times. */
+  seconds?: number[];
   legend: BandLegend[];
   label(band: number): string;
   /** Only where colours don't simply follow the bands. */
@@ -41,9 +43,9 @@ export function colourBands(
   if (!series) return null;
   switch (mode as ColourModeId) {
     case 'hrz':
-      return zones.hr ? byZones(series, zones.hr) : null;
+      return zones.hr ? byZones(streams, 'hr', zones.hr) : null;
     case 'pwz':
-      return zones.power ? byZones(series, zones.power) : null;
+      return zones.power ? byZones(streams, 'pw', zones.power) : null;
     case 'pace':
       return byFifths(series, PACE_NAMES);
     case 'speed':
@@ -59,31 +61,31 @@ export function colourBands(
 export const bandColour = (bands: ColourBands, band: number): ZoneRole =>
   bands.colourOf?.(band) ?? `z${band + 1}`;
 
-/** How many of the coloured points each band holds. */
-export function bandShares({ bands, legend }: ColourBands): BandShare[] {
-  const counts = new Map<number, number>();
-  let total = 0;
-  for (const band of bands) {
-    if (band === null) continue;
-    counts.set(band, (counts.get(band) ?? 0) + 1);
-    total++;
-  }
+/** How much of the time each band takes, or else how many of the coloured points. */
+export function bandShares({ bands, seconds, legend }: ColourBands): BandShare[] {
+  const sizes = seconds ?? pointsIn(bands);
+  const total = sizes.reduce((sum, size = 0) => sum + size, 0);
   return legend.flatMap((entry) => {
-    const count = counts.get(entry.i);
-    if (!count) return [];
-    const percent = (100 * count) / total;
-    return [{ ...entry, pct: percent < 1 ? '<1' : String(wholeNumber(percent)) }];
+    const size = sizes[entry.i];
+    return size ? [{ ...entry, pct: shareNumber(size / total) }] : [];
   });
 }
 
-function byZones(series: Series, { bounds, names }: ZoneSet): ColourBands {
+function pointsIn(bands: readonly (number | null)[]): number[] {
+  const counts: number[] = [];
+  for (const band of bands) if (band !== null) counts[band] = (counts[band] ?? 0) + 1;
+  return counts;
+}
+
+function byZones(streams: ActivityStreams, channel: 'hr' | 'pw', { bounds, names }: ZoneSet): ColourBands {
   const legend = Array.from({ length: bounds.length + 1 }, (_, i) => ({
     i,
     name: names[i] ? `Z${i + 1} ${names[i]}` : `Z${i + 1}`,
     colour: `z${i + 1}`,
   }));
   return {
-    bands: series.map((value) => (value === null ? null : zoneOf(value, bounds))),
+    bands: streams.streams[channel]!.map((value) => (value === null ? null : zoneOf(value, bounds))),
+    seconds: streams.hist?.[channel]?.length ? zoneTimes(streams, channel, bounds) : undefined,
     legend,
     label: (band) => legend[band]?.name ?? '',
   };
@@ -141,9 +143,9 @@ function bySlope(
   const names = [
     either('Downhill', 'Descente'),
     either(`Flat, under ${a}%`, `Plat, moins de ${a} %`),
-    `${a}–${b}%`,
-    `${b}–${c}%`,
-    `${c}–${d}%`,
+    inPercent(`${a}–${b}`),
+    inPercent(`${b}–${c}`),
+    inPercent(`${c}–${d}`),
     either(`Over ${d}%`, `Plus de ${d} %`),
   ];
   const legend = names.map((name, i) => ({ i, name, colour: i ? `z${i}` : 'down' }));

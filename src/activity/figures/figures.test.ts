@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { fmtClock } from '../../base/figures.ts';
+import { zoneSummaries } from '../panel/panelChoices.ts';
 import type { ActivityStreams, StreamTable } from '../streams/activityStreams.ts';
 import { streamsFromFit } from '../streams/fitStreams.ts';
 import type { ZoneGroup } from '../streams/streamsSource.ts';
@@ -127,6 +128,30 @@ describe('colours of the track', () => {
       ['Flat, under 3% 100'],
       ['8–15% 100'],
       ['Over 25% 100'],
+    ]);
+  });
+
+  test('zones tell the same shares as the time in them, however many points they have', () => {
+    const hist: ActivityStreams['hist'] = {
+      hr: [
+        [120, 297],
+        [150, 1],
+        [160, 2],
+      ],
+    };
+    const streams = activity({ t: [0, 100, 200], hr: [120, 150, 160] }, { hist });
+    const zones = { hr: { bounds: [130, 155], names: ['Easy', 'Brisk', 'Hard'] }, power: null };
+    const [summary] = zoneSummaries('run', streams, zones);
+    expect(summary?.zones.map(({ text }) => text)).toEqual([
+      'Z1 4:57 · 99%',
+      'Z2 0:01 · <1%',
+      'Z3 0:02 · <1%',
+    ]);
+    const shares = bandShares(colourBands(cfg, 'hrz', streams, zones)!);
+    expect(shares.map(({ name, pct }) => `${name} ${pct}`)).toEqual([
+      'Z1 Easy 99',
+      'Z2 Brisk <1',
+      'Z3 Hard <1',
     ]);
   });
 

@@ -1,4 +1,5 @@
 import { cadenceUnit, fmtClock, KNOTS, paceText, wholeNumber, written } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
 
 /** The texts of the activity screen's values. */
 
@@ -11,6 +12,13 @@ export interface UnitOptions {
 /** How a sport tells its speeds. */
 export const speedUnit = (isSail: boolean | undefined): { factor: number; unit: string } =>
   isSail ? { factor: KNOTS, unit: 'kts' } : { factor: 3.6, unit: 'km/h' };
+
+/** A share of the whole in percent: a little is more than nothing. */
+export const shareNumber = (share: number): string =>
+  share < 0.01 ? '<1' : String(wholeNumber(100 * share));
+
+/** With its sign: "<1%", "8–15%". */
+export const inPercent = (figures: string): string => figures + either('%', ' %');
 
 export interface FormattedValue {
   value: string | null;

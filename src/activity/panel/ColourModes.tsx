@@ -4,6 +4,7 @@ import { textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import type { ZoneColours } from '../charts/chartOptions.ts';
 import { bandShares, type ColourBands } from '../figures/colourBands.ts';
+import { inPercent } from '../figures/numberTexts.ts';
 import { ActivityViewConfig, type ColourModeId } from '../figures/viewConfig.ts';
 
 interface ColourModesProps {
@@ -35,7 +36,7 @@ export function ColourLegend({ bands, zone }: { bands: ColourBands; zone: ZoneCo
     <Legend
       entries={bandShares(bands).map(({ name, colour, pct }) => ({
         colour: zone[colour] ?? primary,
-        text: `${name}  ${pct}%`,
+        text: `${name}  ${inPercent(pct)}`,
       }))}
     />
   );

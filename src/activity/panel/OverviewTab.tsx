@@ -6,6 +6,7 @@ import { PickChip } from '../../app/kit/PickChip.tsx';
 import { useGrown } from '../../app/kit/useGrown.ts';
 import { spacing, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
 import type { MetricTile, Overview } from '../figures/metrics.ts';
 import type { ZoneKind } from '../figures/viewConfig.ts';
@@ -116,13 +117,9 @@ function ZoneBlock({ summaries, kind, onChoose, zone }: ZoneBlockProps) {
 
 function Details({ tiles }: { tiles: MetricTile[] }) {
   const colors = useColors();
-  const count =
-    tiles.length === 1
-      ? either('1 value', '1 valeur')
-      : either(`${tiles.length} values`, `${tiles.length} valeurs`);
   return (
     <View style={[styles.details, { borderColor: colors.border }]}>
-      <Fold title={either('More details', 'Plus de détails')} note={count}>
+      <Fold title={either('More details', 'Plus de détails')} note={counted(tiles.length, 'value', 'valeur')}>
         {tiles.map((tile) => (
           <Pressable
             key={tile.key}

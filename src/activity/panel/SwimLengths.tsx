@@ -2,9 +2,12 @@ import { StyleSheet, Text } from 'react-native';
 import { Row } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { textSize, useColors } from '../../app/theme.tsx';
+import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
 import { legendColour, swimLegend } from '../charts/drawSwim.ts';
+import type { ActivityStreams } from '../streams/activityStreams.ts';
 import type { ActivityPanelStore, PanelState } from './activityPanel.ts';
 import { Legend } from './ColourModes.tsx';
 import type { PanelColours } from './panelColours.ts';
@@ -44,6 +47,15 @@ export function LengthChoices({ panel }: { panel: ActivityPanelStore }) {
   );
 }
 
+function setsText({ sets, longest_nonstop_m }: ActivityStreams): string {
+  const count = counted(sets.length, 'set', 'série');
+  const longest = written(longest_nonstop_m ?? 0);
+  return either(
+    `${count} between rests at the wall. Longest non-stop: ${longest} m.`,
+    `${count} entre les repos au mur. Plus longue nage sans arrêt : ${longest} m.`,
+  );
+}
+
 export function LengthsLegend({ state, colours }: { state: PanelState; colours: PanelColours }) {
   const { mutedText } = useColors();
   const { streams, swim } = state;
@@ -56,12 +68,7 @@ export function LengthsLegend({ state, colours }: { state: PanelState; colours: 
         entries={entries.map(({ key, label }) => ({ colour: legendColour(colours, key), text: label }))}
       />
       {streams && streams.sets.length > 0 && (
-        <Text style={[styles.note, { color: mutedText }]}>
-          {either(
-            `${streams.sets.length} sets between rests at the wall. Longest non-stop: ${streams.longest_nonstop_m} m.`,
-            `${streams.sets.length} séries entre les repos au mur. Plus longue nage sans arrêt : ${streams.longest_nonstop_m} m.`,
-          )}
-        </Text>
+        <Text style={[styles.note, { color: mutedText }]}>{setsText(streams)}</Text>
       )}
     </>
   );

@@ -1,7 +1,8 @@
-import { cadenceUnit, fmtClock, wholeNumber } from '../../base/figures.ts';
+import { cadenceUnit, fmtClock } from '../../base/figures.ts';
 import type { ChartChannel } from '../charts/chartOptions.ts';
 import { channelUseful } from '../figures/channels.ts';
 import { isFoot } from '../figures/metrics.ts';
+import { inPercent, shareNumber } from '../figures/numberTexts.ts';
 import {
   ActivityViewConfig,
   type ColourModeId,
@@ -72,7 +73,7 @@ export function zoneSummaries(
     const shares = times.map((seconds, i) => ({
       zone: i + 1,
       share: seconds / total,
-      text: `Z${i + 1} ${fmtClock(seconds)} · ${wholeNumber((100 * seconds) / total)}%`,
+      text: `Z${i + 1} ${fmtClock(seconds)} · ${inPercent(shareNumber(seconds / total))}`,
     }));
     return [{ kind, zones: shares.filter(({ share }) => share > 0), boundsText: zoneBoundsText(set, unit) }];
   });

@@ -8,7 +8,7 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { RANKING_SERVICE_LABEL } from '../../services/rankingClient.ts';
 import { FloatingButton } from '../map/FloatingButton.tsx';
-import { isGpx } from './exportFiles.ts';
+import { ownForm } from './exportFiles.ts';
 import type { ExportMenu } from './exportMenu.ts';
 
 /** Floats over the screen and opens the sheet. */
@@ -28,11 +28,13 @@ export function ExportButton({ menu, isSmall }: { menu: ExportMenu; isSmall?: bo
 interface ExportSheetProps {
   menu: ExportMenu;
   source: string | null | undefined;
+  hasTrack: boolean;
+  /** The speed-sailing ranking is for this sport. */
   isForRanking: boolean;
 }
 
 /** The ways out for an activity and its file. */
-export function ExportSheet({ menu, source, isForRanking }: ExportSheetProps) {
+export function ExportSheet({ menu, ...activity }: ExportSheetProps) {
   const { isOpen, choice } = useStore(menu);
   return (
     <BottomSheet
@@ -43,87 +45,71 @@ export function ExportSheet({ menu, source, isForRanking }: ExportSheetProps) {
       {choice ? (
         <>
           <Words as="title" level={2} style={styles.title}>
-            {either('Gear used', 'Support utilisé')}
+            {either('Board', 'Support')}
           </Words>
           {choice.supports.map(({ id, name }) => (
             <ExportMenuItem key={id} label={name} onPress={() => menu.sendToBdv(id)} />
           ))}
         </>
       ) : (
-        <Actions menu={menu} fromGpx={!!source && isGpx(source)} isForRanking={isForRanking} />
+        <Actions menu={menu} {...activity} />
       )}
     </BottomSheet>
   );
 }
 
-interface ActionsProps {
-  menu: ExportMenu;
-  fromGpx: boolean;
-  /** The speed-sailing ranking is for this sport. */
-  isForRanking: boolean;
-}
-
-function Actions({ menu, fromGpx, isForRanking }: ActionsProps) {
+/** Only what can be done with this activity: a pool swim has no track for a GPX file. */
+function Actions({ menu, source, hasTrack, isForRanking }: ExportSheetProps) {
   const { rankingBusy, hasRunalyze } = useStore(menu);
-  const gpxLabel = fromGpx
-    ? either('GPX file', 'Fichier GPX')
-    : either('GPX with Doppler speed', 'GPX avec vitesse Doppler');
-  const ranking = (
+  const form = ownForm(source);
+  const original = form && either(`Original ${form} file`, `Fichier ${form} d’origine`);
+  const gpx = {
+    label: either('GPX file', 'Fichier GPX'),
+    detail: form
+      ? either('With the speeds that the device measured', 'Avec les vitesses mesurées par l’appareil')
+      : undefined,
+  };
+  const ranking = hasTrack && (
     <ExportMenuItem
       isFirst={isForRanking}
       icon="upload"
       label={either(`Send to ${RANKING_SERVICE_LABEL}`, `Envoyer à ${RANKING_SERVICE_LABEL}`)}
-      detail={
-        fromGpx
-          ? either('The GPX file', 'Le fichier GPX')
-          : either('The watch’s FIT file', 'Le fichier FIT de la montre')
-      }
+      detail={original ?? gpx.label}
       isBusy={rankingBusy}
       onPress={menu.sendToRanking}
     />
   );
   return (
     <>
-      <ExportSection title={either('Send', 'Envoyer')} />
-      {isForRanking && ranking}
-      <ExportMenuItem
-        isFirst={!isForRanking}
-        icon="upload"
-        label={t.uploadStrava}
-        onPress={menu.uploadToStrava}
-      />
-      {hasRunalyze && (
-        <ExportMenuItem icon="upload" label={t.uploadRunalyze} onPress={menu.uploadToRunalyze} />
+      {(hasTrack || form === 'FIT') && (
+        <>
+          <ExportSection title={either('Send', 'Envoyer')} />
+          {isForRanking && ranking}
+          <ExportMenuItem
+            isFirst={!isForRanking}
+            icon="upload"
+            label={t.uploadStrava}
+            onPress={menu.uploadToStrava}
+          />
+          {hasRunalyze && (
+            <ExportMenuItem icon="upload" label={t.uploadRunalyze} onPress={menu.uploadToRunalyze} />
+          )}
+        </>
       )}
       <ExportSection title={either('Share', 'Partager')} />
-      {!fromGpx && (
-        <ExportMenuItem
-          icon="upload"
-          label={either('Original FIT file', 'Fichier FIT d’origine')}
-          onPress={menu.shareSource}
-        />
-      )}
-      <ExportMenuItem
-        icon="upload"
-        label={gpxLabel}
-        detail={fromGpx ? undefined : either('Converted from FIT', 'Converti du FIT')}
-        onPress={menu.shareGpx}
-      />
+      {original && <ExportMenuItem icon="upload" label={original} onPress={menu.shareSource} />}
+      {hasTrack && <ExportMenuItem icon="upload" {...gpx} onPress={menu.shareGpx} />}
       <ExportSection title={either('Save to Downloads', 'Enregistrer dans Téléchargements')} />
-      {!fromGpx && (
+      {original && <ExportMenuItem icon="download" label={original} onPress={menu.saveSource} />}
+      {hasTrack && <ExportMenuItem icon="download" {...gpx} onPress={menu.saveGpx} />}
+      <ExportSection title={either('Others', 'Autres')} />
+      {hasTrack && (
         <ExportMenuItem
-          icon="download"
-          label={either('Original FIT file', 'Fichier FIT d’origine')}
-          onPress={menu.saveSource}
+          icon="sun"
+          label={either('Weather along this track', 'Météo le long de cette trace')}
+          onPress={menu.forecastWeather}
         />
       )}
-      <ExportMenuItem icon="download" label={gpxLabel} onPress={menu.saveGpx} />
-      <ExportSection title={either('Others', 'Autres')} />
-      <ExportMenuItem
-        icon="sun"
-        label={either('Weather along this route', 'Météo le long de ce parcours')}
-        onPress={menu.forecastWeather}
-      />
       <ExportMenuItem icon="windsurf" label={t.gearSetForActivity} onPress={menu.pickGear} />
       {!isForRanking && ranking}
     </>

@@ -4,7 +4,11 @@ import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { GPX_TYPE } from '../../phone/userFiles.ts';
 
-export const isGpx = (path: string): boolean => /\.gpx$/i.test(path);
+const isGpx = (path: string): boolean => /\.gpx$/i.test(path);
+
+/** The form of what the activity's device gave; null where there is only a track. */
+export const ownForm = (source: string | null | undefined): 'FIT' | 'SML' | null =>
+  !source || isGpx(source) ? null : /\.fit$/i.test(source) ? 'FIT' : 'SML';
 
 export function typeOf(path: string): string {
   if (isGpx(path)) return GPX_TYPE;

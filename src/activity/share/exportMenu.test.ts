@@ -77,7 +77,10 @@ test('without a session file the menu says what is missing', async () => {
   const menu = await openMenu(null);
   await menu.sendToRanking();
   await menu.saveSource();
-  expect(phone.dialogs.alerts.map(({ title }) => title)).toEqual(['Session file', 'Session file']);
+  expect(phone.dialogs.alerts.map(({ title }) => title)).toEqual([
+    'File of the activity',
+    'File of the activity',
+  ]);
   expect(menu.get().isOpen).toBe(false);
 });
 

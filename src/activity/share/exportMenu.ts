@@ -26,7 +26,7 @@ import { makeGpxFromSml, typeOf } from './exportFiles.ts';
 export interface ExportMenuState {
   isOpen: boolean;
   isPickingGear: boolean;
-  /** Set while the user picks what the session was sailed on. */
+  /** Set while the user picks the board that was sailed. */
   choice: { idUser: string; supports: BdvSupport[] } | null;
   rankingBusy: boolean;
   /** To Strava or Runalyze. */
@@ -103,7 +103,10 @@ export function createExportMenu(
     showAlert(
       RANKING_SERVICE_LABEL,
       account
-        ? either("This version lacks the app's key.", "Clé de l'appli absente de cette version.")
+        ? either(
+            `Sign in again, under Settings → ${RANKING_SERVICE_LABEL}: the key for this app is missing.`,
+            `Reconnectez-vous dans Paramètres → ${RANKING_SERVICE_LABEL} : il manque la clé pour cette app.`,
+          )
         : either(
             `Sign in first, under Settings → ${RANKING_SERVICE_LABEL}.`,
             `Connectez-vous d’abord dans Paramètres → ${RANKING_SERVICE_LABEL}.`,
@@ -227,7 +230,7 @@ function paceOf({ distance_m, duration_s }: ShownActivity): number | undefined {
 
 function explainNoSml(): void {
   showAlert(
-    either('Session file', 'Fichier de la session'),
+    either('File of the activity', 'Fichier de l’activité'),
     either(
       'There is no FIT or GPX file for this activity.\n\nImport it in Settings (Import a file), or load your activities again on Home with the watch plugged in.',
       'Aucun fichier FIT ou GPX n’existe pour cette activité.\n\nImportez-le depuis Paramètres (Importer un fichier), ou rechargez vos activités depuis l’accueil avec la montre branchée.',

@@ -35,12 +35,18 @@ export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: st
         />
         <Text style={[styles.option, { color: colors.text }]}>kts</Text>
       </View>
-      {hasDoppler && <CheckBox label="Doppler" checked={options.useDoppler} onPress={panel.toggleDoppler} />}
+      {hasDoppler && (
+        <CheckBox
+          label={either('Speeds that the GPS measured (Doppler)', 'Vitesses mesurées par le GPS (Doppler)')}
+          checked={options.useDoppler}
+          onPress={panel.toggleDoppler}
+        />
+      )}
       {hasDoppler && options.useDoppler && result && !result.useDoppler && (
         <Text style={[styles.note, { color: colors.mutedText }]}>
           {either(
-            'No Doppler in this file: speeds are computed from the positions.',
-            'Pas de Doppler dans ce fichier : vitesses calculées à partir des positions.',
+            'This file has none: the speeds come from the positions.',
+            'Ce fichier n’en a pas : les vitesses viennent des positions.',
           )}
         </Text>
       )}

@@ -32,7 +32,7 @@ export function SpeedStatsPanel({ panel, title, known }: SpeedStatsPanelProps) {
       <Words tone="muted">
         {either(
           'No speeds can be worked out from this activity’s file: it lacks positions with their times.',
-          'Impossible de calculer des vitesses à partir du fichier de cette activité : il lui manque des positions horodatées.',
+          'Impossible de calculer des vitesses à partir du fichier de cette activité : il lui manque des positions avec leur heure.',
         )}
       </Words>
     );
@@ -72,9 +72,7 @@ function ComputeButton({ busy, onPress }: { busy: boolean; onPress(): void }) {
     >
       {busy && <ActivityIndicator size="small" color="#FFFFFF" />}
       <Text style={styles.computeText}>
-        {busy
-          ? either('(please wait...)', '(un instant…)')
-          : either('Compute the figures with dravik Speed', 'Calculer les statistiques avec dravik Speed')}
+        {busy ? either('One moment…', 'Un instant…') : either('Analyse the speeds', 'Analyser les vitesses')}
       </Text>
     </Pressable>
   );
@@ -91,11 +89,11 @@ function Header({ result, capturing, onCapture }: HeaderProps) {
   return (
     <View style={styles.header}>
       <Text role="heading" style={[styles.caption, { color: colors.mutedText }]}>
-        Speed · {fmtDate(result.date)}
+        {either('Speeds', 'Vitesses')} · {fmtDate(result.date)}
       </Text>
       <Pressable
         role="button"
-        aria-label="Image"
+        aria-label={either('Share as a picture', 'Partager en image')}
         aria-busy={capturing}
         disabled={capturing}
         onPress={onCapture}
@@ -140,10 +138,10 @@ function Figures({ result }: { result: SpeedSessionStats }) {
       <Figure label="V10km" value={speedText(result.v10000m)} unit="kts" />
       <Figure label="Alpha 500" value={speedText(result.a500)} unit="kts" big />
       {!!result.hrAvg && (
-        <Figure label={either('♥ Avg HR', '♥ FC moyenne')} value={String(result.hrAvg)} unit="bpm" />
+        <Figure label={either('♥ Avg HR', '♥ FC moy.')} value={String(result.hrAvg)} unit="bpm" />
       )}
       {!!result.hrMax && (
-        <Figure label={either('♥ Max HR', '♥ FC max')} value={String(result.hrMax)} unit="bpm" />
+        <Figure label={either('♥ Max HR', '♥ FC max.')} value={String(result.hrMax)} unit="bpm" />
       )}
     </View>
   );

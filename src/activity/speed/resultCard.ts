@@ -1,6 +1,7 @@
-import { clamp, written } from '../../base/figures.ts';
+import { clamp, hoursAndMinutes, written } from '../../base/figures.ts';
 import { haversineM } from '../../base/geodesy.ts';
-import { dateLocale, either } from '../../base/language.ts';
+import { dateLocale } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import type { SpeedSessionStats } from './analyseSession.ts';
@@ -59,8 +60,6 @@ function speedAround(points: readonly SpeedPoint[], blk: Int32Array, i: number):
 }
 
 function cardData(result: SpeedSessionStats, track: CardTrackPoint[], title: string): SpeedCardData {
-  const minutes = Math.round(result.durationMs / 60_000);
-  const duration = `${Math.floor(minutes / 60)} h ${String(minutes % 60).padStart(2, '0')}`;
   const distance = written(result.distanceM / 1000, 2);
   const speed = (label: string, cls: SpeedCardTile['cls'], knots: number): SpeedCardTile => ({
     label,
@@ -69,13 +68,13 @@ function cardData(result: SpeedSessionStats, track: CardTrackPoint[], title: str
     cls,
   });
   return {
-    title: title || 'Session',
+    title,
     date: new Date(result.date).toLocaleDateString(dateLocale, {
       day: 'numeric',
       month: 'long',
       year: 'numeric',
     }),
-    sub: `${duration} · ${distance} km`,
+    sub: `${hoursAndMinutes(result.durationMs / 1000)} · ${distance} km`,
     tiles: [
       speed('Vmax', 'k1', result.vmax),
       speed('V10s', 'k1', result.v10s),
@@ -91,7 +90,7 @@ function cardData(result: SpeedSessionStats, track: CardTrackPoint[], title: str
       { label: 'Distance', value: distance, unit: 'km', cls: 'k4' },
     ],
     track,
-    foot2: `Distance ${distance} km · ${result.turns} ${either('turns', 'demi-tours')}`,
+    foot2: `Distance ${distance} km · ${counted(result.turns, 'turn', 'demi-tour')}`,
     tileServer: serviceAddress('tilesOsm'),
   };
 }

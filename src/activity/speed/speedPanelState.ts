@@ -91,7 +91,7 @@ export function createSpeedPanel(path: string): SpeedPanel {
         ]);
         if (!isOpen) return;
         const stats = await analyse(raw, wind?.dir ?? null, true, path, options);
-        if (!stats) throw new Error(either('No session to analyse', 'Aucune session à analyser'));
+        if (!stats) throw new Error('Nothing to analyse');
         const result = { ...stats, hrAvg: hr?.avg ?? null, hrMax: hr?.max ?? null };
         // The options may have changed meanwhile: the result then waits under its own.
         keepResult(key, result, fileSize);

@@ -48,7 +48,9 @@ export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStr
   const samples = samplesOf(records, start, isFoot);
   const { t } = samples;
 
-  const channels = CHANNEL_KEYS.filter((key) => samples[key].some((value) => !Number.isNaN(value)));
+  // Some bike computers write 0 W where there is no power meter.
+  const isTold = (key: ChannelKey) => (value: number) => (key === 'pw' ? value > 0 : !Number.isNaN(value));
+  const channels = CHANNEL_KEYS.filter((key) => samples[key].some(isTold(key)));
   const size = Math.max(1, Math.ceil(t.length / Math.max(1, maxPoints || 2000)));
   const streams: StreamTable = { t: [...t.filter((_, i) => i % size === 0)] };
   for (const key of channels) {

@@ -1,7 +1,7 @@
 import { unpacked } from '../../base/gunzip.ts';
 import { either } from '../../base/language.ts';
 import { workerCalls } from '../../base/workerCalls.ts';
-import { activityFileStem, fitPathForGpx, writeFitFile } from '../../library/files/activityFiles.ts';
+import { fitPathOf, writeFitFile } from '../../library/files/activityFiles.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
 import { type Answer, isRecord, records } from '../../phone/answers.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
@@ -48,7 +48,7 @@ const MOST_DECODED = 12;
 
 /** Null for an activity without a FIT file. Rejects with the message to show in place of the charts. */
 export async function getStreams(activity: ActivityFile): Promise<ActivityStreams | null> {
-  const path = await fitPath(activity);
+  const path = await fitPathOf(activity);
   // A longer recording may have taken the place of a cut one.
   const keyOf = (size = 0) => `${activity.id} ${size}`;
   const known = path && decoded().get(keyOf((await phone().files.stat(path))?.size));
@@ -60,14 +60,6 @@ export async function getStreams(activity: ActivityFile): Promise<ActivityStream
   decoded().set(key, streams);
   if (decoded().size > MOST_DECODED) decoded().delete(decoded().keys().next().value!);
   return streams;
-}
-
-async function fitPath({ id, gpx_path }: ActivityFile): Promise<string | null> {
-  const { files } = phone();
-  const beside = gpx_path && (await fitPathForGpx(gpx_path));
-  if (beside) return beside;
-  const own = `${files.documents}/activities/${activityFileStem(id)}.fit`;
-  return (await files.exists(own)) ? own : null;
 }
 
 const fitOfLog = async ({ id }: ActivityFile) => (isImported({ id }) ? downloadFit(id) : null);

@@ -86,6 +86,13 @@ async function firstExisting(paths: string[]): Promise<string | null> {
 export const fitPathForGpx = (gpxPath: string): Promise<string | null> =>
   firstExisting([siblingOf(gpxPath, '.fit')]);
 
+/** The activity's FIT file. Without a track it stands alone, under the activity's own name. */
+export const fitPathOf = ({ id, gpx_path }: { id: string; gpx_path: string }): Promise<string | null> =>
+  firstExisting([
+    ...(gpx_path ? [siblingOf(gpx_path, '.fit')] : []),
+    `${activitiesFolder()}/${activityFileStem(id)}.fit`,
+  ]);
+
 /** The activity's source file: what its device gave, or else the GPX itself. */
 export const smlPathForGpx = (gpxPath: string): Promise<string | null> =>
   firstExisting([siblingOf(gpxPath, '.fit'), siblingOf(gpxPath, '.sml'), gpxPath]);

@@ -1,7 +1,7 @@
 import { either } from '../../base/language.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
-import { fitPathForGpx, readGpxFile, smlPathForGpx } from '../files/activityFiles.ts';
+import { fitPathOf, readGpxFile, smlPathForGpx } from '../files/activityFiles.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import {
   computeElevationStats,
@@ -19,7 +19,7 @@ const SEMICIRCLES = 2 ** 31 / 180;
 
 /** The activity's own FIT file, or one made from its other files. */
 export async function getFitFile(gpxPath: string, activity: Summary): Promise<string> {
-  const own = await fitPathForGpx(gpxPath);
+  const own = await fitPathOf({ id: activity.id, gpx_path: gpxPath });
   if (own) return own;
   try {
     const source = await smlPathForGpx(gpxPath);
