@@ -1,8 +1,6 @@
 import { HOUR_MS } from '../base/calendarDays.ts';
-import { either } from '../base/language.ts';
 import { workerCalls } from '../base/workerCalls.ts';
 import { perPhone, phone } from '../phone/phone.ts';
-import { withTimeout } from '../phone/withTimeout.ts';
 import { askOpenMeteo } from '../weather/weatherRequests.ts';
 import { type AskForecast, type AskService, type ForecastPlace, openMeteoFetch } from './engine/forecast.ts';
 import type { plannerFunctions } from './plannerFunctions.ts';
@@ -13,7 +11,6 @@ export const compute = workerCalls<typeof plannerFunctions>(
   async () => (await import('./plannerFunctions.ts')).plannerFunctions,
 );
 
-const FORECAST_LIMIT_MS = 30_000;
 /** The service reckons anew every few hours. */
 const KNOWN_FOR_MS = HOUR_MS;
 
@@ -24,11 +21,14 @@ const known = perPhone(() => ({ places: [] as ForecastPlace[], sinceMs: 0 }));
 export const askForecast: AskForecast = (samples) => {
   const nowMs = phone().clock.now();
   if (nowMs - known().sinceMs > KNOWN_FOR_MS) Object.assign(known(), { places: [], sinceMs: nowMs });
-  return openMeteoFetch(samples, askService, known().places);
+  return openMeteoFetch(samples, askService, known().places).catch((error) => {
+    // The sign-in page of a public network, for one, is no forecast.
+    if (error instanceof SyntaxError) return null;
+    throw error;
+  });
 };
 
 const askService: AskService = async (query) => {
-  const who = either('The weather service', 'Le service météo');
-  const response = await withTimeout(askOpenMeteo(query), FORECAST_LIMIT_MS, who);
+  const response = await askOpenMeteo(query);
   return response.ok ? response.bytes() : null;
 };

@@ -78,8 +78,13 @@ test('the forecast of a route comes through the phone, says why there is none, a
   const points = straightRoute(10);
   const address = 'https://api.open-meteo.com/v1/forecast?latitude=45.0000&';
   const options = { pace_kmh: 20, tzOffsetH: 2 };
-  phone.http.answer(address, { status: 500 });
-  expect(await planWeatherRoute(points, options)).toMatchObject({ ok: false });
+  for (const refusal of [{ status: 500 }, { text: '<html>Sign in' }]) {
+    phone.http.answer(address, refusal);
+    expect(await planWeatherRoute(points, options)).toMatchObject({
+      ok: false,
+      error: expect.stringContaining('gave no forecast'),
+    });
+  }
   const reason = 'Hourly API request limit exceeded. Please try again in the next hour.';
   phone.http.answer(address, { status: 429, json: { error: true, reason } });
   await expect(planWeatherRoute(points, options)).rejects.toThrow('answers again within the hour');

@@ -1,6 +1,7 @@
 import { either } from '../base/language.ts';
 import { type Answer, asRecord, firstText, listOf, numberOr0 } from '../phone/answers.ts';
 import { type HttpRequest, type HttpResponse, UNREACHABLE } from '../phone/http.ts';
+import { httpWithin } from '../phone/httpWithin.ts';
 import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
 import { agentWithContact, type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
@@ -46,14 +47,15 @@ async function ask(request: HttpRequest): Promise<Answer | null> {
   }
 }
 
+const PATIENCE_MS = 30_000;
+
 /** Rejects with a text for people, also when the service has been asked more often than it allows. */
 export async function askOpenMeteo(query: URLSearchParams | string): Promise<HttpResponse> {
   const url = `${serviceAddress('openMeteo')}/v1/forecast?${query}`;
-  const response = await phone()
-    .http({ url })
-    .catch((error) => {
-      throw codeOf(error) === UNREACHABLE ? new Error(silent(), { cause: error }) : error;
-    });
+  const who = either('The weather service', 'Le service météo');
+  const response = await httpWithin(PATIENCE_MS, { url }, who).catch((error) => {
+    throw codeOf(error) === UNREACHABLE ? new Error(silent(), { cause: error }) : error;
+  });
   if (response.status === 429) throw new Error(askedTooOften(await response.text()));
   return response;
 }
@@ -95,7 +97,7 @@ export async function fetchWeather(latitude: number, longitude: number): Promise
   });
   const response = await askOpenMeteo(query);
   if (!response.ok) throw refused();
-  const answer = asRecord(await response.json());
+  const answer = asRecord(await response.json().catch(() => null));
   const forecast = daysOf(asRecord(answer.daily));
   if (!answer.current || !forecast[0]) throw refused();
   const current = asRecord(answer.current);
