@@ -40,6 +40,12 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   for (let back = 0; back < 4; back++) await press(page, '◂ Back');
   await field('Time').fill('6:00');
   for (let next = 0; next < 4; next++) await press(page, 'Next ▸');
+  const closing = field('C3 Le Mans: closes');
+  const [right, wrong] = [await closing.inputValue(), '07:27'];
+  await closing.fill(wrong);
+  await expect(control('C3 Le Mans')).toContainText('is the closing time right?');
+  await closing.fill(right);
+  await expect(page.getByText('is the closing time right?')).toBeHidden();
   await press(page, 'See my plan ▸');
 
   await expect(page.getByText(/You'd finish ~Sun \d\d:\d\d — about .* inside the limit/)).toBeVisible();

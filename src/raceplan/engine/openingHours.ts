@@ -39,6 +39,8 @@ export function parseHours(text: string): OpeningHours | null {
     .trim()
     .toLowerCase()
     .replaceAll('–', '-')
+    // The end of a sentence about the place.
+    .replace(/\.$/, '')
     .replace(/\s+/g, ' ')
     .replace(/ ?([-,;]) ?/g, '$1');
   const rules: Rule[] = [];

@@ -54,16 +54,16 @@ export function controlDoubts(
   change: ClockChange | null,
 ): (ControlDoubt | null)[] {
   const start = startIso(answers);
-  if (!start) return answers.controls.map(() => null);
-  const startTime = parseIso(start);
+  const startTime = start === null ? null : parseIso(start);
   const { cutoffs } = eventFromDict({
     name: '',
     event_type: '',
-    cutoffs: cutoffsOf(answers, startTime, change),
+    cutoffs: cutoffsOf(answers, startTime ?? 0, change),
   });
   const inOrder = cutoffs.toSorted((a, b) => a.distance_km! - b.distance_km!);
   const doubtOf = (cutoff: CutoffInputs) =>
-    doubtOnRoute(cutoff, inOrder, routeKm, startTime) ?? doubtAbout(cutoff, inOrder, startTime);
+    doubtOnRoute(cutoff, inOrder, routeKm, startTime) ??
+    (startTime === null ? null : doubtAbout(cutoff, inOrder, startTime));
   const known = cutoffs.values();
   return answers.controls.map((row) => {
     const hasTime = [row.opens, row.hours].some((text) => text.trim());
@@ -90,7 +90,7 @@ function doubtOnRoute(
   cutoff: CutoffInputs,
   cutoffs: readonly CutoffInputs[],
   routeKm: number | null,
-  start: NaiveDateTime,
+  start: NaiveDateTime | null,
 ): ControlDoubt | null {
   if (!routeKm) return null;
   const end = `km ${plainNumber(routeKm, 1)}`;
