@@ -18,6 +18,8 @@ export interface LoopActions {
   onSyncRequested(): void;
 }
 
+export type DeviceLoop = ReturnType<typeof createDeviceLoop>;
+
 /** Looks for devices and keeps an eye on the one that is linked. */
 export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: LoopActions, clock: Clock) {
   let isDemo = false;
@@ -251,5 +253,5 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
     stopSearchTimers();
   }
 
-  return { start, show, hide, linkAttached, applyDemo, stopSearchTimers };
+  return { start, show, hide, linkAttached, recheck, applyDemo, stopSearchTimers };
 }

@@ -4,13 +4,18 @@ import { detectAttachedDeviceType } from '../devices/watch/connector.ts';
 import { isUnderWay } from '../devices/watch/reportedJob.ts';
 import type { Clock } from '../phone/clock.ts';
 import { adoptOrphanGpx, importFromWatch, startExchange, syncGarminActivities } from './backgroundJobs.ts';
+import type { DeviceLoop } from './deviceLoop.ts';
 import { type HomeState, type HomeStore, initialHomeState, isDeviceBusy } from './homeState.ts';
 
 const LATEST_FILES = 10;
 const UNPLUG_CHECK_MS = 2000;
 
 /** The two ways to a Garmin device's activities. */
-export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTimers: () => void) {
+export function createGarminActions(
+  state: HomeStore,
+  clock: Clock,
+  { stopSearchTimers, recheck }: Pick<DeviceLoop, 'stopSearchTimers' | 'recheck'>,
+) {
   /** Another device came while one was read. */
   let isOneWaiting = false;
 
@@ -33,6 +38,8 @@ export function createGarminActions(state: HomeStore, clock: Clock, stopSearchTi
         startExchange();
       }
       state.set({ garminSync: last });
+      // Its cable may be in again before anybody looks, and it would pass for one that was read.
+      if (last.phase === 'error') await recheck();
     } catch (error) {
       const { garminSync } = state.get();
       state.set({ garminSync: { ...garminSync, phase: 'error', error: messageOf(error) } });

@@ -354,6 +354,19 @@ test('a drive that could not be mounted is noticed when it is back, however soon
   await until(({ garminSync }) => garminSync.phase === 'done');
 });
 
+test('a handheld that is back soon after its cable was pulled is read to the end', async () => {
+  await open();
+  handheld.control.delay(100, 'readActivityFile');
+  handheld.plugIn();
+  await until(({ garminSync }) => garminSync.current === 2);
+  handheld.unplug();
+  await until(({ garminSync }) => garminSync.phase === 'error');
+  await pass(0.3);
+  handheld.plugIn();
+  await until(({ garminSync }) => garminSync.phase === 'done');
+  expect(await getAllActivities()).toHaveLength(handheld.outingCount());
+});
+
 test('a drive whose cable is loose for a moment is mounted after all', async () => {
   await open();
   handheld.plugIn();

@@ -30,7 +30,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
     { onSyncRequested: () => actions.handleSync({ isAutomatic: true }) },
     clock,
   );
-  const garmin = createGarminActions(state, clock, loop.stopSearchTimers);
+  const garmin = createGarminActions(state, clock, loop);
   const bikes = createBikeHub(state, clock);
 
   /** Other screens hear when a device comes or goes. */
