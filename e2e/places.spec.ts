@@ -52,6 +52,6 @@ test('places go to the watch, stand on the maps, come back as GPX, and leave', a
   await page.goto('/');
   await openScreen(page, 'Settings');
   await page.getByRole('button', { name: /^Maps/ }).click();
-  await page.getByRole('button', { name: /offline maps/i }).click();
+  await page.getByRole('button', { name: 'Download offline maps…' }).click();
   await expect(onMap).toBeAttached();
 });
