@@ -116,7 +116,7 @@ function cursorRows(options: ChartOptions, geometry: PlotGeometry, point: number
 
   const altitude = alt?.[point];
   if (altitude != null && !channels.some((channel) => channel.key === 'alt')) {
-    rows.push({ colour: colors.borderStrong, label: labels.altitude, value: `${wholeNumber(altitude)} m` });
+    rows.push({ colour: colors.borderStrong, label: labels.altitude, value: `${written(altitude)} m` });
   }
   const watts = target && !isDist ? targetAt(target, t[point]! - t[0]!) : null;
   if (watts !== null) rows.push({ colour: colors.primary, label: labels.target, value: `${watts} W` });

@@ -1,4 +1,4 @@
-import { clamp, wholeNumber } from '../../base/figures.ts';
+import { clamp, written } from '../../base/figures.ts';
 import { type ChannelScale, channelValueText, shownValue } from '../figures/channels.ts';
 import type { PowerBlock } from '../figures/guidedWorkouts.ts';
 import type { ChannelKey, Series } from '../streams/activityStreams.ts';
@@ -213,7 +213,7 @@ function drawHighest(
   if (Number.isNaN(x)) return;
   const text =
     channel.key === 'alt'
-      ? `${wholeNumber(series[at]!)} m ${labels.top}`
+      ? `${written(series[at]!)} m ${labels.top}`
       : `${channelValueText(channel, told) ?? NO_PACE} ${channel.unit} ${channel.pace ? labels.best : labels.max}`;
   const y = rowOf(place, clamp(highest, place.lo, place.hi));
   const width = widthOf(canvas, text, HIGHEST) + 14;

@@ -209,7 +209,7 @@ export function refineSport(key: SportKey, streams: ActivityStreams | null): Spo
 
 export const isFoot = (sport: SportKey): boolean => sport === 'run' || sport === 'walk' || sport === 'hike';
 
-const isSwim = (sport: SportKey): boolean => sport === 'pool_swim' || sport === 'open_swim';
+export const isSwim = (sport: SportKey): boolean => sport === 'pool_swim' || sport === 'open_swim';
 
 export interface MetricTile {
   key: string;

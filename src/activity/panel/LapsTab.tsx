@@ -1,11 +1,11 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useGrown } from '../../app/kit/useGrown.ts';
 import { textSize, useColors } from '../../app/theme.tsx';
-import { fmtClock, paceText, wholeNumber, written } from '../../base/figures.ts';
+import { fmtClock } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import { isFoot } from '../figures/metrics.ts';
-import { speedUnit } from '../figures/numberTexts.ts';
+import { isFoot, isSwim } from '../figures/metrics.ts';
+import { formatValue, speedUnit } from '../figures/numberTexts.ts';
 import type { SportKey } from '../figures/viewConfig.ts';
 import type { StreamsLap } from '../streams/activityStreams.ts';
 import type { ActivityPanelStore } from './activityPanel.ts';
@@ -24,13 +24,12 @@ export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
   const { zoom } = useStore(panel.stretch);
   const laps = streams?.laps ?? [];
   const shown = zoom ? laps.findIndex((lap) => `${lapWindow(streams!.streams.t, lap)}` === `${zoom}`) : -1;
-  const onFoot = isFoot(sport);
   const { unit } = speedUnit(sport === 'sail');
   const header = [
     either('Lap', 'Tour'),
     either('Time', 'Temps'),
     'Distance',
-    onFoot ? either('Pace', 'Allure') : either(`Speed (${unit})`, `Vitesse (${unit})`),
+    paceFormat(sport) ? either('Pace', 'Allure') : either(`Speed (${unit})`, `Vitesse (${unit})`),
     either('Avg HR', 'FC moy.'),
     either('Max HR', 'FC max.'),
   ];
@@ -74,22 +73,20 @@ export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
   );
 }
 
+/** How a sport tells its pace; none for one that tells speeds. */
+const paceFormat = (sport: SportKey) => (isFoot(sport) ? 'pace_km' : isSwim(sport) ? 'pace_100m' : null);
+
 function lapCells(lap: StreamsLap, number: number, sport: SportKey): string[] {
   const { dist_m, avg_speed } = lap;
-  const distance = !dist_m
-    ? ''
-    : dist_m >= 1000
-      ? `${written(dist_m / 1000, 2)} km`
-      : `${wholeNumber(dist_m)} m`;
-  const pace = paceText(avg_speed, 1000);
-  const { factor } = speedUnit(sport === 'sail');
-  const speed = isFoot(sport) ? pace && `${pace} /km` : avg_speed && written(avg_speed * factor, 1);
+  const distance = dist_m ? formatValue('distance', dist_m, { swim: isSwim(sport) }) : null;
+  const pace = paceFormat(sport);
+  const speed = avg_speed ? formatValue(pace ?? 'speed', avg_speed, { sail: sport === 'sail' }) : null;
   const rate = (bpm: number | null) => (bpm ? String(bpm) : '');
   return [
     String(number),
     fmtClock(lap.timer_s ?? 0),
-    distance,
-    speed || '',
+    distance ? `${distance.value} ${distance.unit}` : '',
+    speed?.value ? `${speed.value}${pace ? ` ${speed.unit}` : ''}` : '',
     rate(lap.avg_hr),
     rate(lap.max_hr),
   ];

@@ -15,9 +15,9 @@ const LABELS: ChartLabels = {
   fasterUp: either('(faster = higher)', '(plus rapide = plus haut)'),
   plannedTarget: either('Planned target', 'Objectif prévu'),
   avg: either('avg', 'moy.'),
-  max: 'max',
-  best: either('best', 'meilleur'),
-  top: 'top',
+  max: either('max', 'max.'),
+  best: either('best', 'meilleure'),
+  top: either('top', 'max.'),
   target: either('Target', 'Objectif'),
   colour: either('Colour', 'Couleur'),
   stripHint: either(
