@@ -118,7 +118,7 @@ test('Strava is signed in to on its own page, where a foreign link changes nothi
   await foreign.goto('/oauth/strava?code=theirs&state=theirs');
   // The browser lets a page behind another one draw once a second.
   await page.bringToFront();
-  await answerAlert(page, 'No Strava sign-in was open');
+  await answerAlert(page, 'This sign-in at Strava wasn’t begun here. Begin it in Settings → Connections.');
   await expect(page.getByText('Strava · not connected')).toBeVisible();
 
   await press(page, 'Connect Strava');

@@ -35,7 +35,7 @@ test('a ride of 50,000 points goes to an Ambit3 with its pins, comes back as GPX
 }) => {
   await page.goto('/');
   await openScreen(page, 'Routes');
-  await expect(page.getByText(/^Connect a device on the start screen/)).toBeVisible();
+  await expect(page.getByText(/^Connect a device on Home/)).toBeVisible();
   await onDesk(page, 'Ambit3 Peak', 'plug');
   await upload(page, 'tour.gpx', longRide('Valley &lt;b&gt;'));
   await expect(page.getByText(/^\d+ direction pins/)).toBeVisible();

@@ -29,7 +29,7 @@ test('a refused exchange shows what the service said', async () => {
   await processOAuthUrl(`brennvik://oauth/strava?state=${state}&code=abc`);
   expect(phone.dialogs.open).toMatchObject({
     title: 'Error',
-    message: 'Strava token exchange failed: HTTP 400 — Bad Request',
+    message: 'The sign-in at Strava failed: HTTP 400 — Bad Request',
   });
 });
 
@@ -38,7 +38,11 @@ const NOT_CONFIRMED = 'Strava did not confirm the sign-in. Please try again.';
 test.each([
   ['without a code', 'brennvik://oauth/strava?error=access_denied', NOT_CONFIRMED],
   ['of another kind without a code', 'brennvik://else', NOT_CONFIRMED],
-  ['that nobody asked for', 'brennvik://oauth/strava?code=abc&state=x', 'No Strava sign-in was open'],
+  [
+    'that nobody asked for',
+    'brennvik://oauth/strava?code=abc&state=x',
+    'This sign-in at Strava wasn’t begun here. Begin it in Settings → Connections.',
+  ],
   ['of another kind with a code', 'brennvik://else?code=abc', undefined],
   ['that is none', null, undefined],
 ])('a link %s asks no service', async (_, link, message) => {

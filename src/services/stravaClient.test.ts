@@ -44,12 +44,12 @@ const token = async () => JSON.parse((await phone.secrets.get('brennvik_strava_t
 test('signs in by the link that belongs to the open sign-in, once, and uploads', async () => {
   const link = await signInLink();
   await expect(handleOAuthCallback('brennvik://oauth/strava?code=foreign&state=x')).rejects.toThrow(
-    'No Strava sign-in was open',
+    'wasn’t begun here',
   );
   expect(await isAuthenticated()).toBe(false);
   await handleOAuthCallback(link);
   expect(await isAuthenticated()).toBe(true);
-  await expect(handleOAuthCallback(link)).rejects.toThrow('No Strava sign-in was open');
+  await expect(handleOAuthCallback(link)).rejects.toThrow('wasn’t begun here');
   expect((await upload('Indoor cycling')).stravaUrl).toMatch(/\/activities\/\d+$/);
   const sent = phone.http.requests.find(({ form }) => form.length)!.form;
   expect(sent.map((part) => ('text' in part ? part.text : part.fileName))).toEqual([
@@ -85,7 +85,7 @@ test.each([
   expect(ended).toEqual(
     page
       ? { stravaUrl: expect.stringContaining(page), isKnown: true }
-      : 'Strava processing error: The file is empty',
+      : 'Strava didn’t take the activity: The file is empty',
   );
 });
 
@@ -103,7 +103,7 @@ test('a lost poll changes nothing for an upload, and signing out during a refres
   );
   const uploading = upload();
   await logout();
-  await expect(uploading).rejects.toThrow('Not authenticated with Strava');
+  await expect(uploading).rejects.toThrow('Strava is not connected.');
   expect(await isAuthenticated()).toBe(false);
 });
 
@@ -125,6 +125,6 @@ test('an outage keeps the session, a refusal ends it, two uploads share one refr
   expect((await token()).refresh_token).not.toBe(expired.refresh_token);
 
   await store({ ...expired, refresh_token: 'revoked' });
-  await expect(uploadFitToStrava(fitPath)).rejects.toThrow('Strava session expired, please reconnect');
+  await expect(uploadFitToStrava(fitPath)).rejects.toThrow('The connection to Strava has expired');
   expect(await isAuthenticated()).toBe(false);
 });

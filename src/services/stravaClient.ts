@@ -30,8 +30,8 @@ interface OpenSignIn {
 const SERVICE = 'brennvik_strava_token';
 const SIGN_IN_LASTS_MS = 3_600_000;
 const RATE_LIMIT = either(
-  'Strava rate limit reached (200 req/15 min). Try again in 15 min.',
-  'Limite de Strava atteinte (200 requêtes en 15 min). Réessayez dans 15 min.',
+  'Strava has had too many requests from this app. Try again in 15 minutes.',
+  'Strava a reçu trop de demandes de cette app. Réessayez dans 15 minutes.',
 );
 
 /** The user may untick this one on Strava's page. */
@@ -86,7 +86,12 @@ export async function handleOAuthCallback(link: string): Promise<void> {
     query.get('state') === open.state &&
     phone().clock.now() - open.startedAt < SIGN_IN_LASTS_MS;
   if (!isOurs)
-    throw new Error(either('No Strava sign-in was open', 'Aucune connexion à Strava n’était en cours'));
+    throw new Error(
+      either(
+        'This sign-in at Strava wasn’t begun here. Begin it in Settings → Connections.',
+        'Cette connexion à Strava n’a pas commencé ici. Commencez-la dans Paramètres → Connexions.',
+      ),
+    );
   await openSignIn.clear();
   const scope = query.get('scope');
   asksAnew().isNeeded = scope !== null && !scope.includes(UPLOADS);
@@ -95,7 +100,7 @@ export async function handleOAuthCallback(link: string): Promise<void> {
   if (!response.ok) {
     const told = `HTTP ${response.status} — ${await answerText(response)}`;
     throw new Error(
-      either(`Strava token exchange failed: ${told}`, `La connexion à Strava a échoué : ${told}`),
+      either(`The sign-in at Strava failed: ${told}`, `La connexion à Strava a échoué : ${told}`),
     );
   }
   await saveToken(asRecord(await response.json()));
@@ -134,7 +139,9 @@ export async function uploadFitToStrava(fitPath: string, name = ''): Promise<Str
       throw new Error(noUploadsText());
     }
     const told = `HTTP ${response.status} — ${text}`;
-    throw new Error(either(`Strava upload failed: ${told}`, `L’envoi à Strava a échoué : ${told}`));
+    throw new Error(
+      either(`Strava didn’t take the activity: ${told}`, `Strava n’a pas pris l’activité : ${told}`),
+    );
   }
   const upload = asRecord(await response.json());
   const known = upload.error ? knownActivity(upload.error) : null;
@@ -166,14 +173,16 @@ async function waitForActivity(url: string, headers: Record<string, string>): Pr
       const known = knownActivity(error);
       if (known) return known;
       const told = withoutMarkup(String(error));
-      throw new Error(either(`Strava processing error: ${told}`, `Strava n’a pas pris l’activité : ${told}`));
+      throw new Error(
+        either(`Strava didn’t take the activity: ${told}`, `Strava n’a pas pris l’activité : ${told}`),
+      );
     }
     if (activity_id) return { stravaUrl: activityPage(activity_id) };
   }
   throw new Error(
     either(
-      'Strava timeout: processing not finished after 60 seconds',
-      'Strava n’a pas fini après 60 secondes',
+      'Strava is still working on the activity. Look there later.',
+      'Strava traite encore l’activité. Regardez-y plus tard.',
     ),
   );
 }
@@ -181,7 +190,7 @@ async function waitForActivity(url: string, headers: Record<string, string>): Pr
 /** An access token that still holds for a minute. Uploads that come together share one refresh. */
 const getValidToken = shared(async (): Promise<string> => {
   const entry = await phone().secrets.get(SERVICE);
-  if (!entry) throw new Error(either('Not authenticated with Strava', 'Non connecté à Strava'));
+  if (!entry) throw new Error(either('Strava is not connected.', 'Strava n’est pas connecté.'));
   const token = JSON.parse(entry.password) as StravaToken;
   if (phone().clock.now() <= token.expires_at - 60_000) return token.access_token;
 
@@ -190,13 +199,16 @@ const getValidToken = shared(async (): Promise<string> => {
     if (!isRefusal(response.status)) throw new Error(`Strava: HTTP ${response.status}`);
     await logout();
     throw new Error(
-      either('Strava session expired, please reconnect', 'Session Strava expirée, reconnectez-vous'),
+      either(
+        'The connection to Strava has expired. Connect it again in Settings.',
+        'La connexion à Strava a expiré. Reconnectez-le dans Paramètres.',
+      ),
     );
   }
   const answer = asRecord(await response.json());
   // Signed out meanwhile.
   if (!(await isAuthenticated()))
-    throw new Error(either('Not authenticated with Strava', 'Non connecté à Strava'));
+    throw new Error(either('Strava is not connected.', 'Strava n’est pas connecté.'));
   return saveToken(answer, token.refresh_token);
 });
 
@@ -219,7 +231,9 @@ function askForToken(grant: Record<string, string>): Promise<HttpResponse> {
 
 async function saveToken(answer: Record<string, unknown>, oldRefreshToken = ''): Promise<string> {
   if (!answer.access_token)
-    throw new Error(either('Strava: unexpected response', 'Strava : réponse inattendue'));
+    throw new Error(
+      either('Strava gave an answer that can’t be read.', 'La réponse de Strava est illisible.'),
+    );
   const token: StravaToken = {
     access_token: firstText(answer.access_token),
     refresh_token: firstText(answer.refresh_token, oldRefreshToken),

@@ -16,7 +16,7 @@ export const activityListTexts = defineTexts({
   ],
   noActivities: ['No activities yet', 'Aucune activité pour l’instant'],
   connectHint: [
-    'Connect a watch or bike computer on the start screen, or import a file in Settings.',
+    'Connect a watch or bike computer on Home, or import a file in Settings.',
     'Connectez une montre ou un compteur depuis l’accueil, ou importez un fichier dans Paramètres.',
   ],
   loadingActivities: ['Loading activities…', 'Chargement des activités…'],

@@ -3,6 +3,7 @@ import { t } from '../../app/texts/texts.ts';
 import { fmtDateTime } from '../../base/dates.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
 import { createStore } from '../../base/store.ts';
 import { isLibraryInUse } from '../../library/store/activityStore.ts';
 import { heldOpen, showAlert } from '../../phone/dialogs.ts';
@@ -102,9 +103,10 @@ async function whatIsUnfinished(): Promise<string> {
 }
 
 const unreadableFiles = (count: number) =>
-  either(
-    `${count === 1 ? '1 file' : `${count} files`} on this device could not be read and ${count === 1 ? 'is' : 'are'} missing in the backup.`,
-    `${count === 1 ? '1 fichier de cet appareil n’a pas pu être lu et manque' : `${count} fichiers de cet appareil n’ont pas pu être lus et manquent`} dans la sauvegarde.`,
+  counted(
+    count,
+    'file on this device could not be read and is missing in the backup.|files on this device could not be read and are missing in the backup.',
+    'fichier de cet appareil n’a pas pu être lu et manque dans la sauvegarde.|fichiers de cet appareil n’ont pas pu être lus et manquent dans la sauvegarde.',
   );
 
 /** `isInUse`: something may have been deleted here, of which only activities, gear and food leave a trace. */
@@ -144,17 +146,19 @@ function summaryOf(
   const lines = [isNothing ? nothingNew : t.appDataRestoredMsg(activities, gear, files)];
   if (stayDeleted) {
     lines.push(
-      either(
-        `${stayDeleted === 1 ? '1 activity that was deleted here stays' : `${stayDeleted} activities that were deleted here stay`} deleted.`,
-        `${stayDeleted === 1 ? '1 activité supprimée ici le reste' : `${stayDeleted} activités supprimées ici le restent`}.`,
+      counted(
+        stayDeleted,
+        'activity that was deleted here stays deleted.|activities that were deleted here stay deleted.',
+        'activité supprimée ici le reste.|activités supprimées ici le restent.',
       ),
     );
   }
   if (damaged) {
     lines.push(
-      either(
-        `${damaged === 1 ? '1 part' : `${damaged} parts`} of the file ${damaged === 1 ? 'is' : 'are'} damaged and could not be restored.`,
-        `${damaged === 1 ? '1 partie du fichier est endommagée et n’a pas pu être restaurée' : `${damaged} parties du fichier sont endommagées et n’ont pas pu être restaurées`}.`,
+      counted(
+        damaged,
+        'part of the file is damaged and could not be restored.|parts of the file are damaged and could not be restored.',
+        'partie du fichier est endommagée et n’a pas pu être restaurée.|parties du fichier sont endommagées et n’ont pas pu être restaurées.',
       ),
     );
   }

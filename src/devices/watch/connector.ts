@@ -71,7 +71,7 @@ async function usbConnect(): Promise<WatchConnection> {
 /** What to do where a watch is needed. */
 export const noWatchText = () =>
   either(
-    'No watch is connected. Plug it in, or pair it via Bluetooth on the start screen.',
+    'No watch is connected. Plug it in, or pair it via Bluetooth on Home.',
     'Aucune montre n’est connectée. Branchez-la, ou associez-la en Bluetooth sur l’écran d’accueil.',
   );
 

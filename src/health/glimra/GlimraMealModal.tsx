@@ -159,7 +159,7 @@ function outcomeText({ asked, foods, silent, isBusy }: Outcome): string {
   }
   const more = either(
     `${names} can’t be reached, and may know more.`,
-    `Impossible de joindre ${names}, qui en connaît peut-être d’autres.`,
+    `${names} est injoignable, et en sait peut-être plus.`,
   );
   return `${nothing} ${more}`.trim();
 }

@@ -74,7 +74,7 @@ const CATALOGUE: readonly Metric[] = [
   { key: 'recovery', label: either('Recovery', 'Récupération'), field: 'recoveryS', write: hoursAndMinutes },
   {
     key: 'peakTe',
-    label: either('Peak TE', 'PTE max.'),
+    label: either('Training effect', 'Effet d’entraîn.'),
     field: 'peakTe',
     write: (value) => written(value / 10, 1),
   },

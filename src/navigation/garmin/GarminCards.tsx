@@ -29,7 +29,7 @@ interface CardProps<Item> {
 export const noCardText = (): string =>
   phone().drives?.has('garmin')
     ? either(
-        'Open the device’s memory card on the start screen to send files to it.',
+        'Open the device’s memory card on Home to send files to it.',
         'Ouvrez la carte mémoire de l’appareil sur l’écran d’accueil pour lui envoyer des fichiers.',
       )
     : t.garminNoSdCardMsg;

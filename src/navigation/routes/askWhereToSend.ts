@@ -10,7 +10,7 @@ export interface Destination {
 /** What to do where there is none. */
 export const noDestinationText = () =>
   either(
-    'Connect a device on the start screen to send routes to it: a watch, a Bryton or a Garmin handheld with a memory card.',
+    'Connect a device on Home to send routes to it: a watch, a Bryton or a Garmin handheld with a memory card.',
     'Connectez un appareil sur l’écran d’accueil pour lui envoyer des itinéraires : une montre, un Bryton ou un GPS Garmin avec une carte mémoire.',
   );
 

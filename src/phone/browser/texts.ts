@@ -1,5 +1,6 @@
 import { chooseTexts, defineTexts } from '../../base/defineTexts.ts';
 import { isFrench, speakFor } from '../../base/language.ts';
+import { countedBoth } from '../../base/plurals.ts';
 
 /** What the phone itself says. */
 const table = defineTexts({
@@ -41,10 +42,17 @@ const table = defineTexts({
   ],
   useHere: ['Use it here', 'Utiliser ici'],
   damagedTitle: ['The library was damaged', 'La bibliothèque était endommagée'],
-  damaged: (rows: number) => [
-    `Its file could no longer be read as a whole. ${rows === 1 ? '1 entry was' : `${rows} entries were`} recovered, and the damaged file is kept as a copy. If something is missing, a backup brings it back.`,
-    `Son fichier n’était plus lisible en entier. ${rows === 1 ? '1 entrée a été récupérée' : `${rows} entrées ont été récupérées`}, et le fichier endommagé est conservé en copie. S’il manque quelque chose, une sauvegarde le ramène.`,
-  ],
+  damaged: (rows: number) => {
+    const [english, french] = countedBoth(
+      rows,
+      'entry was recovered|entries were recovered',
+      'entrée a été récupérée|entrées ont été récupérées',
+    );
+    return [
+      `Its file could no longer be read as a whole. ${english}, and the damaged file is kept as a copy. If something is missing, a backup brings it back.`,
+      `Son fichier n’était plus lisible en entier. ${french}, et le fichier endommagé est conservé en copie. S’il manque quelque chose, une sauvegarde le ramène.`,
+    ];
+  },
   fileReadyTitle: ['The file is ready', 'Le fichier est prêt'],
   fileReady: (name: string) => [
     `Save it now. You then find ${name} in your downloads.`,
