@@ -9,6 +9,7 @@ import { phone } from '../phone/phone.ts';
 import { serviceAddress } from '../phone/serviceAddresses.ts';
 import { today } from '../phone/today.ts';
 import { remoteId } from './intervalsIds.ts';
+import { outOfOrder } from './outOfOrder.ts';
 
 export interface IntervalsIcuCredentials {
   athleteId: string;
@@ -101,12 +102,7 @@ export function refusalText(status: number, what: string, answer = ''): string {
       'intervals.icu refuse l’identifiant ou la clé. Vérifiez-les dans Paramètres → Connexions.',
     );
   }
-  if (status >= 500) {
-    return either(
-      `intervals.icu is out of order at the moment (HTTP ${status}).`,
-      `intervals.icu est en panne pour le moment (HTTP ${status}).`,
-    );
-  }
+  if (status >= 500) return outOfOrder('intervals.icu', status);
   if (status === 429) {
     return either(
       'intervals.icu has had too many requests. Try again in a few minutes.',

@@ -1,7 +1,9 @@
+import { either } from '../base/language.ts';
 import { answerText, asRecord } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
 import { phone } from '../phone/phone.ts';
 import { serviceAddress } from '../phone/serviceAddresses.ts';
+import { outOfOrder } from './outOfOrder.ts';
 
 export interface RunalyzeUploadResult {
   /** Of the activity, or of the upload's place in the queue: the service reads a file later. 0 when it tells neither. */
@@ -32,9 +34,21 @@ async function upload(path: string, type: string, key: string): Promise<Runalyze
     body: [{ name: 'file', path, fileName: fileNameOf(path), type }],
   });
   if (!response.ok) {
-    throw new Error(`Runalyze: ${response.status} ${response.statusText} — ${await answerText(response)}`);
+    throw new Error(refusalText(response.status, await answerText(response)));
   }
   // The file is there by now, whatever else the answer tells.
   const answer = asRecord(await response.json().catch(() => null));
   return { activityId: answer.activity_id ?? answer.activityId ?? answer.queue_id ?? 0 };
+}
+
+function refusalText(status: number, answer: string): string {
+  if (status >= 500) return outOfOrder('Runalyze', status);
+  if (status === 401 || status === 403) {
+    return either(
+      'Runalyze doesn’t accept the key. Check it in Settings → Connections.',
+      'Runalyze refuse la clé. Vérifiez-la dans Paramètres → Connexions.',
+    );
+  }
+  const told = answer || `HTTP ${status}`;
+  return either(`Runalyze didn’t take the activity: ${told}`, `Runalyze n’a pas pris l’activité : ${told}`);
 }

@@ -114,7 +114,7 @@ test('an outage keeps the session, a refusal ends it, two uploads share one refr
     phone.secrets.set('brennvik_strava_token', 'strava', JSON.stringify(value));
   await store(expired);
   services.fail('strava', 'down');
-  await expect(uploadFitToStrava(fitPath)).rejects.toThrow('Strava: HTTP 503');
+  await expect(uploadFitToStrava(fitPath)).rejects.toThrow('Strava is out of order at the moment (HTTP 503)');
   expect(await isAuthenticated()).toBe(true);
   services.heal('strava');
 

@@ -8,6 +8,7 @@ import type { HttpResponse } from '../phone/http.ts';
 import { perPhone, phone } from '../phone/phone.ts';
 import { json, preference } from '../phone/preferences.ts';
 import { serverHoldsSecret, serviceAddress, stravaClientId } from '../phone/serviceAddresses.ts';
+import { outOfOrder } from './outOfOrder.ts';
 
 export interface StravaUploadResult {
   stravaUrl: string;
@@ -77,6 +78,9 @@ export function getAuthorizationUrl(): string {
   return `${serviceAddress('strava')}/oauth/authorize?${query}`;
 }
 
+const notTakenText = (told: string) =>
+  either(`Strava didn’t take the activity: ${told}`, `Strava n’a pas pris l’activité : ${told}`);
+
 /** Finishes the sign-in that the link belongs to; any other link changes nothing and fails. */
 export async function handleOAuthCallback(link: string): Promise<void> {
   const query = new URL(link).searchParams;
@@ -138,15 +142,14 @@ export async function uploadFitToStrava(fitPath: string, name = ''): Promise<Str
       asksAnew().isNeeded = true;
       throw new Error(noUploadsText());
     }
-    const told = `HTTP ${response.status} — ${text}`;
-    throw new Error(
-      either(`Strava didn’t take the activity: ${told}`, `Strava n’a pas pris l’activité : ${told}`),
-    );
+    if (response.status >= 500) throw new Error(outOfOrder('Strava', response.status));
+    const told = text || `HTTP ${response.status}`;
+    throw new Error(notTakenText(told));
   }
   const upload = asRecord(await response.json());
   const known = upload.error ? knownActivity(upload.error) : null;
   if (known) return known;
-  if (upload.error) throw new Error(`Strava: ${withoutMarkup(String(upload.error))}`);
+  if (upload.error) throw new Error(notTakenText(withoutMarkup(String(upload.error))));
   return waitForActivity(`${uploads}/${firstText(upload.id_str, upload.id)}`, headers);
 }
 
@@ -173,9 +176,7 @@ async function waitForActivity(url: string, headers: Record<string, string>): Pr
       const known = knownActivity(error);
       if (known) return known;
       const told = withoutMarkup(String(error));
-      throw new Error(
-        either(`Strava didn’t take the activity: ${told}`, `Strava n’a pas pris l’activité : ${told}`),
-      );
+      throw new Error(notTakenText(told));
     }
     if (activity_id) return { stravaUrl: activityPage(activity_id) };
   }
@@ -196,7 +197,7 @@ const getValidToken = shared(async (): Promise<string> => {
 
   const response = await askForToken({ grant_type: 'refresh_token', refresh_token: token.refresh_token });
   if (!response.ok) {
-    if (!isRefusal(response.status)) throw new Error(`Strava: HTTP ${response.status}`);
+    if (!isRefusal(response.status)) throw new Error(outOfOrder('Strava', response.status));
     await logout();
     throw new Error(
       either(

@@ -24,7 +24,7 @@ export const totalsTexts = defineTexts({
           `Sur ${withCalories} des ${total} activités (celles qui ont des calories)`,
         ],
   totalsEnergyUnavailable: [
-    'None of this year’s activities tells its calories.',
-    'Aucune activité de cette année n’indique ses calories.',
+    'None of this year’s activities has calories.',
+    'Aucune activité de cette année n’a de calories.',
   ],
 });
