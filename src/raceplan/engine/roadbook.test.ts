@@ -97,6 +97,7 @@ test.each(['1046.1', '1 046,1', '1\u202f046,1', '1,046.1', '1.046,1', '1’046.1
   (written) => {
     const table = ['C1 - Niort  812,7  12:36  21:37', `C2 - Angers  ${written}  21:12  18:28`];
     expect(parseRoadbook(table.join('\n')).map(({ km }) => km)).toEqual([812.7, 1046.1]);
+    expect(parseRoadbook(table[1]!).map(({ km }) => km)).toEqual([1046.1]);
   },
 );
 

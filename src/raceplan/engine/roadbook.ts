@@ -1,7 +1,7 @@
 import { either } from '../../base/language.ts';
 import { clockText } from './dayMinutes.ts';
 import { type Outcome, refusal } from './outcome.ts';
-import { areAllowances, isMidnight, type ReadRow, readBrevet } from './roadbookBrevet.ts';
+import { areAllowances, isMidnight, LONGEST_LEG_KM, type ReadRow, readBrevet } from './roadbookBrevet.ts';
 import { labelledRows, linesOf, placeRows, type RoadbookRow } from './roadbookRows.ts';
 import { areLimits, readByHeads, readPlainly } from './roadbookTable.ts';
 import { roundHalfEven } from './rounding.ts';
@@ -132,7 +132,8 @@ function inOrder(read: readonly ReadRow[]): ReadRow[] | null {
   );
   const isInOrder = single.every(({ row, km }, i) => {
     const last = single[i - 1];
-    return !last || (km >= last.km && (!row.label || row.label !== last.row.label));
+    const legKm = km - (last?.km ?? km);
+    return legKm >= 0 && legKm <= LONGEST_LEG_KM && (!row.label || row.label !== last?.row.label);
   });
   return single.length && isInOrder ? single : null;
 }

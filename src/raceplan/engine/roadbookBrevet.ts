@@ -21,6 +21,8 @@ interface Reading {
   hasOpenings: boolean;
   /** By how much their times differ from the usual ones. */
   offMin: number;
+  /** All its figures stand under each other. */
+  isInPlace: boolean;
 }
 
 export const KM_PER_MILE = 1.609344;
@@ -61,8 +63,8 @@ export function readBrevet(rows: readonly RoadbookRow[], hasMiles: boolean): Rea
   return isRising(read) ? { ...best, read } : best;
 }
 
-const weightOf = ({ start, read, hasOpenings, offMin }: Reading): number =>
-  read.length + (hasOpenings ? 2 : 0) - (isMidnight(start) ? 2 : 0) - offMin / 10_000;
+const weightOf = ({ start, read, hasOpenings, offMin, isInPlace }: Reading): number =>
+  read.length + (hasOpenings ? 2 : 0) - (isMidnight(start) ? 2 : 0) + (isInPlace ? 0.5 : 0) - offMin / 10_000;
 
 /** Whether about as much speaks for other controls, such as those of a second table beside the first. */
 function isRival(other: Reading, best: Reading): boolean {
@@ -77,14 +79,15 @@ function isRival(other: Reading, best: Reading): boolean {
 
 const isNear = (km: number, other: number): boolean => Math.abs(km - other) <= 2 + km * 0.02;
 
-/** So much nearer to the usual times must figures be that stand in no column. */
+/** So much nearer to the usual times must figures be that stand in no column, beside what the others are off. */
 const STRAY_MIN = 5;
 
 /** Figures in names and notes push a row's own out of their columns: those that suit the others' start best are the ones. */
-function rowAlone(row: RoadbookRow, { start, read, hasOpenings }: Reading): ReadRow | null {
+function rowAlone(row: RoadbookRow, reading: Reading): ReadRow | null {
+  const { start, read, hasOpenings, isInPlace, offMin } = reading;
   const inColumns = read.find((known) => known.row === row);
   // A single time suits too many distances.
-  if (!inColumns && !hasOpenings) return null;
+  if (isInPlace || (!inColumns && !hasOpenings)) return inColumns ?? null;
   const openings = hasOpenings ? row.times.map(({ amount }) => amount) : [null];
   const strays = row.numbers.flatMap(({ amount: km }) =>
     row.times.flatMap(({ amount: closes }) =>
@@ -92,28 +95,39 @@ function rowAlone(row: RoadbookRow, { start, read, hasOpenings }: Reading): Read
     ),
   );
   const lastKm = Math.max(...read.map(({ km }) => km));
+  const strayMin = STRAY_MIN + (2 * offMin) / read.length;
   const ways = [...(inColumns ? [inColumns] : []), ...strays].flatMap((way) => {
-    const offMin = offBy(way, start, way.km >= lastKm);
-    return offMin === null ? [] : [{ way, offMin: offMin + (way === inColumns ? 0 : STRAY_MIN) }];
+    const wayMin = offBy(way, start, way.km >= lastKm);
+    return wayMin === null ? [] : [{ way, offMin: wayMin + (way === inColumns ? 0 : strayMin) }];
   });
   const [best, ...others] = ways.toSorted((a, b) => a.offMin - b.offMin).map(({ way }) => way);
   return best && (inColumns || others.every(({ km }) => isNear(km, best.km))) ? best : null;
 }
 
+/** Distances of the rows, in km. */
+interface Distances {
+  km: readonly (number | undefined)[];
+  isInPlace: boolean;
+}
+
 function readingsOf(rows: readonly RoadbookRow[], hasMiles: boolean): Reading[] {
   const numbers = columnsOf(rows.map((row) => row.numbers));
   const times = columnsOf(rows.map((row) => row.times.filter(({ amount }) => amount <= DAY_MIN)));
-  const given = numbers.map((column) => column.map((value) => value?.amount));
-  const inMiles = given.map((column) => column.map((amount) => amount && amount * KM_PER_MILE));
-  const alsoInMiles = inMiles.map((miles) => given.some((km) => isSame(miles, km)));
+  const distancesIn = (unitKm: number): Distances[] =>
+    numbers.map(({ values, isInPlace }) => ({
+      km: values.map((value) => value && value.amount * unitKm),
+      isInPlace,
+    }));
+  const [given, inMiles] = [distancesIn(1), distancesIn(KM_PER_MILE)];
+  const alsoInMiles = inMiles.map((miles) => given.some(({ km }) => isSame(miles.km, km)));
   const isOnlyInMiles = hasMiles && !alsoInMiles.includes(true);
   const distances = [...given.filter((_, i) => !alsoInMiles[i]), ...(isOnlyInMiles ? inMiles : [])];
   return distances
-    .filter(isMostlyRising)
-    .flatMap((km) =>
+    .filter(({ km }) => isMostlyRising(km))
+    .flatMap((column) =>
       times.flatMap((closes) =>
         [null, ...times].flatMap((opens) =>
-          opens === closes ? [] : (readingOf(rows, km, closes, opens) ?? []),
+          opens === closes ? [] : (readingOf(rows, column, closes, opens) ?? []),
         ),
       ),
     );
@@ -129,17 +143,18 @@ const isSame = (a: readonly (number | undefined)[], b: readonly (number | undefi
 
 function readingOf(
   rows: readonly RoadbookRow[],
-  distances: readonly (number | undefined)[],
+  distances: Distances,
   closings: Column,
   openings: Column | null,
 ): Reading | null {
   const given = rows.flatMap((row, i) => {
-    const [km, closes, opens] = [distances[i], closings[i], openings?.[i]];
+    const [km, closes, opens] = [distances.km[i], closings.values[i], openings?.values[i]];
     if (km === undefined || !closes || (openings && !opens) || closes === opens) return [];
     return [{ row, km, closes: closes.amount, opens: opens?.amount ?? null }];
   });
   const least = Math.max(openings ? 2 : 4, (rows.length * 2) / 3);
   if (given.length < least) return null;
+  const isInPlace = distances.isInPlace && closings.isInPlace && (openings?.isInPlace ?? true);
   const longestKm = Math.max(...given.map(({ km }) => km));
   const readings = given.map(({ km, closes }): Reading => {
     const start = closes - usualHours(km, brevetLimits.cutoff_dt) * 60;
@@ -148,7 +163,8 @@ function readingOf(
       return offMin === null ? [] : [{ control, offMin }];
     });
     const read = suiting.map(({ control }) => control);
-    return { start, read, hasOpenings: !!openings, offMin: sumOf(suiting.map(({ offMin }) => offMin)) };
+    const offMin = sumOf(suiting.map((control) => control.offMin));
+    return { start, read, hasOpenings: !!openings, offMin, isInPlace };
   });
   const best = readings.reduce((a, b) => (weightOf(b) > weightOf(a) ? b : a));
   return best.read.length >= least && isRising(best.read) ? best : null;
@@ -157,7 +173,7 @@ function readingOf(
 /** Over a few kilometres, any times suit each other. */
 const LEAST_KM = 30;
 /** Between two controls; heights rise faster. */
-const LONGEST_LEG_KM = 300;
+export const LONGEST_LEG_KM = 300;
 
 function isRising(read: readonly ReadRow[]): boolean {
   const sorted = read.toSorted((a, b) => a.row.rank - b.row.rank || a.km - b.km).map(({ km }) => km);

@@ -1,7 +1,11 @@
 import type { RowValue } from './roadbookValues.ts';
 
 /** One figure of each row, or none where the row lacks it. */
-export type Column = readonly (RowValue | undefined)[];
+export interface Column {
+  values: readonly (RowValue | undefined)[];
+  /** They stand under each other. */
+  isInPlace: boolean;
+}
 
 type Rows = readonly (readonly RowValue[])[];
 
@@ -16,22 +20,25 @@ export function columnsOf(rows: Rows): Column[] {
     rows.map((values) => values.at(-1 - i)),
   ]).flat();
   const columns = new Map<string, Column>();
-  for (const column of [...columnsInPlace(rows), ...counted.filter(isFilled)]) {
-    const key = column.map((value) => value?.from ?? '').join();
+  for (const column of [
+    ...columnsInPlace(rows),
+    ...counted.filter(isFilled).map((values) => ({ values, isInPlace: false })),
+  ]) {
+    const key = column.values.map((value) => value?.from ?? '').join();
     if (!columns.has(key)) columns.set(key, column);
   }
   return [...columns.values()];
 }
 
-/** Those that stand under each other. */
 export const columnsInPlace = (rows: Rows): Column[] =>
   placesOf(rows.flat()).flatMap(([from, to]) => {
-    const cells = rows.map((values) => values.filter((value) => value.from >= from && value.to <= to));
-    const column = cells.map(([value]) => value);
-    return cells.every(({ length }) => length < 2) && isFilled(column) ? [column] : [];
+    const cells = rows.map((row) => row.filter((value) => value.from >= from && value.to <= to));
+    const values = cells.map(([value]) => value);
+    return cells.every(({ length }) => length < 2) && isFilled(values) ? [{ values, isInPlace: true }] : [];
   });
 
-const isFilled = (column: Column): boolean => column.filter((value) => value).length * 3 >= column.length * 2;
+const isFilled = (values: Column['values']): boolean =>
+  values.filter((value) => value).length * 3 >= values.length * 2;
 
 /** Where the figures of all rows stand, as far as they overlap. */
 function placesOf(values: readonly RowValue[]): [from: number, to: number][] {

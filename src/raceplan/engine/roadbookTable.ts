@@ -66,7 +66,7 @@ export function readByHeads(rows: readonly RoadbookRow[], lines: readonly string
   );
   if (!isAligned) return [];
   const named = (columns: readonly HeadedColumn[], role: Role) =>
-    columns.find(({ head }) => head && roleOf(head) === role)?.column;
+    columns.find(({ head }) => head && roleOf(head) === role)?.column.values;
   const km = named(numbers, 'km');
   const distances = km ?? named(numbers, 'miles');
   const [closings, openings] = [named(times, 'closes'), named(times, 'opens')];
@@ -86,7 +86,7 @@ interface HeadedColumn {
 
 /** Of several heads over a column, the one nearest to its middle. */
 function headOver(heads: readonly Head[], column: Column): Head | undefined {
-  const values = column.filter((value) => value !== undefined);
+  const values = column.values.filter((value) => value !== undefined);
   const from = Math.min(...values.map((value) => value.from));
   const to = Math.max(...values.map((value) => value.to));
   const apart = (head: Head) => Math.abs(head.from + head.to - from - to);
