@@ -81,7 +81,7 @@ test('modes are made, joined to a multisport mode and deleted, as many as the wa
 
   await press(page, 'Delete Cycling');
   await press(page, 'Delete');
-  await expect(page.getByText('"Cycling" is a leg of Odd race')).toBeVisible();
+  await expect(page.getByText('“Cycling” is a part of Odd race')).toBeVisible();
   await press(page, 'OK');
   for (const mode of ['Odd race', 'Cycling']) {
     await press(page, `Delete ${mode}`);

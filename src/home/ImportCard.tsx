@@ -52,7 +52,7 @@ export function ImportCard({ state, onImport, onPair, onOpened }: ImportCardProp
                 onPress={onImport}
               />
               <Words as="small" tone="muted" align="center">
-                {either('From a Garmin watch on its cable', 'Depuis une montre Garmin et son câble')}
+                {either('From a Garmin watch on its cable', 'Depuis une montre Garmin, par son câble')}
               </Words>
             </View>
             <View style={styles.choice}>

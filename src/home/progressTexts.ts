@@ -10,7 +10,7 @@ export function syncLabel({ phase }: JobProgress): string {
   if (phase === 'writing') return t.save;
   if (phase === 'done') return t.synced;
   if (phase === 'error') return t.retry;
-  return phase === 'idle' ? t.homeActivitiesBtn : '…';
+  return phase === 'idle' ? t.homeSyncActivitiesBtn : '…';
 }
 
 export function garminLabel({ phase }: JobProgress): string {

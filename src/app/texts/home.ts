@@ -2,11 +2,11 @@ import { defineTexts } from '../../base/defineTexts.ts';
 import { countedBoth } from '../../base/plurals.ts';
 
 export const homeTexts = defineTexts({
-  synced: ['SYNCED', 'SYNC OK'],
+  synced: ['SYNCED', 'SYNCHRONISÉ'],
   retry: ['RETRY', 'RÉESSAYER'],
-  conn: ['CONN…', 'CONN…'],
-  read: ['READ…', 'LECTURE…'],
-  save: ['SAVE…', 'ENREG…'],
+  conn: ['CONNECTING…', 'CONNEXION…'],
+  read: ['READING…', 'LECTURE…'],
+  save: ['SAVING…', 'ENREGISTREMENT…'],
   idle: ['Idle', 'En attente'],
   fetching: ['Reading activities…', 'Lecture des activités…'],
   writing: ['Saving…', 'Enregistrement…'],
@@ -31,7 +31,7 @@ export const homeTexts = defineTexts({
   ],
   watchBleClosedError: [
     'The watch closed the Bluetooth link. Choose "Sync now" on the watch, tap "Connect … via Bluetooth" on Home, then try again.',
-    'La montre a fermé la liaison Bluetooth. Sur la montre, choisissez « Sync now », puis touchez « Connecter … en Bluetooth » dans Accueil, et réessayez.',
+    'La montre a fermé la liaison Bluetooth. Sur la montre, choisissez « Sync now », puis touchez « Connecter … en Bluetooth » sur l’accueil, et réessayez.',
   ],
   sportModesBackupFailed: [
     'Could not save a copy of the watch’s sport modes, so nothing was written',
@@ -39,10 +39,9 @@ export const homeTexts = defineTexts({
   ],
   homePairWatchPill: ['Pair', 'Associer'],
   homeConnectingBle: ['Connecting via Bluetooth…', 'Connexion en Bluetooth…'],
-  homeActivitiesBtn: ['ACTIVITIES', 'ACTIVITÉS'],
   homeRoutesBtn: ['Routes', 'Itinéraires'],
   homePoisBtn: ['POIs', 'POI'],
-  homeSyncActivitiesBtn: ['SYNC ACTIVITIES', 'SYNC ACTIVITÉS'],
+  homeSyncActivitiesBtn: ['SYNC ACTIVITIES', 'SYNCHRONISER LES ACTIVITÉS'],
   homeHwLabel: ['hardware', 'version matérielle'],
   homeSerialLabel: ['Serial', 'Nº de série'],
   homeDeviceConnectedStatus: ['Connected', 'Connecté'],
@@ -67,7 +66,7 @@ export const homeTexts = defineTexts({
     return [`The track is in Downloads (${points}).`, `La trace est dans Téléchargements (${enFrancais}).`];
   },
   homeDedozevExportEmpty: ['No GPS track to export', 'Aucune trace GPS à exporter'],
-  gpsDownloading: ['DL…', 'DL…'],
+  gpsDownloading: ['DOWNLOADING…', 'TÉLÉCHARGEMENT…'],
   gpsIdle: ['GPS data', 'Données GPS'],
   gpsDownloadingMsg: ['Downloading GPS data…', 'Téléchargement des données GPS…'],
   gpsDoneMsg: ['GPS data up to date', 'Données GPS à jour'],

@@ -25,7 +25,7 @@ export const sportModesTexts = defineTexts({
   sportModesCreateTitle: ['New sport mode', 'Nouveau mode sport'],
   sportModesCreateMultiTitle: ['New multisport mode', 'Nouveau mode multisport'],
   sportModesNamePlaceholder: ['Name', 'Nom'],
-  sportModesActivityLabel: ['Activity', 'Activité'],
+  sportModesActivityLabel: ['Sport', 'Sport'],
   sportModesLegsLabel: ['Sports, in order', 'Sports, dans l’ordre'],
   sportModesLegsHint: [
     'Tap the sports in the order in which you do them. One may come twice.',

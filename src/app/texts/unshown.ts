@@ -268,6 +268,7 @@ export const unshownTexts = defineTexts({
   homeDedozevLogbookLabel: ['recorded activities', 'activités enregistrées'],
   homeDedozevTravelledLabel: ['travelled', 'distance parcourue'],
   homeDedozevTrackPoints: ['GPS points', 'points GPS'],
+  homeActivitiesBtn: ['ACTIVITIES', 'ACTIVITÉS'],
   homeOpenActivities: ['Open Activities ›', 'Ouvrir les activités ›'],
   intervalsWarning: [
     '⚠\uFE0F Experimental. Compiling uses a third-party community compiler (not Suunto). Installing onto the watch is not hardware-confirmed. Take a backup first.',

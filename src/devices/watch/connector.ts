@@ -72,7 +72,7 @@ async function usbConnect(): Promise<WatchConnection> {
 export const noWatchText = () =>
   either(
     'No watch is connected. Plug it in, or pair it via Bluetooth on Home.',
-    'Aucune montre n’est connectée. Branchez-la, ou associez-la en Bluetooth sur l’écran d’accueil.',
+    'Aucune montre n’est connectée. Branchez-la, ou associez-la en Bluetooth sur l’accueil.',
   );
 
 /** What `connect` answers for a watch that is linked over Bluetooth LE. */

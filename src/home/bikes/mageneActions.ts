@@ -45,8 +45,8 @@ export function createMageneActions(state: BikeStore) {
     if (!isMageneAvailable()) {
       return say(
         either(
-          'Bluetooth support for the Magene isn’t in this build.',
-          'Le Bluetooth du Magene n’est pas compris dans cette version.',
+          'This device can’t reach a Magene over Bluetooth.',
+          'Cet appareil n’atteint pas les Magene en Bluetooth.',
         ),
       );
     }

@@ -30,7 +30,7 @@ export const noCardText = (): string =>
   phone().drives?.has('garmin')
     ? either(
         'Open the device’s memory card on Home to send files to it.',
-        'Ouvrez la carte mémoire de l’appareil sur l’écran d’accueil pour lui envoyer des fichiers.',
+        'Ouvrez la carte mémoire de l’appareil sur l’accueil pour lui envoyer des fichiers.',
       )
     : t.garminNoSdCardMsg;
 

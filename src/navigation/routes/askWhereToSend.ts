@@ -11,7 +11,7 @@ export interface Destination {
 export const noDestinationText = () =>
   either(
     'Connect a device on Home to send routes to it: a watch, a Bryton or a Garmin handheld with a memory card.',
-    'Connectez un appareil sur l’écran d’accueil pour lui envoyer des itinéraires : une montre, un Bryton ou un GPS Garmin avec une carte mémoire.',
+    'Connectez un appareil sur l’accueil pour lui envoyer des itinéraires : une montre, un Bryton ou un GPS Garmin avec une carte mémoire.',
   );
 
 /** Names the devices that a route can go to; without any, says what is missing. */

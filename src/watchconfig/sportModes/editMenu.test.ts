@@ -49,30 +49,30 @@ test('a new mode comes in three steps, with free numbers and the defaults of its
 });
 
 test.each<[string, () => unknown]>([
-  ['10/10 sport modes already used - delete one first.', () => createSportMode(full, 'K', 3)],
+  ['The watch holds 10 sport modes', () => createSportMode(full, 'K', 3)],
   [
-    '5/5 sport modes already used',
+    'The watch holds 5 sport modes',
     () => createSportMode(withModes(...'ABCDE'), 'F', 3, { variant: 'Jabiru' }),
   ],
-  ['a sport mode needs a name', () => createSportMode(abc, '', 3)],
-  ['longer than 16 bytes', () => createSportMode(abc, 'a'.repeat(17), 3, { variant: 'Loon' })],
-  ['longer than 63 bytes', () => createSportMode(abc, `${'a'.repeat(62)}é`, 3)],
-  ['a sport mode named "A" already exists', () => createSportMode(abc, 'A', 3)],
+  ['A sport mode needs a name', () => createSportMode(abc, '', 3)],
+  ['too long for the watch', () => createSportMode(abc, 'a'.repeat(17), 3, { variant: 'Loon' })],
+  ['too long for the watch', () => createSportMode(abc, `${'a'.repeat(62)}é`, 3)],
+  ['a sport mode named “A” already', () => createSportMode(abc, 'A', 3)],
   ['activity 2 is a multisport container', () => createSportMode(abc, 'D', 2)],
   ['activity 55 has no defaults for variant Emu', () => createSportMode(abc, 'D', 55)],
-  ['Ibisbill has no multisport modes', () => createMultisport(abc, 'M', 2, [], { variant: 'Ibisbill' })],
+  ['This watch has no multisport modes', () => createMultisport(abc, 'M', 2, [], { variant: 'Ibisbill' })],
   [
-    '2/2 multisport modes already used',
+    'The watch holds 2 multisport modes',
     () => withMulti(withMulti(withMulti(abc, 'M', 'A', 'B'), 'N', 'A', 'B'), 'O', 'A', 'B'),
   ],
-  ['needs one of those slots too', () => withMulti(full, 'M', 'A', 'B')],
+  ['The watch holds 10 sport modes', () => withMulti(full, 'M', 'A', 'B')],
   ['pick one of 2, 19, 61 (Multisport', () => createMultisport(abc, 'M', 3, named('A', 'B'))],
-  ['a mode named "A" already exists', () => withMulti(abc, 'A', 'A', 'B')],
-  ['no sport mode named "X" (have: A, B, C)', () => withMulti(abc, 'M', 'A', 'X')],
-  ['takes 2 to 6 sports, not 1', () => withMulti(abc, 'M', 'A')],
-  ['takes 2 to 6 sports, not 7', () => withMulti(abc, 'M', ...'ABCABCA')],
-  ['"A" is a leg of M - delete', () => deleteSportMode(withMulti(abc, 'M', 'A', 'C'), { name: 'A' })],
-  ['"A" is a single sport mode - use delete', () => deleteMultisport(abc, { name: 'A' })],
+  ['a mode named “A” already', () => withMulti(abc, 'A', 'A', 'B')],
+  ['no sport mode named “X”', () => withMulti(abc, 'M', 'A', 'X')],
+  ['takes 2 to 6 sports', () => withMulti(abc, 'M', 'A')],
+  ['takes 2 to 6 sports', () => withMulti(abc, 'M', ...'ABCABCA')],
+  ['“A” is a part of M: delete', () => deleteSportMode(withMulti(abc, 'M', 'A', 'C'), { name: 'A' })],
+  ['“A” is a single sport mode - use delete', () => deleteMultisport(abc, { name: 'A' })],
 ])('refused: %s', (message, edit) => {
   expect(edit).toThrow(LimitError);
   expect(edit).toThrow(message);
@@ -91,7 +91,7 @@ test('a multisport mode takes a new name, kind and legs', () => {
     { newName: 'N', activityId: 19, legs: named('C', 'B'), now },
   );
   expect(edited?.sport_modes.at(-1)).toMatchObject({ Name: 'N', ActivityID: 19, Exercises: [2, 1] });
-  expect(() => editMultisport(tree, { name: 'M' }, { newName: 'A' })).toThrow('already exists');
+  expect(() => editMultisport(tree, { name: 'M' }, { newName: 'A' })).toThrow('“A” already');
   expect(() => editMultisport(tree, { name: 'A' }, {})).toThrow('not a multisport mode');
 });
 

@@ -46,12 +46,12 @@ export function createSportMode(
 ): CustomModesTree[] {
   const limits = variantLimits(variant);
   checkRoom(tree, limits);
-  if (!name) refuse('a sport mode needs a name', 'un mode sport a besoin d’un nom');
+  if (!name) refuse('A sport mode needs a name.', 'Un mode sport a besoin d’un nom.');
   checkLength(name, limits);
   if (modeNames(tree).includes(name)) {
     refuse(
-      `a sport mode named ${quoted(name)} already exists`,
-      `il existe déjà un mode sport nommé ${quoted(name)}`,
+      `There is a sport mode named ${quoted(name)} already.`,
+      `Il existe déjà un mode sport nommé ${quoted(name)}.`,
     );
   }
   if (multisportActivities.includes(activityId)) {
@@ -109,28 +109,23 @@ export function createMultisport(
   { variant = defaultVariant, now = currentSeconds() }: EditOptions = {},
 ): CustomModesTree[] {
   const limits = variantLimits(variant);
-  const { used, multi } = counts(tree);
-  const { maxSportModes, maxMultisportModes, supportsMultisportModes } = limits;
+  const { multi } = counts(tree);
+  const { maxMultisportModes, supportsMultisportModes } = limits;
   if (!supportsMultisportModes) {
-    refuse(`${variant} has no multisport modes`, `${variant} n’a pas de modes multisport`);
+    refuse('This watch has no multisport modes.', 'Cette montre n’a pas de modes multisport.');
   }
   if (multi >= maxMultisportModes) {
     refuse(
-      `${multi}/${maxMultisportModes} multisport modes already used - delete one first`,
-      `${multi}/${maxMultisportModes} modes multisport déjà utilisés : supprimez-en un d’abord`,
+      `The watch holds ${maxMultisportModes} multisport modes: delete one first.`,
+      `La montre contient ${maxMultisportModes} modes multisport au plus : supprimez-en un d’abord.`,
     );
   }
-  if (used >= maxSportModes) {
-    refuse(
-      `${used}/${maxSportModes} sport modes already used - a multisport mode needs one of those slots too`,
-      `${used}/${maxSportModes} modes sport déjà utilisés : un mode multisport en occupe un aussi`,
-    );
-  }
+  checkRoom(tree, limits);
   if (!multisportActivities.includes(activityId)) {
     const kinds = `${multisportActivities.join(', ')} (Multisport, Triathlon, Adventure racing)`;
     refuse(`activity ${activityId} cannot hold several sports; pick one of ${kinds}`);
   }
-  if (!name) refuse('a multisport mode needs a name', 'un mode multisport a besoin d’un nom');
+  if (!name) refuse('A multisport mode needs a name.', 'Un mode multisport a besoin d’un nom.');
   checkLength(name, limits);
   checkFree(name, tree.sport_modes);
 
@@ -151,8 +146,8 @@ export function deleteSportMode(tree: CustomModesTree, mode: ModeRef): CustomMod
   if (owners.length) {
     const [name, names] = [quoted(mode.name), owners.join(', ')];
     refuse(
-      `${name} is a leg of ${names} - delete or edit that multisport mode first`,
-      `${name} est une étape de ${names} : supprimez ou modifiez d’abord ce mode multisport`,
+      `${name} is a part of ${names}: delete or change that multisport mode first.`,
+      `${name} fait partie de ${names} : supprimez ou modifiez d’abord ce mode multisport.`,
     );
   }
   const edited = structuredClone(tree);
@@ -211,20 +206,20 @@ export function editMultisport(
   return [edited];
 }
 
-const quoted = (name: string) => JSON.stringify(name);
+const quoted = (name: string) => either(`“${name}”`, `« ${name} »`);
 
 function checkRoom(tree: CustomModesTree, { maxSportModes }: VariantLimits): void {
   const { used } = counts(tree);
   if (used < maxSportModes) return;
   refuse(
-    `${used}/${maxSportModes} sport modes already used - delete one first. Multisport combos count toward this limit too.`,
-    `${used}/${maxSportModes} modes sport déjà utilisés : supprimez-en un d’abord. Les modes multisport comptent aussi.`,
+    `The watch holds ${maxSportModes} sport modes, multisport ones too: delete one first.`,
+    `La montre contient ${maxSportModes} modes sport au plus, multisport compris : supprimez-en un d’abord.`,
   );
 }
 
 function checkLength(name: string, { maxNameLength }: VariantLimits): void {
   if (utf8Length(name) <= maxNameLength) return;
-  refuse(`name is longer than ${maxNameLength} bytes`, `le nom dépasse ${maxNameLength} octets`);
+  refuse('This name is too long for the watch.', 'Ce nom est trop long pour la montre.');
 }
 
 /** Unit by unit: what needs two of them counts as six bytes. */
@@ -233,7 +228,7 @@ export const utf8Length = (text: string): number =>
 
 function checkFree(name: string, entries: readonly SportModeNode[]): void {
   if (!entries.some(({ Name }) => Name === name)) return;
-  refuse(`a mode named ${quoted(name)} already exists`, `il existe déjà un mode nommé ${quoted(name)}`);
+  refuse(`There is a mode named ${quoted(name)} already.`, `Il existe déjà un mode nommé ${quoted(name)}.`);
 }
 
 function exerciseIndex(tree: CustomModesTree, mode: ModeRef): number {
@@ -252,8 +247,8 @@ const entryIndex = ({ sport_modes }: CustomModesTree, entry: ModeRef): number =>
 function foundIn(names: readonly string[], wanted: ModeRef, english: string, french: string): number {
   const at = findMode(names, wanted);
   if (at >= 0) return at;
-  const [name, all] = [quoted(wanted.name), names.join(', ')];
-  refuse(`no ${english} named ${name} (have: ${all})`, `aucun ${french} nommé ${name} (il y a : ${all})`);
+  const name = quoted(wanted.name);
+  refuse(`The watch has no ${english} named ${name}.`, `La montre n’a pas de ${french} nommé ${name}.`);
 }
 
 function legIndexes(
@@ -264,8 +259,8 @@ function legIndexes(
   const indexes = legs.map((leg) => exerciseIndex(tree, leg));
   if (indexes.length >= minLegs && indexes.length <= maxLegs) return indexes;
   refuse(
-    `a multisport mode takes ${minLegs} to ${maxLegs} sports, not ${indexes.length}`,
-    `un mode multisport comprend ${minLegs} à ${maxLegs} sports, pas ${indexes.length}`,
+    `A multisport mode takes ${minLegs} to ${maxLegs} sports.`,
+    `Un mode multisport comprend ${minLegs} à ${maxLegs} sports.`,
   );
 }
 

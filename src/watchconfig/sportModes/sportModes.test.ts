@@ -69,13 +69,13 @@ test('modes are made and deleted, alone and as a multisport mode', async () => {
     legs: ['Yoga', 'Running', 'Yoga'],
   });
   await during(modes.remove({ name: 'Running' }));
-  expect(lastAlert()).toContain('"Running" is a leg of Strange day');
+  expect(lastAlert()).toContain('“Running” is a part of Strange day');
 });
 
 test('what the watch has no room for is refused, and nothing is written', async () => {
   await lay('Loon');
   await during(modes.create('Sixth', 3));
-  expect(lastAlert()).toMatch(/^5\/5 sport modes already used/);
+  expect(lastAlert()).toMatch(/^The watch holds 5 sport modes/);
   await during(
     linkedJob(() =>
       applySportModeEdit(

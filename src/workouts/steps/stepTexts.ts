@@ -29,7 +29,7 @@ export const TARGET_LABELS: Record<string, string> = {
   hr: either('HR', 'FC'),
   pace: either('Pace min/km', 'Allure min/km'),
   speed: either('Speed km/h', 'Vitesse km/h'),
-  vertical_speed: either('V-speed', 'Vitesse vert.'),
+  vertical_speed: either('Vertical speed', 'Vitesse verticale'),
   power: either('Power W', 'Puissance W'),
   cadence: 'Cadence',
 };

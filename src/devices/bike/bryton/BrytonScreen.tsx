@@ -25,10 +25,7 @@ export function BrytonScreen() {
       {!isBrytonUsbAvailable() && (
         <Card>
           <Words tone="alert">
-            {either(
-              'USB support isn’t available in this build.',
-              'L’USB n’est pas disponible dans cette version.',
-            )}
+            {either('This device can’t reach a Bryton.', 'Cet appareil n’atteint pas les Bryton.')}
           </Words>
         </Card>
       )}
@@ -39,8 +36,8 @@ export function BrytonScreen() {
         <FailedCard
           error={error}
           hint={either(
-            'Plug the Aero 60 into this device with a USB-OTG cable that carries data, then retry.',
-            'Branchez l’Aero 60 à cet appareil avec un câble USB-OTG qui transmet les données, puis réessayez.',
+            'Plug the Aero 60 into this device with a cable that carries data, then retry.',
+            'Branchez l’Aero 60 à cet appareil avec un câble qui transmet les données, puis réessayez.',
           )}
           onRetry={editor.load}
         />
@@ -65,10 +62,10 @@ function Device({ editor }: { editor: BrytonEditor }) {
         </Words>
       </Section>
       <ProfileCard
-        title={either('Sync profile', 'Synchroniser le profil')}
+        title={either('Profile', 'Profil')}
         connectText={either(
-          'Connect intervals.icu in Settings to reconcile FTP / LTHR / Max HR / weight.',
-          'Connectez intervals.icu dans Paramètres pour accorder FTP / FC seuil / FC max / poids.',
+          'Connect intervals.icu in Settings to compare.',
+          'Connectez intervals.icu dans Paramètres pour comparer.',
         )}
         device="Bryton"
         comparison={comparison}

@@ -28,7 +28,7 @@ export function MageneScreen() {
         title={either('No Magene paired yet', 'Aucun Magene associé')}
         hint={either(
           'Use “Pair via Bluetooth” on Home first.',
-          'Utilisez d’abord « Associer en Bluetooth » dans Accueil.',
+          'Utilisez d’abord « Associer en Bluetooth » sur l’accueil.',
         )}
       />
     );

@@ -67,7 +67,7 @@ async function readBlock(): Promise<Uint8Array | null> {
 export async function readPages(): Promise<number[][]> {
   const block = await readBlock();
   if (!block)
-    throw new Error(either('The C406 didn’t tell its screens', 'Le C406 n’a pas indiqué ses écrans'));
+    throw new Error(either('The C406 didn’t send its screens', 'Le C406 n’a pas envoyé ses écrans'));
   return decodePages(block);
 }
 
@@ -79,7 +79,9 @@ export async function writePages(layout: PageLayout): Promise<number[][]> {
   const block = encodePages(layout);
   const current = await readBlock();
   if (!current)
-    throw new Error(either('Could not read the current screens', 'Impossible de lire les écrans actuels'));
+    throw new Error(
+      either('The screens of the C406 couldn’t be read', 'Les écrans du C406 n’ont pas pu être lus'),
+    );
   decodePages(current);
   const reply = await command([0x40, 0x43, ...block], [0x40, 0x43], 8000);
   if (reply?.[2] === STORING) await sleep(phone().clock, STORING_MS);

@@ -107,7 +107,9 @@ export async function readSettings(): Promise<MageneSettings | null> {
 export async function writeSettings(changes: MageneSettings): Promise<MageneSettings | null> {
   const current = await readBlock();
   if (!current)
-    throw new Error(either('Could not read the current settings', 'Impossible de lire les réglages actuels'));
+    throw new Error(
+      either('The settings of the C406 couldn’t be read', 'Les réglages du C406 n’ont pas pu être lus'),
+    );
   const reply = await command([0x40, 0x4d, ...patchSettings(current, changes)], [0x40, 0x4d]);
   if (!isDone(reply))
     throw new Error(either('The C406 refused the change', 'Le C406 a refusé le changement'));
