@@ -61,5 +61,5 @@ export const tellFailure = (error: string, hasBegun: boolean) => {
     'If your watch doesn’t start, plug it in again and install the firmware once more. SuuntoLink on a computer can do it, too.',
     'Si votre montre ne démarre pas, rebranchez-la et installez le firmware encore une fois. SuuntoLink sur un ordinateur peut aussi le faire.',
   );
-  showAlert(either('Not installed', 'Installation interrompue'), hasBegun ? `${error}\n\n${advice}` : error);
+  showAlert(either('Not installed', 'Firmware non installé'), hasBegun ? `${error}\n\n${advice}` : error);
 };

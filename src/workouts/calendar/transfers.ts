@@ -136,7 +136,10 @@ export function createTransfers(calendar: WorkoutCalendar) {
     },
 
     async sendAllToBryton(): Promise<void> {
-      const none = either('There is no workout to send yet.', 'Il n’y a pas encore de séance à envoyer.');
+      const none = either(
+        'There is no bike workout to send yet.',
+        'Il n’y a pas encore de séance de vélo à envoyer.',
+      );
       set({ isSendingToBryton: true, brytonStatus: '' });
       set({ brytonStatus: await sendAll(bikes.bryton, none), isSendingToBryton: false });
     },
