@@ -1,5 +1,5 @@
 import { t } from '../app/texts/texts.ts';
-import { kilometres } from '../base/figures.ts';
+import { kilometres, written } from '../base/figures.ts';
 
 export const distanceText = (metres: number): string =>
   metres >= 1000 ? kilometres(metres, 2) : `${Math.round(metres)} m`;
@@ -13,5 +13,5 @@ interface RouteFigures {
 /** Without any rise or fall, nobody has told the heights. */
 export const routeStats = ({ distanceM, ascentM, descentM }: RouteFigures, pointCount: number): string =>
   ascentM || descentM
-    ? t.routeStats(distanceText(distanceM), pointCount, ascentM, descentM)
-    : `${distanceText(distanceM)} · ${pointCount}\u00a0points`;
+    ? t.routeStats(distanceText(distanceM), written(pointCount), written(ascentM), written(descentM))
+    : `${distanceText(distanceM)} · ${written(pointCount)}\u00a0points`;

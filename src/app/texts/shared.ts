@@ -17,7 +17,7 @@ export const sharedTexts = defineTexts({
   stravaError: ['Strava Error', 'Erreur Strava'],
   saveBtn: ['Save', 'Enregistrer'],
   poiItemExportBtn: ['Export', 'Exporter'],
-  routeStats: (distance: string, points: number, ascentM: number, descentM: number) => [
+  routeStats: (distance: string, points: string, ascentM: string, descentM: string) => [
     `${distance} · ${points}\u00a0points · ascent\u00a0${ascentM}\u00a0m · descent\u00a0${descentM}\u00a0m`,
     `${distance} · ${points}\u00a0points · D+\u00a0${ascentM}\u00a0m · D−\u00a0${descentM}\u00a0m`,
   ],
