@@ -50,8 +50,12 @@ async function ask(request: HttpRequest): Promise<Answer | null> {
 const PATIENCE_MS = 30_000;
 
 /** Rejects with a text for people, also when the service has been asked more often than it allows. */
-export async function askOpenMeteo(query: URLSearchParams | string): Promise<HttpResponse> {
-  const url = `${serviceAddress('openMeteo')}/v1/forecast?${query}`;
+export async function askOpenMeteo(
+  query: URLSearchParams | string,
+  about: 'forecast' | 'archive' = 'forecast',
+): Promise<HttpResponse> {
+  const service = serviceAddress(about === 'archive' ? 'openMeteoArchive' : 'openMeteo');
+  const url = `${service}/v1/${about}?${query}`;
   const who = either('The weather service', 'Le service météo');
   const response = await httpWithin(PATIENCE_MS, { url }, who).catch((error) => {
     throw codeOf(error) === UNREACHABLE ? new Error(silent(), { cause: error }) : error;

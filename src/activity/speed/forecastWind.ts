@@ -2,7 +2,7 @@ import { HOUR_MS, utcDay } from '../../base/calendarDays.ts';
 import { longitudeBeside } from '../../base/geodesy.ts';
 import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 import { phone } from '../../phone/phone.ts';
-import { serviceAddress } from '../../phone/serviceAddresses.ts';
+import { askOpenMeteo } from '../../weather/weatherRequests.ts';
 import { moyenneCirc } from './headings.ts';
 
 export interface ForecastWind {
@@ -20,23 +20,28 @@ interface Hourly {
   wind_speed_10m: (number | null)[];
 }
 
-/** The wind at the session's place and hours, or null when neither service tells it. */
-export async function fetchMeteoVent(points: readonly SpeedPoint[]): Promise<ForecastWind | null> {
+/**
+ * The wind at the session's place and hours, or null when neither the forecast nor the archive tells it. `onTrouble` hears
+ * what kept one from answering.
+ */
+export async function fetchMeteoVent(
+  points: readonly SpeedPoint[],
+  onTrouble: (error: unknown) => void = () => {},
+): Promise<ForecastWind | null> {
   const first = points[0];
   const last = points.at(-1);
   if (!first || !last || points.length < 2) return null;
   const query = queryFor(points, first.time, last.time);
-  const forecast = `${serviceAddress('openMeteo')}/v1/forecast?${query}`;
-  const archive = `${serviceAddress('openMeteoArchive')}/v1/archive?${query}`;
   const isRecent = phone().clock.now() - last.time < FORECAST_REACH_MS;
-  for (const url of isRecent ? [forecast, archive] : [archive, forecast]) {
+  for (const about of isRecent ? (['forecast', 'archive'] as const) : (['archive', 'forecast'] as const)) {
+    const response = await askOpenMeteo(query, about).catch(onTrouble);
+    if (!response?.ok) continue;
     try {
-      const response = await phone().http({ url });
-      const hourly = response.ok ? (await response.json<{ hourly?: Hourly }>()).hourly : undefined;
+      const { hourly } = await response.json<{ hourly?: Hourly }>();
       const wind = hourly && windDuring(hourly, first.time - HOUR_MS, last.time + HOUR_MS);
       if (wind) return wind;
     } catch {
-      // The other service may know.
+      // The other one may know.
     }
   }
   return null;

@@ -68,3 +68,10 @@ test('a file without fixes fails', async () => {
   expect(await computed(panel)).toBeNull();
   expect(panel.get()).toMatchObject({ hasFailed: true, busy: false });
 });
+
+test('the figures say what kept the weather service from telling the wind', async () => {
+  phone.http.answer(/open-meteo/, { status: 429, text: 'Daily API request limit exceeded.' });
+  const panel = createSpeedPanel(path);
+  expect(await computed(panel)).not.toBeNull();
+  expect(panel.get().note).toBe('The weather service was asked too often. It answers again tomorrow.');
+});

@@ -1,3 +1,4 @@
+import { messageOf } from '../../app/errors.ts';
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createStore, type Store } from '../../base/store.ts';
@@ -85,8 +86,11 @@ export function createSpeedPanel(path: string): SpeedPanel {
         await sleep(phone().clock, LET_SPINNER_SHOW_MS);
         const fileSize = await sizeOf(path);
         const { raw, hr } = await readRaw(path);
+        let trouble: unknown;
         const wind = await Promise.race([
-          fetchMeteoVent(raw),
+          fetchMeteoVent(raw, (error) => {
+            trouble ??= error;
+          }),
           sleep(phone().clock, FORECAST_WAIT_MS).then(() => null),
         ]);
         if (!isOpen) return;
@@ -95,7 +99,7 @@ export function createSpeedPanel(path: string): SpeedPanel {
         const result = { ...stats, hrAvg: hr?.avg ?? null, hrMax: hr?.max ?? null };
         // The options may have changed meanwhile: the result then waits under its own.
         keepResult(key, result, fileSize);
-        if (isCurrent(key)) store.set({ result, busy: false, note: windNote(wind) });
+        if (isCurrent(key)) store.set({ result, busy: false, note: windNote(wind, trouble) });
       } catch {
         if (isCurrent(key)) store.set({ busy: false, hasFailed: true });
       }
@@ -133,10 +137,10 @@ export function card(direction: number | null): string {
   return `${POINTS[Math.round(positive / 22.5) % 16]} (${Math.round(direction)}°)`;
 }
 
-const windNote = (wind: ForecastWind | null): string =>
+const windNote = (wind: ForecastWind | null, trouble: unknown): string =>
   wind
     ? either(
         `forecast ${card(wind.dir)}, ${Math.round(wind.vitesse / 1.852)} kts`,
         `météo ${card(wind.dir)}, ${Math.round(wind.vitesse / 1.852)} kts`,
       )
-    : either('no forecast', 'météo indisponible');
+    : messageOf(trouble) || either('no forecast', 'météo indisponible');
