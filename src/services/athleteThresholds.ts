@@ -1,8 +1,8 @@
 import { either } from '../base/language.ts';
-import { type Answer, asRecord, firstRecord, records } from '../phone/answers.ts';
+import { type Answer, asRecord, firstRecord, numberOr0, records } from '../phone/answers.ts';
 import { phone } from '../phone/phone.ts';
 import { today } from '../phone/today.ts';
-import { askIntervals, getIntervalsIcuCredentials } from './intervalsClient.ts';
+import { askIntervals, getIntervalsIcuCredentials, intervalsAnswer } from './intervalsClient.ts';
 
 /** What the service knows of the athlete; a field that it has no value for is left out. */
 export interface AthleteThresholds {
@@ -29,10 +29,11 @@ export interface ThresholdsUpdate {
   weight?: number | null;
 }
 
-/** Null without an account, and when the service refuses. */
+/** Null without an account. Rejects when the service doesn't tell. */
 async function askAthlete(): Promise<Answer | null> {
-  const response = await askIntervals('/athlete/{me}');
-  return response?.ok ? firstRecord(await response.json()) : null;
+  return (await getIntervalsIcuCredentials())
+    ? firstRecord(await intervalsAnswer('/athlete/{me}', '/athlete'))
+    : null;
 }
 
 const heightAndGender = ({ height, sex }: Answer): Pick<AthleteThresholds, 'height' | 'gender'> => ({
@@ -76,23 +77,24 @@ function rounded(value: unknown, steps: number): number | undefined {
   return number || undefined;
 }
 
-async function estimateMap(ftp: number | undefined): Promise<Pick<AthleteThresholds, 'map' | 'mapSource'>> {
-  try {
-    const response = await askIntervals('/athlete/{me}/power-curves?type=Ride&curves=90d');
-    const answer = response?.ok ? await response.json() : null;
-    const curve = records(Array.isArray(answer) ? answer : asRecord(answer).list)[0];
-    const at = Array.isArray(curve?.secs) ? curve.secs.indexOf(300) : -1;
-    const watts = at >= 0 && Array.isArray(curve?.values) ? Math.round(Number(curve.values[at])) : 0;
-    if (watts)
-      return {
-        map: watts,
-        mapSource: either(
-          'best 5-min power, last 90 days',
-          'meilleure puissance sur 5 min, 90 derniers jours',
-        ),
-      };
-  } catch {
-    // Any failure leaves the estimate from the threshold power.
+type MaximalPower = Pick<AthleteThresholds, 'map' | 'mapSource'>;
+
+/** None while the service doesn't tell: an estimate in its place could end up on a device. */
+async function estimateMap(ftp: number | undefined): Promise<MaximalPower> {
+  const path = '/athlete/{me}/power-curves?type=Ride&curves=90d';
+  // The service calls three filters required, and doesn't say what they look like.
+  const curves = await intervalsAnswer(`${path}&f1=&f2=&f3=`, 'power')
+    .catch(() => intervalsAnswer(path, 'power'))
+    .catch(() => null);
+  if (curves === null) return {};
+  const curve = records(Array.isArray(curves) ? curves : asRecord(curves).list)[0];
+  const at = Array.isArray(curve?.secs) ? curve.secs.indexOf(300) : -1;
+  const watts = at >= 0 && Array.isArray(curve?.values) ? Math.round(numberOr0(curve.values[at])) : 0;
+  if (watts) {
+    return {
+      map: watts,
+      mapSource: either('best 5-min power, last 90 days', 'meilleure puissance sur 5 min, 90 derniers jours'),
+    };
   }
   return ftp
     ? {
@@ -122,7 +124,7 @@ export async function putAthleteThresholds(update: ThresholdsUpdate): Promise<bo
     value === null || value === undefined ? [] : [[name, Math.round(value)]],
   );
   if (given.length) {
-    const group = (await getAthleteThresholds())?.rideGroupId;
+    const group = (await getAthleteThresholds().catch(() => null))?.rideGroupId;
     // Zones that the athlete has set stay.
     const path = `/sport-settings/${group}?recalcHrZones=false`;
     if (!group || !(await put(path, Object.fromEntries(given)))) return false;

@@ -62,6 +62,15 @@ describe('thresholds', () => {
     });
   });
 
+  test.each([401, 429, 500])('are not made up where the service answers %d', async (status) => {
+    const ask = () => phone.clock.during(getAthleteThresholds());
+    phone.http.answer(`${intervalsApi()}/athlete/i7`, { json: { sportSettings: [{ id: 1, ftp: 250 }] } });
+    phone.http.answer(`${intervalsApi()}/athlete/i7/power-curves`, { status, text: '<html>' });
+    expect(await ask()).toEqual({ ftp: 250, rideGroupId: 1 });
+    phone.http.answer(`${intervalsApi()}/athlete/i7`, { status, text: '<html>' });
+    await expect(ask()).rejects.toThrow(/^intervals.icu (doesn’t accept|has had too many|is out of order)/);
+  });
+
   test('are written as whole numbers, a weight alone in one request', async () => {
     phone.http.answer(`${intervalsApi()}/athlete/i7`, { json: { sportSettings: [{ id: 9 }] } });
     expect(await putAthleteThresholds({ weight: 71.25 })).toBe(true);
@@ -89,6 +98,20 @@ test('what came too soon is sent again a second later, a few times', async () =>
   refusals = 99;
   expect(await phone.clock.during(deleteIntervalsIcuActivity('i42'))).toBe(false);
   expect(phone.http.requests).toHaveLength(7);
+});
+
+test('the service is left alone for as long as it asks, and nobody waits for minutes', async () => {
+  const asked: number[] = [];
+  let rest = '5';
+  phone.http.answer(/i42/, () => {
+    asked.push(phone.clock.now());
+    return { status: asked.length === 1 || rest !== '5' ? 429 : 200, headers: { 'Retry-After': rest } };
+  });
+  expect(await phone.clock.during(deleteIntervalsIcuActivity('i42'))).toBe(true);
+  expect(asked[1]! - asked[0]!).toBe(5000);
+  rest = '600';
+  expect(await deleteIntervalsIcuActivity('i42')).toBe(false);
+  expect(asked).toHaveLength(3);
 });
 
 test('an upload gives the new id, or says what the service answered', async () => {

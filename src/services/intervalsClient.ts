@@ -1,10 +1,11 @@
 import { bytesToBase64 } from '../base/bytes.ts';
 import { addDays } from '../base/calendarDays.ts';
 import { either } from '../base/language.ts';
-import { type Answer, answerText, firstRecord, records } from '../phone/answers.ts';
+import { type Answer, answerText, firstRecord, numberOr0, records } from '../phone/answers.ts';
 import { sleep } from '../phone/clock.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { HttpBody, HttpRequest, HttpResponse } from '../phone/http.ts';
+import { httpWithin } from '../phone/httpWithin.ts';
 import { phone } from '../phone/phone.ts';
 import { serviceAddress } from '../phone/serviceAddresses.ts';
 import { today } from '../phone/today.ts';
@@ -46,9 +47,12 @@ interface IntervalsOptions {
   body?: HttpBody;
 }
 
-/** The service takes ten requests a second from one address. What came too soon is sent again. */
+/** The service takes ten requests a second from one address. What came too soon is sent again, unless it asks for a long rest. */
 const MOST_TRIES = 4;
 const NEXT_TRY_MS = 1000;
+const LONGEST_REST_MS = 10_000;
+/** It reads the activities of many years in one go. */
+const PATIENCE_MS = 60_000;
 
 /** One request to the service, with the headers that all of them carry. */
 async function request(apiKey: string, path: string, options: IntervalsOptions = {}): Promise<HttpResponse> {
@@ -57,9 +61,11 @@ async function request(apiKey: string, path: string, options: IntervalsOptions =
   if (json !== undefined) headers['Content-Type'] = 'application/json';
   const own = json === undefined ? body : JSON.stringify(json);
   for (let tries = 1; ; tries++) {
-    const response = await phone().http({ url: intervalsApi() + path, method, headers, body: own });
-    if (response.status !== 429 || tries === MOST_TRIES) return response;
-    await sleep(phone().clock, NEXT_TRY_MS);
+    const order = { url: intervalsApi() + path, method, headers, body: own };
+    const response = await httpWithin(PATIENCE_MS, order, 'intervals.icu');
+    const restMs = Math.max(NEXT_TRY_MS, 1000 * numberOr0(response.headers['retry-after']));
+    if (response.status !== 429 || tries === MOST_TRIES || restMs > LONGEST_REST_MS) return response;
+    await sleep(phone().clock, restMs);
   }
 }
 
@@ -125,6 +131,10 @@ export const lastDays = (days: number): string => `oldest=${addDays(today(), -da
 /** A newest day without a time might end as it begins. */
 export const activitiesPath = (oldest: string, newest = today()): string =>
   `/athlete/{me}/activities?oldest=${oldest}&newest=${newest}T23:59:59`;
+
+/** What is planned between two days. */
+export const workoutsPath = (oldest: string, newest: string): string =>
+  `/athlete/{me}/events?oldest=${oldest}&newest=${newest}T23:59:59&category=WORKOUT`;
 
 /** What reached the service through Strava it may not pass on: of such an activity, it tells the start alone. */
 export const isWithheld = ({ source, moving_time, elapsed_time }: Answer): boolean =>

@@ -131,7 +131,7 @@ function athleteAnswer(
       return { json: group };
     }
     case 'power-curves':
-      if (!query.has('type')) return missing('type');
+      for (const name of ['type', 'f1', 'f2', 'f3']) if (!query.has(name)) return missing(name);
       return {
         json: { list: [{ id: '90d', secs: [5, 60, 300, 1200, 3600], values: [780, 395, 292, 251, 228] }] },
       };

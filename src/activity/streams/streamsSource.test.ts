@@ -32,6 +32,18 @@ test('a FIT that the training log holds is fetched once and kept', async () => {
   expect(phone.http.requests).toHaveLength(asked);
 });
 
+test.each([
+  [403, 'doesn’t accept the athlete ID and key'],
+  [429, 'too many requests'],
+  [500, 'out of order at the moment'],
+  [404, 'returned no FIT for this activity'],
+])('a training log that answers %d is not taken for one without the file', async (status, told) => {
+  await saveIntervalsIcuCredentials('i7', 'key');
+  phone.http.answer(/i1/, { status, text: '<html>' });
+  const asked = getStreams({ id: 'icu:i1', gpx_path: '' });
+  await expect(phone.clock.during(asked)).rejects.toThrow(new RegExp(told));
+});
+
 test('an activity without a FIT has no streams', async () => {
   expect(await getStreams({ id: '20260101T100000', gpx_path: '/nowhere/a.gpx' })).toBeNull();
 });
@@ -44,12 +56,14 @@ test('zones come from the stored copy, which the next look refreshes', async () 
   phone.http.answer(address, { json: [{ types: ['Ride'], ftp: 260 }] });
   expect((await getZoneGroups())[0]?.ftp).toBe(250);
   await expect.poll(async () => (await getZoneGroups())[0]?.ftp).toBe(260);
+  phone.http.answer(address, { json: { error: 'maintenance' } });
+  expect((await getZoneGroups(true))[0]?.ftp).toBe(260);
 });
 
 test('only workouts with steps are planned ones, and only a whole date is asked for', async () => {
   await saveIntervalsIcuCredentials('i7', 'key');
   const planned = { name: 'Ramp', type: 'Ride', workout_doc: { steps: [{ duration: 60 }] } };
-  const address = `${intervalsApi()}/athlete/i7/events?oldest=2026-01-02&newest=2026-01-02&category=WORKOUT`;
+  const address = `${intervalsApi()}/athlete/i7/events?oldest=2026-01-02&newest=2026-01-02T23:59:59&category=WORKOUT`;
   phone.http.answer(address, { json: [{ name: 'Note', workout_doc: { steps: [] } }, planned] });
   expect(await getPlanned('2026-01-02')).toEqual([planned]);
   expect(await getPlanned('2026-1-2')).toEqual([]);

@@ -6,7 +6,12 @@ import { isFit } from '../../library/formats/fitRecords.ts';
 import { type Answer, isRecord, records } from '../../phone/answers.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
-import { askIntervals, remoteActivityPath } from '../../services/intervalsClient.ts';
+import {
+  askIntervals,
+  refusalText,
+  remoteActivityPath,
+  workoutsPath,
+} from '../../services/intervalsClient.ts';
 import { isImported } from '../../services/intervalsIds.ts';
 import type { WorkoutDoc } from '../figures/guidedWorkouts.ts';
 import type { ActivityStreams } from './activityStreams.ts';
@@ -74,6 +79,9 @@ async function downloadFit(id: string): Promise<Uint8Array> {
           'Connectez intervals.icu dans Paramètres pour voir les graphiques de cette activité.',
         ),
       );
+    if ([401, 403, 429].includes(response.status) || response.status >= 500) {
+      throw new Error(refusalText(response.status, 'file'));
+    }
     if (!response.ok) continue;
     const bytes = await unpacked(await response.bytes());
     if (!isFit(bytes)) continue;
@@ -103,7 +111,10 @@ export async function getZoneGroups(refresh = false): Promise<ZoneGroup[]> {
   }
   const response = await askIntervals('/athlete/{me}/sport-settings');
   if (!response?.ok) return stored ?? [];
-  const groups = records(await response.json()).map(zoneGroup);
+  const answer = await response.json();
+  // Anything but a list says nothing of the athlete's zones.
+  if (!Array.isArray(answer)) return stored ?? [];
+  const groups = records(answer).map(zoneGroup);
   await storedZones.keep(groups);
   return groups;
 }
@@ -129,8 +140,7 @@ function zoneGroup(group: Answer): ZoneGroup {
 /** The workouts planned for a day, "YYYY-MM-DD". */
 export async function getPlanned(date: string): Promise<PlannedWorkout[]> {
   if (!/^\d{4}-\d{2}-\d{2}$/.test(date)) return [];
-  const query = `oldest=${date}&newest=${date}&category=WORKOUT`;
-  const response = await askIntervals(`/athlete/{me}/events?${query}`);
+  const response = await askIntervals(workoutsPath(date, date));
   if (!response?.ok) return [];
   return records(await response.json()).flatMap(({ name, type, workout_doc }) => {
     if (!isRecord(workout_doc) || !records(workout_doc.steps).length) return [];

@@ -3,7 +3,7 @@ import { Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
-import type { Comparison, ComparisonState } from './profileComparison.ts';
+import { type Comparison, type ComparisonState, isCompared } from './profileComparison.ts';
 import { diffText, profileLabel } from './profileDiff.ts';
 
 interface ProfileCardProps {
@@ -26,12 +26,13 @@ export function ProfileCard({ title, connectText, comparison, children, ...props
     <Section title={title}>
       {comparison === 'not connected' ? (
         <Words tone="muted">{connectText}</Words>
-      ) : comparison === 'unreachable' ? (
+      ) : !isCompared(comparison) ? (
         <Words tone="muted">
           {either(
-            'intervals.icu can’t be reached right now, so there is nothing to compare with.',
-            'intervals.icu est injoignable pour le moment, il n’y a donc rien à comparer.',
-          )}
+            'There is nothing to compare with at the moment.',
+            'Il n’y a rien à comparer pour le moment.',
+          )}{' '}
+          {comparison.trouble}
         </Words>
       ) : comparison.diffs.length ? (
         <Differences comparison={comparison} {...props} />

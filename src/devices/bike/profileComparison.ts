@@ -1,3 +1,4 @@
+import { messageOf } from '../../app/errors.ts';
 import { getAthleteThresholds } from '../../services/athleteThresholds.ts';
 import { type DeviceProfile, diffProfile, type ProfileDiff } from './profileDiff.ts';
 
@@ -7,8 +8,11 @@ export interface Comparison {
   mapSource?: string;
 }
 
-/** Without an account there is nothing to compare with; without a network, nothing now. */
-export type ComparisonState = Comparison | 'not connected' | 'unreachable';
+/** Without an account there is nothing to compare with; with trouble, nothing now. */
+export type ComparisonState = Comparison | 'not connected' | { trouble: string };
+
+export const isCompared = (state: ComparisonState): state is Comparison =>
+  typeof state === 'object' && 'diffs' in state;
 
 /** Holds the device's profile against what intervals.icu knows. Never fails: the rest of a screen works without it. */
 export async function compareWithIntervals(profile: DeviceProfile): Promise<ComparisonState> {
@@ -16,7 +20,7 @@ export async function compareWithIntervals(profile: DeviceProfile): Promise<Comp
     const athlete = await getAthleteThresholds();
     if (!athlete) return 'not connected';
     return { diffs: diffProfile(profile, athlete), mapSource: athlete.mapSource };
-  } catch {
-    return 'unreachable';
+  } catch (error) {
+    return { trouble: messageOf(error) };
   }
 }

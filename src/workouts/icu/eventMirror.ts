@@ -10,6 +10,7 @@ import {
   intervalsRecords,
   refusalText,
   unreadable,
+  workoutsPath,
 } from '../../services/intervalsClient.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 import { isBikeComputer } from '../steps/deviceCaps.ts';
@@ -82,9 +83,6 @@ async function maxHrFor({ workout, device, mode }: MirroredEntry): Promise<numbe
 }
 
 const EVENTS = '/athlete/{me}/events';
-/** What is planned between two days. A newest day without a time might end as it begins. */
-export const workoutsPath = (oldest: string, newest: string): string =>
-  `${EVENTS}?oldest=${oldest}&newest=${newest}T23:59:59&category=WORKOUT`;
 
 /** The id comes from outside: it must not lead to another address. */
 const eventPath = (id: EventId) => `${EVENTS}/${encodeURIComponent(String(id))}`;

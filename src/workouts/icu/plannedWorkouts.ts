@@ -8,9 +8,8 @@ import type {
   WorkoutTarget,
 } from '../../library/workouts/workoutSchema.ts';
 import { type Answer, asRecord, firstRecord, isRecord, numberOr0, records } from '../../phone/answers.ts';
-import { intervalsAnswer, intervalsRecords } from '../../services/intervalsClient.ts';
+import { intervalsAnswer, intervalsRecords, workoutsPath } from '../../services/intervalsClient.ts';
 import { MOST_REPEATS, tooManyRepeats } from '../steps/workoutProblem.ts';
-import { workoutsPath } from './eventMirror.ts';
 import { heartFor, karvonenRescale, resolveZonesIntoHr } from './heartRates.ts';
 
 /** Reads the workouts that are planned on intervals.icu. */

@@ -46,7 +46,7 @@ test('data screens are edited and saved, also without a network', async () => {
   phone.http.fail = true;
   const editor = createBrytonEditor();
   await editor.load();
-  expect(editor.get()).toMatchObject({ phase: 'ready', comparison: 'unreachable' });
+  expect(editor.get()).toMatchObject({ phase: 'ready', comparison: { trouble: expect.any(String) } });
   editor.edit(3, (screen) => withField(withCount(withShown(screen, true), 2), 1, 81));
   await editor.saveScreens();
   expect(editor.get().screensOutcome?.text).toMatch(/^Saved to the Bryton ✓/);

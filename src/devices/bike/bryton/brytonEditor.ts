@@ -5,7 +5,7 @@ import { createStore } from '../../../base/store.ts';
 import { withEjectHint } from '../../../phone/drives.ts';
 import { codeOf } from '../../../phone/nativeModules.ts';
 import type { Outcome } from '../outcome.ts';
-import { type ComparisonState, compareWithIntervals } from '../profileComparison.ts';
+import { type ComparisonState, compareWithIntervals, isCompared } from '../profileComparison.ts';
 import { intervalsValues } from '../profileDiff.ts';
 import { ANOTHER_BRYTON, connectBryton, disconnectBryton } from './brytonUsb.ts';
 import { type GridScreen, readGrid, writeGrid } from './gridFile.ts';
@@ -32,7 +32,7 @@ const initial: BrytonEditorState = {
   error: '',
   name: '',
   profile: null,
-  comparison: 'unreachable',
+  comparison: { trouble: '' },
   isApplying: false,
   profileOutcome: null,
   stored: null,
@@ -93,7 +93,7 @@ export function createBrytonEditor() {
 
   async function apply(): Promise<void> {
     const { comparison, isApplying, profile } = store.get();
-    if (typeof comparison === 'string' || isApplying || !profile) return;
+    if (!isCompared(comparison) || isApplying || !profile) return;
     store.set({ isApplying: true, profileOutcome: null });
     try {
       await writeProfile(intervalsValues(comparison.diffs), profile);

@@ -4,7 +4,7 @@ import { createNewest, type OnWaiting } from '../../../base/runs.ts';
 import { createStore } from '../../../base/store.ts';
 import { getKnownMagene, type KnownMagene } from '../bikePreferences.ts';
 import type { Outcome } from '../outcome.ts';
-import { type ComparisonState, compareWithIntervals } from '../profileComparison.ts';
+import { type ComparisonState, compareWithIntervals, isCompared } from '../profileComparison.ts';
 import { intervalsValues } from '../profileDiff.ts';
 import { type PageLayout, readPages, writePages } from './dataPages.ts';
 import { altitudeCorrect, withMagene } from './device.ts';
@@ -39,7 +39,7 @@ const initial: MageneEditorState = {
   error: '',
   device: null,
   profile: null,
-  comparison: 'unreachable',
+  comparison: { trouble: '' },
   storedSettings: null,
   settings: {},
   storedPages: null,
@@ -118,7 +118,7 @@ export function createMageneEditor() {
 
   async function applyProfile(address: string): Promise<string> {
     const { comparison } = store.get();
-    const values = typeof comparison === 'string' ? {} : intervalsValues(comparison.diffs);
+    const values = isCompared(comparison) ? intervalsValues(comparison.diffs) : {};
     const profile = await withMagene(address, async () => (await setProfile(values)) && readProfile());
     if (!profile) {
       throw new Error(either('The C406 didn’t accept the profile', 'Le C406 n’a pas accepté le profil'));
