@@ -22,7 +22,7 @@ test('the coach tells how ready I am, picks two workouts, and answers', async ({
   await expect(page.getByRole('img', { name: /^Fitness: .* Fatigue: / })).toBeVisible();
   await press(page, 'Something shorter');
   await press(page, 'Send');
-  await expect(page.getByText(/^Sure — keep it short today/)).toBeVisible();
+  await expect(page.getByText(/^Sure, keep it short today/)).toBeVisible();
 
   await press(page, 'Coach settings');
   await page.getByRole('switch', { name: 'Chat with an AI coach' }).click();

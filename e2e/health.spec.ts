@@ -80,6 +80,12 @@ for (const timezoneId of ['Pacific/Honolulu', 'Pacific/Auckland']) {
       await expect(page.getByRole('img', { name: 'VO₂max' })).toBeVisible();
       await expect(page.getByText(/^Calories \(watch\)/).first()).toBeVisible();
       await expect(page.getByText(/^Steps this week/)).toBeVisible();
+
+      standIns.fail('intervals', 'down');
+      await page.reload();
+      await expect(page.getByText('intervals.icu is out of order at the moment (HTTP 503).')).toBeVisible();
+      // Nobody is told to connect what is connected.
+      await expect(page.getByText('From your watch.', { exact: true })).toBeVisible();
     });
   });
 }

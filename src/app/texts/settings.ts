@@ -94,8 +94,8 @@ export const settingsTexts = defineTexts({
     'Une activité lue ici n’arrive alors plus dans l’app Suunto ni dans SuuntoLink. Laissez désactivé si vous utilisez l’une ou l’autre.',
   ],
   experimentalWorkoutCalendarDesc: [
-    'Workouts for certain days, sent to a watch or bike computer. It stands in the menu with one that takes them.',
-    'Des séances pour des jours précis, envoyées à une montre ou un compteur. Il est dans le menu avec un appareil qui les prend.',
+    'Workouts for certain days, sent to a watch or bike computer. Found in the menu with one that takes them.',
+    'Des séances pour des jours précis, envoyées à une montre ou un compteur. Dans le menu avec un appareil qui les prend.',
   ],
   gearImportBtn: ['Import from intervals.icu', 'Importer depuis intervals.icu'],
   gearImportDone: (count: number) =>

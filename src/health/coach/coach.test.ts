@@ -142,7 +142,7 @@ test('the coach has a few answers of its own', async () => {
     return replied(coach);
   };
   expect(coach.send('  ', 'canned')).toBe(false);
-  expect(await ask('OUTSIDE, but SHORT')).toMatch(/^Sure — keep it short/);
+  expect(await ask('OUTSIDE, but SHORT')).toMatch(/^Sure, keep it short/);
   expect(await ask('Send it to my watch')).toMatch(/can’t send workouts/);
   expect(await ask('How am I?')).toMatch(/^I know nothing of your training yet/);
 });

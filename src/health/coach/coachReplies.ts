@@ -90,8 +90,8 @@ function reasonOf(status: number): string {
   if (status === 404) {
     const model = languageModel();
     return either(
-      `The model “${model}” is no longer offered. Whoever runs this app can set a newer one: see LANGUAGE_MODEL in the README.`,
-      `Le modèle « ${model} » n’est plus proposé. La personne qui gère cette app peut en indiquer un plus récent : voir LANGUAGE_MODEL dans le README.`,
+      `The model “${model}” is no longer offered. Whoever runs this app can set a newer one: see LANGUAGE_MODEL in its README.`,
+      `Le modèle « ${model} » n’est plus proposé. La personne qui gère cette app peut en indiquer un plus récent : voir LANGUAGE_MODEL dans son README.`,
     );
   }
   if (status === 429) {
@@ -108,7 +108,7 @@ function reasonOf(status: number): string {
 
 export const systemPrompt = (readiness: Readiness | null): string =>
   [
-    "You are dravik's training coach for the user of a Suunto Ambit3 watch. Be concise and warm, like a " +
+    "You are dravik's training coach for the user of a sports watch or bike computer. Be concise and warm, like a " +
       'knowledgeable training partner, not like a corporate assistant. Never use jargon: keep words such as "TSS", ' +
       '"CTL" and "TSB" out of your reply, and say what they mean in plain language. The chat shows plain text only.',
     readiness
@@ -126,7 +126,7 @@ const CANNED: readonly { words: readonly string[]; reply: string }[] = [
   {
     words: ['short', ...inFrench('court')],
     reply: either(
-      'Sure — keep it short today. Something around 30 minutes, easy enough that you could hold a conversation the whole way.',
+      'Sure, keep it short today: some 30 minutes, easy enough that you could hold a conversation the whole way.',
       'D’accord, restons court aujourd’hui : une trentaine de minutes, assez facile pour pouvoir discuter tout du long.',
     ),
   },

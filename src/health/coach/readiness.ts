@@ -29,19 +29,19 @@ export function lightFor(freshness: number, rampPerWeek: number): ReadinessLight
 
 const SENTENCES: Record<ReadinessLight, string> = {
   green: either(
-    "You're fresh today — fully rested. Good day for something hard if you've got it planned.",
+    'You’re fresh today, and fully rested. A good day for something hard if you have it planned.',
     'Les jambes sont fraîches et bien reposées. Bonne journée pour une séance dure si elle est prévue.',
   ),
   tempered: either(
-    "You're fresh, but your fitness has climbed fast this month. Good day to train — ease into the hard part rather than going in cold.",
-    'Les jambes sont fraîches, mais votre condition physique a vite monté ce mois-ci. Bonne journée pour s’entraîner : entrez progressivement dans la partie dure.',
+    'You’re fresh, but your fitness has climbed fast lately. A good day to train: ease into the hard part rather than going in cold.',
+    'Les jambes sont fraîches, mais votre condition physique a vite monté ces derniers temps. Bonne journée pour s’entraîner : entrez progressivement dans la partie dure.',
   ),
   yellow: either(
-    "You're carrying some fatigue. Nothing alarming — see how the legs feel and adapt if today's plan feels heavy.",
+    'You’re carrying some fatigue. Nothing alarming: see how the legs feel, and do less if today’s plan feels heavy.',
     'Un peu de fatigue se fait sentir. Rien d’alarmant : écoutez vos jambes et allégez si la séance du jour vous pèse.',
   ),
   red: either(
-    "You're dug in deep right now. Lean toward rest or something gentle today.",
+    'You’re deeply tired right now. Rest today, or do something gentle.',
     'La fatigue est profonde en ce moment. Aujourd’hui, plutôt du repos ou une séance douce.',
   ),
 };

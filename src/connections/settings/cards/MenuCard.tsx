@@ -13,8 +13,8 @@ import { SidebarSwitch } from './SidebarSwitch.tsx';
 /** Home's menu has one entry for both. */
 const underApps = () =>
   either(
-    'With such a watch it stands in the menu, under “Apps”.',
-    'Avec une telle montre, il est dans le menu, sous « Apps ».',
+    'Found in the menu under “Apps”, with such a watch.',
+    'Dans le menu sous « Apps », avec une telle montre.',
   );
 
 type FeatureScreen = 'Intervals' | 'AppZone' | 'SmartSensor' | 'Coach' | 'WorkoutCalendar';
@@ -124,8 +124,8 @@ export function MenuCard({ onLayout }: MenuCardProps) {
           </Words>
           <Words as="small" tone="muted">
             {either(
-              'A card on Home and a choice in the Bluetooth pairing list. Plugged-in devices always show.',
-              'Une carte sur l’accueil et un choix dans la liste d’association Bluetooth. Les appareils branchés s’affichent toujours.',
+              'Gives it a card on Home, and a place among the devices to pair by Bluetooth. Plugged-in devices always show.',
+              'Lui donne une carte sur l’accueil, et une place parmi les appareils à associer en Bluetooth. Les appareils branchés s’affichent toujours.',
             )}
           </Words>
           <SidebarSwitch
