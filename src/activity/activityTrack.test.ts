@@ -22,6 +22,11 @@ test('the screen tells the length that the list has, where only another phone’
   const phone = installTestPhone();
   const points = ['45', '45.01'].map((lat) => `<trkpt lat="${lat}" lon="5"></trkpt>`);
   await phone.files.writeText('/a.gpx', `<gpx><trk><trkseg>${points.join('')}</trkseg></trk></gpx>`);
-  const { summary } = await readActivityFile({ gpx_path: '/a.gpx', duration_s: 600, distance_m: 1000 });
+  const { summary, track } = await readActivityFile({
+    gpx_path: '/a.gpx',
+    duration_s: 600,
+    distance_m: 1000,
+  });
   expect(summary?.distanceM).toBe(1000);
+  expect(track).toMatchObject({ mode: 'distance', maxVal: 1000 });
 });

@@ -33,12 +33,24 @@ export async function readActivityFile({
   const text = await readTrackFile(gpx_path, distance_m);
   const points = parseTrackPoints(text);
   const summary = extractGpxMetadata(text, points);
-  return { track: points.length ? trackOf(points, duration_s, summary.movingS) : null, summary };
+  return {
+    track: points.length
+      ? trackOf(points, duration_s, summary.movingS, distance_m || summary.distanceM)
+      : null,
+    summary,
+  };
 }
 
-function trackOf(points: readonly TrackPoint[], durationS: number, movingS: number): ActivityTrack {
+function trackOf(
+  points: readonly TrackPoint[],
+  durationS: number,
+  movingS: number,
+  toldM: number,
+): ActivityTrack {
   const end = points.at(-1)!;
-  const totalDistance = Math.round(end.cumDist);
+  // The device may tell another length than its places.
+  const stretch = end.cumDist > 0 ? toldM / end.cumDist : 1;
+  const totalDistance = Math.round(end.cumDist * stretch);
   const byTime = points.length < 2 || end.cumTime > 0;
   const hadPauses = !movingS || end.cumTime - movingS > PAUSE_S;
   const t = hadPauses ? withoutPauses(points) : column(points, ({ cumTime }) => cumTime);
@@ -49,7 +61,7 @@ function trackOf(points: readonly TrackPoint[], durationS: number, movingS: numb
       lat: column(points, ({ latitude }) => latitude),
       lon: column(points, ({ longitude }) => inARow(longitude)),
       t,
-      d: column(points, ({ cumDist }) => cumDist),
+      d: column(points, ({ cumDist }) => cumDist * stretch),
     },
     starts: startsOf(points),
     mode: byTime ? 'time' : 'distance',

@@ -68,6 +68,14 @@ test.each<[string, Written[], number[]]>([
   ],
 ])('%s', (_, records, expected) => expect(placedAt(records)).toEqual(expected));
 
+test('of a few places that nobody gets between, a damaged file has only the first', () => {
+  const track = { times: [0, 1000, 2000], latitudes: [45, 45.00003, -32], longitudes: [5, 5, 5] };
+  expect(cleanTrack({ ...track, isBroken: true }).isPlaced).toEqual([true, true, false]);
+  const two = { times: [0, 1000], latitudes: [45, -32], longitudes: [5, 5] };
+  expect(cleanTrack(two).isPlaced).toEqual([true, true]);
+  expect(cleanTrack({ ...two, isBroken: true }).isPlaced.filter(Boolean)).toHaveLength(1);
+});
+
 test('what has no time stays where it stands', () => {
   const records: Written[] = [
     [0, 45],

@@ -7,6 +7,8 @@ export interface WrittenTrack {
   times: ArrayLike<number>;
   latitudes: ArrayLike<number>;
   longitudes: ArrayLike<number>;
+  /** The file is damaged: its last places may be anything. */
+  isBroken?: boolean;
 }
 
 export interface CleanTrack {
@@ -22,7 +24,7 @@ export interface CleanTrack {
  * The one answer to what of a recording is wrong, whatever the form of its file: times that no clock gives, and places
  * where nobody was. In doubt a record stays.
  */
-export function cleanTrack({ times, latitudes, longitudes }: WrittenTrack): CleanTrack {
+export function cleanTrack({ times, latitudes, longitudes, isBroken }: WrittenTrack): CleanTrack {
   const { kept, times: steady } = keptTimes(times);
   const isPlaced = new Array<boolean>(kept.length).fill(false);
   const fixes: Fixes = {
@@ -40,7 +42,7 @@ export function cleanTrack({ times, latitudes, longitudes }: WrittenTrack): Clea
     if (wasAside(fixes, at)) fixes.places.pop();
     fixes.places.push(at);
   }
-  for (const at of withoutLeaps(fixes)) isPlaced[at] = true;
+  for (const at of withoutLeaps(fixes, isBroken)) isPlaced[at] = true;
   return { kept, times: steady, isPlaced };
 }
 
@@ -93,6 +95,8 @@ const TOO_FAST_FROM_HERE = 60;
 /** So many records at one place are a standstill. */
 const STANDSTILL = 3;
 const METRES_PER_DEGREE = 111_320;
+/** So few prove nothing. */
+const FEW_PLACES = 10;
 
 function isLeap({ times, lat, lon }: Fixes, from: number, to: number, limit: number): boolean {
   const seconds = Math.max(1, (times[to]! - times[from]!) / 1000);
@@ -123,9 +127,9 @@ const speedLimit = ({ places, moves }: Stretch, isFirst: boolean): number =>
 /**
  * Of the stretches between leaps those that can follow each other and move most: a device may begin where it was last
  * switched off, or be elsewhere for some records. Where too little would be left, the times are made up, as those of a
- * drawn route, and every place stays.
+ * drawn route, and every place stays. Not so the few of a damaged file: those are debris.
  */
-function withoutLeaps(fixes: Fixes): readonly number[] {
+function withoutLeaps(fixes: Fixes, isBroken = false): readonly number[] {
   const stretches = stretchesOf(fixes);
   if (stretches.length < 2) return fixes.places;
   const moves = stretches.map((stretch) => stretch.moves);
@@ -133,7 +137,8 @@ function withoutLeaps(fixes: Fixes): readonly number[] {
     const limit = speedLimit(stretches[before]!, before === 0);
     return !isLeap(fixes, stretches[before]!.places.at(-1)!, stretches[at]!.places[0]!, limit);
   });
-  if (way.weight * 2 <= moves.reduce((all, one) => all + one, 0)) return fixes.places;
+  const isDebris = isBroken && fixes.places.length <= FEW_PLACES;
+  if (!isDebris && way.weight * 2 <= moves.reduce((all, one) => all + one, 0)) return fixes.places;
   return way.stretches.flatMap((at) => stretches[at]!.places);
 }
 

@@ -2,11 +2,12 @@ import { Decoder, Stream } from '@garmin/fitsdk';
 import { beforeEach, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
+import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { toSml } from '../../virtual/generator/encodeSml.ts';
 import { smlPathForGpx } from '../files/activityFiles.ts';
 import { extractGpxMetadata } from './activityGpx.ts';
-import { parseFit } from './fitActivity.ts';
+import { fitToGpx, parseFit } from './fitActivity.ts';
 import { getFitFile, toFitSport } from './fitExport.ts';
 import { smlToGpx } from './smlToGpx.ts';
 
@@ -70,6 +71,19 @@ test("the watch's own log gives the FIT where there is one", async () => {
   await phone.files.writeText(GPX.replace('.gpx', '.sml'), '<sml></sml>');
   const other = parseFit(await phone.files.readBytes(await getFitFile(GPX, row)));
   expect(other.records).toHaveLength(Math.ceil(ride.samples.length / 5));
+});
+
+test('a FIT that breaks off goes out whole, as far as it reaches', async () => {
+  const fit = toFit(ride);
+  const own = GPX.replace('.gpx', '.fit');
+  await phone.files.writeBytes(own, fit);
+  expect(await getFitFile(GPX, row)).toBe(own);
+  const half = fit.slice(0, fit.length / 2);
+  await phone.files.writeBytes(own, half);
+  await phone.files.writeText(GPX, fitToGpx(half));
+  const bytes = await phone.files.readBytes(await getFitFile(GPX, row));
+  expect(new Decoder(Stream.fromByteArray(bytes)).checkIntegrity()).toBe(true);
+  expect(parseFit(bytes).records).toHaveLength(parseFit(half).records.length);
 });
 
 test('a track without points or times makes no FIT', async () => {

@@ -10,6 +10,7 @@ import {
   parseTrackTexts,
   type TrackPoint,
 } from './activityGpx.ts';
+import { parseAnyFit } from './fitActivity.ts';
 import { FIT_EPOCH_S, writeFit } from './fitBytes.ts';
 import { convertSmlFileToGpx } from './smlToGpx.ts';
 
@@ -17,10 +18,10 @@ type Summary = Pick<ActivityRow, 'id' | 'duration_s' | 'distance_m' | 'd_plus' |
 
 const SEMICIRCLES = 2 ** 31 / 180;
 
-/** The activity's own FIT file, or one made from its other files. */
+/** The activity's own FIT file, or one made from its other files: services refuse one that breaks off. */
 export async function getFitFile(gpxPath: string, activity: Summary): Promise<string> {
   const own = await fitPathOf({ id: activity.id, gpx_path: gpxPath });
-  if (own) return own;
+  if (own) return (await breaksOff(own)) ? generateFitFile(gpxPath, activity).catch(() => own) : own;
   try {
     const source = await smlPathForGpx(gpxPath);
     if (source?.endsWith('.sml')) {
@@ -32,6 +33,14 @@ export async function getFitFile(gpxPath: string, activity: Summary): Promise<st
   }
   return generateFitFile(gpxPath, activity);
 }
+
+const breaksOff = async (path: string): Promise<boolean> => {
+  try {
+    return !parseAnyFit(await phone().files.readBytes(path)).isWhole;
+  } catch {
+    return false;
+  }
+};
 
 /**
  * Writes a small FIT file into the caches folder. It may lack what only the GPX tells, so it must never lie beside the

@@ -27,7 +27,7 @@ export interface FitFile extends Omit<FitMessages, 'sessions'> {
 export function readFitFile(bytes: Uint8Array): FitFile {
   const { sessions, ...file } = readFitMessages(bytes);
   const { records, events, laps, lengthMessages } = file;
-  const timeOf = clean(records);
+  const timeOf = clean(records, !file.isWhole);
   for (const message of [...sessions, ...laps, ...lengthMessages]) message.start = timeOf(message.start);
   for (const event of events) event.time = timeOf(event.time);
   dropWrongValues(records);
@@ -45,12 +45,13 @@ type TimeOf = (written: number | null) => number | null;
  * Leaves out records with a wrong time, and the places of those that can't have been there. Answers when that was what
  * the file tells of other times.
  */
-function clean(records: Records): TimeOf {
+function clean(records: Records, isBroken: boolean): TimeOf {
   const written = column(records, 'time', 1 / 1000);
   const track = cleanTrack({
     times: written,
     latitudes: latitudesOf(records),
     longitudes: longitudesOf(records),
+    isBroken,
   });
   const { kept, times, isPlaced } = track;
   keepRecords(records, kept);
