@@ -10,7 +10,7 @@ import { phone } from '../phone/phone.ts';
 import { serviceAddress } from '../phone/serviceAddresses.ts';
 import { today } from '../phone/today.ts';
 import { remoteId } from './intervalsIds.ts';
-import { outOfOrder } from './outOfOrder.ts';
+import { askedTooOften, outOfOrder } from './outOfOrder.ts';
 
 export interface IntervalsIcuCredentials {
   athleteId: string;
@@ -109,12 +109,7 @@ export function refusalText(status: number, what: string, answer = ''): string {
     );
   }
   if (status >= 500) return outOfOrder('intervals.icu', status);
-  if (status === 429) {
-    return either(
-      'intervals.icu has had too many requests. Try again in a few minutes.',
-      'intervals.icu a reçu trop de demandes. Réessayez dans quelques minutes.',
-    );
-  }
+  if (status === 429) return askedTooOften('intervals.icu');
   return `intervals.icu ${what}: HTTP ${status}${answer && ` — ${answer}`}`;
 }
 

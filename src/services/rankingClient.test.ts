@@ -50,6 +50,8 @@ test('says why a sign-in fails', async () => {
   await expect(bdvLogin('camille', 'x')).rejects.toThrow(
     'basedevitesse can’t sign you in at the moment (HTTP 503).',
   );
+  services.fail('ranking', 'nonsense', { times: 1 });
+  await expect(bdvLogin('camille', 'x')).rejects.toThrow('can’t sign you in at the moment.');
   applyServedSettings({});
   await expect(bdvLogin('camille', 'x')).rejects.toThrow(/^basedevitesse wants a key/);
   expect(await getBdvAccount()).toBeNull();

@@ -80,17 +80,21 @@ export async function bdvLogin(login: string, password: string, typedKey = ''): 
       ),
     );
   const response = await postForm('/api/login.php', { login: login.trim(), password, key });
-  const answer = asRecord(parsed(await response.text()));
+  const text = await response.text();
+  const answer = asRecord(parsed(text));
   if (Number(answer.login) !== 1 || !answer.IDuser) {
+    // A page, such as a hotel's sign-in, says nothing of the password.
+    const isPage = /^\s*</.test(text);
+    const status = isPage ? '' : ` (HTTP ${response.status})`;
     throw new Error(
-      response.status === 200
+      response.status === 200 && !isPage
         ? either(
             'basedevitesse refused the user name or the password.',
             'Identifiant ou mot de passe refusé par basedevitesse.',
           )
         : either(
-            `basedevitesse can’t sign you in at the moment (HTTP ${response.status}).`,
-            `basedevitesse ne peut pas vous connecter pour le moment (HTTP ${response.status}).`,
+            `basedevitesse can’t sign you in at the moment${status}.`,
+            `basedevitesse ne peut pas vous connecter pour le moment${status}.`,
           ),
     );
   }

@@ -3,7 +3,7 @@ import { answerText, asRecord } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
 import { phone } from '../phone/phone.ts';
 import { serviceAddress } from '../phone/serviceAddresses.ts';
-import { outOfOrder } from './outOfOrder.ts';
+import { askedTooOften, outOfOrder } from './outOfOrder.ts';
 
 export interface RunalyzeUploadResult {
   /** Of the activity, or of the upload's place in the queue: the service reads a file later. 0 when it tells neither. */
@@ -43,6 +43,7 @@ async function upload(path: string, type: string, key: string): Promise<Runalyze
 
 function refusalText(status: number, answer: string): string {
   if (status >= 500) return outOfOrder('Runalyze', status);
+  if (status === 429) return askedTooOften('Runalyze');
   if (status === 401 || status === 403) {
     return either(
       'Runalyze doesn’t accept the key. Check it in Settings → Connections.',

@@ -107,6 +107,15 @@ test('a lost poll changes nothing for an upload, and signing out during a refres
   expect(await isAuthenticated()).toBe(false);
 });
 
+test('a permission that was taken back at Strava ends the connection, and a busy service no upload', async () => {
+  await handleOAuthCallback(await signInLink());
+  phone.http.answer(/GET .*uploads/, { status: 429 });
+  await expect(upload()).rejects.toThrow('Strava is still working on the activity');
+  phone.http.answer(/POST .*uploads/, { status: 401, json: { message: 'Authorization Error' } });
+  await expect(upload()).rejects.toThrow('The connection to Strava has expired');
+  expect(await isAuthenticated()).toBe(false);
+});
+
 test('an outage keeps the session, a refusal ends it, two uploads share one refresh', async () => {
   await handleOAuthCallback(await signInLink());
   const expired = { ...(await token()), expires_at: 0 };

@@ -44,6 +44,12 @@ const noUploadsText = () =>
     'Strava vous a reconnu, mais vous n’avez pas permis à dravik d’envoyer des activités. Reconnectez-vous en laissant cette case cochée.',
   );
 
+const expiredText = () =>
+  either(
+    'The connection to Strava has expired. Connect it again in Settings.',
+    'La connexion à Strava a expiré. Reconnectez-le dans Paramètres.',
+  );
+
 /** Strava's page lets those pass who have been there, with what they allowed then. */
 const asksAnew = perPhone(() => ({ isNeeded: false }));
 
@@ -142,6 +148,11 @@ export async function uploadFitToStrava(fitPath: string, name = ''): Promise<Str
       asksAnew().isNeeded = true;
       throw new Error(noUploadsText());
     }
+    // Somebody has taken this app's permission back on Strava's page.
+    if (response.status === 401) {
+      await logout();
+      throw new Error(expiredText());
+    }
     if (response.status >= 500) throw new Error(outOfOrder('Strava', response.status));
     const told = text || `HTTP ${response.status}`;
     throw new Error(notTakenText(told));
@@ -169,7 +180,8 @@ async function waitForActivity(url: string, headers: Record<string, string>): Pr
     const response = await phone()
       .http({ url, headers })
       .catch(() => null);
-    if (response?.status === 429) throw new Error(RATE_LIMIT);
+    // To say that it failed would bring it there twice.
+    if (response?.status === 429) break;
     if (!response?.ok) continue;
     const { error, activity_id } = asRecord(await response.json().catch(() => null));
     if (error) {
@@ -199,12 +211,7 @@ const getValidToken = shared(async (): Promise<string> => {
   if (!response.ok) {
     if (!isRefusal(response.status)) throw new Error(outOfOrder('Strava', response.status));
     await logout();
-    throw new Error(
-      either(
-        'The connection to Strava has expired. Connect it again in Settings.',
-        'La connexion à Strava a expiré. Reconnectez-le dans Paramètres.',
-      ),
-    );
+    throw new Error(expiredText());
   }
   const answer = asRecord(await response.json());
   // Signed out meanwhile.

@@ -164,11 +164,12 @@ test('with a key, the language model answers, and says why it doesn’t', async 
     { json: { content: [thought, ...content], stop_reason: 'max_tokens' } },
     { json: { content: [thought], stop_reason: 'max_tokens' } },
     { status: 404 },
+    { status: 400, json: { error: { message: 'Your credit balance is too low' } } },
   ];
   phone.http.answer('POST https://api.anthropic.com/v1/messages', () => answers.shift()!);
   const coach = createCoach();
   const texts = [];
-  for (const question of ['a', 'b', 'c', 'd', 'e', 'f', 'g']) {
+  for (const question of ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h']) {
     expect(coach.send(question, 'claude')).toBe(true);
     expect(coach.send('too soon', 'claude')).toBe(false);
     texts.push(await replied(coach));
@@ -181,16 +182,17 @@ test('with a key, the language model answers, and says why it doesn’t', async 
     expect.stringMatching(/^Ride easy\. …\n\n\(This answer got too long/),
     expect.stringMatching(/^\(The coach thought about this for too long/),
     expect.stringMatching(/^The model “claude-sonnet-5” is no longer offered/),
+    'The coach can’t answer at the moment (Your credit balance is too low).',
   ]);
-  const { headers, body } = phone.http.requests[1]!;
+  const { headers, body } = phone.http.requests[3]!;
   expect(headers).toMatchObject({ 'x-api-key': 'sk-1', 'anthropic-version': '2023-06-01' });
   expect(JSON.parse(String(body))).toMatchObject({
     model: 'claude-sonnet-5',
     max_tokens: 8000,
     messages: [
-      { role: 'user', content: 'a' },
-      { role: 'assistant', content: texts[0] },
-      { role: 'user', content: 'b' },
+      { role: 'user', content: 'a\n\nb\n\nc' },
+      { role: 'assistant', content: 'Ride easy.' },
+      { role: 'user', content: 'd' },
     ],
   });
 });

@@ -29,9 +29,9 @@ export function createCoach() {
     isReplying: false,
   });
   const newest = createNewest();
-  const say = (role: ChatMessage['role'], text: string) => {
-    const messages = [...store.get().messages, { role, text }];
-    store.set({ messages, isReplying: role === 'me' });
+  const say = (message: ChatMessage) => {
+    const messages = [...store.get().messages, message];
+    store.set({ messages, isReplying: message.role === 'me' });
     return messages;
   };
   let shownDay = '';
@@ -64,9 +64,9 @@ export function createCoach() {
     send(typed: string, backend: ChatBackend): boolean {
       const text = typed.trim();
       if (!text || store.get().isReplying) return false;
-      sendCoachMessage(say('me', text), store.get().data.readiness, backend).then(
-        (reply) => say('coach', reply),
-        (error) => say('coach', messageOf(error)),
+      sendCoachMessage(say({ role: 'me', text }), store.get().data.readiness, backend).then(
+        (text) => say({ role: 'coach', text }),
+        (error) => say({ role: 'coach', text: messageOf(error), isTrouble: true }),
       );
       return true;
     },

@@ -1,6 +1,7 @@
 import { wholeNumber } from '../../base/figures.ts';
 import { either, isFrench } from '../../base/language.ts';
-import { asRecord, records } from '../../phone/answers.ts';
+import { asRecord, firstText, records } from '../../phone/answers.ts';
+import type { HttpResponse } from '../../phone/http.ts';
 import { httpWithin } from '../../phone/httpWithin.ts';
 import { languageModel, serviceAddress } from '../../phone/serviceAddresses.ts';
 import { type ChatBackend, getAnthropicKey, hasAnthropicKey } from './chatBackend.ts';
@@ -9,6 +10,8 @@ import type { Readiness } from './readiness.ts';
 export interface ChatMessage {
   role: 'me' | 'coach';
   text: string;
+  /** Says why there is no answer. */
+  isTrouble?: boolean;
 }
 
 /** The coach's answer to the last message. Without a key, the answers written beforehand serve. */
@@ -41,10 +44,7 @@ async function replyClaude(
     model: languageModel(),
     max_tokens: MOST_TOKENS,
     system: systemPrompt(readiness),
-    messages: conversation.map(({ role, text }) => ({
-      role: role === 'me' ? 'user' : 'assistant',
-      content: text,
-    })),
+    messages: turnsOf(conversation),
   };
   const response = await httpWithin(
     REPLY_LIMIT_MS,
@@ -56,15 +56,32 @@ async function replyClaude(
     },
     either('The coach', 'Le coach'),
   );
-  if (!response.ok) throw new Error(reasonOf(response.status));
+  if (!response.ok) throw new Error(await reasonOf(response));
   const { content, stop_reason } = asRecord(await response.json());
   const text = records(content)
     .filter(({ type }) => type === 'text')
     .map((block) => block.text)
     .join('')
     .trim();
-  if (stop_reason === 'max_tokens') return text ? `${text} …\n\n${cutText()}` : unfinishedText();
-  return text || either('(no reply)', '(pas de réponse)');
+  if (!text) {
+    throw new Error(
+      stop_reason === 'max_tokens' ? unfinishedText() : either('(no reply)', '(pas de réponse)'),
+    );
+  }
+  return stop_reason === 'max_tokens' ? `${text} …\n\n${cutText()}` : text;
+}
+
+/** The coach never said what went wrong: a question without an answer goes along with the next one. */
+function turnsOf(conversation: readonly ChatMessage[]) {
+  const turns: { role: 'user' | 'assistant'; content: string }[] = [];
+  for (const { role, text, isTrouble } of conversation) {
+    const last = turns.at(-1);
+    const speaker = role === 'me' ? 'user' : 'assistant';
+    if (isTrouble) continue;
+    if (last?.role === speaker) last.content += `\n\n${text}`;
+    else turns.push({ role: speaker, content: text });
+  }
+  return turns;
 }
 
 const cutText = () =>
@@ -79,7 +96,7 @@ const unfinishedText = () =>
     '(Le coach y a réfléchi trop longtemps pour répondre. Posez une question plus simple.)',
   );
 
-function reasonOf(status: number): string {
+async function reasonOf({ status, json }: HttpResponse): Promise<string> {
   if (status === 401) {
     const { host } = new URL(serviceAddress('languageModelConsole'));
     return either(
@@ -100,9 +117,12 @@ function reasonOf(status: number): string {
       'Le coach a reçu trop de demandes. Réessayez dans un instant.',
     );
   }
+  // Such as an account without credit.
+  const { error } = asRecord(status < 500 && (await json().catch(() => null)));
+  const told = firstText(asRecord(error).message, `HTTP ${status}`);
   return either(
-    `The coach can’t answer at the moment (HTTP ${status}).`,
-    `Le coach ne peut pas répondre pour le moment (HTTP ${status}).`,
+    `The coach can’t answer at the moment (${told}).`,
+    `Le coach ne peut pas répondre pour le moment (${told}).`,
   );
 }
 
