@@ -52,6 +52,11 @@ test('both files reach the watch, which then tells of which day they are', async
 
 test.each([
   ['a refused GPS file', { status: 404 }, 'The GPS data can’t be downloaded (HTTP 404). Try again later.'],
+  [
+    'the page of a public network',
+    { text: '<!doctype html><html lang="fr"><title>Accès à Internet</title>' },
+    'The GPS data can’t be downloaded (a web page came in their place). Try again later.',
+  ],
   ['an empty GPS file', {}, 'The GPS data can’t be downloaded (the file is empty). Try again later.'],
 ])('%s reaches no watch', async (_, reply, error) => {
   phone.http.answer(GPS, reply);

@@ -70,8 +70,15 @@ async function download(name: 'gpsorbit' | 'glonassorbit', label: string): Promi
   if (!(await files.stat(path))?.size) {
     throw failed(either('the file is empty', 'le fichier est vide'));
   }
+  if (isText(await files.readPart(path, 64))) {
+    throw failed(either('a web page came in their place', 'une page web est arrivée à leur place'));
+  }
   return path;
 }
+
+/** Such as the page of a hotel's network that wants a sign-in first. */
+const isText = (head: Uint8Array): boolean =>
+  head.every((byte) => byte >= 32 || (byte >= 9 && byte <= 13)) && head.some((byte) => byte > 32);
 
 /** Whether the watch has a place for it, with another day's data or none. */
 async function needsGlonass(): Promise<boolean> {

@@ -168,6 +168,11 @@ test('a database that was asked too often is told apart from a silent one', asyn
   });
 });
 
+test('a database that answers without a list has not said that it knows none', async () => {
+  phone.http.answer(/./, { json: { errors: ['out of service'] } });
+  expect((await searchFoods('oats')).silent).toHaveLength(2);
+});
+
 test('a silent database keeps back neither what the other one found nor the end of the search', async () => {
   phone.http.answer(/search.openfoodfacts/, () => new Promise(() => {}));
   phone.http.answer(USDA, { json: { foods: [plainFood('Oats')] } });

@@ -124,7 +124,9 @@ const LANGUAGES = isFrench ? 'fr,main,en' : 'en,main';
 async function searchOff(query: string): Promise<Found> {
   const path = `/search?q=${encodeURIComponent(query)}&langs=${LANGUAGES}&page_size=20&${OFF_FIELDS}`;
   const answer = await ask(serviceAddress('openFoodFactsSearch') + path);
-  return answer === BUSY ? 'busy' : answer && records(answer.hits).map(foodFromOff);
+  if (answer === BUSY) return 'busy';
+  // A search that failed has none.
+  return answer && Array.isArray(answer.hits) ? records(answer.hits).map(foodFromOff) : null;
 }
 
 /** With the user's key, and with that of this installation where the first is missing or fails. */
@@ -136,8 +138,8 @@ async function searchUsda(query: string): Promise<Found> {
       `/fdc/v1/foods/search?query=${encodeURIComponent(query)}&api_key=${encodeURIComponent(key)}` +
       '&pageSize=10&dataType=Foundation,SR%20Legacy';
     const answer = await ask(serviceAddress('foodDataCentral') + path);
-    if (answer && answer !== BUSY) return records(answer.foods).map(foodFromUsda);
-    found = answer && 'busy';
+    if (Array.isArray(answer?.foods)) return records(answer.foods).map(foodFromUsda);
+    found = answer === BUSY ? 'busy' : null;
   }
   return found;
 }
