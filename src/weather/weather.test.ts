@@ -73,6 +73,16 @@ test('the card shows the weather of the place chosen last, and nothing of slower
   expect(phone.http.requests).toHaveLength(asked);
 });
 
+test('a slow service for names holds up no weather', async () => {
+  phone.http.answer(PLACE, () => new Promise(() => {}));
+  setManualLocation(10, 1);
+  const weather = createWeather();
+  const close = weather.show();
+  await phone.clock.advance(5000);
+  expect(weather.get()).toMatchObject({ loading: false, placeName: '', data: { currentTemperature: 10 } });
+  close();
+});
+
 test('the place follows the connection when one of the services knows it', async () => {
   setManualLocation(10, 1);
   phone.http.answer(IP, { json: { latitude: null, longitude: '' } });

@@ -3,7 +3,6 @@ import { type Answer, asRecord, firstText, listOf, numberOr0 } from '../phone/an
 import { type HttpRequest, type HttpResponse, UNREACHABLE } from '../phone/http.ts';
 import { httpWithin } from '../phone/httpWithin.ts';
 import { codeOf } from '../phone/nativeModules.ts';
-import { phone } from '../phone/phone.ts';
 import { agentWithContact, type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
 
 /** What the weather card asks of outside services. But for the weather itself, one that fails gives no value. */
@@ -38,9 +37,12 @@ export interface Position {
 
 const AGENT = { 'User-Agent': 'dravik/2.0' };
 
+/** The weather waits for its place. */
+const SHORT_PATIENCE_MS = 5000;
+
 async function ask(request: HttpRequest): Promise<Answer | null> {
   try {
-    const response = await phone().http(request);
+    const response = await httpWithin(SHORT_PATIENCE_MS, request);
     return response.ok ? asRecord(await response.json()) : null;
   } catch {
     return null;

@@ -1,6 +1,6 @@
 import { roundTo } from '../../base/figures.ts';
 import { createQueue } from '../../base/runs.ts';
-import { isRecord } from '../../phone/answers.ts';
+import { asRecord, isRecord } from '../../phone/answers.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { askIntervals, refusalText } from '../../services/intervalsClient.ts';
@@ -34,7 +34,7 @@ async function weightThere(day: string): Promise<number | null | undefined> {
   if (!answer) return undefined;
   if (answer.status === 404) return null;
   if (!answer.ok) throw new Error(refusalText(answer.status, 'wellness'));
-  const { weight } = await answer.json<{ weight?: unknown }>();
+  const { weight } = asRecord(await answer.json());
   return typeof weight === 'number' ? weight : null;
 }
 

@@ -249,6 +249,12 @@ describe('tracks follow', () => {
     ]);
   });
 
+  test('a service that doesn’t answer is asked once, and again the next time', async () => {
+    phone.http.answer(/streams/, new Error('no answer'));
+    expect(await backfillIntervalsTracks()).toEqual({ filled: 0, remaining: 3 });
+    expect(phone.http.requests).toHaveLength(1);
+  });
+
   test('an activity that is deleted meanwhile stays away', async () => {
     phone.http.answer(/streams/, async () => {
       await deleteActivity('icu:i3');

@@ -53,18 +53,14 @@ export async function backfillIntervalsTracks(limit = 40): Promise<TrackBackfill
   const marked: string[] = [];
   let filled = 0;
   for (const row of queue.slice(0, limit)) {
-    const path = await backfillOne(row).catch(() => null);
-    if (path === 'none') marked.push(row.id);
-    else if (path) filled++;
+    const gpx = await fetchTrack(row).catch(() => undefined);
+    // Each of the others would wait as long for a service that doesn't answer.
+    if (gpx === undefined) break;
+    if (gpx === 'none') marked.push(row.id);
+    else if (gpx && (await attachTrack(row.id, gpx).catch(() => null))) filled++;
   }
   if (marked.length) await withoutTrack.change((ids) => [...ids, ...marked]).catch(() => {});
   return { filled, remaining: Math.max(0, queue.length - filled - marked.length) };
-}
-
-/** The path of the stored track; else as `fetchTrack`. */
-async function backfillOne(row: ActivityRow): Promise<string | null> {
-  const gpx = await fetchTrack(row);
-  return gpx && gpx !== 'none' ? attachTrack(row.id, gpx) : gpx;
 }
 
 /** The text of a GPX file, "none" when the service has no track, or null to try again later. */
