@@ -1,6 +1,8 @@
 import { either } from '../base/language.ts';
 import { asRecord, firstText, isRecord, records } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
+import type { HttpRequest, HttpResponse } from '../phone/http.ts';
+import { httpWithin } from '../phone/httpWithin.ts';
 import { phone } from '../phone/phone.ts';
 import { serverHoldsSecret, serviceAddress } from '../phone/serviceAddresses.ts';
 
@@ -46,13 +48,17 @@ const formOf = (fields: Record<string, string>): string =>
     .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(value)}`)
     .join('&');
 
-const postForm = (path: string, fields: Record<string, string>) =>
-  phone().http({
+const PATIENCE_MS = 30_000;
+
+function postForm(path: string, fields: Record<string, string>): Promise<HttpResponse> {
+  const request: HttpRequest = {
     url: serviceAddress('rankingService') + path,
     method: 'POST',
     headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
     body: formOf(fields),
-  });
+  };
+  return httpWithin(PATIENCE_MS, request, RANKING_SERVICE_LABEL);
+}
 
 function parsed(text: string): unknown {
   try {

@@ -4,7 +4,8 @@ import { createStore } from '../base/store.ts';
 import { answerText, asRecord, firstText, isRecord, numberOr0, withoutMarkup } from '../phone/answers.ts';
 import { sleep } from '../phone/clock.ts';
 import { fileNameOf } from '../phone/files.ts';
-import type { HttpResponse } from '../phone/http.ts';
+import type { HttpRequest, HttpResponse } from '../phone/http.ts';
+import { httpWithin } from '../phone/httpWithin.ts';
 import { perPhone, phone } from '../phone/phone.ts';
 import { json, preference } from '../phone/preferences.ts';
 import { serverHoldsSecret, serviceAddress, stravaClientId } from '../phone/serviceAddresses.ts';
@@ -30,6 +31,10 @@ interface OpenSignIn {
 
 const SERVICE = 'brennvik_strava_token';
 const SIGN_IN_LASTS_MS = 3_600_000;
+/** For all but an upload. */
+const PATIENCE_MS = 30_000;
+/** How long somebody waits for the service to make an activity of an upload. */
+const WORKS_FOR_MS = 60_000;
 const RATE_LIMIT = either(
   'Strava has had too many requests from this app. Try again in 15 minutes.',
   'Strava a reçu trop de demandes de cette app. Réessayez dans 15 minutes.',
@@ -174,12 +179,12 @@ const activityPage = (id: unknown): string => `${serviceAddress('strava')}/activ
 
 /** Asks every two seconds until the service has made an activity of the upload. */
 async function waitForActivity(url: string, headers: Record<string, string>): Promise<StravaUploadResult> {
-  for (let poll = 0; poll < 30; poll++) {
-    await sleep(phone().clock, 2000);
+  const { clock } = phone();
+  const end = clock.now() + WORKS_FOR_MS;
+  while (clock.now() < end) {
+    await sleep(clock, 2000);
     // The upload was accepted: an answer that gets lost or makes no sense changes nothing.
-    const response = await phone()
-      .http({ url, headers })
-      .catch(() => null);
+    const response = await httpWithin(PATIENCE_MS, { url, headers }).catch(() => null);
     // To say that it failed would bring it there twice.
     if (response?.status === 429) break;
     if (!response?.ok) continue;
@@ -225,7 +230,7 @@ const isRefusal = (status: number): boolean =>
   status >= 400 && status < 500 && status !== 408 && status !== 429;
 
 function askForToken(grant: Record<string, string>): Promise<HttpResponse> {
-  return phone().http({
+  const request: HttpRequest = {
     url: `${serviceAddress('strava')}/oauth/token`,
     method: 'POST',
     headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
@@ -234,7 +239,8 @@ function askForToken(grant: Record<string, string>): Promise<HttpResponse> {
       client_secret: CLIENT_SECRET,
       ...grant,
     }).toString(),
-  });
+  };
+  return httpWithin(PATIENCE_MS, request, 'Strava');
 }
 
 async function saveToken(answer: Record<string, unknown>, oldRefreshToken = ''): Promise<string> {

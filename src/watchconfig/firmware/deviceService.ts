@@ -1,6 +1,6 @@
 import { either } from '../../base/language.ts';
 import { type Answer, asRecord } from '../../phone/answers.ts';
-import { phone } from '../../phone/phone.ts';
+import { httpWithin } from '../../phone/httpWithin.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 
 /** The server puts the build's key in its place. */
@@ -18,11 +18,15 @@ export function watchMakerService(): string {
   );
 }
 
+/** Until an answer begins, and while none of it comes. */
+export const PATIENCE_MS = 30_000;
+
 /** What the watch maker's service tells of the newest firmware. */
 export async function askDeviceService(model: string, hwVersion: string): Promise<Answer> {
   const service = watchMakerService();
   const device = [model, hwVersion].map(encodeURIComponent).join('/');
-  const response = await phone().http({ url: `${service}/devices/${device}?appkey=${APP_KEY}` });
+  const url = `${service}/devices/${device}?appkey=${APP_KEY}`;
+  const response = await httpWithin(PATIENCE_MS, { url });
   if (!response.ok) throw new Error(refusalText(response.status));
   return asRecord(await response.json());
 }

@@ -4,8 +4,9 @@ import { getDeviceInfo } from '../../devices/watch/connector.ts';
 import { onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
 import { firstText } from '../../phone/answers.ts';
 import { fileNameOf } from '../../phone/files.ts';
+import { httpWithin } from '../../phone/httpWithin.ts';
 import { phone } from '../../phone/phone.ts';
-import { askDeviceService, expectSafe, fileNamePart } from './deviceService.ts';
+import { askDeviceService, expectSafe, fileNamePart, PATIENCE_MS } from './deviceService.ts';
 import { type FirmwareTarget, firmwareTarget, isInBootloader } from './firmwareTarget.ts';
 
 /** The newest firmware for the watch that is to get it, also for one that waits in its bootloader. */
@@ -60,8 +61,8 @@ export async function downloadFirmware(address: string): Promise<string> {
   if (!address)
     throw new Error(either('There is no firmware to download.', 'Il n’y a pas de firmware à télécharger.'));
   expectSafe(address);
-  const { http, files, clock } = phone();
-  const response = await http({ url: address });
+  const { files, clock } = phone();
+  const response = await httpWithin(PATIENCE_MS, { url: address });
   if (!response.ok) {
     const { status } = response;
     throw new Error(
