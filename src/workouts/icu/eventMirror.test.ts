@@ -36,7 +36,7 @@ const workout = {
 const entry = { uid: 'u1', date: '2026-06-20', device: 'suunto', mode: 'Trail running', workout };
 
 test('a workout is told in the words out of which intervals.icu reads steps', () => {
-  const { description, ...event } = eventBody(entry, 200);
+  const { description, ...event } = eventBody(entry, { zones: [], maxHr: 200, lthr: 160 });
   expect(event).toMatchObject({ type: 'Run', external_id: 'talvor:u1', name: 'Fives' });
   expect(description).toBe(`Made in dravik.
 
@@ -52,6 +52,8 @@ test('a workout is told in the words out of which intervals.icu reads steps', ()
 - Interval 12km 5:00-4:00/km Pace
 - Recovery until the heart rate is down 5m press lap
 - Cool down 5m press lap`);
+  const { description: byThreshold } = eventBody(entry, { zones: [], lthr: 160 });
+  expect(byThreshold).toContain('- Warm up 10m 75-88% LTHR\n');
 });
 
 test('what is planned here reads the same there', async () => {

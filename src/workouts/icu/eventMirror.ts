@@ -14,7 +14,7 @@ import {
 } from '../../services/intervalsClient.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 import { isBikeComputer } from '../steps/deviceCaps.ts';
-import { heartFor } from './heartRates.ts';
+import { type AthleteHeart, heartFor } from './heartRates.ts';
 import { workoutText } from './workoutText.ts';
 
 /** Shows a planned workout in the athlete's calendar on intervals.icu. */
@@ -63,7 +63,7 @@ export function sportType(device?: string, mode = ''): string {
 const LONGEST_NAME = 80;
 
 /** The service takes the steps as text, and reads them out of the description. */
-export function eventBody({ uid, date, workout, device, mode }: MirroredEntry, maxHr?: number) {
+export function eventBody({ uid, date, workout, device, mode }: MirroredEntry, heart?: AthleteHeart) {
   const type = sportType(device, mode);
   return {
     category: 'WORKOUT',
@@ -71,15 +71,15 @@ export function eventBody({ uid, date, workout, device, mode }: MirroredEntry, m
     name: firstLetters(workout.name, LONGEST_NAME) || 'Workout',
     type,
     external_id: EXTERNAL_ID_PREFIX + uid,
-    description: `Made in dravik.\n\n${workoutText(workout, { maxHr, hasPace: type !== 'Ride' })}`,
+    description: `Made in dravik.\n\n${workoutText(workout, { heart, hasPace: type !== 'Ride' })}`,
   };
 }
 
 /** Asked only for workouts that aim at heart rates. */
-async function maxHrFor({ workout, device, mode }: MirroredEntry): Promise<number | undefined> {
+async function heartOf({ workout, device, mode }: MirroredEntry): Promise<AthleteHeart | undefined> {
   if (!workout.steps.some(({ target }) => target?.targetName === 'hr')) return undefined;
   const athlete = firstRecord(await intervalsAnswer('/athlete/{me}', '/athlete'));
-  return heartFor(sportType(device, mode), athlete.sportSettings).maxHr;
+  return heartFor(sportType(device, mode), athlete.sportSettings);
 }
 
 const EVENTS = '/athlete/{me}/events';
@@ -97,7 +97,7 @@ const idIn = async (response: HttpResponse): Promise<EventId> => {
 /** Answers the id of the event, which is made anew when it has gone; none while no account is connected. */
 export async function pushEntry(entry: MirroredEntry): Promise<EventId> {
   if (!(await getIntervalsIcuCredentials())) return undefined;
-  const json = eventBody(entry, await maxHrFor(entry));
+  const json = eventBody(entry, await heartOf(entry));
   if (entry.icuEventId) {
     const updated = await askIntervals(eventPath(entry.icuEventId), { method: 'PUT', json });
     if (!updated) return undefined;

@@ -1,6 +1,7 @@
 import { fmtClock, wholeNumber } from '../../base/figures.ts';
 import type { WorkoutSchema, WorkoutStep } from '../../library/workouts/workoutSchema.ts';
 import { capitalised } from '../watchapps/guidedWorkout.ts';
+import type { AthleteHeart } from './heartRates.ts';
 
 /**
  * A workout in the text out of which intervals.icu reads the steps of an event: "- Interval 3m 250-280w". An "m" is
@@ -22,8 +23,8 @@ export function workoutText({ steps }: WorkoutSchema, aims: Aims): string {
 
 /** What a target depends on. */
 export interface Aims {
-  /** The service knows no beats: they go as a share of the athlete's maximum. */
-  maxHr?: number;
+  /** The service knows no beats: they go as a share of the athlete's maximum or, without one, of the threshold. */
+  heart?: Pick<AthleteHeart, 'maxHr' | 'lthr'>;
   /** Rides have no pace there. */
   hasPace: boolean;
 }
@@ -72,7 +73,7 @@ function lengthText(durationName: string, value: number): string {
 }
 
 function targetText(name: string, { min, max }: { min: number; max: number }, aims: Aims): string {
-  const { maxHr, hasPace } = aims;
+  const { hasPace, heart = {} } = aims;
   const range = (low: number, high: number) => {
     const bounds = [low, high].map(wholeNumber);
     return [...new Set(bounds)].join('-');
@@ -88,7 +89,7 @@ function targetText(name: string, { min, max }: { min: number; max: number }, ai
     case 'cadence':
       return `${range(min, max)}rpm`;
     case 'hr':
-      return maxHr ? `${range((100 * min) / maxHr, (100 * max) / maxHr)}% HR` : '';
+      return heartText(heart, (whole) => range((100 * min) / whole, (100 * max) / whole));
     case 'pace':
       return paces(max, min);
     case 'speed':
@@ -96,4 +97,9 @@ function targetText(name: string, { min, max }: { min: number; max: number }, ai
     default:
       return '';
   }
+}
+
+function heartText({ maxHr, lthr }: NonNullable<Aims['heart']>, shareOf: (whole: number) => string): string {
+  if (maxHr) return `${shareOf(maxHr)}% HR`;
+  return lthr ? `${shareOf(lthr)}% LTHR` : '';
 }
