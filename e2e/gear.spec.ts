@@ -3,6 +3,7 @@ import { extractGpxMetadata } from '../src/library/formats/activityGpx.ts';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { expect, test } from './app.ts';
+import { onDesk } from './desk.ts';
 import { importFile, openScreen } from './steps.ts';
 
 const ride = (day: number) =>
@@ -48,6 +49,22 @@ test('a bike wears out with each ride, and its reminder tells when', async ({ pa
   await expect(bike.getByText(reminder, { exact: true })).toBeVisible();
   await bike.getByRole('button', { name: 'Retire' }).click();
   await expect(bike.getByText('Gravel · Retired')).toBeVisible();
+});
+
+test('a service that a sync makes due is told right after it', async ({ page }) => {
+  await page.goto('/');
+  await openScreen(page, 'Gear');
+  await page.getByRole('button', { name: '＋ Add bike' }).click();
+  await answer(page, 'Add bike', 'Gravel');
+  await page.getByRole('button', { name: '＋ Add reminder' }).click();
+  await page.getByRole('textbox', { name: 'Name' }).fill('Wax');
+  await answer(page, 'Distance (km)', '5');
+  await page.getByRole('button', { name: /^Cycling/ }).click();
+  await page.getByRole('checkbox', { name: 'Gravel' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('link', { name: 'Go back' }).click();
+  await onDesk(page, 'Ambit3 Peak', 'plug');
+  await expect(page.getByRole('button', { name: '1 service due' })).toBeVisible();
 });
 
 test('gear is kept in step with intervals.icu, and the user settles what both sides changed', async ({

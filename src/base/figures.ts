@@ -82,7 +82,7 @@ export const cadenceUnit = (isOnFoot: boolean | undefined): string =>
 export const KNOTS = 1.94384;
 
 /** A number as the reader would type it: "72,5" in French. */
-export const asTyped = (value: number): string => String(value).replace('.', either('.', ','));
+export const asTyped = (value: number | string): string => String(value).replace('.', either('.', ','));
 
 /** The number that a text begins with, none for one beyond all bounds; a single comma is its decimal mark. */
 export function typedNumber(text: string): number {

@@ -3,8 +3,8 @@ import { countedBoth } from '../../base/plurals.ts';
 
 export const garminTexts = defineTexts({
   garminCableOnly: [
-    'So as not to interfere with Garmin’s own apps, a Garmin watch is read only over its cable.',
-    'Pour ne pas gêner les apps de Garmin, une montre Garmin n’est lue que par son câble.',
+    'So as not to interfere with Garmin’s own apps, this app doesn’t read Garmin watches over Bluetooth.',
+    'Pour ne pas gêner les apps de Garmin, cette app ne lit pas les montres Garmin en Bluetooth.',
   ],
   garminInternalMemoryWarning: [
     'Files go only to the SD card, into its folder Garmin\\GPX: the device’s own memory is never changed.',

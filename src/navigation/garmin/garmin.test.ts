@@ -7,6 +7,7 @@ import { firstVolumeOf, joinedHandhelds } from '../../virtual/garmin/handhelds.t
 import { parseRouteGpx } from '../gpxRoute.ts';
 import { dpRank } from '../importantPoints.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
+import { listLibrary } from '../routeLibrary.ts';
 import { buildEtrexGpx } from './etrexGpx.ts';
 import { fittedGpx } from './fittedGpx.ts';
 import { createGarminBoard } from './garminBoard.ts';
@@ -154,6 +155,8 @@ test('a file gets a name of its own on the card, and only one that holds somethi
     'Day 1_ Alps_.gpx',
     'Route 3.gpx',
   ]);
+  // The phone keeps each route, and each once.
+  expect(await listLibrary()).toHaveLength(4);
 });
 
 const placesOn = (element: string, count: number) =>

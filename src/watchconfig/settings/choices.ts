@@ -54,6 +54,9 @@ export const BACKLIGHT_MODES = coded(
 
 export const GENDERS = coded(either('Female', 'Femme'), either('Male', 'Homme'));
 
+export const DATES = coded(either('day.month', 'jour.mois'), either('month/day', 'mois/jour'));
+export const HOURS = coded(either('24 hours', '24 heures'), either('12 hours', '12 heures'));
+
 /** National grids, between the plain degrees and the further grids that each generation names in its own way. */
 export const GRIDS = [
   'UTM',

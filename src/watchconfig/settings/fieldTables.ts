@@ -3,8 +3,10 @@ import {
   BACKLIGHT_MODES,
   BUTTON_LOCK,
   coded,
+  DATES,
   GENDERS,
   GRIDS,
+  HOURS,
   LANGUAGES,
   ON_OFF,
   TONES,
@@ -63,7 +65,6 @@ const DISPLAYS = coded(either('Light', 'Clair'), either('Dark', 'Sombre'));
 const BACKLIGHT_COLORS = coded(either('White', 'Blanc'), either('Red', 'Rouge'));
 const PROFILES = coded('Alti', 'Baro', either('Automatic', 'Automatique'));
 const ORIENTATIONS = coded(either('Heading up', 'Cap en haut'), either('North up', 'Nord en haut'));
-const HOURS = coded(either('24 hours', '24 heures'), either('12 hours', '12 heures'));
 const ANGLES = coded(either('degree', 'degré'), 'mil');
 const ANGLES_AND_POINTS = coded(either('degree', 'degré'), 'mil', 'cardinal');
 const ACTIVITY_CLASSES: SettingChoice[] = [
@@ -92,7 +93,7 @@ const minutesBefore = (field: string): Partial<SettingField> => ({
 // biome-ignore format: a table
 const ROWS: readonly Row[] = [
   choice('language', [17, 18, 18], 'general', either('Language', 'Langue'), LANGUAGES, 'dropdown'),
-  choice('date_format', [1, 1, 1], 'units', 'Date', coded('DD.MM.', 'MM/DD')),
+  choice('date_format', [1, 1, 1], 'units', 'Date', DATES),
   choice('time_format', [19, 20, 20], 'units', either('Time', 'Heure'), HOURS),
   choice('gps_time_keeping', [20, 21, 21], 'general', either('GPS time keeping', 'Heure par GPS'), ON_OFF),
   choice('units_mode', [7, 8, 8], 'units', either('Units', 'Unités'), UNITS_MODE),
@@ -142,12 +143,12 @@ export const VERTICAL_SETTINGS_FIELDS = fieldsOf(2);
 const position = { entryId: 54, byteWidth: 4, kind: 'coord', signed: true, scale: 1e7 } as const;
 
 export const DEDOZEV_SETTINGS_FIELDS: readonly SettingField[] = [
-  { key: 'date_format', entryId: 1, byteWidth: 1, kind: 'enum', choices: coded('DDMM', 'MMDD') },
+  { key: 'date_format', entryId: 1, byteWidth: 1, kind: 'enum', choices: DATES },
   { key: 'tones', entryId: 2, byteWidth: 1, kind: 'enum', choices: TONES },
   { key: 'vibration', entryId: 3, byteWidth: 1, kind: 'enum', choices: TONES },
   { key: 'units_mode', entryId: 7, byteWidth: 1, kind: 'enum', choices: UNITS_MODE.slice(0, 2) },
   { key: 'language', entryId: 8, byteWidth: 1, kind: 'enum', choices: LANGUAGES },
-  { key: 'time_format', entryId: 9, byteWidth: 1, kind: 'enum', choices: coded('24h', '12h') },
+  { key: 'time_format', entryId: 9, byteWidth: 1, kind: 'enum', choices: HOURS },
   { key: 'display_contrast', entryId: 15, byteWidth: 1, kind: 'number' },
   { key: 'backlight_mode', entryId: 16, byteWidth: 1, kind: 'enum', choices: BACKLIGHT_MODES },
   { key: 'backlight_brightness', entryId: 17, byteWidth: 1, kind: 'number' },

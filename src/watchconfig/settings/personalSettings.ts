@@ -8,8 +8,10 @@ import {
   BACKLIGHT_MODES,
   BUTTON_LOCK,
   coded,
+  DATES,
   GENDERS,
   GRIDS,
+  HOURS,
   LANGUAGES,
   ON_OFF,
   TONES,
@@ -62,14 +64,14 @@ const POSITION_FORMATS = coded(
 const automatic = either('Automatic', 'Automatique');
 
 const AMBIT12_PERSONAL_FIELDS: readonly PersonalField[] = [
-  choice('date_format', 36, coded('DDMM', 'MMDD')),
+  choice('date_format', 36, DATES),
   choice('tones', 40, TONES),
   choice('gps_position_format', 19, POSITION_FORMATS),
   choice('button_lock_sport_mode', 1, BUTTON_LOCK),
   choice('button_lock_time_mode', 2, BUTTON_LOCK),
   choice('units_mode', 8, UNITS_MODE),
   choice('language', 20, LANGUAGES),
-  choice('time_format', 25, coded('24h', '12h')),
+  choice('time_format', 25, HOURS),
   choice('gps_time_keeping', 24, ON_OFF),
   choice(
     'alti_baro_mode',

@@ -16,7 +16,7 @@ const BY_KEY: Readonly<Record<string, Look>> = {
   birth_year: { label: either('Birth year', 'Année de naissance'), screen: 'personal' },
   weight: { label: either('Weight', 'Poids'), screen: 'personal' },
   height: { label: either('Height', 'Taille'), screen: 'personal' },
-  fitness_level: { label: either('Fitness level', 'Niveau de forme'), screen: 'personal' },
+  fitness_level: { label: either('Fitness level', 'Niveau de condition physique'), screen: 'personal' },
 };
 
 /** The others are called as on the models that name them; the Traverse has them all. */

@@ -180,7 +180,7 @@ export const fieldText = ({ typed }: PanelState, setting: WatchSetting): string 
 /** Angles come back from the watch with a tiny error. */
 export function valueText({ kind, value, isUnset }: WatchSetting): string {
   if (isUnset) return '';
-  return kind === 'coord' ? value.toFixed(6) : asTyped(Number(value.toFixed(4)));
+  return kind === 'coord' ? asTyped(value.toFixed(6)) : asTyped(Number(value.toFixed(4)));
 }
 
 /** Not a number for a text that isn't one. */
