@@ -19,7 +19,7 @@ async function connectIntervals(page: Page, key = 'key'): Promise<void> {
   await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
   await page.getByRole('textbox', { name: 'API key' }).fill(key);
   await press(page, 'Save');
-  await answerAlert(page, 'intervals.icu is connected.');
+  await answerAlert(page, 'Your intervals.icu key is saved.');
 }
 
 for (const timezoneId of ['Europe/Paris', 'UTC']) {
@@ -79,7 +79,7 @@ test('a training log that fails is told of, and the next try works', async ({ pa
   await answerAlert(page, /intervals.icu doesn’t accept/);
   await page.getByRole('textbox', { name: 'API key' }).fill('key');
   await press(page, 'Save');
-  await answerAlert(page, 'intervals.icu is connected.');
+  await answerAlert(page, 'Your intervals.icu key is saved.');
 
   for (const [fault, message] of [
     ['down', /intervals.icu is out of order/],

@@ -81,7 +81,7 @@ export function IntervalsDialog(props: IntervalsDialogProps) {
       <SaveButtons saving={saving} onSave={onSave} onDelete={account ? onDelete : undefined} />
       {account && (
         <>
-          <StatusLine text={t.credsStored} />
+          <StatusLine text={t.keyStored} />
           <GearBlock />
           <ActivitiesBlock />
           <WeighInsBlock />
