@@ -8,11 +8,6 @@ import { textOfGpx } from '../storedGpx.ts';
 /** Of a route that leads straight from point to point. */
 const MOST_ON_ROUTE = 250;
 
-interface Handheld {
-  /** The most points of a track. */
-  mostPoints: number;
-}
-
 export interface RouteName {
   name: string;
   /** The user gave it; otherwise it only stands in for a name that is missing. */
@@ -27,11 +22,11 @@ export interface FittedGpx {
   isTrack: boolean;
 }
 
-/** The file with a name for each of its ways, and with no more points than the device shows. */
+/** The file with a name for each of its ways, and with no track of more points than the device shows. */
 export function fittedGpx(
   source: string | Uint8Array,
   { name, isChosen = false }: RouteName,
-  { mostPoints }: Handheld,
+  mostPoints: number,
 ): FittedGpx {
   const text = textOfGpx(source);
   const parts = plainXml(text).split(/(?=<(?:[\w.-]+:)?(?:trk|rte)[\s>])/);

@@ -177,7 +177,7 @@ test.each([
   ],
 ])('%s goes onto a handheld as that shows it', (_, inside, name, kind, counts) => {
   const hut = '<wpt lat="45" lon="6"><name>Hut</name></wpt>';
-  const { gpx } = fittedGpx(`<gpx>${hut}${inside}</gpx>`, { name: 'Tour' }, { mostPoints: 1000 });
+  const { gpx } = fittedGpx(`<gpx>${hut}${inside}</gpx>`, { name: 'Tour' }, 1000);
   const page = gpx.split(new RegExp(`<${kind}>`)).slice(1);
   expect(page.map((way) => way.split(`<${kind}pt `).length - 1)).toEqual(counts);
   expect(parseRouteGpx(page.length > 1 ? `<gpx><trk>${page[0]}` : gpx, '').name).toBe(name);

@@ -14,12 +14,8 @@ import {
   exportGarminGpxFiles,
   type GarminExportProgress,
   type IsWanted,
-  mostTrackPoints,
-  type OnCard,
-  sendToCard,
-  thinnedText,
-  writeToCard,
 } from './garminGpx.ts';
+import { mostTrackPoints, type OnCard, sendToCard, thinnedText, writeToCard } from './sendToCard.ts';
 
 interface Board<Item> {
   info: GarminDeviceInfo;

@@ -1,23 +1,16 @@
 import { messageOf } from '../../app/errors.ts';
-import { written } from '../../base/figures.ts';
-import { fileStem } from '../../base/fileNames.ts';
 import { either } from '../../base/language.ts';
-import { firstLetters, shortName } from '../../base/letters.ts';
-import { ownFile } from '../../base/ownFile.ts';
 import {
   type GarminDeviceInfo,
   type GarminVolume,
   listGpxDirFiles,
   readGpxDirFile,
-  writeGpxToSdCard,
 } from '../../devices/garmin/garminStorage.ts';
-import type { GarminCard } from '../../devices/garmin/linkedGarmin.ts';
 import { ownNames } from '../../devices/garmin/ownNames.ts';
 import { aside } from '../asideWork.ts';
 import { type GpxWaypoint, parseGpxWaypoints } from '../gpxRoute.ts';
 import type { RouteSketch } from '../routeSketch.ts';
 import { saveGpx } from '../savedGpx.ts';
-import type { RouteName } from './fittedGpx.ts';
 
 /** The GPX files on the drives of a Garmin device. One that can't be read never stops the others. */
 
@@ -30,11 +23,11 @@ export interface ExportedFile {
 export type GarminExportProgress =
   { phase: 'reading' } | { phase: 'done'; count: number } | { phase: 'error'; error: string };
 
-/** Tells the files of one kind from the others. `makers`: how the device calls itself; none on a card. */
+/** Tells the files of one kind from the others. `ownNames`: how the device calls itself; none on a card. */
 export type IsWanted = (
   fileName: string,
   text: string,
-  makers: readonly string[],
+  ownNames: () => Promise<readonly string[]>,
 ) => boolean | Promise<boolean>;
 
 interface OnVolume {
@@ -58,8 +51,8 @@ export const isGarminRouteFile = (fileName: string): boolean => !isGarminWaypoin
 /** Whatever it is called, a file with places alone isn't a route, nor is one that the device recorded. */
 export const holdsPlaces = (fileName: string, text: string): boolean =>
   isGarminWaypointFile(fileName) || (/<(\w+:)?wpt\s/.test(text) && !/<(\w+:)?(rtept|trkpt)\s/.test(text));
-export const holdsRoute: IsWanted = async (fileName, text, makers) =>
-  !holdsPlaces(fileName, text) && !(makers.length && (await aside('isRecording', text, makers)));
+export const holdsRoute: IsWanted = async (fileName, text, ownNames) =>
+  !holdsPlaces(fileName, text) && !(await aside('isRecording', text, await ownNames()));
 
 /** Copies files of all volumes to the phone's Downloads. */
 export async function exportGarminGpxFiles(
@@ -131,76 +124,23 @@ async function eachFile(
     });
   for (const volume of volumes) {
     const { volumeIndex } = volume;
-    // Devices record into their own memory; whatever is on a card was put there.
-    const makers = volume.hasGarminDeviceXml ? await ownNames(volume) : [];
+    let known: readonly string[] | undefined;
+    const namesOf = async () => {
+      // Devices record into their own memory; whatever is on a card was put there.
+      known ??= volume.hasGarminDeviceXml ? await ownNames(volume) : [];
+      return known;
+    };
     // Folders stand among them.
     const names = ((await tried(listGpxDirFiles(volumeIndex))) ?? []).filter((name) => /\.gpx$/i.test(name));
     for (const fileName of names) {
       const text = await tried(readGpxDirFile(volumeIndex, fileName));
       if (text === null) continue;
       hasRead = true;
-      if (!(await isWanted(fileName, text, makers))) continue;
+      if (!(await isWanted(fileName, text, namesOf))) continue;
       await work(text, { fileName, volumeIndex }).catch((error) =>
         console.warn(`[garmin] ${fileName} was left out:`, error),
       );
     }
   }
   if (unread.length && !hasRead) throw unread[0];
-}
-
-/** Cards take more, but no screen shows it. */
-const LONGEST_NAME = 100;
-
-/** Of a track, by model; no model shows less. */
-export const mostTrackPoints = ({ model }: GarminCard): number =>
-  /gpsmap\W*66/i.test(model) ? 20_000 : 10_000;
-
-export interface OnCard {
-  fileName: string;
-  /** What isn't there as it was in the file; "" when all is. */
-  note: string;
-}
-
-/** Puts a GPX file on a card, in as much detail as its device shows. */
-export async function sendToCard(
-  card: GarminCard,
-  source: string | Uint8Array,
-  name: RouteName,
-): Promise<OnCard> {
-  const mostPoints = mostTrackPoints(card);
-  const { gpx, thinnedFrom, isTrack } = await aside('fittedGpx', source, name, { mostPoints });
-  const notes = [
-    isTrack &&
-      either(
-        'Look for it among the device’s tracks: it is too long for its routes.',
-        'Cherchez-le parmi les traces de l’appareil : il est trop long pour ses itinéraires.',
-      ),
-    thinnedFrom > 0 && thinnedText(thinnedFrom, mostPoints),
-  ];
-  return {
-    fileName: await writeToCard(card.volumeIndex, name.name, gpx),
-    note: notes.filter(Boolean).join(' '),
-  };
-}
-
-export const thinnedText = (from: number, to: number): string =>
-  either(
-    `Of its ${written(from)} points it has the ${written(to)} that matter most: the device shows no more.`,
-    `Sur ses ${written(from)} points, il garde les ${written(to)} plus importants : l’appareil n’en affiche pas plus.`,
-  );
-
-/**
- * Puts a GPX file on a card without touching what is there: another file of that name makes it "Name 2.gpx". Answers the
- * name.
- */
-export async function writeToCard(volumeIndex: number, name: string, gpx: string): Promise<string> {
-  const held = await listGpxDirFiles(volumeIndex);
-  const stem = fileStem(name) || 'Route';
-  const fileName = await ownFile(
-    held,
-    (ending) => `${shortName(stem, LONGEST_NAME, firstLetters, ending)}.gpx`,
-    async (file) => (await readGpxDirFile(volumeIndex, file).catch(() => null)) === gpx,
-  );
-  if (!held.includes(fileName)) await writeGpxToSdCard(volumeIndex, fileName, gpx);
-  return fileName;
 }

@@ -8,7 +8,7 @@ import { MOST_POINTS as MOST_ON_MAGENE, sendRoute } from '../../devices/bike/mag
 import type { GarminCard } from '../../devices/garmin/linkedGarmin.ts';
 import { withEjectHint } from '../../phone/drives.ts';
 import { aside } from '../asideWork.ts';
-import { sendToCard } from '../garmin/garminGpx.ts';
+import { sendToCard } from '../garmin/sendToCard.ts';
 import type { TakenRoute } from './keptRoute.ts';
 
 /** A handheld by the number of its card: there may be several. */
