@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { getHistory } from '../../health/sleep/polarSleep.ts';
 import { addManualWeight, loadWeightSeries } from '../../health/weight/weightSeries.ts';
-import { writeFitFile, writeGpxFile } from '../../library/files/activityFiles.ts';
+import { readGpxFile, writeFitFile, writeGpxFile } from '../../library/files/activityFiles.ts';
 import { getActivityGears, getGearLedger, recordActivityGear } from '../../library/gear/activityGear.ts';
 import {
   getAllGear,
@@ -11,6 +11,7 @@ import {
   softDeleteGear,
   upsertGear,
 } from '../../library/gear/gearStore.ts';
+import { importFitFromPath } from '../../library/import/importActivity.ts';
 import {
   getActivitiesMissingMetrics,
   getActivity,
@@ -18,12 +19,15 @@ import {
   markActivitiesSynced,
   markActivitySynced,
   saveActivityMetrics,
+  updateImportedActivity,
 } from '../../library/store/activityStore.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { getLibraryGpx, listLibrary, saveToLibrary } from '../../navigation/routeLibrary.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { scenarioGet, scenarioSave } from '../../raceplan/savedPlans.ts';
+import { generateActivity } from '../../virtual/generator/activities.ts';
+import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { activityRow, restoredFrom, savedAppData } from '../test/movedAppData.ts';
 import { backupAppDataToFile, timestampName } from './appDataBundle.ts';
 import { openBundle } from './openBundle.ts';
@@ -136,6 +140,45 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
   expect((await loadWeightSeries()).map(({ weightKg }) => weightKg)).toEqual([70, 65]);
   expect(await inUse.preferences.getItem('corvell:themeMode')).toBe('light');
   expect(await getHistory()).toEqual([night(1, 1), night(2, 5), night(3, 5), night(4, 2)]);
+});
+
+test('of a recording that is cut on one phone, the whole one stays or comes, with its figures', async () => {
+  const ride = toPlainGpx(generateActivity('ride', 1, { startMs: Date.UTC(2026, 4, 1, 8), minutes: 40 }));
+  const phoneWith = async (gpx: string) => {
+    const phone = installTestPhone();
+    await phone.files.writeText('/Caches/ride.gpx', gpx);
+    await importFitFromPath('/Caches/ride.gpx');
+    return phone;
+  };
+  const figures = async () => {
+    const [row, ...others] = await getAllActivities();
+    expect(others).toEqual([]);
+    return [row!.activity_type, row!.duration_s, row!.distance_m, await readGpxFile(row!.gpx_path)];
+  };
+  const whole = await phoneWith(ride);
+  const told = ['Gravel', ...(await figures()).slice(1)];
+  const backupOfWhole = await savedAppData(whole);
+  const cut = await phoneWith(ride.slice(0, ride.length / 2));
+  await updateImportedActivity((await getAllActivities())[0]!.id, {
+    activity_type: 'Gravel',
+    updated_at: cut.clock.now() + 1000,
+  });
+  const backupOfCut = await savedAppData(cut);
+
+  await restoredFrom(whole, backupOfCut);
+  expect(await figures()).toEqual(told);
+  await restoredFrom(cut, backupOfWhole);
+  expect(await figures()).toEqual(told);
+});
+
+test('an outing with long pauses comes back once, though another device told of it here', async () => {
+  const times = { duration_s: 7200, end_ms: Date.parse('2026-05-01T14:00:00Z') };
+  const old = installTestPhone();
+  await markActivitySynced(activityRow('20260501T080000', { ...times, distance_m: 50_000 }));
+  const backup = await savedAppData(old);
+  const here = installTestPhone();
+  await markActivitySynced(activityRow('20260501T080100', { ...times, distance_m: 52_000 }));
+  expect(await restoredFrom(here, backup)).toMatchObject({ activities: 0 });
 });
 
 test('of what both phones tell, the later word holds', async () => {

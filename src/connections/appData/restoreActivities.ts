@@ -1,9 +1,10 @@
 import { addTo } from '../../base/lists.ts';
 import { activityFileStem } from '../../library/files/activityFiles.ts';
+import { meetRecording } from '../../library/import/grownRecording.ts';
 import { readArrivals } from '../../library/outings/arrivals.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
-import { recordingOf } from '../../library/outings/sameOuting.ts';
-import { getAllActivities } from '../../library/store/activityStore.ts';
+import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
+import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
 import { getDeletedIds, keepOutingsAway } from '../../library/store/deletedActivities.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
@@ -34,7 +35,7 @@ export async function restoreActivities(
   files: FileRestorer,
 ): Promise<RestoredActivities> {
   const table = await knownTable(db, 'activities');
-  const known = new Set((await getAllActivities()).map(({ id }) => id));
+  const here = new Map((await getAllActivities()).map((row) => [row.id, row]));
   // Two recordings of one outing, as the other phone had them, both come back.
   const bundled = new Set<unknown>();
   for await (const rows of readPortions()) for (const { id } of rows) bundled.add(id);
@@ -47,14 +48,23 @@ export async function restoreActivities(
   for await (const rows of readPortions()) {
     const statements: SqlStatement[] = [];
     const wanted: string[] = [];
+    const fuller: string[][] = [];
     for (const row of rows) {
       const id = firstText(row.id);
       if (!id || !table) continue;
       const placed = rewriteActivityPath(row, `${documents}/activities`);
       const stems = new Set([activityFileStem(id), stemOf(firstText(placed.gpx_path))]);
       const own = [...stems].flatMap((stem) => filesOf.get(stem) ?? []);
-      if (!known.has(id)) {
-        const outing = await arrivals.find(recordingOf(told(row)));
+      const known = here.get(id);
+      const recording = recordingOf(told(row));
+      if (known && isCut(known, recording)) fuller.push(own);
+      if (!known) {
+        const hasPart = arrivals.overlapping(recording).some((other) => isCut(other, recording));
+        if (hasPart && (await restoreWhole(own, files))) {
+          files.leaveOut(own);
+          continue;
+        }
+        const outing = await arrivals.find(recording);
         const isDeleted = outing === 'deleted' || (!outing && deletedIds.has(id));
         if (isDeleted) restored.stayDeleted++;
         if (outing || isDeleted) {
@@ -64,21 +74,48 @@ export async function restoreActivities(
         restored.activities++;
       }
       wanted.push(...own);
-      const insert = buildInsert(table, placed, TRACK);
+      const insert = buildInsert(table, placed, known?.gpx_path ? [...TRACK, ...FIGURES] : TRACK);
       if (insert) statements.push(insert, ...givingTrack(placed));
     }
     await runAll(db, statements);
     await files.restore(wanted);
+    for (const paths of fuller) await restoreWhole(paths, files);
   }
   return restored;
 }
 
+const LEAST_MORE_MS = 60_000;
+
+/** Whether the activity here may be a part of the recording: of one file, read too early, the whole may have come later. */
+function isCut(row: ActivityRow, { startMs, endMs }: Recording): boolean {
+  const own = recordingOf(row);
+  return row.gpx_path !== '' && endMs - startMs - (own.endMs - own.startMs) >= LEAST_MORE_MS;
+}
+
+/** Gives the whole recording the place of the one here that is a part of it. False where there is none. */
+async function restoreWhole(paths: readonly string[], files: FileRestorer): Promise<boolean> {
+  const read = async (ending: string) => {
+    const path = paths.find((one) => one.endsWith(ending));
+    return path ? files.read(path) : null;
+  };
+  const gpx = await read('.gpx');
+  if (!gpx) return false;
+  const [fit, sml] = [await read('.fit'), await read('.sml')];
+  const met = await meetRecording(await readArrivals(), { gpx: new TextDecoder().decode(gpx), fit, sml });
+  if (!met?.isReplaced) return false;
+  files.counts.files += [gpx, fit, sml].filter(Boolean).length;
+  return true;
+}
+
 /** An activity's track here is at least as good, and what was read from it goes by this version. */
 const TRACK = ['gpx_path', 'synced_at'];
+/** They go with the track. */
+const FIGURES = ['date', 'start_ms', 'end_ms', 'duration_s', 'distance_m', 'd_plus'];
 
 const told = (row: Answer) => ({
   date: firstText(row.date),
   start_ms: numberOr0(row.start_ms) || undefined,
+  end_ms: numberOr0(row.end_ms),
   duration_s: numberOr0(row.duration_s),
   distance_m: numberOr0(row.distance_m),
   activity_type: firstText(row.activity_type),

@@ -14,10 +14,15 @@ export async function createFileRestorer({ files: bundled }: AppDataBundle, onSt
   const step = stepsOf(bundled.size, onStep);
   const counts = { files: 0, damaged: 0 };
 
+  /** None where it is damaged. */
+  const read = async (path: string) =>
+    (await bundled
+      .get(path)?.()
+      .catch(ifDamaged(() => null))) ?? null;
   const restoreOne = async (path: string) => {
     step();
     if (!waiting.delete(path) || present.has(path)) return;
-    const bytes = await bundled.get(path)!().catch(ifDamaged(() => null));
+    const bytes = await read(path);
     if (!bytes) {
       counts.damaged++;
       return;
@@ -27,6 +32,7 @@ export async function createFileRestorer({ files: bundled }: AppDataBundle, onSt
   };
   return {
     counts,
+    read,
     /** Those that were neither restored nor left out yet. */
     waiting: (): string[] => [...waiting],
     restore: (paths: readonly string[]): Promise<void> => severalAtOnce(paths, restoreOne),
