@@ -80,7 +80,7 @@ function keepActivity(state: State, file: Buffer, activity: ReadFile, name?: str
   if (twin) return twin[0];
   if (!activity) return null;
   const id = `i${state.nextId++}`;
-  const fields = { id, name: name ?? activity.fields.type, ...activity.fields };
+  const fields = { id, name: name ?? activity.fields.type, gear: null, ...activity.fields };
   state.activities.set(id, { fields, file, track: activity.track });
   return id;
 }

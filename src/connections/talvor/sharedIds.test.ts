@@ -72,6 +72,20 @@ test('an edit of a phone that has not heard of intervals.icu leaves the bond wit
   );
 });
 
+test('shared gear that intervals.icu has yet to hear of takes reminders', async () => {
+  const bike = newGear('Gravel', 'Bike');
+  await on(first, () => upsertGear(bike));
+  await syncBoth();
+  for (const phone of [first, second]) {
+    await on(phone, async () => {
+      await saveIntervalsIcuCredentials('i1', 'key');
+      const gear = (await getGearById(bike.id))!;
+      expect(gear.remoteId).toBeNull();
+      await createReminderNow(gear, { name: 'Wax', distanceM: 1000, timeS: 0, days: 0, activities: 0 });
+    });
+  }
+});
+
 describe('phones that all know intervals.icu', () => {
   const connect = async (...phones: TestPhone[]) => {
     for (const phone of phones) await on(phone, () => saveIntervalsIcuCredentials('i1', 'key'));

@@ -28,7 +28,7 @@ interface Collection {
   mergeInto?(db: Database, id: string, record: Answer): Promise<void>;
 }
 
-const orNull = (value: unknown): SqlValue => (value === null || value === undefined ? null : String(value));
+const orNull = (value: unknown): SqlValue => firstText(value) || null;
 /**
  * The edit may come from a phone without intervals.icu: what we know of it there stays. Where two phones have sent
  * the same thing there, all hold on to the later one.
@@ -59,7 +59,7 @@ const gear: Collection = {
   rowOf: (id, record) => ({
     id,
     remote_id: orNull(record.remote_id),
-    parent_id: firstText(record.parent_id) || null,
+    parent_id: orNull(record.parent_id),
     name: firstText(record.name),
     type: firstText(record.type) || 'Bike',
     retired: isOn(record.retired),

@@ -137,6 +137,27 @@ test('a ride counts once, whether the training log has it, gets it later or neve
 });
 
 test.each([
+  ['none', null, 1_060_000],
+  ['another one', { id: 'b' }, 1_060_000],
+  ['this one', { id: 'a' }, 1_000_000],
+])('a ride for which the training log knows %s counts as the user said', async (_, gear, totalM) => {
+  remote = [bike('a', { distance: 1_000_000, component_ids: ['chain'] }), bike('b')];
+  remote.push({ ...bike('chain', { distance: 1_000_000 }), component: true });
+  phone.http.answer(/\/activities\?/, {
+    json: [{ id: 'i1', start_date: '2026-06-13T08:00:00Z', elapsed_time: 7200, distance: 60_000, gear }],
+  });
+  await importFromIntervals();
+  for (const id of ['a', 'chain']) {
+    await phone.clock.advance(1000);
+    await recordActivityGear('20260613T080000', id, 60_000, 7200, '2026-06-13T08:00:00.000Z');
+  }
+  await phone.clock.advance(900_000);
+  await importFromIntervals();
+  const totals = shownTotals(await getAllGear(), await getGearLedger());
+  expect(['a', 'chain'].map((id) => totals.get(id)?.distanceM)).toEqual([totalM, totalM]);
+});
+
+test.each([
   ['another run', runGearMirror],
   ['an import', () => importFromIntervals({ keepLocalEdits: true })],
 ])(
@@ -249,10 +270,17 @@ test('gear that another account has never heard of is sent there, and nothing is
   remote = gearOfOne;
   await runGearMirror();
   await saveIntervalsIcuCredentials('i 2', 'key');
-  phone.http.answer(/\/athlete\/i%202\/gear/, ({ method }) =>
-    method === 'GET' ? { json: [] } : { json: { id: `${phone.http.requests.length}` } },
-  );
+  const gearOfOther: Json[] = [];
+  phone.http.answer(/\/athlete\/i%202\/gear/, ({ method, body }) => {
+    if (method === 'GET') return { json: gearOfOther };
+    const made = { ...JSON.parse(String(body)), id: `${phone.http.requests.length}`, distance: 0 };
+    gearOfOther.push(made);
+    return { json: made };
+  });
   expect(await runGearMirror()).toMatchObject({ pushed: 2, deleted: 0 });
+  await importFromIntervals();
+  const totals = shownTotals(await getAllGear(), await getGearLedger());
+  expect([...totals.values()].map(({ distanceM }) => distanceM)).toEqual([1000, 1000]);
   await saveIntervalsIcuCredentials('i 1', 'key');
   await importFromIntervals({ keepLocalEdits: true });
   expect(await runGearMirror()).toMatchObject({ pushed: 0, deleted: 0 });

@@ -110,10 +110,16 @@ async function noteExchange(gear: Gear, columns: Record<string, SqlValue>): Prom
 async function pushNew(gear: Gear): Promise<void> {
   const startedAt = phone().clock.now();
   // By which it is found there if the answer gets lost.
-  await noteExchange(gear, { remote_snapshot: JSON.stringify(editableOf(gear)) });
+  await noteExchange(gear, { remote_snapshot: JSON.stringify(editableOf(gear)), ...startOf(gear) });
   const remoteId = await createGear({ ...editableOf(gear), component: gear.parentId ? true : undefined });
   await noteLink(gear, remoteId, startedAt);
 }
+
+/** There it begins at nothing: what another account told of it is what it had done by then. */
+const startOf = ({ baselineAt, totalAt, distanceM, timeS }: Gear): Record<string, SqlValue> =>
+  !baselineAt && totalAt && distanceM
+    ? { starting_distance_m: distanceM, starting_time_s: timeS, baseline_at: totalAt }
+    : {};
 
 /** The gear is known there from now on. Deleted meanwhile, it stays so, and is deleted there next. */
 const noteLink = (gear: Gear, remoteId: string, at: number): Promise<void> =>

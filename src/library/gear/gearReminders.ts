@@ -40,8 +40,8 @@ export async function createReminderNow(
   { id: gearId, remoteId }: Gear,
   values: ReminderValues,
 ): Promise<void> {
-  const isShared = remoteId !== null && (await getIntervalsIcuCredentials()) !== null;
-  const reminderRemoteId = isShared ? (await addOnce(gearId, remoteId, values)) || null : null;
+  const isShared = (await getIntervalsIcuCredentials()) !== null;
+  const reminderRemoteId = (isShared && remoteId && (await addOnce(gearId, remoteId, values))) || null;
   await upsertReminder({
     ...values,
     ...(await startingNow(gearId)),

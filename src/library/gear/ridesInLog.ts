@@ -1,24 +1,26 @@
 import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
 import { addTo } from '../../base/lists.ts';
-import { type Answer, isRecord } from '../../phone/answers.ts';
+import { type Answer, asRecord, firstText, isRecord } from '../../phone/answers.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { activitiesPath, intervalsRecords } from '../../services/intervalsClient.ts';
-import { isImported } from '../../services/intervalsIds.ts';
 import { loggedActivity } from '../import/loggedActivity.ts';
+import { run } from '../store/libraryDatabase.ts';
 import { getGearCredits, type StoredCredit } from './activityGear.ts';
 import { wornOutings } from './wornOutings.ts';
 
 /**
- * The training log's total of a gear counts the activities that the log has. Of those credited here it may lack some: they
- * come on top, until it learns of them.
+ * The training log's total of a gear counts the activities that the log has with this gear. Of those credited here it may
+ * lack some, or know another gear or none for them: they come on top, until it learns of them.
  */
 
 interface Lacking {
   /** When the log's activities were last read. */
   lookedAt: number;
-  /** Activities that gear is credited with. */
+  /** Of credits, by `keyOf`. */
   ids: string[];
 }
+
+const keyOf = ({ gear_id, id }: StoredCredit) => `${gear_id} ${id}`;
 
 const lacking = preference<Lacking>(
   'gear.notInLog',
@@ -26,8 +28,20 @@ const lacking = preference<Lacking>(
   { lookedAt: 0, ids: [] },
 );
 
-const ownCredits = async (firstDay?: string): Promise<StoredCredit[]> =>
-  (await getGearCredits(firstDay)).filter((credit) => !credit.removed && !isImported(credit));
+const creditsSince = async (firstDay?: string): Promise<StoredCredit[]> =>
+  (await getGearCredits(firstDay)).filter((credit) => !credit.removed);
+
+/** By the ids here, those in the log of the gear and of what it is a part of: an activity there names only the whole. */
+async function remoteIdsOfGear(): Promise<ReadonlyMap<string, readonly (string | null)[]>> {
+  const rows = await run<{ id: string; own: string | null; whole: string | null }>(
+    `SELECT gear.id, gear.remote_id AS own, owner.remote_id AS whole
+      FROM gear LEFT JOIN gear AS owner ON owner.id = gear.parent_id`,
+  );
+  return new Map(rows.map(({ id, own, whole }) => [id, [own, whole].filter(Boolean)]));
+}
+
+/** Another account's log has other activities. */
+export const forgetLog = (): Promise<void> => lacking.set({ lookedAt: 0, ids: [] });
 
 /** Whoever has read the log's activities since a day tells them here. */
 export async function noteRidesInLog(
@@ -35,16 +49,21 @@ export async function noteRidesInLog(
   firstDay: string,
   at: number,
 ): Promise<void> {
-  const credits = await ownCredits(firstDay);
+  const credits = await creditsSince(firstDay);
   const worn = wornOutings(credits);
-  const logged = new Set(
-    remotes.map((remote) => {
-      const { duration_s, ...activity } = loggedActivity(remote);
-      return worn.idOf({ ...activity, time_s: duration_s });
-    }),
-  );
-  const looked = new Set(credits.map(({ id }) => id));
-  const lacked = [...looked].filter((id) => !logged.has(id));
+  const gearInLog = new Map<string | undefined, unknown[]>();
+  for (const remote of remotes) {
+    const { duration_s, ...activity } = loggedActivity(remote);
+    addTo(gearInLog, worn.idOf({ ...activity, time_s: duration_s }), remote.gear);
+  }
+  const remoteIds = await remoteIdsOfGear();
+  // An answer without a word on gear leaves the log's total as it is.
+  const isCounted = ({ id, gear_id }: StoredCredit) =>
+    gearInLog
+      .get(id)
+      ?.some((gear) => gear === undefined || remoteIds.get(gear_id)?.includes(firstText(asRecord(gear).id)));
+  const looked = new Set(credits.map(keyOf));
+  const lacked = credits.filter((credit) => !isCounted(credit)).map(keyOf);
   await lacking.change(({ ids }) => ({
     lookedAt: at,
     ids: [...ids.filter((id) => !looked.has(id)), ...lacked],
@@ -58,12 +77,12 @@ const RECENT_MS = 30 * DAY_MS;
 
 /** What each gear is credited with by then and the log doesn't know. */
 export async function ridesNotInLog(now: number): Promise<ReadonlyMap<string, StoredCredit[]>> {
-  const credits = await ownCredits();
+  const credits = await creditsSince();
   const { lookedAt, ids } = await lacking.get();
   const known = new Set(ids);
   const recently = utcDay(now - RECENT_MS);
   const open = credits.filter(
-    ({ id, date, assigned_at }) => assigned_at > lookedAt || (known.has(id) && date > recently),
+    (credit) => credit.assigned_at > lookedAt || (known.has(keyOf(credit)) && credit.date > recently),
   );
   if (open.length && now - lookedAt > FRESH_MS) {
     const days = open.map(({ date }) => date.slice(0, 10)).sort();
@@ -73,7 +92,7 @@ export async function ridesNotInLog(now: number): Promise<ReadonlyMap<string, St
   const missing = new Set((await lacking.get()).ids);
   const byGear = new Map<string, StoredCredit[]>();
   for (const credit of credits) {
-    if (missing.has(credit.id) && credit.assigned_at <= now) addTo(byGear, credit.gear_id, credit);
+    if (missing.has(keyOf(credit)) && credit.assigned_at <= now) addTo(byGear, credit.gear_id, credit);
   }
   return byGear;
 }
