@@ -48,9 +48,6 @@ const FRENCH: Row[] = [
   [/[^\s\u00a0]%/, 'a space before %'],
 ];
 
-/** Still to be gone through. */
-const OPEN = ['weather/'];
-
 /** Functions that take a text in both languages, and where the English one stands. */
 const TAKES_BOTH: Record<string, number> = {
   either: 0,
@@ -68,9 +65,8 @@ test('no text says a name that was retired', () => {
   const faults = readdirSync(src, { recursive: true, encoding: 'utf8' })
     .map((file) => file.replaceAll(sep, '/'))
     .filter((file) => /\.tsx?$/.test(file) && !/\.test\.|(^|\/)test\//.test(file))
-    .filter((file) => !OPEN.some((start) => file.startsWith(start)))
     .flatMap((file) => {
-      const { english, french } = textsIn(readFileSync(join(src, file), 'utf8'));
+      const { english, french } = textsIn(file, readFileSync(join(src, file), 'utf8'));
       return [...against(ENGLISH, english), ...against(FRENCH, french)].map((fault) => `${file}: ${fault}`);
     });
   expect(faults).toEqual([]);
@@ -89,7 +85,7 @@ interface Syntax {
 }
 
 /** The texts that a file holds in both languages. */
-function textsIn(code: string) {
+function textsIn(file: string, code: string) {
   const english: string[] = [];
   const french: string[] = [];
   const take = (both: unknown, start: number) => {
@@ -97,7 +93,9 @@ function textsIn(code: string) {
     french.push(...writtenIn((both as Syntax[])[start + 1]));
   };
   const hasPairs = /\bdefineTexts\(|\bBoth\b/.test(code);
-  JSON.stringify(parseSync('file.tsx', code).program, (_, node: Syntax | null) => {
+  const { program, errors } = parseSync(file, code);
+  if (errors.length) throw new Error(`${file} can’t be read`);
+  JSON.stringify(program, (_, node: Syntax | null) => {
     if (node?.type === 'CallExpression') {
       const start = TAKES_BOTH[String((node.callee as Syntax).name)];
       if (start !== undefined) take(node.arguments, start);
@@ -121,6 +119,7 @@ function writtenIn(node: Syntax | undefined): string[] {
     case 'ConditionalExpression':
       return all(node.consequent, node.alternate);
     case 'BinaryExpression':
+    case 'LogicalExpression':
       return all(node.left, node.right);
     case 'ArrayExpression':
       return all(...(node.elements as Syntax[]));
