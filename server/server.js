@@ -49,7 +49,7 @@ export async function startServer({ port, settings, limits, ...app }) {
       if (refusal) return void deny(response, 403, refusal);
       return forward(request, response, settings, limits);
     }
-    if (!isOwnHost(request, settings)) return void deny(response, 403, 'unknown host');
+    if (!isOwnHost(request, settings)) return void deny(response, 403, WRONG_NAME);
     if (request.method !== 'GET' && request.method !== 'HEAD') return void deny(response, 405, 'only GET');
     const cookie = cookieFor(url, settings);
     if (cookie) {
@@ -79,6 +79,12 @@ export async function startServer({ port, settings, limits, ...app }) {
     : http.createServer(options, handle);
   return listen(server, port, settings);
 }
+
+/** People see this when they reach the server by a name that it doesn't know. */
+const WRONG_NAME = [
+  'The app isn’t at this address. Open the one that it shows when it starts; HOST_NAMES adds others.',
+  'L’app n’est pas à cette adresse. Ouvrez celle qu’elle affiche au démarrage ; HOST_NAMES en ajoute d’autres.',
+].join('\n');
 
 /** @param {http.ServerResponse} response @param {number} status @param {string} reason */
 const deny = (response, status, reason) =>
