@@ -8,6 +8,7 @@ import { fmtDate } from '../../base/dates.ts';
 import { activityIconName, colorForName } from '../sports/sportNames.ts';
 import { ActivityThumbnail } from './ActivityThumbnail.tsx';
 import { CARD, type CardLayout, cardHeight, showsThumbnail } from './cardLayout.ts';
+import { deviceName } from './deviceName.ts';
 import { type ListActivity, metricLabel, metricValue } from './metrics.ts';
 
 interface ActivityCardProps {
@@ -25,6 +26,7 @@ export const ActivityCard = memo(function ActivityCard({
 }: ActivityCardProps) {
   const colors = useColors();
   const date = fmtDate(item.date) || t.unknownDate;
+  const device = deviceName(item.device);
   return (
     <Pressable
       role="button"
@@ -66,9 +68,9 @@ export const ActivityCard = memo(function ActivityCard({
                   {sportTitle(item.activity_type)}
                 </Text>
               )}
-              {!!item.device && (
+              {!!device && (
                 <Text numberOfLines={1} style={[styles.device, { color: colors.mutedText }]}>
-                  {item.device}
+                  {device}
                 </Text>
               )}
             </View>
