@@ -63,7 +63,7 @@ function unitTests(zone, files = []) {
   }));
 }
 
-/** The test files that speak of days or times: they run again in a zone with summer time. */
+/** The test files that speak of days or times: they run again far east and far west, where clocks change in other months. */
 function datedTests() {
   const names = readdirSync(inRoot('src'), { recursive: true, encoding: 'utf8' });
   return names
@@ -116,7 +116,11 @@ const [isBuilt] = await Promise.all([
   step('unit tests', () => unitTests('UTC')),
 ]);
 const dated = datedTests();
-if (dated.length) await step('dates, with summer time', () => unitTests('Europe/Paris', dated));
+if (dated.length) {
+  for (const zone of ['Pacific/Auckland', 'America/Los_Angeles']) {
+    await step(`dates, in ${zone}`, () => unitTests(zone, dated));
+  }
+}
 const found = await browser;
 await step('browser tests', async () => {
   if (!isBuilt) return { ok: false, output: 'Without a built app there is nothing to show in a browser.' };

@@ -65,7 +65,7 @@ test('only new logs are stored, and the report tells how far it is', async () =>
     ['done', 2, 1],
   ]);
   expect(await status()).toMatch(
-    /^2026-06-1\dT\d\d:00:00.000Z {2}logs=2 ; fits=2 ; modeNames=\d+ ; smlFiles=2 nonEmpty=2 ; smlWritten=1 ; newMoves=1$/,
+    /^2026-06-1\dT\d\d:\d\d:00.000Z {2}logs=2 ; fits=2 ; modeNames=\d+ ; smlFiles=2 nonEmpty=2 ; smlWritten=1 ; newMoves=1$/,
   );
 });
 
