@@ -18,8 +18,8 @@ export const GRID_GROUPS = [
   fieldGroup(
     'Distance',
     'Distance',
-    '5 Distance, 49 Lap Distance = Distance tour, 59 ODO = Compteur total, ' +
-      '50 Last Lap Distance = Distance dernier tour, 64 Trip1 = Parcours 1, 65 Trip2 = Parcours 2',
+    '5 Distance, 49 Lap Distance = Distance tour, 59 ODO = Distance totale, ' +
+      '50 Last Lap Distance = Distance dernier tour, 64 Trip1 = Distance partielle 1, 65 Trip2 = Distance partielle 2',
   ),
   fieldGroup(
     'Altitude',
@@ -49,9 +49,10 @@ export const GRID_GROUPS = [
     '29 Power Now = Puissance, 31 Avg Power = Puissance moy., 30 Max Power = Puissance max, ' +
       '38 Lap Avg  Power = Puissance moy. tour, 39 Lap Max  Power = Puissance max tour, ' +
       '28 3s Power = Puissance 3 s, 79 10s Power = Puissance 10 s, 27 30s Power = Puissance 30 s, ' +
-      '69 Normalized Power, 70 Training Stress Score, 68 Intensity Factor, ' +
+      '69 Normalized Power = Puissance normalisée, ' +
+      '70 Training Stress Score = Charge d’entraînement, 68 Intensity Factor = Facteur d’intensité, ' +
       '66 Specific Power = Puissance par kg, 32 FTP Zone = Zone FTP, 36 FTP% = % FTP, 33 MAP Zone = Zone PMA, ' +
-      '37 MAP% = % PMA, 89 Lap  Normalized Power = Normalized Power tour, ' +
+      '37 MAP% = % PMA, 89 Lap  Normalized Power = Puissance normalisée tour, ' +
       '40 Last Lap Avg Power = Puissance moy. dernier tour, ' +
       '41 Last Lap  Max Power = Puissance max dernier tour, 91 Left Power = Puissance gauche, ' +
       '92 Right Power = Puissance droite',
@@ -69,7 +70,7 @@ export const GRID_GROUPS = [
     'Di2 / E-Shifting',
     'Di2 / dérailleur électronique',
     '83 Di2 battery level = Batterie Di2, 84 Front Gear = Plateau, 85 Rear Gear = Pignon, ' +
-      '86 Gears = Vitesses, 87 Gear Combo = Plateau et pignon, 88 Gear Ratio = Développement, ' +
+      '86 Gears = Vitesses, 87 Gear Combo = Plateau et pignon, 88 Gear Ratio = Rapport de transmission, ' +
       '90 ESS battery level = Batterie dérailleur',
   ),
 ];

@@ -35,8 +35,8 @@ export const FIELD_GROUPS = [
       '70 Max Power (last lap) = Puissance max dernier tour, 71 Estimated power = Puissance estimée, ' +
       '80 3S POWER = Puissance 3 s, 81 5S POWER = Puissance 5 s, 82 10S POWER = Puissance 10 s, ' +
       '83 15S POWER = Puissance 15 s, 84 3S AP MAX = Puissance max 3 s, 85 5S AP MAX = Puissance max 5 s, ' +
-      '86 10S AP MAX = Puissance max 10 s, 87 15S AP MAX = Puissance max 15 s, 96 Normalized Power®, ' +
-      '97 Training Stress®, 98 Intensity Factor®, 99 Variability Index = Indice de variabilité, ' +
+      '86 10S AP MAX = Puissance max 10 s, 87 15S AP MAX = Puissance max 15 s, 96 Normalized Power® = Puissance normalisée, ' +
+      '97 Training Stress® = Charge d’entraînement, 98 Intensity Factor® = Facteur d’intensité, 99 Variability Index = Indice de variabilité, ' +
       '106 FTP% = % FTP, 90 Power kJ = Énergie (kJ), 100 BALANCE = Équilibre, ' +
       '91 Avg Left/Right Balance = Équilibre G/D moy., 92 3s Left/Right Balance = Équilibre G/D 3 s, ' +
       '93 5s Left/Right Balance = Équilibre G/D 5 s, 94 15s Left/Right Balance = Équilibre G/D 15 s, ' +
@@ -68,8 +68,8 @@ export const FIELD_GROUPS = [
     '160 ELE ASCENT = Dénivelé +, 165 ELE DESCENT = Dénivelé −, 161 LAP ASCENT = Dénivelé + tour, ' +
       '166 LAP DESCENT = Dénivelé − tour, 170 VAM, 174 PRE GAIN = Dénivelé + tour préc., ' +
       '172 Vertical descent speed VDM = Vitesse de descente VDM, 175 PRE LOSS = Dénivelé − tour préc., ' +
-      '169 Ascent/descent 0xA9 = Dénivelé 0xA9, 171 Ascent/descent 0xAB = Dénivelé 0xAB, ' +
-      '173 Ascent/descent 0xAD = Dénivelé 0xAD',
+      '169 Ascent/descent 1 = Dénivelé 1, 171 Ascent/descent 2 = Dénivelé 2, ' +
+      '173 Ascent/descent 3 = Dénivelé 3',
   ),
   fieldGroup(
     'Time',
