@@ -5,7 +5,7 @@ import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch
 import type { OnProgress } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
 import { saveFileAs } from '../../phone/userFiles.ts';
-import { askDeviceService, expectSafe, fileNamePart } from './deviceService.ts';
+import { askDeviceService, expectSafe, fileNamePart, notDownloaded } from './deviceService.ts';
 
 /** For people who want to keep the firmware of their watch: what is the newest, and a copy of it. */
 
@@ -76,13 +76,6 @@ export async function downloadFirmware(
   const name = `${fileNamePart(model)}_${fileNamePart(version)}_firmware.bin`;
   const path = `${files.caches}/${name}`;
   const { status } = await files.download(address, path, undefined, onProgress);
-  if (status !== 200) {
-    throw new Error(
-      either(
-        `Firmware download failed: HTTP ${status}`,
-        `Échec du téléchargement du firmware : HTTP ${status}`,
-      ),
-    );
-  }
+  if (status !== 200) throw notDownloaded(status);
   return saveFileAs(path, name, 'application/octet-stream');
 }

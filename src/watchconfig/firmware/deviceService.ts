@@ -42,6 +42,14 @@ const refusalText = (status: number): string =>
         `Le service du fabricant ne répond pas normalement (HTTP ${status}). Réessayez plus tard.`,
       );
 
+export const notDownloaded = (status: number): Error =>
+  new Error(
+    either(
+      `The firmware couldn’t be downloaded (HTTP ${status}). Try again later.`,
+      `Le firmware n’a pas pu être téléchargé (HTTP ${status}). Réessayez plus tard.`,
+    ),
+  );
+
 /** A text from outside as part of a file name in the caches folder: it must not lead anywhere else. */
 export function fileNamePart(text: string): string {
   const plain = text.replace(/[/\\]/g, '_');

@@ -180,5 +180,5 @@ test('the newest firmware can be kept as a file, whose name leads nowhere', asyn
   expect(phone.fileDialogs.savedAs[0]?.fileName).toBe('Emu__.._.._3_firmware.bin');
   expect(parts.at(-1)).toBe(1);
   phone.http.answer(IMAGE, { status: 206 });
-  await expect(downloadFirmware(IMAGE, 'Emu', '3')).rejects.toThrow('Firmware download failed: HTTP 206');
+  await expect(downloadFirmware(IMAGE, 'Emu', '3')).rejects.toThrow('couldn’t be downloaded (HTTP 206)');
 });

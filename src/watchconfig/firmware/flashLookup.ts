@@ -6,7 +6,7 @@ import { firstText } from '../../phone/answers.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { httpWithin } from '../../phone/httpWithin.ts';
 import { phone } from '../../phone/phone.ts';
-import { askDeviceService, expectSafe, fileNamePart, PATIENCE_MS } from './deviceService.ts';
+import { askDeviceService, expectSafe, fileNamePart, notDownloaded, PATIENCE_MS } from './deviceService.ts';
 import { type FirmwareTarget, firmwareTarget, isInBootloader } from './firmwareTarget.ts';
 
 /** The newest firmware for the watch that is to get it, also for one that waits in its bootloader. */
@@ -63,15 +63,7 @@ export async function downloadFirmware(address: string): Promise<string> {
   expectSafe(address);
   const { files, clock } = phone();
   const response = await httpWithin(PATIENCE_MS, { url: address });
-  if (!response.ok) {
-    const { status } = response;
-    throw new Error(
-      either(
-        `The firmware couldn’t be downloaded (${status}).`,
-        `Le firmware n’a pas pu être téléchargé (${status}).`,
-      ),
-    );
-  }
+  if (!response.ok) throw notDownloaded(response.status);
   expectSafe(response.url);
   const image = await response.bytes();
   if (image.length < SHORTEST || String.fromCharCode(...image.subarray(0, MAGIC.length)) !== MAGIC) {
