@@ -30,7 +30,9 @@ export function cardsOf(info: GarminDeviceInfo | null): GarminCard[] {
     const name = its
       ? model || 'Garmin'
       : `${either('Memory card', 'Carte mémoire')} ${label || cards.length + 1}`;
-    cards.push({ volumeIndex, model, name });
+    // Two of one model are told apart by their order, as Home lists them.
+    const twins = cards.filter((card) => its && card.model === model).length;
+    cards.push({ volumeIndex, model, name: twins ? `${name} (${twins + 1})` : name });
   }
   return cards;
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { setKnownMagene } from '../../devices/bike/bikePreferences.ts';
-import { connect } from '../../devices/garmin/garminStorage.ts';
+import { connect, type GarminVolume } from '../../devices/garmin/garminStorage.ts';
 import { cardsOf } from '../../devices/garmin/linkedGarmin.ts';
 import { createHandheld } from '../../virtual/garmin/handheld.ts';
 import { gpsmap as gpsmap66 } from '../../virtual/garmin/handheldContents.ts';
@@ -96,6 +96,31 @@ test('a handheld gets as much of a route as its model shows, on its own card and
   expect(
     worstOffM(points.map(({ latitude, longitude }) => ({ lat: latitude, lon: longitude }))),
   ).toBeLessThan(5);
+});
+
+test('the cards of several handhelds can be told apart', () => {
+  const none = { activityPath: '', firmwareVersion: '' };
+  const device = (volumeIndex: number, model: string) => ({
+    ...none,
+    ...{ volumeIndex, model, hasGarminDeviceXml: true },
+  });
+  const card = (volumeIndex: number, more: { holder?: number; label?: string }) => ({
+    ...none,
+    ...{ volumeIndex, model: '', hasGarminDeviceXml: false, ...more },
+  });
+  const namesOf = (...volumes: GarminVolume[]) =>
+    cardsOf({ volumes, hasSdCard: true }).map(({ name }) => name);
+  const [one, other] = [device(1, 'eTrex 32x'), device(2, 'eTrex 32x')];
+  expect(namesOf(one, card(3, {}), card(4, {}))).toEqual(['eTrex 32x']);
+  expect(namesOf(one, other, card(3, { holder: 1 }), card(4, { holder: 2 }))).toEqual([
+    'eTrex 32x',
+    'eTrex 32x (2)',
+  ]);
+  expect(namesOf(one, other, card(3, { holder: 1 }), card(4, { label: 'MAPS' }), card(5, {}))).toEqual([
+    'eTrex 32x',
+    'Memory card MAPS',
+    'Memory card 3',
+  ]);
 });
 
 test('what was to go onto one handheld’s card doesn’t go onto the next one’s', async () => {
