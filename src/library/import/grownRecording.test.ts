@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
-import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
+import { toGpx, toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { getGearLedger } from '../gear/activityGear.ts';
 import { newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
 import { enrich } from '../list/metricsCache.ts';
@@ -57,6 +57,7 @@ describe('the whole recording takes the place of one that came cut', () => {
     ['a FIT that only lacks the summary at its end', fit.slice(0, -60), fit],
     ['a GPX', half(gpx), gpx],
     ['a GPX before its FIT', half(gpx), fit],
+    ['a whole GPX, which lacks what its FIT tells', gpx, fit],
   ])('%s', async (_, cut, whole) => {
     const { id } = await importing(cut);
     expect(await importing(whole)).toMatchObject({ status: 'imported', id });
@@ -93,14 +94,20 @@ test.each([
   for (const file of [whole, part]) expect(await importing(file)).toMatchObject({ status: 'exists' });
 });
 
-test('of two parts that were both kept, the whole recording leaves none, and their gear counts it once', async () => {
-  for (const part of [half(fit), gpx.slice(0, gpx.length * 0.8)]) await importing(part);
-  expect(await getAllActivities()).toHaveLength(2);
-  await importing(fit);
-  const { rows, gear, files } = await library();
-  expect([rows.length, files.length, await getDeletedOutings()]).toEqual([1, 2, []]);
-  expect(gear).toEqual([[rows[0]!.distance_m, rows[0]!.duration_s]]);
-});
+test.each([
+  ['two parts', [half(fit), gpx.slice(0, gpx.length * 0.8)]],
+  ['a whole track and a part of the device’s file', [toGpx(ride), half(fit)]],
+])(
+  'of %s that were both kept, the device’s whole file leaves none, and their gear counts it once',
+  async (_, parts) => {
+    for (const part of parts) await importing(part);
+    expect(await getAllActivities()).toHaveLength(2);
+    await importing(fit);
+    const { rows, gear, files } = await library();
+    expect([rows.length, files.length, await getDeletedOutings()]).toEqual([1, 2, []]);
+    expect(gear).toEqual([[rows[0]!.distance_m, rows[0]!.duration_s]]);
+  },
+);
 
 test('it is replaced whole or not at all, wherever the app is closed', async () => {
   await importing(half(fit));

@@ -1,7 +1,7 @@
 import { createQueue } from '../../base/runs.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
-import { fitPathForGpx, readGpxFile } from '../files/activityFiles.ts';
+import { fitPathForGpx, readGpxFile, smlPathForGpx } from '../files/activityFiles.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { readTrack } from '../formats/readTracks.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
@@ -84,11 +84,14 @@ export const meetRecording = (arrivals: Arrivals, brought: BroughtRecording): Pr
 const joinGear = async (from: string, to: string): Promise<void> =>
   (await isActivityTagged(to)) ? clearActivityGear(from) : moveActivityGear(from, to);
 
+/** By so much the last point of a sparse track may lie before the end. */
+const NOTHING_MS = 10_000;
+
 /** The stored one comes first. */
 async function findFuller(
   { gpx_path }: ActivityRow,
   { gpx, fit, sml }: BroughtRecording,
-  { activityType }: GpxMetadata,
+  told: GpxMetadata,
 ): Promise<Fuller> {
   const storedFitPath = await fitPathForGpx(gpx_path);
   if (storedFitPath && fit) {
@@ -99,11 +102,16 @@ async function findFuller(
   const stored = await readGpxFile(gpx_path).catch(() => '');
   const fuller = stored ? await readTrack('fullerTrack', stored, gpx) : 'other';
   if (fuller === 'other') return 'other';
-  const { activityType: storedSport } = await readTrack('extractGpxMetadata', stored);
-  const here = { sport: storedSport, hasDeviceFile: storedFitPath !== null };
-  const there = { sport: activityType, hasDeviceFile: Boolean(fit ?? sml) };
+  const known = await readTrack('extractGpxMetadata', stored);
+  const hasOwnFile = (await smlPathForGpx(gpx_path)) !== gpx_path;
+  const here = { sport: known.activityType, hasDeviceFile: hasOwnFile };
+  const there = { sport: told.activityType, hasDeviceFile: Boolean(fit ?? sml) };
+  // The device's file alone tells power and much else.
+  if (fuller === 'same') {
+    const isAsLong = told.endMs > known.endMs - NOTHING_MS;
+    return isAsLong && there.hasDeviceFile && !here.hasDeviceFile ? 'second' : 'same';
+  }
   const [whole, part] = fuller === 'second' ? [there, here] : [here, there];
-  // It alone tells power and much else, though of a part of the outing.
   const isLost = part.hasDeviceFile && !whole.hasDeviceFile;
   return isLost || isOneOfSeveral(part.sport, whole.sport) ? 'other' : fuller;
 }

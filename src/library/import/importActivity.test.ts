@@ -63,9 +63,9 @@ test.each([
 });
 
 test('what is stored or deleted stays so', async () => {
-  await importing(gpx);
-  expect(await importing(fit)).toEqual({ status: 'exists', id: ID });
-  expect(await fileNames()).toEqual([`${ID}.gpx`]);
+  await importing(fit);
+  expect(await importing(gpx)).toEqual({ status: 'exists', id: ID });
+  expect(await fileNames()).toEqual([`${ID}.fit`, `${ID}.gpx`]);
   await deleteActivity(ID);
   expect(await importing(fit)).toEqual({ status: 'deleted', id: ID });
   expect(await phone.files.exists('/Caches/picked')).toBe(true);
