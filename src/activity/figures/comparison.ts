@@ -1,5 +1,5 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
-import { wholeNumber } from '../../base/figures.ts';
+import { wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { median } from '../../base/lists.ts';
 import { type ActivityFacts, isFoot, sportKey } from './metrics.ts';
@@ -61,7 +61,7 @@ export function compareUsual(
     ? either('of similar length', 'de durée semblable')
     : either(`of ${range}`, `de ${range}`);
   const usualNoun =
-    sport === 'indoor_ride' ? either('indoor rides', 'séances de home trainer') : usualName(sport);
+    sport === 'indoor_ride' ? either('indoor rides', 'activités sur home trainer') : nounsOf(sport)[1];
   const tail = either(
     ` on your ${similar.length} ${usualNoun} ${span} in the last year.`,
     ` sur vos ${similar.length} ${usualNoun} ${span} de l’année écoulée.`,
@@ -110,9 +110,6 @@ export function compareUsual(
   }
 }
 
-const usualName = (sport: SportKey): string =>
-  NOUNS[sport] ? nounsOf(sport)[1] : either('sessions', 'séances');
-
 const thanUsual = (now: string, usual: string): string =>
   either(` than usual: ${now}, against ${usual}`, ` que d’habitude : ${now}, contre ${usual}`);
 
@@ -155,16 +152,17 @@ export function swimBenchmark(
 ): ComparisonNote | null {
   if (!now) return null;
   const best = earlier.reduce((most, swim) => Math.max(most, swim.longest_nonstop_m ?? 0), 0);
+  const [nowM, bestM] = [`${written(now)} m`, `${written(best)} m`];
   if (best && now > best) {
     const text = either(
-      `New longest non-stop swim: ${now} m (before: ${best} m).`,
-      `Nouvelle plus longue nage sans arrêt : ${now} m (avant : ${best} m).`,
+      `New longest non-stop swim: ${nowM} (before: ${bestM}).`,
+      `Nouvelle plus longue nage sans arrêt : ${nowM} (avant : ${bestM}).`,
     );
     return { text, tone: 'best' };
   }
   const before = best
-    ? either(` Your best so far is ${best} m.`, ` Votre record jusqu’ici est de ${best} m.`)
+    ? either(` Your best so far is ${bestM}.`, ` Votre record jusqu’ici est de ${bestM}.`)
     : '';
-  const text = either(`Longest non-stop swim: ${now} m.`, `Plus longue nage sans arrêt : ${now} m.`);
+  const text = either(`Longest non-stop swim: ${nowM}.`, `Plus longue nage sans arrêt : ${nowM}.`);
   return { text: text + before, tone: 'up' };
 }

@@ -100,5 +100,5 @@ const stepText = (step: WorkoutStepStart): string =>
 function lengthText({ ends_on, value }: WorkoutStepStart): string {
   if (ends_on === 'distance' && value) return `${written(value)} m`;
   if (ends_on === 'time' && value) return value < 60 ? `${wholeNumber(value)} s` : fmtClock(value);
-  return ends_on === 'lap' ? either('until Lap', 'jusqu’au tour') : either('step', 'étape');
+  return ends_on === 'lap' ? either('until Lap', 'jusqu’à la touche Lap') : either('step', 'étape');
 }

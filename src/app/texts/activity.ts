@@ -24,7 +24,7 @@ export const activityTexts = defineTexts({
   noTrack: ['No GPS track', 'Sans trace GPS'],
   replayTime: ['Replay (time)', 'Relecture (temps)'],
   replayDist: ['Replay (distance)', 'Relecture (distance)'],
-  stravaNotConnected: ['Connect Strava first in Settings.', 'Connectez d’abord Strava dans les Paramètres.'],
+  stravaNotConnected: ['Connect Strava first in Settings.', 'Connectez d’abord Strava dans Paramètres.'],
   viewOnStrava: ['View on Strava', 'Voir sur Strava'],
   stravaSuccess: ['Activity uploaded to Strava!', 'Activité envoyée à Strava !'],
   gearSetForActivity: ['Gear used', 'Matériel utilisé'],
