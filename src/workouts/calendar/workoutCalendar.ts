@@ -35,7 +35,7 @@ import { modeForEntry, modeForSport } from './sportModes.ts';
 import { createWatchModes } from './watchModes.ts';
 
 /** Without accents, which not every device can write. */
-const DEFAULT_NAME = either('My workout', 'Mes intervalles');
+const DEFAULT_NAME = either('My workout', 'Ma séance');
 
 interface SwimPrefs {
   poolLength?: unknown;

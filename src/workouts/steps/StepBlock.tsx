@@ -28,8 +28,8 @@ interface StepBlockProps {
   number: number;
   caps: DeviceCaps;
   isIndented: boolean;
-  /** Whether the device flashes a backlight. */
-  hasLights: boolean;
+  /** Which shows a text with the step, and flashes its backlight. */
+  forWatch: boolean;
   /** The language of the stroke words; none outside the water. */
   strokes: string | null;
   openInfo: StepInfo | null;
@@ -43,7 +43,7 @@ const LONGEST_TEXT = 29;
 
 /** One step of a workout, or a marker of a repeat: a tap on a chip takes its next value. */
 export function StepBlock(props: StepBlockProps) {
-  const { row, number, caps, isIndented, onChange, onRemove } = props;
+  const { row, number, caps, isIndented, forWatch, onChange, onRemove } = props;
   const colors = useColors();
   const isStep = !isMarker(row);
   return (
@@ -75,7 +75,7 @@ export function StepBlock(props: StepBlockProps) {
         </Row>
         <IconButton icon="delete" label={either('Remove step', 'Supprimer l’étape')} onPress={onRemove} />
       </Row>
-      {isStep && <StepExtras {...props} />}
+      {isStep && forWatch && <StepExtras {...props} />}
     </View>
   );
 }
@@ -160,7 +160,7 @@ function CyclingChip({ name, labels, choices, value, onChange }: CyclingChipProp
 }
 
 /** What the watch says and does during a step. */
-function StepExtras({ row, hasLights, strokes, openInfo, onChange, onStroke, onInfo }: StepBlockProps) {
+function StepExtras({ row, strokes, openInfo, onChange, onStroke, onInfo }: StepBlockProps) {
   const stroke = strokes === null ? null : wordOf(row.stepText, strokes);
   const info = (kind: StepInfo) => (
     <IconButton
@@ -190,17 +190,15 @@ function StepExtras({ row, hasLights, strokes, openInfo, onChange, onStroke, onI
           />
         </View>
       </Row>
-      {hasLights && (
-        <Row gap={0} wrap={false} spread>
-          <Tick
-            label={either('Light On at each step', 'Lumière à chaque étape')}
-            checked={row.lightStart !== false}
-            onChange={(lightStart) => onChange({ lightStart })}
-          />
-          {info('step')}
-        </Row>
-      )}
-      {hasLights && row.targetKind !== 'none' && (
+      <Row gap={0} wrap={false} spread>
+        <Tick
+          label={either('Light On at each step', 'Lumière à chaque étape')}
+          checked={row.lightStart !== false}
+          onChange={(lightStart) => onChange({ lightStart })}
+        />
+        {info('step')}
+      </Row>
+      {row.targetKind !== 'none' && (
         <Row gap={0} wrap={false} spread>
           <Tick
             label={lightOnLimits(row.targetKind)}
@@ -210,7 +208,7 @@ function StepExtras({ row, hasLights, strokes, openInfo, onChange, onStroke, onI
           {info('limit')}
         </Row>
       )}
-      {hasLights && openInfo && (
+      {openInfo && (
         <Words as="small" tone="muted" live>
           {INFO_TEXTS[openInfo]}
         </Words>

@@ -31,7 +31,7 @@ export function WorkoutStepsEditor(props: WorkoutStepsEditorProps) {
   const { rows, device, swim, poolLength, words, onChange } = props;
   const [openInfo, setOpenInfo] = useState<{ index: number; info: StepInfo } | null>(null);
   const caps = capsFor(device, swim);
-  const hasLights = isWatch(device);
+  const forWatch = isWatch(device);
   const isInside = inRepeat(rows);
   const change = (index: number, changes: Partial<WorkoutStepRow>) =>
     onChange(changeRow(rows, index, changes, swim, poolLength));
@@ -40,7 +40,7 @@ export function WorkoutStepsEditor(props: WorkoutStepsEditorProps) {
   const problem = workoutProblem(rows, device, swim);
   return (
     <Stack>
-      {hasLights && <BeepsNote />}
+      {forWatch && <BeepsNote />}
       {swim !== '' && <SwimBox {...props} />}
       {rows.map((row, index) => (
         <StepBlock
@@ -49,7 +49,7 @@ export function WorkoutStepsEditor(props: WorkoutStepsEditorProps) {
           number={index + 1}
           caps={caps}
           isIndented={isInside[index] ?? false}
-          hasLights={hasLights}
+          forWatch={forWatch}
           strokes={swim === '' ? null : words}
           openInfo={openInfo?.index === index ? openInfo.info : null}
           onChange={(changes) => change(index, changes)}
