@@ -153,7 +153,7 @@ test('a file that can\u2019t be had leaves its reason and the summary', async ()
   };
   const panel = createActivityPanel(activity, () => null, null);
   await expect.poll(() => panel.get().loading).toBe(false);
-  expect(panel.get().error).toBe("Connect intervals.icu in Settings to see this activity's charts.");
+  expect(panel.get().error).toBe('Connect intervals.icu in Settings to see this activity’s charts.');
 });
 
 test('coloured stretches join, except where positions lack or where one was driven in a pause', () => {

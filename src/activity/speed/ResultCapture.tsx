@@ -49,6 +49,11 @@ export function useResultCapture(
     setHtml(null);
     setCapturing(false);
   };
+  const giveUp = () => {
+    if (isShown.current)
+      showToast(either('The picture couldn’t be made.', 'L’image n’a pas pu être créée.'), true);
+    finish();
+  };
   const start = async () => {
     if (capturing || !result) return;
     setCapturing(true);
@@ -58,14 +63,15 @@ export function useResultCapture(
       drawn.current = full ? { ...full, ...known } : result;
       if (!isShown.current) return;
       setHtml(buildCaptureHtml(drawn.current, captureTrack(raw), title));
-      stopWaiting.current = phone().clock.after(GIVE_UP_MS, finish);
+      stopWaiting.current = phone().clock.after(GIVE_UP_MS, giveUp);
     } catch {
-      finish();
+      giveUp();
     }
   };
   const onMessage = async (text: string) => {
     setHtml(null);
-    if (text.startsWith('PNG:')) await keepPicture(text.slice(4), drawn.current?.date).catch(() => {});
+    if (!text.startsWith('PNG:')) return giveUp();
+    await keepPicture(text.slice(4), drawn.current?.date).catch(() => {});
     finish();
   };
   return { capturing, start, html, onMessage };

@@ -36,7 +36,7 @@ test.each([
   [403, 'doesn’t accept the athlete ID and key'],
   [429, 'too many requests'],
   [500, 'out of order at the moment'],
-  [404, 'returned no FIT for this activity'],
+  [404, 'has no FIT file of this activity'],
 ])('a training log that answers %d is not taken for one without the file', async (status, told) => {
   await saveIntervalsIcuCredentials('i7', 'key');
   phone.http.answer(/i1/, { status, text: '<html>' });
@@ -44,8 +44,11 @@ test.each([
   await expect(phone.clock.during(asked)).rejects.toThrow(new RegExp(told));
 });
 
-test('an activity without a FIT has no streams', async () => {
-  expect(await getStreams({ id: '20260101T100000', gpx_path: '/nowhere/a.gpx' })).toBeNull();
+test('an activity without a FIT has no streams, and one whose FIT is damaged says so', async () => {
+  const activity = { id: '20260101T100000', gpx_path: '/nowhere/a.gpx' };
+  expect(await getStreams(activity)).toBeNull();
+  await phone.files.writeBytes('/nowhere/a.fit', Uint8Array.of(...fit.slice(0, 14), 5, 0, 0));
+  await expect(getStreams(activity)).rejects.toThrow('damaged');
 });
 
 test('zones come from the stored copy, which the next look refreshes', async () => {

@@ -61,11 +61,21 @@ export async function getStreams(activity: ActivityFile): Promise<ActivityStream
   const bytes = path ? await phone().files.readBytes(path) : await fitOfLog(activity);
   if (!bytes) return null;
   const key = keyOf(bytes.length);
-  const streams = await aside('streamsFromFit', bytes);
+  const streams = await aside('streamsFromFit', bytes).catch(() => {
+    throw unreadable();
+  });
   decoded().set(key, streams);
   if (decoded().size > MOST_DECODED) decoded().delete(decoded().keys().next().value!);
   return streams;
 }
+
+const unreadable = () =>
+  new Error(
+    either(
+      'This activity’s FIT file is damaged: there is nothing to draw charts from.',
+      'Le fichier FIT de cette activité est endommagé : il n’y a rien à montrer en graphiques.',
+    ),
+  );
 
 const fitOfLog = async ({ id }: ActivityFile) => (isImported({ id }) ? downloadFit(id) : null);
 
@@ -75,7 +85,7 @@ async function downloadFit(id: string): Promise<Uint8Array> {
     if (!response)
       throw new Error(
         either(
-          "Connect intervals.icu in Settings to see this activity's charts.",
+          'Connect intervals.icu in Settings to see this activity’s charts.',
           'Connectez intervals.icu dans Paramètres pour voir les graphiques de cette activité.',
         ),
       );
@@ -90,8 +100,8 @@ async function downloadFit(id: string): Promise<Uint8Array> {
   }
   throw new Error(
     either(
-      'intervals.icu returned no FIT for this activity.',
-      'intervals.icu n’a pas de FIT pour cette activité.',
+      'intervals.icu has no FIT file of this activity, and so there are no charts.',
+      'intervals.icu n’a pas de fichier FIT de cette activité : il n’y a donc pas de graphiques.',
     ),
   );
 }
