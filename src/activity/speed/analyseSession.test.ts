@@ -65,6 +65,14 @@ test('the card’s track crosses the date line in one piece, and stops where not
   expect(new Set(track.map(([, , knots]) => Math.round(knots)))).toEqual(new Set([21]));
 });
 
+test('who drives from one water to the next makes no speed on the way', () => {
+  const slow = session([3, 3, 3, 3]).filter((_, second) => second % 20 === 0);
+  const later = slow.map((point) => ({ ...point, lat: point.lat + 0.5, time: point.time + 3_600_000 }));
+  const { vmax, distanceM } = analyseSession([...slow, ...later])!;
+  expect(vmax).toBeCloseTo(analyseSession(slow)!.vmax, 1);
+  expect(distanceM).toBeLessThan(1000);
+});
+
 describe('the figures of a session', () => {
   test.each([
     ['positions', { doppler: false }],

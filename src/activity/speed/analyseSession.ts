@@ -20,6 +20,7 @@ import {
   VMAX_MARGIN_KTS,
 } from './ceilings.ts';
 import {
+  BLOCK_GAP_S,
   DEFAULT_CAP_KTS,
   filtrerQualiteGPS,
   nettoyerPoints,
@@ -184,7 +185,8 @@ function workingList(
     const from = track[i - 1]!;
     const to = track[i]!;
     const seconds = (to.time - from.time) / 1000;
-    to.speed = seconds > 0 ? (distGeo(from, to) / seconds) * KNOTS : 0;
+    const isGap = !(seconds > 0 && seconds <= BLOCK_GAP_S);
+    to.speed = isGap ? 0 : (distGeo(from, to) / seconds) * KNOTS;
   }
   track[0]!.speed = track[1]!.speed;
   return track;
