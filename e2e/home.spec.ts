@@ -44,7 +44,7 @@ test('the picture on Home fills its place, also once the phone was turned', asyn
   /** How far it stays behind the place's lower edge, which the app's name stands on. */
   const gap = () =>
     page
-      .getByRole('heading', { level: 2, name: 'Garmin dravik' })
+      .getByRole('heading', { level: 2, name: 'dravik' })
       .locator('xpath=../..')
       .evaluate((place) => {
         const bottom = (part: Element | null) => part?.getBoundingClientRect().bottom ?? 0;

@@ -41,9 +41,8 @@ export function AppBar({ buttonRef, isOpen, onToggle }: AppBarProps) {
         {bar}
         {bar}
       </Pressable>
-      <Text role="heading" aria-level={1} style={styles.brand}>
-        <Text style={{ fontWeight: '300', color: colors.mutedText }}>Garmin </Text>
-        <Text style={{ fontWeight: '800', color: colors.primaryInk }}>dravik</Text>
+      <Text role="heading" aria-level={1} style={[styles.brand, { color: colors.primaryInk }]}>
+        dravik
       </Text>
       <Text numberOfLines={1} style={[styles.version, { color: colors.mutedText }]}>{`v${APP_VERSION}`}</Text>
     </View>
@@ -68,6 +67,6 @@ const styles = StyleSheet.create({
     borderRadius: 10,
   },
   menuBar: { width: 18, height: 2, borderRadius: 1 },
-  brand: { marginLeft: 4, fontSize: textSize.heading, letterSpacing: 1.5 },
+  brand: { marginLeft: 4, fontSize: textSize.heading, fontWeight: '800', letterSpacing: 1.5 },
   version: { flexShrink: 1, marginLeft: 8, fontSize: textSize.caption },
 });

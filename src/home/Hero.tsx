@@ -42,8 +42,7 @@ export const Hero = memo(() => {
       <Shade isWide={width > WIDE_FROM} />
       <View style={styles.content} onLayout={({ nativeEvent }) => setContentAt(nativeEvent.layout.y)}>
         <Text role="heading" aria-level={2} style={styles.heading}>
-          <Text style={styles.maker}>Garmin </Text>
-          <Text style={styles.product}>dravik</Text>
+          dravik
         </Text>
         <View style={styles.bar} />
         <Text style={styles.version}>{`v${APP_VERSION}`}</Text>
@@ -96,9 +95,13 @@ const styles = StyleSheet.create({
   },
   picture: { position: 'absolute' },
   content: { padding: PADDING, alignItems: 'flex-start' },
-  heading: { fontSize: 34, lineHeight: NAME_LINE, textShadow: '0 2px 10px #000000B3' },
-  maker: { color: '#FFFFFF', fontWeight: '300' },
-  product: { color: RED, fontWeight: '800' },
+  heading: {
+    fontSize: 34,
+    lineHeight: NAME_LINE,
+    fontWeight: '800',
+    color: RED,
+    textShadow: '0 2px 10px #000000B3',
+  },
   bar: { width: 44, height: 3, marginTop: 8, marginBottom: 10, borderRadius: 2, backgroundColor: RED },
   version: {
     paddingHorizontal: 7,

@@ -63,7 +63,7 @@ async function drawCard(data: SpeedCardData): Promise<void> {
   drawTiles(data.tiles, gridTop);
   const baseline = gridTop + GRID_HEIGHT + 44;
   const credit = tiles.length ? ' · © OpenStreetMap contributors' : '';
-  write(`Garmin dravik · Speed${credit}`, MARGIN, baseline, { size: 14, color: '#7b8088' });
+  write(`dravik · Speed${credit}`, MARGIN, baseline, { size: 14, color: '#7b8088' });
   write(data.foot2, WIDTH - MARGIN, baseline, { size: 14, color: '#7b8088', align: 'right' });
 }
 
