@@ -96,6 +96,13 @@ const styles = StyleSheet.create({
   },
   disabled: { opacity: 0.5 },
   pressed: { opacity: 0.75 },
-  label: { fontSize: textSize.tiny, fontWeight: '700', letterSpacing: 0.3, textAlign: 'center' },
+  // Room for the accents of capitals.
+  label: {
+    fontSize: textSize.tiny,
+    lineHeight: 16,
+    fontWeight: '700',
+    letterSpacing: 0.3,
+    textAlign: 'center',
+  },
   progress: { fontSize: textSize.tiny - 1 },
 });
