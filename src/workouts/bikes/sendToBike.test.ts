@@ -108,7 +108,7 @@ test('what the C406 keeps of an earlier plan is said until its day has passed', 
   plan(stays, entry(16, 'Hills'));
   await toMagene();
   plan(stays);
-  expect(await toMagene()).toMatch(/^1 workout sent to Magene C406\. From an earlier plan, .*: Hills\./);
+  expect(await toMagene()).toMatch(/^1 workout sent to Magene C406\. From an earlier program, .*: Hills\./);
   setting.phone.clock.set(Date.UTC(2026, 5, 18, 12));
   expect(await toMagene()).toBe('1 workout sent to Magene C406.');
 });

@@ -124,8 +124,8 @@ export function notesOn(
       `${labelled(counted(takenOff.length, 'workout taken off|workouts taken off', 'séance retirée|séances retirées'), takenOff.join(', '))}.`,
     left.length &&
       either(
-        `From an earlier plan, and still on the device: ${left.join(', ')}. Delete it there.`,
-        `D’un plan antérieur, et encore sur l’appareil : ${left.join(', ')}. À supprimer là-bas.`,
+        `From an earlier program, and still on the device: ${left.join(', ')}. Delete it there.`,
+        `D’un ancien programme, et encore sur l’appareil : ${left.join(', ')}. À supprimer là-bas.`,
       ),
     aimless.length &&
       either(

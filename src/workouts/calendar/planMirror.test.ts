@@ -117,7 +117,7 @@ test('what intervals.icu missed while it was down goes there later', async () =>
   await vi.waitFor(() => expect(there.refused).toBe(3));
   await settled();
   expect(calendar.get().mirrorError).toMatch(
-    /^intervals\.icu is out of order .*\)\. It will be told later\.$/,
+    /^intervals\.icu is out of order .*\)\. Your change goes there later\.$/,
   );
   expect(titles()).toEqual(['Kept', 'Dropped']);
 

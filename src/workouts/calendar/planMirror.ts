@@ -45,5 +45,5 @@ export function createPlanMirror({ get, set }: Store<CalendarState>) {
 function missedText(error: unknown): string {
   const message = messageOf(error).replace(/\.$/, '');
   const reason = message.includes('intervals.icu') ? message : `intervals.icu: ${message}`;
-  return either(`${reason}. It will be told later.`, `${reason}. Il en sera informé plus tard.`);
+  return either(`${reason}. Your change goes there later.`, `${reason}. Votre changement y partira plus tard.`);
 }
