@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import type { Store } from '../../base/store.ts';
 import { changeEntry, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import type { CalendarState } from './calendarState.ts';
@@ -44,6 +44,9 @@ export function createPlanMirror({ get, set }: Store<CalendarState>) {
 
 function missedText(error: unknown): string {
   const message = messageOf(error).replace(/\.$/, '');
-  const reason = message.includes('intervals.icu') ? message : `intervals.icu: ${message}`;
-  return either(`${reason}. Your change goes there later.`, `${reason}. Votre changement y partira plus tard.`);
+  const reason = message.includes('intervals.icu') ? message : labelled('intervals.icu', message);
+  return either(
+    `${reason}. Your change goes there later.`,
+    `${reason}. Votre changement y partira plus tard.`,
+  );
 }
