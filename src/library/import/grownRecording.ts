@@ -20,7 +20,7 @@ import { deleteOwnFiles } from '../store/unusedFiles.ts';
 
 /**
  * A recording may come cut: half a file, a watch that lost power, a track that was read at lunch. When the whole one comes,
- * it takes that one's place. Whoever brings recordings asks here first:
+ * it takes that one's place, as the device's own file takes that of a track. Whoever brings recordings asks here first:
  *
  *     const arrivals = await readArrivals();
  *     const met = await meetRecording(arrivals, { gpx, fit });
