@@ -58,7 +58,7 @@ function timeWorkers() {
 
 async function openHealth(page: Page): Promise<number> {
   await page.goto('/');
-  await page.getByRole('button', { name: 'Toggle menu' }).tap();
+  await page.getByRole('button', { name: 'Menu' }).tap();
   await page.waitForTimeout(1000);
   const drawn = page.evaluate(
     () =>

@@ -20,7 +20,7 @@ async function press(page: Page, name: string | RegExp) {
 /** From the menu of the start screen. */
 async function open(page: Page, screen: string) {
   await page.goto('/');
-  await press(page, 'Toggle menu');
+  await press(page, 'Menu');
   await page.getByRole('link', { name: screen, exact: true }).focus();
   await page.keyboard.press('Enter');
   await expect(focused(page)).toHaveText(screen, { ignoreCase: true });
@@ -28,9 +28,9 @@ async function open(page: Page, screen: string) {
 
 test('the focus goes where something new stands, and back to where it came from', async ({ page }) => {
   await page.goto('/');
-  await press(page, 'Toggle menu');
+  await press(page, 'Menu');
   await page.keyboard.press('Escape');
-  await expect(focused(page)).toHaveAccessibleName('Toggle menu');
+  await expect(focused(page)).toHaveAccessibleName('Menu');
   await open(page, 'Settings');
 
   for (const name of ['Race plan', 'Glimra']) {

@@ -43,6 +43,6 @@ test('Back closes what lies over a screen, then leaves one screen at a time', as
   await page.reload();
   await expect(heading('Activities')).toBeVisible();
   await page.goBack();
-  await expect(page.getByRole('button', { name: 'Toggle menu' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Menu' })).toBeVisible();
   await expect(page).toHaveURL(/\/$/);
 });

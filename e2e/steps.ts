@@ -4,7 +4,7 @@ import { onDesk } from './desk.ts';
 
 /** Opens a screen from the menu of the start screen. */
 export async function openScreen(page: Page, name: string): Promise<void> {
-  await page.getByRole('button', { name: /^(Toggle menu|Menu)$/ }).click();
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
   await page.getByRole('link', { name, exact: true }).click();
 }
 

@@ -1,7 +1,6 @@
 import type { Ref } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { either } from '../base/language.ts';
 import { TouchArea } from './kit/TouchArea.tsx';
 import { textSize, useColors } from './theme.tsx';
 import { APP_VERSION } from './version.ts';
@@ -28,7 +27,7 @@ export function AppBar({ buttonRef, isOpen, onToggle }: AppBarProps) {
       <Pressable
         ref={buttonRef}
         role="button"
-        aria-label={either('Toggle menu', 'Menu')}
+        aria-label={'Menu'}
         aria-expanded={isOpen}
         onPress={onToggle}
         style={({ pressed, hovered }) => [

@@ -67,8 +67,8 @@ export function createDeviceSending() {
         const gpx = await aside('thinnedGpx', route.source, route.name, MOST_ON_BRYTON);
         const { name } = await sendRouteToBryton(gpx, route.name);
         const sent = either(
-          `“${name}” is on the Bryton ✓ — unplug it, then choose it under Follow Track.`,
-          `« ${name} » est sur le Bryton ✓ — débranchez-le, puis choisissez-le dans le suivi de trace.`,
+          `“${name}” is on the Bryton ✓ — unplug it, then choose the route under Follow Track.`,
+          `« ${name} » est sur le Bryton ✓ — débranchez-le, puis choisissez l’itinéraire dans le suivi de trace.`,
         );
         return withEjectHint(sent, 'bryton');
       }),
