@@ -66,7 +66,10 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
   const { look, seen } = useLoadingAhead(list, places);
   const open = useCallback(
     (activity: ListActivity) => {
-      setActivityList(list.get().items, activity.id);
+      setActivityList(list.get().items, activity.id, async () => {
+        await list.loadMore();
+        return list.get().items;
+      });
       if (hasScreen('Map')) navigation.navigate('Map', { activity });
     },
     [list, navigation],

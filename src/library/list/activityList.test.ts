@@ -10,7 +10,7 @@ import { getAllSyncedIds, markActivitySynced, type NewActivityRow } from '../sto
 import { deleteActivity } from '../store/deletedActivities.ts';
 import { type ActivityList, createActivityList } from './activityList.ts';
 import { askToDelete } from './deleteListed.ts';
-import { neighbors, setActivityList } from './listSnapshot.ts';
+import { growActivityList, neighbors, setActivityList } from './listSnapshot.ts';
 // Fetched by the first track otherwise, which no test waits for.
 import '../formats/trackFunctions.ts';
 
@@ -278,4 +278,16 @@ test('knows what stood before and after an activity, also after a reload', async
   installPhone({ ...phone });
   neighbors('a1');
   await expect.poll(() => neighbors('a1')).toMatchObject({ prev: { id: 'a2' }, next: { id: 'a0' } });
+});
+
+test('the way from one activity to the next goes on where a page of the list ends', async () => {
+  await store(35);
+  await list.load();
+  setActivityList(list.get().items, 'a5', async () => {
+    await list.loadMore();
+    return list.get().items;
+  });
+  expect(neighbors('a5').next).toBeNull();
+  await growActivityList();
+  expect(neighbors('a5').next).toMatchObject({ id: 'a4' });
 });

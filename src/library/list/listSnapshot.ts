@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import type { ShownActivity } from '../../app/routes.ts';
 import { createStore, useStore } from '../../base/store.ts';
 import { isRecord } from '../../phone/answers.ts';
@@ -10,8 +11,16 @@ const kept = preference<readonly ShownActivity[]>('activityList:opened', listOf(
 /** So many on either side of the opened one are found again after a reload. */
 const KEPT_AROUND = 100;
 
+/** Asks for the next page of a list, and answers all of it. */
+type LoadMore = () => Promise<readonly ShownActivity[]>;
+
+interface Snapshot {
+  items: readonly ShownActivity[];
+  loadMore?: LoadMore;
+}
+
 const snapshot = perPhone(() => {
-  const store = createStore<{ items: readonly ShownActivity[] }>({ items: [] });
+  const store = createStore<Snapshot>({ items: [] });
   kept.get().then((items) => {
     if (!store.get().items.length) store.set({ items });
   });
@@ -19,8 +28,12 @@ const snapshot = perPhone(() => {
 });
 
 /** The list as it was when one of its activities was opened: the way to the ones before and after it. */
-export function setActivityList(items: readonly ShownActivity[], openedId: string): void {
-  snapshot().set({ items: [...items] });
+export function setActivityList(
+  items: readonly ShownActivity[],
+  openedId: string,
+  loadMore?: LoadMore,
+): void {
+  snapshot().set({ items: [...items], loadMore });
   const at = items.findIndex(({ id }) => id === openedId);
   const around = items.slice(Math.max(0, at - KEPT_AROUND), at + KEPT_AROUND + 1);
   kept.keep(
@@ -44,10 +57,22 @@ interface Neighbours {
 /** Before and after in the order of the list; both null for an activity that wasn't in it. */
 export const neighbors = (id: string): Neighbours => neighborsIn(snapshot().get().items, id);
 
-/** The same for a screen, which hears of the list when it comes late. */
+/** The same for a screen, which hears of the list when it comes late, and of its next page before the last one ends. */
 export function useNeighbors(id: string): Neighbours {
   const { items } = useStore(snapshot());
+  useEffect(() => {
+    if (items.at(-1)?.id === id || items.at(-2)?.id === id) growActivityList();
+  }, [items, id]);
   return neighborsIn(items, id);
+}
+
+export async function growActivityList(): Promise<void> {
+  const { items, loadMore } = snapshot().get();
+  const all = (await loadMore?.()) ?? [];
+  const known = new Set(items.map(({ id }) => id));
+  const more = all.filter(({ id }) => !known.has(id));
+  // Another list may have been opened meanwhile.
+  if (more.length && snapshot().get().items === items) snapshot().set({ items: [...items, ...more] });
 }
 
 function neighborsIn(items: readonly ShownActivity[], id: string): Neighbours {
