@@ -41,7 +41,7 @@ const MOST_LOGGED = 500;
 const MOST_LOGGED_BODY = 20_000;
 
 const FAULTY_ANSWERS: Record<Exclude<Fault, 'slow' | 'cut'>, Answer> = {
-  down: { status: 503, text: 'Service Unavailable' },
+  down: { status: 503, text: '<html><h1>Service Unavailable</h1></html>', type: 'text/html' },
   refuse: { status: 401, text: 'Unauthorized' },
   busy: { status: 429, text: 'Too Many Requests' },
   nonsense: { text: '<html>\u0000 this is not what was asked for' },

@@ -37,6 +37,7 @@ test.each([
   [429, 'too many requests'],
   [500, 'out of order at the moment'],
   [404, 'has no FIT file of this activity'],
+  [200, 'gave an answer that can’t be read'],
 ])('a training log that answers %d is not taken for one without the file', async (status, told) => {
   await saveIntervalsIcuCredentials('i7', 'key');
   phone.http.answer(/i1/, { status, text: '<html>' });

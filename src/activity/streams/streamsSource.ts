@@ -10,6 +10,7 @@ import {
   askIntervals,
   refusalText,
   remoteActivityPath,
+  unreadable,
   workoutsPath,
 } from '../../services/intervalsClient.ts';
 import { isImported } from '../../services/intervalsIds.ts';
@@ -93,6 +94,7 @@ async function downloadFit(id: string): Promise<Uint8Array> {
       throw new Error(refusalText(response.status, 'file'));
     }
     if (!response.ok) continue;
+    if (/^\s*<(!doctype )?html/i.test(await response.text())) throw unreadable();
     const bytes = await unpacked(await response.bytes());
     if (!isFit(bytes)) continue;
     await writeFitFile(id, bytes, true);
