@@ -4,7 +4,7 @@ import { either } from '../base/language.ts';
 import { phone } from '../phone/phone.ts';
 
 /** The forecast reaches so many days beyond today. */
-const DAYS_AHEAD = 15;
+export const DAYS_AHEAD = 15;
 
 /** The day from which on there is a forecast until the given one; none when there is one already. */
 export function forecastFrom(lastDay: string): string | null {

@@ -1,4 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { startServices } from '../connections/test/standInServices.ts';
+import { applyServedSettings } from '../phone/serviceAddresses.ts';
 import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
 import { generateActivity } from '../virtual/generator/activities.ts';
 import { toFit } from '../virtual/generator/encodeFit.ts';
@@ -72,6 +74,16 @@ test('a recorded ride gives a speed; a file that is none fails', async () => {
 test('an empty tag counts as none', async () => {
   await phone.preferences.setItem('race:customTag', '');
   expect(await getCustomTag()).toBe('cemetery');
+});
+
+test('of a walk that lasts longer than any forecast, the first two weeks are told', async () => {
+  const services = await startServices();
+  phone.clock.set(Date.now());
+  services.connect(phone);
+  const plan = await planWeatherRoute(straightRoute(2000), { pace_kmh: 4.5 });
+  await services.close();
+  applyServedSettings({});
+  expect(plan).toMatchObject({ ok: true, summary: { without_forecast: [[expect.any(Number), 2000]] } });
 });
 
 test('the forecast of a route comes through the phone, says why there is none, and serves other times', async () => {
