@@ -1,4 +1,5 @@
 import { addDays } from '../../base/calendarDays.ts';
+import { getAllActivities } from '../../library/store/activityStore.ts';
 import { numberOr0 } from '../../phone/answers.ts';
 import { today } from '../../phone/today.ts';
 import {
@@ -30,8 +31,13 @@ const activityClassFromWeeklyHours = (hours: number): number =>
 /** By the training of the last weeks on intervals.icu; null while no account is connected, or it doesn't tell all. */
 export async function computeActivityClass(weeks = 4): Promise<number | null> {
   if (!(await getIntervalsIcuCredentials())) return null;
-  const activities = await intervalsRecords(activitiesPath(addDays(today(), -7 * weeks)), 'activities');
-  if (!activities.length) return NO_TRAINING;
+  const firstDay = addDays(today(), -7 * weeks);
+  const activities = await intervalsRecords(activitiesPath(firstDay), 'activities');
+  if (!activities.length) {
+    // An account that nothing reaches yet doesn't know how its owner trains.
+    const hasTrained = (await getAllActivities()).some(({ date }) => date.slice(0, 10) >= firstDay);
+    return hasTrained ? null : NO_TRAINING;
+  }
   if (activities.some(isWithheld)) return null;
   const seconds = activities.reduce(
     (sum, { moving_time, elapsed_time }) => sum + numberOr0(moving_time ?? elapsed_time),

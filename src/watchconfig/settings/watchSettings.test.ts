@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { markActivitySynced } from '../../library/store/activityStore.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import type { Codename } from '../../virtual/watch/models.ts';
@@ -157,6 +158,24 @@ test.each<[Codename, object[], string, number]>([
   expect(await refreshActivityClassOnWatch()).toBe(outcome);
   const { settings } = await read();
   expect(settings.find(({ key }) => key === 'activity_level')?.value ?? 0).toBe(shown);
+});
+
+test('an account that nothing reaches yet says nothing of the training', async () => {
+  plugIn('Jabiru');
+  await saveIntervalsIcuCredentials('i1', 'key');
+  phone.http.answer(/activities/, { json: [] });
+  await markActivitySynced({
+    id: 'a',
+    date: '2026-06-10T08:00:00.000Z',
+    synced_at: 1,
+    gpx_path: '',
+    duration_s: 3600,
+    distance_m: 10_000,
+    d_plus: 0,
+    activity_type: 'Running',
+    device: 'Emu',
+  });
+  expect(await refreshActivityClassOnWatch()).toBe('skipped');
 });
 
 test.each<Codename>(['Emu', 'Duck'])(
