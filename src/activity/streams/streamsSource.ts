@@ -63,14 +63,14 @@ export async function getStreams(activity: ActivityFile): Promise<ActivityStream
   if (!bytes) return null;
   const key = keyOf(bytes.length);
   const streams = await aside('streamsFromFit', bytes).catch(() => {
-    throw unreadable();
+    throw damaged();
   });
   decoded().set(key, streams);
   if (decoded().size > MOST_DECODED) decoded().delete(decoded().keys().next().value!);
   return streams;
 }
 
-const unreadable = () =>
+const damaged = () =>
   new Error(
     either(
       'This activity’s FIT file is damaged: there is nothing to draw charts from.',
