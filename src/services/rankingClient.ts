@@ -91,7 +91,7 @@ export async function bdvLogin(login: string, password: string, typedKey = ''): 
   if (Number(answer.login) !== 1 || !answer.IDuser) {
     // A page, such as a hotel's sign-in, says nothing of the password.
     const isPage = /^\s*</.test(text);
-    const status = isPage ? '' : ` (HTTP ${response.status})`;
+    const status = response.ok ? '' : ` (HTTP ${response.status})`;
     throw new Error(
       response.status === 200 && !isPage
         ? either(
