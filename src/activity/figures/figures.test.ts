@@ -267,7 +267,7 @@ describe('against earlier activities', () => {
 describe('workouts', () => {
   const doc = {
     steps: [
-      { duration: 600, power: { start: 50, end: 75 } },
+      { duration: 600, ramp: true, power: { start: 50, end: 75 } },
       {
         reps: 3,
         steps: [
@@ -286,6 +286,10 @@ describe('workouts', () => {
       { t0: 900, t1: 960, lo: 120, hi: 120 },
     ]);
     expect(workoutBlocks(doc, null)).toHaveLength(3);
+    const steady = (target: object) => workoutBlocks({ steps: [{ duration: 60, ...target }] }, 200)[0];
+    expect(steady({ power: { start: 90, end: 100 } })).toMatchObject({ lo: 190, hi: 190 });
+    const zone = { power: { value: 2, units: 'power_zone' }, _power: { value: 130, start: 110, end: 150 } };
+    expect(steady(zone)).toMatchObject({ lo: 130, hi: 130 });
   });
 
   test('steps that the watch led through', () => {

@@ -20,7 +20,11 @@ interface WorkoutDocStep {
   steps?: WorkoutDocStep[] | null;
   /** Seconds. */
   duration?: number | null;
+  /** From the target's start to its end; else these two are the bounds of a steady effort. */
+  ramp?: boolean | null;
   power?: PowerTarget | null;
+  /** What the service made of it, in watts: it knows the athlete's zones. */
+  _power?: PowerTarget | null;
 }
 
 interface PowerTarget {
@@ -41,11 +45,16 @@ export function workoutBlocks(doc: WorkoutDoc, ftp: number | null): PowerBlock[]
       }
       const duration = step.duration ?? 0;
       if (!(duration > 0)) continue;
-      const { value, start, end, units } = step.power ?? {};
+      const { value, start, end, units } = step._power ? { ...step._power, units: 'w' } : (step.power ?? {});
       const first = watts(start ?? value, units, ftp);
       const last = watts(end ?? value, units, ftp);
       const lo = first ?? last;
-      if (lo !== null) blocks.push({ t0: clock, t1: clock + duration, lo, hi: last ?? lo });
+      const hi = last ?? lo;
+      if (lo !== null && hi !== null) {
+        const steady = watts(value, units, ftp) ?? (lo + hi) / 2;
+        const power = step.ramp ? { lo, hi } : { lo: steady, hi: steady };
+        blocks.push({ t0: clock, t1: clock + duration, ...power });
+      }
       clock += duration;
     }
   };

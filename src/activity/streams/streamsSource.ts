@@ -152,7 +152,7 @@ function zoneGroup(group: Answer): ZoneGroup {
 /** The workouts planned for a day, "YYYY-MM-DD". */
 export async function getPlanned(date: string): Promise<PlannedWorkout[]> {
   if (!/^\d{4}-\d{2}-\d{2}$/.test(date)) return [];
-  const response = await askIntervals(workoutsPath(date, date));
+  const response = await askIntervals(`${workoutsPath(date, date)}&resolve=true`);
   if (!response?.ok) return [];
   return records(await response.json()).flatMap(({ name, type, workout_doc }) => {
     if (!isRecord(workout_doc) || !records(workout_doc.steps).length) return [];
