@@ -66,7 +66,7 @@ async function untilDrawn(page: Page, event: 'click' | 'input'): Promise<() => P
             });
           const isCounted = () =>
             [...document.querySelectorAll('[role="status"]')].some((line) =>
-              /^\d+ apps$/.test(line.textContent ?? ''),
+              /^[\d,]+ apps?$/.test(line.textContent ?? ''),
             );
           const look = () => {
             if (hasRow() && isCounted()) requestAnimationFrame(() => resolve(performance.now() - start));
