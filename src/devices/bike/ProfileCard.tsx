@@ -28,11 +28,7 @@ export function ProfileCard({ title, connectText, comparison, children, ...props
         <Words tone="muted">{connectText}</Words>
       ) : !isCompared(comparison) ? (
         <Words tone="muted">
-          {either(
-            'There is nothing to compare with at the moment.',
-            'Il n’y a rien à comparer pour le moment.',
-          )}{' '}
-          {comparison.trouble}
+          {either('There is nothing to compare with.', 'Il n’y a rien à comparer.')} {comparison.trouble}
         </Words>
       ) : comparison.diffs.length ? (
         <Differences comparison={comparison} {...props} />
