@@ -93,13 +93,12 @@ function readOrder({ headers }) {
     const url = new URL(field('x-forward-url'));
     if (!/^https?:$/.test(url.protocol)) throw new Error();
     const given = Object.entries(JSON.parse(field('x-forward-headers') || '{}'));
-    return {
-      url,
-      method: String(headers['x-forward-method'] ?? 'GET').toUpperCase(),
-      headers: new Headers(
-        given.filter(([name]) => !OWN_HEADERS.test(name)).map(([name, value]) => [name, String(value)]),
-      ),
-    };
+    const own = new Headers(
+      given.filter(([name]) => !OWN_HEADERS.test(name)).map(([name, value]) => [name, String(value)]),
+    );
+    // Services want to know which app asks.
+    if (!own.has('user-agent')) own.set('User-Agent', 'dravik');
+    return { url, method: String(headers['x-forward-method'] ?? 'GET').toUpperCase(), headers: own };
   } catch {
     throw new Failure(400, 'The request names no address that can be asked');
   }

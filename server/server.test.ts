@@ -119,6 +119,8 @@ test('our own page gets the answer of the service, whatever its status', async (
   expect(seen).toMatchObject({ method: 'PUT', body: 'héllo' });
   expect(seen.headers).toMatchObject({ 'user-agent': 'app/1.0', host: new URL(service.address).host });
   expect(seen.headers.cookie).toBeUndefined();
+  const unnamed = await forward(service.address);
+  expect(JSON.parse(unnamed.text).headers['user-agent']).toBe('dravik');
 });
 
 test.each<[string, http.OutgoingHttpHeaders, number]>([
