@@ -73,6 +73,15 @@ test('the card shows the weather of the place chosen last, and nothing of slower
   expect(phone.http.requests).toHaveLength(asked);
 });
 
+test('a service for names that has had enough is left alone for an hour', async () => {
+  phone.http.answer(PLACE, { status: 429 });
+  for (let times = 0; times < 3; times++) expect(await fetchPlaceName(1, 2)).toBe('');
+  expect(phone.http.requests).toHaveLength(1);
+  phone.http.answer(PLACE, { json: { address: { town: 'Vannes' } } });
+  await phone.clock.advance(3_600_000);
+  expect(await fetchPlaceName(1, 2)).toBe('Vannes');
+});
+
 test('a slow service for names holds up no weather', async () => {
   phone.http.answer(PLACE, () => new Promise(() => {}));
   setManualLocation(10, 1);

@@ -1,8 +1,10 @@
+import { HOUR_MS } from '../base/calendarDays.ts';
 import { either } from '../base/language.ts';
 import { type Answer, asRecord, firstText, listOf, numberOr0 } from '../phone/answers.ts';
 import { type HttpRequest, type HttpResponse, UNREACHABLE } from '../phone/http.ts';
 import { httpWithin } from '../phone/httpWithin.ts';
 import { codeOf } from '../phone/nativeModules.ts';
+import { perPhone, phone } from '../phone/phone.ts';
 import { agentWithContact, type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
 
 /** What the weather card asks of outside services. But for the weather itself, one that fails gives no value. */
@@ -40,9 +42,13 @@ const AGENT = { 'User-Agent': 'dravik/2.0' };
 /** The weather waits for its place. */
 const SHORT_PATIENCE_MS = 5000;
 
-async function ask(request: HttpRequest): Promise<Answer | null> {
+async function ask(
+  request: HttpRequest,
+  onRefusal: (status: number) => void = () => {},
+): Promise<Answer | null> {
   try {
     const response = await httpWithin(SHORT_PATIENCE_MS, request);
+    if (!response.ok) onRefusal(response.status);
     return response.ok ? asRecord(await response.json()) : null;
   } catch {
     return null;
@@ -132,8 +138,13 @@ const daysOf = (daily: Answer): DayForecast[] =>
 export const fetchPlaceName = async (latitude: number, longitude: number): Promise<string> =>
   (await askPlaceName(latitude, longitude)) ?? '';
 
+/** Whoever goes on asking a service that has had enough is shut out for good. */
+const names = perPhone(() => ({ restsUntilMs: 0 }));
+
 /** "" when the service knows none; null when it doesn't answer. */
 export async function askPlaceName(latitude: number, longitude: number): Promise<string | null> {
+  const nowMs = phone().clock.now();
+  if (nowMs < names().restsUntilMs) return null;
   const query = new URLSearchParams({
     lat: String(latitude),
     lon: String(longitude),
@@ -141,7 +152,10 @@ export async function askPlaceName(latitude: number, longitude: number): Promise
     zoom: '10',
   });
   const headers = { 'User-Agent': agentWithContact(AGENT['User-Agent']) };
-  const answer = await ask({ url: `${serviceAddress('nominatim')}/reverse?${query}`, headers });
+  const url = `${serviceAddress('nominatim')}/reverse?${query}`;
+  const answer = await ask({ url, headers }, (status) => {
+    if (status === 403 || status === 429) names().restsUntilMs = nowMs + HOUR_MS;
+  });
   if (!answer) return null;
   const { city, town, village, municipality, county } = asRecord(answer.address);
   return firstText(city, town, village, municipality, county);
