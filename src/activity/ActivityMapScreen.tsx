@@ -69,6 +69,7 @@ export function MapScreen() {
         menu={menu}
         source={source}
         hasTrack={!!file?.track}
+        hasTimes={file?.track?.mode === 'time'}
         isForRanking={isSpeedSport(activity)}
       />
       <GearPicker
@@ -178,6 +179,7 @@ function OnMap({ activity, source, onRecording, menu, map, file }: OnMapProps) {
                 activity={activity}
                 summary={file.summary}
                 source={source}
+                hasTimes={track.mode === 'time'}
                 onRecording={onRecording}
                 onScrollTo={scrollTo}
                 map={map}

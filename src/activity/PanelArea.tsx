@@ -13,6 +13,7 @@ import { RANKING_SERVICE_LABEL } from '../services/rankingClient.ts';
 import type { ActivityMap } from './map/activityMap.ts';
 import { ActivityPanel } from './panel/ActivityPanel.tsx';
 import { isSpeedSport } from './panel/activityFacts.ts';
+import { ownForm } from './share/exportFiles.ts';
 import type { SpeedSessionStats } from './speed/analyseSession.ts';
 import { SpeedStatsPanel } from './speed/SpeedPanel.tsx';
 import { createSpeedPanel, type SpeedPanel, type SpeedPanelState } from './speed/speedPanelState.ts';
@@ -22,6 +23,8 @@ interface PanelAreaProps {
   summary: GpxMetadata | null;
   /** The activity's own file; null without one, undefined while it is looked up. */
   source: string | null | undefined;
+  /** Of the track: without them, only the device's own file may tell speeds. */
+  hasTimes: boolean;
   /** The activity's recording was fetched: its file may be another one now. */
   onRecording(): void;
   map: ActivityMap;
@@ -31,7 +34,8 @@ interface PanelAreaProps {
 }
 
 /** What the activity's files tell, below the map. */
-export function PanelArea({ activity, summary, source, onRecording, onScrollTo, map, gear }: PanelAreaProps) {
+export function PanelArea(props: PanelAreaProps) {
+  const { activity, summary, source, hasTimes, onRecording, onScrollTo, map, gear } = props;
   const view = useStore(map, (state) => state.view);
   const speeds = useSpeedPanel(source);
   const hasSpeeds = useStore(speeds ?? NO_SPEEDS, ({ result }) => !!result);
@@ -63,7 +67,7 @@ export function PanelArea({ activity, summary, source, onRecording, onScrollTo, 
         {isForSpeed && source === null && <NoSource />}
         {gear}
       </ActivityPanel>
-      {!isForSpeed && tool && (
+      {!isForSpeed && (hasTimes || ownForm(source)) && tool && (
         <Card style={{ paddingVertical: 4 }}>
           <Fold title={either('Speed analysis in knots', 'Analyse de vitesse en nœuds')}>{tool}</Fold>
         </Card>

@@ -29,6 +29,8 @@ interface ExportSheetProps {
   menu: ExportMenu;
   source: string | null | undefined;
   hasTrack: boolean;
+  /** Without them, as a training log gives it, no service takes a track. */
+  hasTimes: boolean;
   /** The speed-sailing ranking is for this sport. */
   isForRanking: boolean;
 }
@@ -59,7 +61,7 @@ export function ExportSheet({ menu, ...activity }: ExportSheetProps) {
 }
 
 /** Only what can be done with this activity: a pool swim has no track for a GPX file. */
-function Actions({ menu, source, hasTrack, isForRanking }: ExportSheetProps) {
+function Actions({ menu, source, hasTrack, hasTimes, isForRanking }: ExportSheetProps) {
   const { rankingBusy, hasRunalyze } = useStore(menu);
   const form = ownForm(source);
   const original = form && either(`Original ${form} file`, `Fichier ${form} d’origine`);
@@ -69,7 +71,7 @@ function Actions({ menu, source, hasTrack, isForRanking }: ExportSheetProps) {
       ? either('With the speeds that the device measured', 'Avec les vitesses mesurées par l’appareil')
       : undefined,
   };
-  const ranking = hasTrack && (
+  const ranking = hasTrack && (form || hasTimes) && (
     <ExportMenuItem
       isFirst={isForRanking}
       icon="upload"
@@ -81,7 +83,7 @@ function Actions({ menu, source, hasTrack, isForRanking }: ExportSheetProps) {
   );
   return (
     <>
-      {(hasTrack || form === 'FIT') && (
+      {(hasTimes || form === 'FIT') && (
         <>
           <ExportSection title={either('Send', 'Envoyer')} />
           {isForRanking && ranking}
