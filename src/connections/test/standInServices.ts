@@ -36,7 +36,14 @@ export async function startServices() {
   const withBuildKeys = (text: string): string =>
     text.replace(/^\{\{(\w+)\}\}$/, (_, name) => settings.secrets[name] ?? '');
 
-  return { ...standIns, connect: (phone: TestPhone) => phone.http.answer(() => true, ask) };
+  return {
+    ...standIns,
+    connect: (phone: TestPhone) =>
+      phone.http.answer(
+        () => true,
+        (sent) => phone.clock.outside(ask(sent)),
+      ),
+  };
 }
 
 export type Services = Awaited<ReturnType<typeof startServices>>;

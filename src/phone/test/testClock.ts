@@ -11,6 +11,8 @@ export interface TestClock extends Clock {
   advance(ms: number): Promise<void>;
   /** Lets second after second pass until the work is done: some of it takes real time. */
   during<T>(work: Promise<T>): Promise<T>;
+  /** `during` lets no time pass for this work, such as a request to a real server: it would seem to take minutes. */
+  outside<T>(work: Promise<T>): Promise<T>;
   /** Sets the time without running anything. */
   set(now: number): void;
 }
@@ -21,6 +23,7 @@ export const settled = () => new Promise<void>((resolve) => setImmediate(resolve
 export function testClock(start: number): TestClock {
   let now = start;
   const timers = new Set<Timer>();
+  let outside = 0;
   const add = (timer: Timer) => {
     timers.add(timer);
     return () => void timers.delete(timer);
@@ -52,10 +55,16 @@ export function testClock(start: number): TestClock {
       };
       work.then(over, over);
       while (!isOver) {
-        await clock.advance(1000);
+        if (!outside) await clock.advance(1000);
         await new Promise((resolve) => setTimeout(resolve, 1));
       }
       return work;
+    },
+    outside(work) {
+      outside++;
+      return work.finally(() => {
+        outside--;
+      });
     },
   };
   return clock;
