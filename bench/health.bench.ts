@@ -78,7 +78,7 @@ async function openHealth(page: Page): Promise<number> {
 
 async function fetchNight(page: Page) {
   await page.getByRole('button', { name: /^Start recording/ }).tap();
-  await page.getByText(/^Recording started/).waitFor();
+  await page.getByText(/^The band is recording/).waitFor();
   await onDesk(page, 'Verity Sense', 'sleep');
   const frames = await page.evaluateHandle(() => {
     const seen = { longestMs: 0, isOver: false };
@@ -91,8 +91,8 @@ async function fetchNight(page: Page) {
     requestAnimationFrame(look);
     return seen;
   });
-  await page.getByRole('button', { name: /^Get last night/ }).tap();
-  await page.getByText(/· idle$/).waitFor();
+  await page.getByRole('button', { name: /^Read last night/ }).tap();
+  await page.getByText(/· not recording$/).waitFor();
   const freezeMs = await frames.evaluate((seen) => {
     seen.isOver = true;
     return seen.longestMs;
