@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { isCancel } from '../../app/errors.ts';
 import { twoDigits } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { showToast } from '../../phone/dialogs.ts';
@@ -89,7 +90,11 @@ async function keepPicture(base64: string, date: number | undefined): Promise<vo
   await phone().files.writeBase64(path, base64);
   const isSaved = await saveToDownloads(path, name, 'image/png').then(
     () => true,
-    () => false,
+    (error) => {
+      // Where the user has a say in it, a cancel is no reason to ask again.
+      if (isCancel(error)) throw error;
+      return false;
+    },
   );
   if (isSaved)
     showToast(
