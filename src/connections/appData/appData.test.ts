@@ -12,6 +12,7 @@ import {
   upsertGear,
 } from '../../library/gear/gearStore.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
+import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import {
   getActivitiesMissingMetrics,
   getActivity,
@@ -169,6 +170,22 @@ test('of a recording that is cut on one phone, the whole one stays or comes, wit
   expect(await figures()).toEqual(told);
   await restoredFrom(cut, backupOfWhole);
   expect(await figures()).toEqual(told);
+});
+
+test('a track whose times were lost with the database gets them back', async () => {
+  const track =
+    '<gpx><trk><trkseg><trkpt lat="48" lon="-4"/><trkpt lat="48.1" lon="-4"/></trkseg></trk></gpx>';
+  const phone = installTestPhone();
+  const gpx_path = (await writeGpxFile('icu:7', track))!;
+  const logged = activityRow('icu:7', { gpx_path, date: '2026-05-04T08:00:00', duration_s: 1800 });
+  await markActivitySynced(logged);
+  const backup = await savedAppData(phone);
+  const { files } = phone;
+  const next = Object.assign(installTestPhone(), { files });
+  await adoptOrphanGpx();
+  expect(await getActivity('icu:7')).toMatchObject({ date: '' });
+  await restoredFrom(next, backup);
+  expect(await getActivity('icu:7')).toMatchObject({ date: logged.date, duration_s: 1800 });
 });
 
 test('an outing with long pauses comes back once, though another device told of it here', async () => {

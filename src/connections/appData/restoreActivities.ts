@@ -74,7 +74,9 @@ export async function restoreActivities(
         restored.activities++;
       }
       wanted.push(...own);
-      const insert = buildInsert(table, placed, known?.gpx_path ? [...TRACK, ...FIGURES] : TRACK);
+      // A training log's track tells no times: without the database, its activity has yet to get them.
+      const hasOwnFigures = known?.gpx_path && known.date;
+      const insert = buildInsert(table, placed, hasOwnFigures ? [...TRACK, ...FIGURES] : TRACK);
       if (insert) statements.push(insert, ...givingTrack(placed));
     }
     await runAll(db, statements);
