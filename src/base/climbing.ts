@@ -7,20 +7,36 @@ export interface Climbed {
 /** Another one whenever the same way would climb otherwise: whoever keeps an ascent measures it anew then. */
 export const CLIMBING_VERSION = 2;
 
-/** Heights are averaged over so many metres of the way. */
-const SMOOTH_M = 200;
-/** A change has to exceed this before it counts: what is less is noise of the heights, not a climb. */
-const LEAST_CHANGE_M = 3;
+/** What is noise of the heights, not a climb. */
+interface Noise {
+  /** Heights are averaged over so much of the way. */
+  window: number;
+  /** Metres that a change has to exceed before it counts. */
+  least: number;
+}
 
-/** `along` tells metres from the start for each point; a point without a height lies as high as the one before it. */
-export function climbedAlong(heights: readonly (number | null)[], along: Float64Array): Climbed {
+/** Maps tell the heights of a planned way, in metres from the start. */
+const PLANNED: Noise = { window: 200, least: 3 };
+
+/**
+ * A device measures a height a second, in seconds from the start. With this, the climbs of recordings come closest to what
+ * their devices reckoned, and a satellite receiver's wavering heights add little.
+ */
+export const RECORDED: Noise = { window: 20, least: 2 };
+
+/** `along` tells how far each point is from the start; a point without a height lies as high as the one before it. */
+export function climbedAlong(
+  heights: readonly (number | null)[],
+  along: Float64Array,
+  { window, least }: Noise = PLANNED,
+): Climbed {
   const climbed = { up: new Float64Array(heights.length), down: new Float64Array(heights.length) };
-  const smoothed = smoothedHeights(filledHeights(heights), along);
+  const smoothed = smoothedHeights(filledHeights(heights), along, window);
   let reference = smoothed[0] ?? 0;
   let [up, down] = [0, 0];
   smoothed.forEach((height, i) => {
     const change = height - reference;
-    if (Math.abs(change) > LEAST_CHANGE_M) {
+    if (Math.abs(change) > least) {
       if (change > 0) up += change;
       else down -= change;
       reference = height;
@@ -43,7 +59,7 @@ export function filledHeights(heights: readonly (number | null)[]): Float64Array
   return filled;
 }
 
-function smoothedHeights(heights: Float64Array, along: Float64Array): Float64Array {
+function smoothedHeights(heights: Float64Array, along: Float64Array, window: number): Float64Array {
   if (!heights.length || !along.length) return new Float64Array();
   const sums = new Float64Array(heights.length + 1);
   heights.forEach((height, i) => {
@@ -52,8 +68,8 @@ function smoothedHeights(heights: Float64Array, along: Float64Array): Float64Arr
   // Both ends of the window only ever move on.
   let [first, end] = [0, 0];
   return heights.map((_, i) => {
-    while (along[first]! < along[i]! - SMOOTH_M / 2) first++;
-    while (end < along.length && along[end]! <= along[i]! + SMOOTH_M / 2) end++;
+    while (along[first]! < along[i]! - window / 2) first++;
+    while (end < along.length && along[end]! <= along[i]! + window / 2) end++;
     return (sums[end]! - sums[first]!) / (end - first);
   });
 }

@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toGpx } from '../../virtual/generator/encodeGpx.ts';
-import { computeElevationStats, extractGpxMetadata, parseTrackPoints } from './activityGpx.ts';
+import { extractGpxMetadata, parseTrackPoints } from './activityGpx.ts';
+import { computeElevationStats } from './elevationStats.ts';
 
 const time = (text: string) => `<time>2026-05-01T${text}</time>`;
 const point = (lat: number, inner = '', lon = 5) => `<trkpt lat="${lat}" lon="${lon}">${inner}</trkpt>`;
@@ -103,6 +104,19 @@ describe('points', () => {
       totalDistance: 0,
     });
     expect(computeElevationStats([]).altMin).toBe(0);
+  });
+
+  test('a height that wavers is no climb, and what lies between two stretches is none either', () => {
+    const hill = (from: number) =>
+      Array.from({ length: 600 }, (_, s) => {
+        const height = from + Math.min(s, 600 - s) / 3 + [0, 0.8, -0.6, 0.4, -1][s % 5]!;
+        const at = new Date(Date.UTC(2026, 4, 1, 10) + (s + from * 10) * 1000).toISOString();
+        return point(45 + s / 30_000, `<ele>${height.toFixed(1)}</ele><time>${at}</time>`);
+      }).join('');
+    const { dPlus, dMinus } = computeElevationStats(
+      parseTrackPoints(gpx(`${hill(100)}</trkseg><trkseg>${hill(500)}`)),
+    );
+    for (const metres of [dPlus, dMinus]) expect(Math.abs(metres - 200)).toBeLessThan(20);
   });
 });
 

@@ -9,6 +9,7 @@ import {
   sportNameForGpxType,
 } from '../sports/sportNames.ts';
 import { cleanTrack } from './cleanTrack.ts';
+import { computeElevationStats, type PointOnWay } from './elevationStats.ts';
 import { plainTracks, plainXml, visitPoints, withoutPoints } from './gpxPoints.ts';
 import { gpxHeartRate } from './heartRates.ts';
 import { dropSpikes, FASTEST_CLIMB } from './outliers.ts';
@@ -44,30 +45,9 @@ export interface GpxMetadata {
   paceSecPerKm: number;
 }
 
-export interface TrackPoint {
+export interface TrackPoint extends PointOnWay {
   latitude: number;
   longitude: number;
-  /** Metres; 0 when the file tells none. */
-  elevation: number;
-  /** On points whose file tells no elevation. */
-  noElevation?: true;
-  /** Milliseconds; 0 when the file tells no time. */
-  timestamp: number;
-  /** Metres from the first point, without what lies between two stretches. */
-  cumDist: number;
-  /** Seconds since the first point with a time. */
-  cumTime: number;
-  /** On the first point of each further stretch: nothing was recorded before it. */
-  isStart?: true;
-}
-
-/** Whole metres. */
-export interface ElevationStats {
-  dPlus: number;
-  dMinus: number;
-  altMin: number;
-  altMax: number;
-  totalDistance: number;
 }
 
 /** The track without wrong times, places and heights; see `cleanTrack`. */
@@ -143,29 +123,6 @@ function recordedS(points: readonly TrackPoint[]): number {
     0,
   );
   return (points.at(-1)?.cumTime ?? 0) - between;
-}
-
-/** Every rise and drop counts. Points whose file tells no elevation are left out. */
-export function computeElevationStats(points: readonly TrackPoint[]): ElevationStats {
-  let [dPlus, dMinus, altMin, altMax] = [0, 0, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
-  let last = Number.NaN;
-  for (const { elevation, noElevation, isStart } of points) {
-    if (isStart) last = Number.NaN;
-    if (noElevation) continue;
-    if (elevation > last) dPlus += elevation - last;
-    else if (elevation < last) dMinus += last - elevation;
-    altMin = Math.min(altMin, elevation);
-    altMax = Math.max(altMax, elevation);
-    last = elevation;
-  }
-  const hasElevation = altMin <= altMax;
-  return {
-    dPlus: Math.round(dPlus),
-    dMinus: Math.round(dMinus),
-    altMin: hasElevation ? Math.round(altMin) : 0,
-    altMax: hasElevation ? Math.round(altMax) : 0,
-    totalDistance: Math.round(points.at(-1)?.cumDist ?? 0),
-  };
 }
 
 const numberTag = (tag: string) => new RegExp(`<${tag}>(-?\\d+(?:\\.\\d+)?)</${tag}>`);

@@ -3,13 +3,8 @@ import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { fitPathOf, readGpxFile, smlPathForGpx } from '../files/activityFiles.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
-import {
-  computeElevationStats,
-  extractGpxMetadata,
-  type GpxMetadata,
-  parseTrackTexts,
-  type TrackPoint,
-} from './activityGpx.ts';
+import { extractGpxMetadata, type GpxMetadata, parseTrackTexts, type TrackPoint } from './activityGpx.ts';
+import { computeElevationStats } from './elevationStats.ts';
 import { parseAnyFit } from './fitActivity.ts';
 import { FIT_EPOCH_S, writeFit } from './fitBytes.ts';
 import { convertSmlFileToGpx } from './smlToGpx.ts';
