@@ -11,7 +11,8 @@ export const brevetLimits = {
     ],
   },
   open_dt: {
-    fastestKmh: 40,
+    // It may be open before anyone can get there.
+    fastestKmh: null,
     speeds: [
       [200, 34],
       [400, 32],

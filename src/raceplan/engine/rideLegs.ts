@@ -15,6 +15,8 @@ export interface RiddenLeg {
   leg: PlannedLeg;
   arrival: NaiveDateTime;
   departure: NaiveDateTime;
+  /** At the control, until it opens. */
+  waitS: number;
   /** Riding time, and what part of the full speed the rider had. */
   ridingS: number;
   speedFactor: number;
@@ -61,17 +63,19 @@ export function rideLegs(
     const ridingS = diffSeconds(walk.arrival, now) - restedS - stopSecondsOnTheWay(leg);
     const rests = walk.rests.map(({ start, end, afterS }) => ({ start, end, km: kmAfter(afterS) }));
 
-    model?.awake(leg.stopS);
+    const isFinish = i === legs.length - 1;
+    const waitS = isFinish ? 0 : waitAfter(addSeconds(walk.arrival, leg.stopS + leg.sleepS), leg);
+    model?.awake(leg.stopS + waitS);
     model?.sleep(leg.sleepS);
-    const ready = addSeconds(walk.arrival, leg.stopS + leg.sleepS);
+    const ready = addSeconds(walk.arrival, leg.stopS + waitS + leg.sleepS);
     now = ready;
-    if (window && i < legs.length - 1 && inNoRide(ready, window, change)) {
+    if (window && !isFinish && inNoRide(ready, window, change)) {
       now = atHour(ready, window.end_h, change);
       rests.push({ start: ready, end: now, km: leg.end_km });
       model?.sleep(diffSeconds(now, ready));
     }
 
-    hoursAwake?.awake(fullSpeedS + leg.stopS + stopSecondsOnTheWay(leg));
+    hoursAwake?.awake(fullSpeedS + leg.stopS + waitS + stopSecondsOnTheWay(leg));
     hoursAwake?.sleep(leg.sleepS);
     for (const { start, end } of rests) hoursAwake?.sleep(diffSeconds(end, start));
     const isSlowed = model && walk.riddenS > 0;
@@ -79,6 +83,7 @@ export function rideLegs(
       leg,
       arrival: walk.arrival,
       departure: now,
+      waitS,
       ridingS,
       speedFactor: isSlowed ? fullSpeedS / walk.riddenS : factor,
       rests,
@@ -87,6 +92,13 @@ export function rideLegs(
     };
   });
   return { ridden, model };
+}
+
+/** Nobody rides on without the stamp of a control. One that opens after it closes has wrong hours. */
+function waitAfter(ready: NaiveDateTime, { control }: PlannedLeg): number {
+  const { open_dt = null, cutoff_dt = null } = control ?? {};
+  const isOpening = open_dt !== null && (cutoff_dt === null || open_dt < cutoff_dt);
+  return isOpening ? Math.max(0, diffSeconds(open_dt, ready)) : 0;
 }
 
 /** Also every few minutes in between: nobody rides as far in them on a climb as on the flat. */

@@ -28,10 +28,28 @@ const at = (distance_km: number, label = `km ${distance_km}`): GivenCutoff => ({
 const arrivals = (timeline: RideTimeline) =>
   timeline.controls.map(({ label, arrival_dt }) => `${label} ${arrival_dt.slice(8, 16)}`);
 
+test('who comes too early waits until the control opens, but never at the finish', () => {
+  const opens = (km: number, time: string, closes = '12:00') => ({
+    ...at(km),
+    open_dt: `2024-06-01T${time}:00`,
+    cutoff_dt: `2024-06-01T${closes}:00`,
+  });
+  const cutoffs = [opens(20, '07:30'), opens(40, '13:00'), opens(60, '10:20'), opens(100, '13:00', '14:00')];
+  const timeline = ride(flat(100), cutoffs, { stops_s: [600, 0, 600] });
+  expect(arrivals(timeline)).toEqual([
+    'km 20 01T07:00',
+    'km 40 01T08:30',
+    'km 60 01T09:30',
+    'km 100 01T12:20',
+  ]);
+  expect(timeline.controls.map(({ stop_s }) => stop_s)).toEqual([1800, 0, 3000, 0]);
+  expect(timeline).toMatchObject({ moving_time_s: 18_000, stop_time_s: 4800, elapsed_time_s: 22_800 });
+});
+
 test('a plain ride reaches each control on the minute', () => {
   const timeline = ride(flat(100), [
     { ...at(100, 'Home'), cutoff_dt: '2024-06-01T12:00:00' },
-    { ...at(40), open_dt: '2024-06-01T08:25:00', cutoff_dt: '2024-06-01T08:30:00' },
+    { ...at(40), open_dt: '2024-06-01T07:55:00', cutoff_dt: '2024-06-01T08:30:00' },
   ]);
   expect(arrivals(timeline)).toEqual(['km 40 01T08:00', 'Home 01T11:00']);
   expect(timeline).toMatchObject({
@@ -43,7 +61,7 @@ test('a plain ride reaches each control on the minute', () => {
     worst_margin_control: 'km 40',
     model_source: 'generic',
     controls: [
-      { margin_s: 1800, early_s: 1500 },
+      { margin_s: 1800, early_s: -300 },
       { margin_s: 3600, early_s: null },
     ],
   });

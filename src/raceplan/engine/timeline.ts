@@ -65,6 +65,7 @@ export interface TimelineControl {
   avg_speed_kmh: number;
   fatigue_factor: number;
   arrival_dt: string;
+  /** Until it opens, for who comes too early. */
   stop_s: number;
   sleep_s: number;
   /** When that begins, where the arrival and the stop don't tell it. */
@@ -100,7 +101,7 @@ export interface TimelineStop extends TimelineRest {
   label?: string;
 }
 
-/** Whether the rider would wait for the control to open. A few minutes aren't worth a word. */
+/** Whether the rider comes before the control opens. A few minutes aren't worth a word. */
 export const isEarly = ({ early_s }: Pick<TimelineControl, 'early_s'>): boolean => (early_s ?? 0) > 600;
 
 export type TimelineRequest = PlanRequest & TimelineOptions;
@@ -145,7 +146,10 @@ export function buildTimeline(
     start_dt: written(event.start_dt),
     finish_eta_dt: iso(finish),
     moving_time_s: roundHalfEven(sumOf(ridden.map(({ ridingS }) => ridingS)), 1),
-    stop_time_s: roundHalfEven(sumOf(legs.map((leg) => leg.stopS + stopSecondsOnTheWay(leg))), 1),
+    stop_time_s: roundHalfEven(
+      sumOf(ridden.map(({ leg, waitS }) => leg.stopS + waitS + stopSecondsOnTheWay(leg))),
+      1,
+    ),
     sleep_time_s: roundHalfEven(sleepS + afterFinishS + restS, 1),
     alertness: model && {
       model: 'twoprocess',
@@ -178,7 +182,7 @@ function marginOf({ leg, arrival }: RiddenLeg): number {
 }
 
 function controlOf(
-  { leg, arrival, departure, ridingS, speedFactor, rests, passed, plannedStops }: RiddenLeg,
+  { leg, arrival, departure, waitS, ridingS, speedFactor, rests, passed, plannedStops }: RiddenLeg,
   index: number,
   isFinish: boolean,
   { control_overrides }: TimelineOptions,
@@ -196,7 +200,7 @@ function controlOf(
     avg_speed_kmh: roundHalfEven(leg.avg_speed_kmh * speedFactor, 1),
     fatigue_factor: roundHalfEven(speedFactor, 3),
     arrival_dt: iso(arrival),
-    stop_s: roundHalfEven(leg.stopS, 1),
+    stop_s: roundHalfEven(leg.stopS + waitS, 1),
     sleep_s: roundHalfEven(leg.sleepS, 1),
     rests: rests.map(({ start, end, km }) => ({
       start: iso(start),

@@ -62,9 +62,10 @@ export function ControlList({ planner }: { planner: Planner }) {
       )}
       {early.length > 0 && (
         <SignalNote signal="amber">
-          {either('⏳ Not open yet when you arrive: ', '⏳ Pas encore ouvert à votre arrivée : ') +
-            early.map(earlyText).join(', ') +
-            either('. The times don’t include the wait.', '. Les heures ne comptent pas l’attente.')}
+          {either(
+            "⏳ You'd reach it before it opens and wait: ",
+            '⏳ Vous arriveriez avant l’ouverture et attendriez : ',
+          ) + early.map(earlyText).join(', ')}
         </SignalNote>
       )}
       {per_control_provisional && (

@@ -119,7 +119,10 @@ function doubtAbout(
   if (open_dt !== null && open_dt >= cutoff_dt) {
     return odd('It would open after it closes', 'Il ouvrirait après sa fermeture');
   }
-  const before = cutoffs.slice(0, cutoffs.indexOf(cutoff)).findLast((other) => other.cutoff_dt !== null);
+  // One that closes later than this one is told at its own place.
+  const before = cutoffs
+    .slice(0, cutoffs.indexOf(cutoff))
+    .findLast((other) => other.cutoff_dt !== null && other.cutoff_dt <= cutoff_dt);
   const fromKm = before?.distance_km ?? 0;
   const hours = diffSeconds(cutoff_dt, before?.cutoff_dt ?? start) / 3600;
   const usual = usualHours(distance_km, brevetLimits.cutoff_dt) - usualHours(fromKm, brevetLimits.cutoff_dt);

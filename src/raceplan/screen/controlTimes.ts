@@ -12,6 +12,16 @@ const MINUTE_US = 60_000_000;
 /** Controls so near to each other may well share their times. */
 const ONE_PLACE_KM = 5;
 
+/** So much better must a limit suit the one before the last, before the last counts as wrong. */
+const ODD_US = 4 * HOUR_US;
+
+/** When a control opens or closes, and how far that is from what is usual. */
+interface Limit {
+  km: number;
+  time: NaiveDateTime;
+  apartUs: number;
+}
+
 /**
  * The controls in the order in which they were typed. Only their clock times are known: along the way, each comes after
  * the one before. Those of the start lie around the start and say nothing about the others.
@@ -21,28 +31,31 @@ export function cutoffsOf(
   start: NaiveDateTime,
   change: ClockChange | null,
 ): GivenCutoff[] {
-  const cutoffs = controls.map((row, i) => ({
-    row,
-    km: numberIn(row.km),
-    cutoff: { label: controlName(row, i) } as GivenCutoff,
-  }));
-  const last = { cutoff_dt: { km: 0, time: start }, open_dt: { km: 0, time: start } };
-  for (const { row, km, cutoff } of cutoffs.toSorted((a, b) => (a.km ?? 0) - (b.km ?? 0))) {
-    if (km === null) continue;
-    cutoff.distance_km = km;
-    if (km <= 0) continue;
-    for (const [key, text] of [
-      ['cutoff_dt', row.hours],
-      ['open_dt', row.opens],
-    ] as const) {
-      const minutes = minuteOfDay(text);
-      if (minutes === null) continue;
-      const time = timeThere(minutes, km, last[key], brevetLimits[key], change);
-      last[key] = { km, time };
-      cutoff[key] = iso(time);
+  const cutoffs = controls.flatMap((row, i) => {
+    const km = numberIn(row.km);
+    const cutoff: GivenCutoff = { label: controlName(row, i), distance_km: km };
+    return km === null ? [] : [{ row, km, cutoff }];
+  });
+  const onTheWay = cutoffs.filter(({ km }) => km > 0).toSorted((a, b) => a.km - b.km);
+  for (const [key, column] of [
+    ['cutoff_dt', 'hours'],
+    ['open_dt', 'opens'],
+  ] as const) {
+    const limits = onTheWay.flatMap(({ row, km, cutoff }) => {
+      const minutes = minuteOfDay(row[column]);
+      return minutes === null ? [] : [{ km, minutes, cutoff }];
+    });
+    let last: Limit = { km: 0, time: start, apartUs: 0 };
+    for (const [i, limit] of limits.entries()) {
+      const found = limitAfter(last, limit, brevetLimits[key], change);
+      limit.cutoff[key] = iso(found.time);
+      const next = limits[i + 1];
+      const apartUs = (from: Limit) => (next ? limitAfter(from, next, brevetLimits[key], change).apartUs : 0);
+      // A wrong one says nothing about those after it.
+      if (found.apartUs + apartUs(found) <= apartUs(last) + ODD_US) last = found;
     }
   }
-  return cutoffs.flatMap(({ km, cutoff }) => (km === null ? [] : [cutoff]));
+  return cutoffs.map(({ cutoff }) => cutoff);
 }
 
 /** What was typed for a control and yet counts for nothing: "C2 (9h25)". */
@@ -63,19 +76,22 @@ export const notUnderstood = ({ controls }: RacePlanUi): string[] =>
  * Of all moments at which the clock on the wall shows that time, the one that suits a brevet best: a whole day or more may
  * lie between two controls, and in the night in which the clocks go back an hour comes twice.
  */
-function timeThere(
-  minutes: number,
-  km: number,
-  last: { km: number; time: NaiveDateTime },
+function limitAfter(
+  last: Limit,
+  { km, minutes }: { km: number; minutes: number },
   limits: BrevetLimits,
   change: ClockChange | null,
-): NaiveDateTime {
+): Limit {
   const isOnePlace = km - last.km < ONE_PLACE_KM;
   const usualS = isOnePlace ? 0 : (usualHours(km, limits) - usualHours(last.km, limits)) * 3600;
   const usual = addSeconds(last.time, usualS);
   const midnight = Math.floor(onTheWall(usual, change) / DAY_US) * DAY_US;
-  const times = [-1, 0, 1, 2]
+  const apart = (time: NaiveDateTime) => Math.abs(time - usual);
+  const isTooSoon = (time: NaiveDateTime) =>
+    limits.fastestKmh !== null && (km - last.km) / limits.fastestKmh > (time - last.time) / HOUR_US;
+  const time = [-1, 0, 1, 2]
     .flatMap((day) => timesShown(midnight + day * DAY_US + minutes * MINUTE_US, change))
-    .filter((time) => isOnePlace || (km - last.km) / limits.fastestKmh <= (time - last.time) / HOUR_US);
-  return times.reduce((a, b) => (Math.abs(b - usual) < Math.abs(a - usual) ? b : a));
+    .filter((time) => isOnePlace || !isTooSoon(time))
+    .reduce((a, b) => (apart(b) < apart(a) ? b : a));
+  return { km, time, apartUs: apart(time) };
 }

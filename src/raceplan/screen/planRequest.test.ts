@@ -25,20 +25,20 @@ test.each([
 
 test('closing times follow each other along the way, in whatever order they were typed', () => {
   const rows = [
-    ['First', '100', '22:30'],
+    ['First', '100', '14:30'],
     ['Last', '400', '13:00'],
     ['', 'abc', '23:00'],
     ['', '250,5', '03:10'],
     ['Odd', '300', '9:75'],
-    ['Same', '200', '22:30'],
+    ['Second', '200', '22:30'],
   ];
   const controls = rows.map(([label = '', km = '', hours = '']) => ({ ...emptyControl, label, km, hours }));
   expect(planRequest(answers({ controls }))?.event?.cutoffs).toEqual([
-    { label: 'First', distance_km: 100, cutoff_dt: '2024-06-01T22:30:00' },
-    { label: 'Last', distance_km: 400, cutoff_dt: '2024-06-03T13:00:00' },
-    { label: 'Control 4', distance_km: 250.5, cutoff_dt: '2024-06-03T03:10:00' },
+    { label: 'First', distance_km: 100, cutoff_dt: '2024-06-01T14:30:00' },
+    { label: 'Last', distance_km: 400, cutoff_dt: '2024-06-02T13:00:00' },
+    { label: 'Control 4', distance_km: 250.5, cutoff_dt: '2024-06-02T03:10:00' },
     { label: 'Odd', distance_km: 300 },
-    { label: 'Same', distance_km: 200, cutoff_dt: '2024-06-02T22:30:00' },
+    { label: 'Second', distance_km: 200, cutoff_dt: '2024-06-01T22:30:00' },
   ]);
 });
 
@@ -100,6 +100,24 @@ test('where two days fit, a limit is on the one that suits a brevet', () => {
   ];
   const cutoffs = planRequest(answers({ controls }))!.event!.cutoffs!;
   expect(cutoffs.map(({ cutoff_dt }) => cutoff_dt)).toEqual(['2024-06-03T00:48:00', '2024-06-05T00:00:00']);
+});
+
+// Of a brevet of 300 km from six on.
+test.each<[string, string[], string[]]>([
+  ['too late', ['12:40', '22:20', '19:20', '02:00'], ['01T12:40', '01T22:20', '01T19:20', '02T02:00']],
+  ['too early', ['12:40', '06:00', '19:20', '02:00'], ['01T12:40', '02T06:00', '01T19:20', '02T02:00']],
+  ['the first', ['05:40', '16:00', '19:20', '02:00'], ['02T05:40', '01T16:00', '01T19:20', '02T02:00']],
+])('a wrong limit moves no other one to another day: %s', (_, hours, closings) => {
+  const km = ['100', '150', '200', '302'];
+  const controls = hours.map((text, i) => ({ ...emptyControl, km: km[i]!, hours: text }));
+  const cutoffs = planRequest(answers({ controls }))!.event!.cutoffs!;
+  expect(cutoffs.map(({ cutoff_dt }) => String(cutoff_dt).slice(8, 16))).toEqual(closings);
+});
+
+test('a control that opens before anyone can get there is open on that day', () => {
+  const controls = [{ ...emptyControl, km: '200', opens: '07:00' }];
+  const [control] = planRequest(answers({ controls, startTime: '08:00' }))!.event!.cutoffs!;
+  expect(control!.open_dt).toBe('2024-06-01T07:00:00');
 });
 
 test.each([

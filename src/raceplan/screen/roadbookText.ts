@@ -140,7 +140,7 @@ function controlLine(control: TimelineControl, weather: ControlWeather | undefin
   }
   if (isEarly(control)) {
     const wait = fmtDur(control.early_s);
-    parts.push(either(`  [${wait} before it opens]`, `  [${wait} avant l’ouverture]`));
+    parts.push(either(`  [too early: opens ${wait} later]`, `  [trop tôt : ouvre ${wait} après]`));
   }
   return parts.join('');
 }
