@@ -6,7 +6,7 @@ import type { RoutePoint } from './engine/routePoints.ts';
 import type { RouteWeather, RouteWeatherOptions } from './engine/routeWeather.ts';
 
 /**
- * The weather that somebody meets who rides or walks the route at a steady pace; today in UTC when no date is given.
+ * The weather that somebody meets who rides or walks the route at that average speed; today in UTC when no date is given.
  * Rejects when the forecast service can't be reached.
  */
 export async function planWeatherRoute(

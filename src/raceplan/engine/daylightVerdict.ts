@@ -18,7 +18,8 @@ interface Ridden {
   /** Minutes since midnight of the first day. */
   startMin: number;
   finishMin: number;
-  paceKmh: number;
+  /** Where the rider is at a minute of the ride. */
+  kmAt(minute: number): number;
   /** When it is dark on the way. */
   dark: readonly Span[];
 }
@@ -29,7 +30,7 @@ const DARK_MIN = 30;
 /** How much of the ride is in the dark, or how much of the day is left. */
 export function daylightVerdict(
   day: SkyDay,
-  { startMin, finishMin, paceKmh, dark }: Ridden,
+  { startMin, finishMin, kmAt, dark }: Ridden,
   { clockAt, dayAndClockAt }: RideClock,
 ): DaylightVerdict {
   const finish = dayAndClockAt(finishMin);
@@ -46,7 +47,7 @@ export function daylightVerdict(
       `Arrivée ${finish}, dont ${length} de nuit : prévoyez un éclairage.`,
     ),
     detail: either(`Dark: ${times}.`, `De nuit : ${times}.`) + moonlight(day),
-    dark_km: sunset === undefined ? null : roundTo(((sunset - startMin) / 60) * paceKmh, 1),
+    dark_km: sunset === undefined ? null : roundTo(kmAt(sunset), 1),
   };
 }
 

@@ -19,7 +19,7 @@ const resultOf = <Answer extends { ok: boolean }>(answer: Answer) => {
   return answer as Extract<Answer, { ok: true }>;
 };
 
-const evening = { startMin: 940, finishMin: 1030, paceKmh: 20, dark: [[1016, 1030]] } as const;
+const evening = { startMin: 940, finishMin: 1030, kmAt: () => 25, dark: [[1016, 1030]] } as const;
 
 const clock = createRideClock({ y: 2024, mo: 12, d: 21 });
 

@@ -45,6 +45,14 @@ test('each place has the weather of the hour at which it is reached', async () =
   expect(weather.verdict).toMatchObject({ state: 'ok', dark_km: null });
 });
 
+test('a climb takes longer than its descent, and the whole way as long as its speed says', async () => {
+  const pass = straightRoute(60, { elevation: (km) => 2000 - 50 * Math.abs(km - 30) });
+  const weather = await planWeatherRoute(pass, { date, start: '12:00', pace_kmh: 15 }, askForecast);
+  if (!weather.ok) throw new Error(weather.error);
+  expect(weather.summary.finish).toBe('16:00');
+  expect(weather.profile[15]).toMatchObject({ dist_m: 30_000, eta: expect.stringMatching(/^14:5/) });
+});
+
 /** How many places each plan costs that is made with what the earlier ones have brought. */
 async function placesAsked(...plans: [RoutePoint[], RouteWeatherOptions][]): Promise<number[]> {
   const known: ForecastPlace[] = [];
@@ -164,7 +172,11 @@ function verdict(startMin: number, day: Parameters<typeof skyDay>, hours = 1.5) 
   const finishMin = startMin + hours * 60;
   const dark = darkSpans(startMin, finishMin, (minute) => isDark(sky, minute % 1440));
   const [y, mo, d] = day;
-  return daylightVerdict(sky, { startMin, finishMin, paceKmh: 20, dark }, createRideClock({ y, mo, d }));
+  return daylightVerdict(
+    sky,
+    { startMin, finishMin, kmAt: (minute) => (minute - startMin) / 3, dark },
+    createRideClock({ y, mo, d }),
+  );
 }
 const paris: Parameters<typeof skyDay> = [2024, 12, 21, 48.86, 2.35, 1];
 

@@ -1,6 +1,7 @@
 import { HOUR_MS } from '../../base/calendarDays.ts';
 import { roundTo } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { ascentDescentM } from './climbing.ts';
 import type { ClockChange } from './clockChange.ts';
 import { darkOnTheWay, type Span } from './darkSpans.ts';
 import { type DaylightVerdict, daylightVerdict } from './daylightVerdict.ts';
@@ -13,19 +14,22 @@ import {
   stretchesWithout,
 } from './forecast.ts';
 import { type Outcome, refusal } from './outcome.ts';
+import { paceAtAverage } from './pace.ts';
 import { headingAt, type RouteSample, resample } from './resample.ts';
 import { createRideClock, type RideClock } from './rideClock.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
 import { type SkyEvents, skyDay } from './skyDay.ts';
 import { TEMP_BUCKETS, type TempBucket, tempBucket } from './temperatureBands.ts';
 import { minuteOfDay } from './wallClock.ts';
+import { wayTimes } from './wayTimes.ts';
 import { WIND_COLOURS, type WindRelation, windRelation } from './wind.ts';
 
-/** The weather that somebody meets who leaves at a given time and keeps a steady pace. */
+/** The weather that somebody meets who leaves at a given time and is so fast on average: slower uphill than on the flat. */
 
 export interface RouteWeatherOptions {
   /** "HH:MM". */
   start?: string;
+  /** On average over the whole way. */
   pace_kmh?: number;
   /** Hours by which the clock runs ahead of UTC. */
   tzOffsetH?: number;
@@ -130,7 +134,8 @@ export async function planWeatherRoute(
 
   const samples = resample(points, stepM ?? Math.min(2000, Math.max(200, pace_kmh * 1000 * 0.5)));
   const midnight = Date.UTC(date.y, date.mo - 1, date.d) - tzOffsetH * HOUR_MS;
-  const etas = Float64Array.from(samples, ({ distM }) => startMin + (distM / 1000 / pace_kmh) * 60);
+  const way = wayTimes(points, paceAtAverage([totalM / 1000, ...ascentDescentM(points)], pace_kmh));
+  const etas = Float64Array.from(samples, ({ distM }) => startMin + way.secondsTo(distM / 1000) / 60);
   const forecast = await ask(
     samples.map(({ lat, lon, ele }, i) => ({ lat, lon, ele, eta_dt: midnight + etas[i]! * 60_000 })),
   );
@@ -164,7 +169,11 @@ export async function planWeatherRoute(
     wind_arrows: met.map(windArrow),
     astro: day.events,
     dark,
-    verdict: daylightVerdict(day, { startMin, finishMin, paceKmh: pace_kmh, dark }, clock),
+    verdict: daylightVerdict(
+      day,
+      { startMin, finishMin, dark, kmAt: (minute) => way.kmAfter((minute - startMin) * 60) },
+      clock,
+    ),
     summary: {
       distance_m: roundTo(totalM, 1),
       start,
