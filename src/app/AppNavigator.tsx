@@ -6,8 +6,8 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { either } from '../base/language.ts';
 import { ignoreSecondTap } from '../phone/browser/dialogs.ts';
 import { keepScreens, keptScreens } from '../phone/browser/keptScreens.ts';
-import { prepareScreen } from './builtScreens.ts';
 import { Icon } from './Icon.tsx';
+import { prepareScreen } from './prepareScreen.ts';
 import type { RouteName, RouteParams } from './routes.ts';
 import { ScreenBody } from './ScreenBody.tsx';
 import { ScreenFrame } from './ScreenFrame.tsx';
@@ -32,10 +32,7 @@ const linking: LinkingOptions<RouteParams> = {
   },
 };
 
-const shownScreens = (Object.keys(screenTitles) as RouteName[]).flatMap((name) => {
-  const Screen = screens[name];
-  return Screen ? [{ name, Screen }] : [];
-});
+const shownScreens = Object.keys(screenTitles) as RouteName[];
 
 // The first screen comes while the navigator is still being drawn.
 prepareScreen('Home');
@@ -84,11 +81,11 @@ export function AppNavigator() {
           cardStyle: { flex: 1, minHeight: 0, overflow: 'hidden', backgroundColor: colors.background },
         }}
       >
-        {shownScreens.map(({ name, Screen }) => (
+        {shownScreens.map((name) => (
           <Stack.Screen
             key={name}
             name={name}
-            component={Screen}
+            component={screens[name]}
             options={({ route }) => ({ title: titleOf(name, route.params), headerShown: name !== 'Home' })}
           />
         ))}

@@ -1,5 +1,5 @@
-import { offerScreens } from './builtScreens.ts';
 import { lazyScreen } from './lazyScreen.tsx';
+import { offerScreens } from './prepareScreen.ts';
 
 /** The screens that the app has, each loaded when it is first shown. Their titles stand in `screenTitles.ts`. */
 export const screens = offerScreens({

@@ -1,7 +1,7 @@
 import { CommonActions } from '@react-navigation/native';
-import { hasScreen, prepareScreen } from '../app/builtScreens.ts';
 import { useExperimental } from '../app/experimental.tsx';
 import type { NavItem } from '../app/NavMenu.tsx';
+import { prepareScreen } from '../app/prepareScreen.ts';
 import { useAppNavigation } from '../app/routes.ts';
 import { homeMenu } from './homeMenu.ts';
 import type { HomeState } from './homeState.ts';
@@ -9,14 +9,12 @@ import type { HomeState } from './homeState.ts';
 export function useHomeMenu(state: HomeState, magene: string | null): NavItem[] {
   const navigation = useAppNavigation();
   const { features } = useExperimental();
-  return homeMenu({ state, features, magene })
-    .filter(({ route }) => !route || hasScreen(route.name))
-    .map(({ route, ...entry }) => ({
-      ...entry,
-      // The screen's code comes while the finger is still down.
-      onPressIn: () => route && prepareScreen(route.name),
-      onPress: () => {
-        if (route) navigation.dispatch(CommonActions.navigate(route.name, route.params));
-      },
-    }));
+  return homeMenu({ state, features, magene }).map(({ route, ...entry }) => ({
+    ...entry,
+    // The screen's code comes while the finger is still down.
+    onPressIn: () => route && prepareScreen(route.name),
+    onPress: () => {
+      if (route) navigation.dispatch(CommonActions.navigate(route.name, route.params));
+    },
+  }));
 }

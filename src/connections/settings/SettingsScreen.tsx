@@ -1,7 +1,6 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react';
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
-import { hasScreen } from '../../app/builtScreens.ts';
 import { useExperimental } from '../../app/experimental.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { type RouteParams, useAppNavigation } from '../../app/routes.ts';
@@ -61,7 +60,7 @@ function useShownSections() {
     glimra: features.glimra,
     coach: features.coach,
     catalog: isCatalogAvailable(),
-    firmware: !hasGarmin && hasScreen('Firmware'),
+    firmware: !hasGarmin,
   };
   return COLLAPSIBLE_SECTION_IDS.flatMap((id) => {
     const Section = SECTIONS[id];

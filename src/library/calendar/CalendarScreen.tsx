@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react';
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import { hasScreen } from '../../app/builtScreens.ts';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
@@ -92,7 +91,7 @@ function ActivityLine({ row }: { row: ActivityRow }) {
   return (
     <Pressable
       role="button"
-      onPress={() => hasScreen('Map') && navigation.navigate('Map', { activity: row })}
+      onPress={() => navigation.navigate('Map', { activity: row })}
       style={({ pressed, hovered }) => [
         styles.line,
         hovered && { backgroundColor: colors.cardNested },

@@ -8,8 +8,8 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { hasScreen, prepareScreen } from '../../app/builtScreens.ts';
 import { PullToRefresh } from '../../app/kit/PullToRefresh.tsx';
+import { prepareScreen } from '../../app/prepareScreen.ts';
 import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { textSize, useColors } from '../../app/theme.tsx';
@@ -70,7 +70,7 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
         await list.loadMore();
         return list.get().items;
       });
-      if (hasScreen('Map')) navigation.navigate('Map', { activity });
+      navigation.navigate('Map', { activity });
     },
     [list, navigation],
   );

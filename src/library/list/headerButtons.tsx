@@ -1,6 +1,5 @@
 import { useLayoutEffect } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { hasScreen } from '../../app/builtScreens.ts';
 import { Icon, type IconName } from '../../app/Icon.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
@@ -23,7 +22,7 @@ function HeaderButtons() {
   const labels = { Calendar: t.calendarScreenTitle, Totals: t.totalsScreenTitle };
   return (
     <View style={styles.buttons}>
-      {BUTTONS.filter(({ screen }) => hasScreen(screen)).map(({ screen, icon }) => (
+      {BUTTONS.map(({ screen, icon }) => (
         <Pressable
           key={screen}
           role="button"

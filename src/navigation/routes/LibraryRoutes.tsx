@@ -79,13 +79,11 @@ export function LibraryRoutes({
               disabled={isSending}
               onPress={() => onSend(entry)}
             />
-            {showWeather && (
-              <ItemButton
-                label={either('Weather', 'Météo')}
-                of={entry.name}
-                onPress={() => showWeather(entry.name, lineOf(entry))}
-              />
-            )}
+            <ItemButton
+              label={either('Weather', 'Météo')}
+              of={entry.name}
+              onPress={() => showWeather(entry.name, lineOf(entry))}
+            />
             <ItemButton
               label={either('Rename', 'Renommer')}
               of={entry.name}

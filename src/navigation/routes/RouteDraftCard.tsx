@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
-import { hasScreen } from '../../app/builtScreens.ts';
 import { Button } from '../../app/kit/Button.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { Row } from '../../app/kit/layout.tsx';
@@ -55,13 +54,11 @@ export function RouteDraftCard({ draft, onWatch, sender, others, hasWatch, onPic
           disabled={busy}
           onPress={() => draft.pick().then(onPicked)}
         />
-        {hasScreen('RacePlan') && (
-          <Button
-            variant="outline"
-            label={either('Open the planner', 'Ouvrir le planificateur')}
-            onPress={() => navigation.navigate('RacePlan')}
-          />
-        )}
+        <Button
+          variant="outline"
+          label={either('Open the planner', 'Ouvrir le planificateur')}
+          onPress={() => navigation.navigate('RacePlan')}
+        />
       </Row>
       {route && (
         <>
@@ -144,14 +141,12 @@ function DraftActions({ draft, route }: { draft: RouteDraft; route: WatchRoute }
   const showWeather = useRouteWeather();
   return (
     <Row>
-      {showWeather && (
-        <Button
-          variant="outline"
-          label={either('Weather', 'Météo')}
-          disabled={busy}
-          onPress={() => showWeather(route.name, aside('lineOf', draft.whole().source))}
-        />
-      )}
+      <Button
+        variant="outline"
+        label={either('Weather', 'Météo')}
+        disabled={busy}
+        onPress={() => showWeather(route.name, aside('lineOf', draft.whole().source))}
+      />
       <Button variant="outline" label={t.routeDiscardBtn} disabled={busy} onPress={draft.discard} />
     </Row>
   );

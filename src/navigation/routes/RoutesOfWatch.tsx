@@ -71,7 +71,7 @@ function RouteItem({ route, hasMaps, canRemove, onWatch }: RouteItemProps) {
         disabled={exporting !== null}
         onPress={() => onWatch.exportOne(route)}
       />
-      {showWeather && points.length > 1 && (
+      {points.length > 1 && (
         <ItemButton label={either('Weather', 'Météo')} of={name} onPress={() => showWeather(name, points)} />
       )}
       {canRemove && (

@@ -1,5 +1,4 @@
 import { useMemo } from 'react';
-import { hasScreen } from '../../app/builtScreens.ts';
 import { Button } from '../../app/kit/Button.tsx';
 import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
@@ -77,7 +76,7 @@ export function RideCard({ ride }: { ride: RouteForecast }) {
           loading={isImporting}
           onPress={ride.loadGpx}
         />
-        {!route.isDemo && hasScreen('Route') && (
+        {!route.isDemo && (
           <Button
             icon="route"
             variant="outline"

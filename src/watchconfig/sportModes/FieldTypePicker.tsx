@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
-import { hasScreen } from '../../app/builtScreens.ts';
 import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
@@ -34,17 +33,15 @@ export function FieldTypePicker({ current, onChoose, onClose }: FieldTypePickerP
         <Words as="title" level={2}>
           {t.sportModesPickerTitle}
         </Words>
-        {hasScreen('AppZone') && (
-          <MenuRow
-            icon="watch"
-            label={t.sportModesInstallApp}
-            color={colors.primary}
-            onPress={() => {
-              onClose();
-              navigation.navigate('AppZone');
-            }}
-          />
-        )}
+        <MenuRow
+          icon="watch"
+          label={t.sportModesInstallApp}
+          color={colors.primary}
+          onPress={() => {
+            onClose();
+            navigation.navigate('AppZone');
+          }}
+        />
         <FieldRow placeholder={either('Search', 'Rechercher')} value={search} onChangeText={setSearch} />
         <ScrollView
           role="radiogroup"

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
-import { prepareScreen } from '../../app/builtScreens.ts';
 import { Button } from '../../app/kit/Button.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { prepareScreen } from '../../app/prepareScreen.ts';
 import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';

@@ -1,5 +1,4 @@
 import type { LayoutChangeEvent } from 'react-native';
-import { hasScreen } from '../../../app/builtScreens.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
@@ -13,7 +12,6 @@ import { lastBackup } from '../../appData/lastBackup.ts';
 export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
   const navigation = useAppNavigation();
   const [last] = useReadOnFocus(lastBackup.get, null);
-  if (!hasScreen('Backup')) return null;
   return (
     <Section
       icon="backup"

@@ -1,5 +1,4 @@
 import type { LayoutChangeEvent } from 'react-native';
-import { hasScreen } from '../../../app/builtScreens.ts';
 import { useExperimental } from '../../../app/experimental.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
@@ -73,38 +72,32 @@ interface MenuCardProps {
   onLayout(event: LayoutChangeEvent): void;
 }
 
-/** Which features the home menu shows. A feature has its switch here as soon as the app has its screen. */
+/** Which features the home menu shows. */
 export function MenuCard({ onLayout }: MenuCardProps) {
   const navigation = useAppNavigation();
   const { features, setFeature } = useExperimental();
-  const switches = MENU_FEATURE_SWITCHES.filter(({ screen }) => hasScreen(screen));
-  if (!switches.length && !hasScreen('RacePlan') && !hasScreen('Glimra') && !hasScreen('Magene')) return null;
 
   return (
     <Section title={either('Show in the menu', 'Afficher dans le menu')} onLayout={onLayout}>
-      {hasScreen('RacePlan') && (
-        <SidebarSwitch
-          title={either('Race plan', 'Plan de course')}
-          description={either(
-            'Plans a long ride from its GPX: when you reach each control, the time to spare, weather, sleep and supplies.',
-            'Prépare une longue sortie à partir de son GPX : heure à chaque contrôle, marge, météo, sommeil et ravitaillement.',
-          )}
-          value={features.racePlan}
-          onValueChange={(on) => setFeature('racePlan', on)}
-        />
-      )}
-      {hasScreen('Glimra') && (
-        <SidebarSwitch
-          title="Glimra"
-          description={either(
-            'A log of fasts, meals and drinks, with charts.',
-            'Un journal des jeûnes, des repas et des boissons, avec des graphiques.',
-          )}
-          value={features.glimra}
-          onValueChange={(on) => setFeature('glimra', on)}
-        />
-      )}
-      {switches.map(({ flag, title, description, screen }) => (
+      <SidebarSwitch
+        title={either('Race plan', 'Plan de course')}
+        description={either(
+          'Plans a long ride from its GPX: when you reach each control, the time to spare, weather, sleep and supplies.',
+          'Prépare une longue sortie à partir de son GPX : heure à chaque contrôle, marge, météo, sommeil et ravitaillement.',
+        )}
+        value={features.racePlan}
+        onValueChange={(on) => setFeature('racePlan', on)}
+      />
+      <SidebarSwitch
+        title="Glimra"
+        description={either(
+          'A log of fasts, meals and drinks, with charts.',
+          'Un journal des jeûnes, des repas et des boissons, avec des graphiques.',
+        )}
+        value={features.glimra}
+        onValueChange={(on) => setFeature('glimra', on)}
+      />
+      {MENU_FEATURE_SWITCHES.map(({ flag, title, description, screen }) => (
         <SidebarSwitch
           key={flag}
           title={title}
@@ -117,25 +110,21 @@ export function MenuCard({ onLayout }: MenuCardProps) {
           onOpen={() => navigation.navigate(screen)}
         />
       ))}
-      {hasScreen('Magene') && (
-        <>
-          <Words as="strong" level={3} style={{ marginTop: spacing.small }}>
-            {either('Devices', 'Appareils')}
-          </Words>
-          <Words as="small" tone="muted">
-            {either(
-              'Gives it a card on Home, and a place among the devices to pair by Bluetooth. Plugged-in devices always show.',
-              'Lui donne une carte sur l’accueil, et une place parmi les appareils à associer en Bluetooth. Les appareils branchés s’affichent toujours.',
-            )}
-          </Words>
-          <SidebarSwitch
-            title="Magene C406"
-            description={either('A bike computer, over Bluetooth.', 'Un compteur, en Bluetooth.')}
-            value={features.magene}
-            onValueChange={(on) => setFeature('magene', on)}
-          />
-        </>
-      )}
+      <Words as="strong" level={3} style={{ marginTop: spacing.small }}>
+        {either('Devices', 'Appareils')}
+      </Words>
+      <Words as="small" tone="muted">
+        {either(
+          'Gives it a card on Home, and a place among the devices to pair by Bluetooth. Plugged-in devices always show.',
+          'Lui donne une carte sur l’accueil, et une place parmi les appareils à associer en Bluetooth. Les appareils branchés s’affichent toujours.',
+        )}
+      </Words>
+      <SidebarSwitch
+        title="Magene C406"
+        description={either('A bike computer, over Bluetooth.', 'Un compteur, en Bluetooth.')}
+        value={features.magene}
+        onValueChange={(on) => setFeature('magene', on)}
+      />
       <Words tone="muted">{t.experimentalToggleDesc}</Words>
     </Section>
   );

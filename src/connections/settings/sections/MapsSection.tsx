@@ -1,7 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { deleteOfflineMaps } from '../../../activity/offline/offlineRegions.ts';
 import { askBefore } from '../../../app/askBefore.ts';
-import { hasScreen } from '../../../app/builtScreens.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { ChoiceChips } from '../../../app/kit/ChoiceChips.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
@@ -72,16 +71,14 @@ export function MapsSection(frame: SectionFrame) {
         value={provider}
         onChoose={setMapProvider}
       />
-      {hasScreen('OfflineMaps') && (
-        <Row>
-          <Button
-            icon="download"
-            variant="outline"
-            label={either('Download offline maps…', 'Télécharger des cartes hors ligne…')}
-            onPress={() => navigation.navigate('OfflineMaps')}
-          />
-        </Row>
-      )}
+      <Row>
+        <Button
+          icon="download"
+          variant="outline"
+          label={either('Download offline maps…', 'Télécharger des cartes hors ligne…')}
+          onPress={() => navigation.navigate('OfflineMaps')}
+        />
+      </Row>
       <View style={styles.cache}>
         <Text style={[styles.size, { color: colors.text }]}>{t.offlineMapCacheSize(size)}</Text>
         <Button
