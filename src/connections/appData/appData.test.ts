@@ -28,6 +28,7 @@ import { getLibraryGpx, listLibrary, saveToLibrary } from '../../navigation/rout
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { scenarioGet, scenarioSave } from '../../raceplan/savedPlans.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
+import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { activityRow, restoredFrom, savedAppData } from '../test/movedAppData.ts';
 import { backupAppDataToFile, timestampName } from './appDataBundle.ts';
@@ -170,6 +171,34 @@ test('of a recording that is cut on one phone, the whole one stays or comes, wit
   expect(await figures()).toEqual(told);
   await restoredFrom(cut, backupOfWhole);
   expect(await figures()).toEqual(told);
+});
+
+test.each([
+  ['half of its FIT beside another file', ['half', 'gpx']],
+  ['half of its FIT alone', ['half']],
+])('a whole recording here stays as it is, where the backup holds %s', async (_, kept) => {
+  const ride = generateActivity('ride', 1, { startMs: Date.UTC(2026, 4, 1, 8), minutes: 40 });
+  const [fit, gpx] = [toFit(ride), new TextEncoder().encode(toPlainGpx(ride))];
+  const recordings: Record<string, Uint8Array> = { fit, gpx, half: fit.slice(0, fit.length / 2) };
+  const phoneWith = async (names: readonly string[]) => {
+    const phone = installTestPhone();
+    for (const name of names) {
+      await phone.files.writeBytes('/Caches/ride', recordings[name]!);
+      await importFitFromPath('/Caches/ride');
+    }
+    return phone;
+  };
+  const library = async ({ files }: TestPhone) => [
+    (await getAllActivities()).map(({ id, duration_s }) => [id, duration_s]),
+    (await files.list('/Documents/activities')).map(({ name, size }) => [name, size]),
+  ];
+  const backup = await savedAppData(await phoneWith(kept));
+  for (const whole of ['fit', 'gpx']) {
+    const here = await phoneWith([whole]);
+    const before = await library(here);
+    await restoredFrom(here, backup);
+    expect(await library(here), `here: ${whole}`).toEqual(before);
+  }
 });
 
 test('a track whose times were lost with the database gets them back', async () => {

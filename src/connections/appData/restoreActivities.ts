@@ -1,5 +1,5 @@
 import { addTo } from '../../base/lists.ts';
-import { activityFileStem } from '../../library/files/activityFiles.ts';
+import { activityFileStem, readGpxFile } from '../../library/files/activityFiles.ts';
 import { meetRecording } from '../../library/import/grownRecording.ts';
 import { readArrivals } from '../../library/outings/arrivals.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
@@ -40,6 +40,7 @@ export async function restoreActivities(
   const bundled = new Set<unknown>();
   for await (const rows of readPortions()) for (const { id } of rows) bundled.add(id);
   const arrivals = await readArrivals(({ id }) => !bundled.has(id));
+  const present = await readArrivals();
   const deletedIds = new Set(await getDeletedIds());
   const filesOf = new Map<string, string[]>();
   for (const path of files.waiting()) if (path.startsWith(ACTIVITIES)) addTo(filesOf, stemOf(path), path);
@@ -57,10 +58,12 @@ export async function restoreActivities(
       const own = [...stems].flatMap((stem) => filesOf.get(stem) ?? []);
       const known = here.get(id);
       const recording = recordingOf(told(row));
-      if (known && isCut(known, recording)) fuller.push(own);
+      const isOther = known && (isCut(known, recording) || (await hasOtherTrack(known, own, files)));
       if (!known) {
-        const hasPart = arrivals.overlapping(recording).some((other) => isCut(other, recording));
-        if (hasPart && (await restoreWhole(own, files))) {
+        const isDoubtful = present
+          .overlapping(recording)
+          .some((other) => bundled.has(other.id) || isCut(other, recording));
+        if (isDoubtful && (await meetRestored(own, files))) {
           files.leaveOut(own);
           continue;
         }
@@ -73,7 +76,10 @@ export async function restoreActivities(
         }
         restored.activities++;
       }
-      wanted.push(...own);
+      if (isOther) {
+        fuller.push(own);
+        files.leaveOut(own);
+      } else wanted.push(...own);
       // A training log's track tells no times: without the database, its activity has yet to get them.
       const hasOwnFigures = known?.gpx_path && known.date;
       const insert = buildInsert(table, placed, hasOwnFigures ? [...TRACK, ...FIGURES] : TRACK);
@@ -81,7 +87,7 @@ export async function restoreActivities(
     }
     await runAll(db, statements);
     await files.restore(wanted);
-    for (const paths of fuller) await restoreWhole(paths, files);
+    for (const paths of fuller) await meetRestored(paths, files);
   }
   return restored;
 }
@@ -94,19 +100,26 @@ function isCut(row: ActivityRow, { startMs, endMs }: Recording): boolean {
   return row.gpx_path !== '' && endMs - startMs - (own.endMs - own.startMs) >= LEAST_MORE_MS;
 }
 
-/** Gives the whole recording the place of the one here that is a part of it. False where there is none. */
-async function restoreWhole(paths: readonly string[], files: FileRestorer): Promise<boolean> {
-  const read = async (ending: string) => {
-    const path = paths.find((one) => one.endsWith(ending));
-    return path ? files.read(path) : null;
-  };
-  const gpx = await read('.gpx');
+const fileOf = async (paths: readonly string[], ending: string, files: FileRestorer) => {
+  const path = paths.find((one) => one.endsWith(ending));
+  return path ? files.read(path) : null;
+};
+
+/** The device's file of another track than the activity has here would tell of another outing, or of half of it. */
+async function hasOtherTrack({ gpx_path }: ActivityRow, paths: readonly string[], files: FileRestorer) {
+  if (!gpx_path || paths.every(files.isHere)) return false;
+  const [gpx, own] = [await fileOf(paths, '.gpx', files), await readGpxFile(gpx_path).catch(() => '')];
+  return gpx !== null && own !== '' && new TextDecoder().decode(gpx) !== own;
+}
+
+/** Gives the whole recording the place of a part of it that is here. False where nothing here is of that recording. */
+async function meetRestored(paths: readonly string[], files: FileRestorer): Promise<boolean> {
+  const gpx = await fileOf(paths, '.gpx', files);
   if (!gpx) return false;
-  const [fit, sml] = [await read('.fit'), await read('.sml')];
+  const [fit, sml] = [await fileOf(paths, '.fit', files), await fileOf(paths, '.sml', files)];
   const met = await meetRecording(await readArrivals(), { gpx: new TextDecoder().decode(gpx), fit, sml });
-  if (!met?.isReplaced) return false;
-  files.counts.files += [gpx, fit, sml].filter(Boolean).length;
-  return true;
+  if (met?.isReplaced) files.counts.files += [gpx, fit, sml].filter(Boolean).length;
+  return met !== null;
 }
 
 /** An activity's track here is at least as good, and what was read from it goes by this version. */

@@ -33,6 +33,7 @@ export async function createFileRestorer({ files: bundled }: AppDataBundle, onSt
   return {
     counts,
     read,
+    isHere: (path: string): boolean => present.has(path),
     /** Those that were neither restored nor left out yet. */
     waiting: (): string[] => [...waiting],
     restore: (paths: readonly string[]): Promise<void> => severalAtOnce(paths, restoreOne),

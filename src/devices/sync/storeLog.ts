@@ -62,7 +62,7 @@ export async function storeLog(
   if (await isActivityDeleted(logId)) return null;
   const brought = await readBrought(logs, index, summary);
   const met = await meetRecording(arrivals, brought);
-  if (met) return met.isReplaced ? { hasSml: brought.sml !== null } : null;
+  if (met && !met.isSame) return met.isReplaced ? { hasSml: brought.sml !== null } : null;
   const namesake = await getActivity(logId);
   // Another device may have begun in the same second, or tell of the outing in another way: both stay.
   const isOther =

@@ -48,6 +48,8 @@ export interface MetRecording {
   id: string;
   /** False where the library has as much or more of it. */
   isReplaced: boolean;
+  /** The library has just as much of it. */
+  isSame: boolean;
 }
 
 /**
@@ -61,8 +63,8 @@ export const meetRecording = (arrivals: Arrivals, brought: BroughtRecording): Pr
     for (const { id } of arrivals.overlapping(recordingOfFile(told))) {
       const row = await getActivity(id);
       const fuller = row?.gpx_path ? await findFuller(row, brought, told) : 'other';
-      if (fuller === 'first') return { id, isReplaced: false };
-      if (fuller === 'same') return null;
+      if (fuller === 'first' || fuller === 'same')
+        return { id, isReplaced: false, isSame: fuller === 'same' };
       if (row && fuller === 'second') parts.push(row);
     }
     const [first, ...others] = parts.sort((one, other) => one.synced_at - other.synced_at);
@@ -77,7 +79,7 @@ export const meetRecording = (arrivals: Arrivals, brought: BroughtRecording): Pr
     }
     const grown: ActivityRow = { ...first, ...figures };
     arrivals.add(recordingOf(grown), grown);
-    return { id: first.id, isReplaced: true };
+    return { id: first.id, isReplaced: true, isSame: false };
   });
 
 /** Gear counts the kilometres of an outing once. */
