@@ -1,16 +1,24 @@
 import { createStore, type Store } from '../base/store.ts';
 import { phone } from '../phone/phone.ts';
+import { type Form, preference } from '../phone/preferences.ts';
+
+/** None for any other text. */
+const onOrOff: Form<boolean | null> = {
+  read: (text) => (text === '1' ? true : text === '0' ? false : undefined),
+  write: (on) => (on ? '1' : '0'),
+};
+const feature = (key: string, initial: boolean) => ({ stored: preference(key, onOrOff, null), initial });
 
 /** What the user can show or hide in Home's menu: where the choice is kept, and what holds before there is one. */
 const FEATURES = {
-  intervals: { key: 'corvell:experimental:intervals', initial: true },
-  appZone: { key: 'corvell:experimental:appZone', initial: true },
-  smartSensor: { key: 'corvell:experimental:smartSensor', initial: true },
-  coach: { key: 'corvell:experimental:coach', initial: true },
-  workoutCalendar: { key: 'corvell:experimental:workoutCalendar', initial: true },
-  magene: { key: 'corvell:experimental:magene', initial: false },
-  glimra: { key: 'glimra.unlocked', initial: false },
-  racePlan: { key: 'race:enabled', initial: false },
+  intervals: feature('corvell:experimental:intervals', true),
+  appZone: feature('corvell:experimental:appZone', true),
+  smartSensor: feature('corvell:experimental:smartSensor', true),
+  coach: feature('corvell:experimental:coach', true),
+  workoutCalendar: feature('corvell:experimental:workoutCalendar', true),
+  magene: feature('corvell:experimental:magene', false),
+  glimra: feature('glimra.unlocked', false),
+  racePlan: feature('race:enabled', false),
 };
 
 export type MenuFeature = keyof typeof FEATURES;
@@ -24,7 +32,7 @@ export const NO_FEATURES = each(() => false);
 
 /** One switch for several features, from before each had its own. */
 const OLD_SWITCH = 'corvell:experimental';
-export const EXP_FEATURES = ALL.filter((feature) => FEATURES[feature].key.startsWith(OLD_SWITCH));
+export const EXP_FEATURES = ALL.filter((feature) => FEATURES[feature].stored.key.startsWith(OLD_SWITCH));
 
 interface MenuFeatureStore extends Store<MenuFeatures> {
   load(): Promise<void>;
@@ -56,8 +64,7 @@ export function createMenuFeatures(): MenuFeatureStore {
   };
 }
 
-const write = (feature: MenuFeature, on: boolean) =>
-  phone().preferences.setItem(FEATURES[feature].key, on ? '1' : '0');
+const write = (feature: MenuFeature, on: boolean) => FEATURES[feature].stored.set(on);
 
 /** Also for who isn't in the running app's views. Nothing in the app calls this yet. */
 export const isGlimraUnlocked = (): Promise<boolean> => readFeature('glimra').catch(() => false);
@@ -69,8 +76,8 @@ export const isRacePlanEnabled = (): Promise<boolean> => readFeature('racePlan')
 export const setRacePlanEnabled = (shown: boolean): Promise<void> => write('racePlan', shown).catch(() => {});
 
 async function readFeature(feature: MenuFeature): Promise<boolean> {
-  const stored = await phone().preferences.getItem(FEATURES[feature].key);
-  if (stored === '1' || stored === '0') return stored === '1';
+  const stored = await FEATURES[feature].stored.get();
+  if (stored !== null) return stored;
   // Who has the bike computer already, sees it without asking.
   return feature === 'magene' ? !!(await phone().preferences.getItem('mageneDevice')) : INITIAL[feature];
 }

@@ -33,7 +33,7 @@ const larger: Choose = (own, their) => {
  * What grows entry by entry, what tells its entries apart, and which one holds where both phones have it. Everything else
  * is a single choice, of which this phone's own stays.
  */
-const LOGS = new Map<string, readonly [NameOf, Choose]>([
+export const LOGS = new Map<string, readonly [NameOf, Choose]>([
   ['weight.manualEntries', [byDate, ours]],
   ['scale.weighIns', [({ t }) => t, ours]],
   ['polarsleep/history', [byDate, longerNight]],

@@ -110,17 +110,24 @@ const tables = {
 const gearPairs = {
   gear_assignment_multi: {
     from: 'gear_assignment',
-    names: 'activity_type, gear_id',
-    columns: 'activity_type TEXT NOT NULL, gear_id TEXT NOT NULL, PRIMARY KEY (activity_type, gear_id)',
+    key: 'activity_type, gear_id',
+    columns: ['activity_type TEXT NOT NULL', 'gear_id TEXT NOT NULL'],
   },
   activity_gear_multi: {
     from: 'activity_gear',
-    names: 'activity_id, gear_id, distance_m, time_s, activity_date, assigned_at',
-    columns: `activity_id TEXT NOT NULL, gear_id TEXT NOT NULL, distance_m REAL NOT NULL DEFAULT 0,
-      time_s REAL NOT NULL DEFAULT 0, activity_date TEXT NOT NULL DEFAULT '',
-      assigned_at INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (activity_id, gear_id)`,
+    key: 'activity_id, gear_id',
+    columns: [
+      'activity_id TEXT NOT NULL',
+      'gear_id TEXT NOT NULL',
+      'distance_m REAL NOT NULL DEFAULT 0',
+      'time_s REAL NOT NULL DEFAULT 0',
+      "activity_date TEXT NOT NULL DEFAULT ''",
+      'assigned_at INTEGER NOT NULL DEFAULT 0',
+      // So that other phones hear of it.
+      'removed INTEGER NOT NULL DEFAULT 0',
+    ],
   },
-};
+} as const;
 
 /** The cached metrics without their JSON: a sixth of what the first sort would else read from the disk. */
 export const METRIC_VALUES = 'activity_metrics_values';
@@ -147,10 +154,10 @@ export async function openAndMigrate(): Promise<Database> {
   await fillStarts(db);
   await passVersions(db);
   await makeGearPairs(db);
-  // So that other phones hear of it.
-  await addMissingColumns(db, 'activity_gear_multi', ['removed INTEGER NOT NULL DEFAULT 0']);
   return db;
 }
+
+const nameIn = (column: string) => column.slice(0, column.indexOf(' '));
 
 /** Tells their names. */
 async function addMissingColumns(db: Database, table: string, columns: readonly string[]): Promise<string[]> {
@@ -158,7 +165,7 @@ async function addMissingColumns(db: Database, table: string, columns: readonly 
   const names = new Set(present.map(({ name }) => name));
   const added: string[] = [];
   for (const column of columns) {
-    const name = column.slice(0, column.indexOf(' '));
+    const name = nameIn(column);
     if (names.has(name)) continue;
     // A library that lacks it could store nothing any more: better not to open it, and to say why.
     await db.run(`ALTER TABLE ${table} ADD COLUMN ${column}`);
@@ -203,10 +210,12 @@ async function makeGearPairs(db: Database) {
   const statements: SqlStatement[] = [];
   for (const [name, table] of Object.entries(gearPairs)) {
     if (names.has(name)) continue;
+    const held = tables[table.from].map(nameIn).join(', ');
     statements.push(
-      { sql: `CREATE TABLE ${name} (${table.columns})` },
-      { sql: `INSERT OR IGNORE INTO ${name} (${table.names}) SELECT ${table.names} FROM ${table.from}` },
+      { sql: `CREATE TABLE ${name} (${table.columns.join(', ')}, PRIMARY KEY (${table.key}))` },
+      { sql: `INSERT OR IGNORE INTO ${name} (${held}) SELECT ${held} FROM ${table.from}` },
     );
   }
   if (statements.length) await db.all(statements);
+  for (const [name, { columns }] of Object.entries(gearPairs)) await addMissingColumns(db, name, columns);
 }
