@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { HOUR_MS } from '../../base/calendarDays.ts';
+import { fitPathForGpx } from '../../library/files/activityFiles.ts';
+import { importFitFromPath } from '../../library/import/importActivity.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
@@ -8,6 +10,7 @@ import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts'
 import { createHandheld, type Handheld } from '../../virtual/garmin/handheld.ts';
 import { gpsmap } from '../../virtual/garmin/handheldContents.ts';
 import { firstVolumeOf, joinedHandhelds } from '../../virtual/garmin/handhelds.ts';
+import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { activityOf, newLog, type WatchLog } from '../../virtual/watch/watchLogs.ts';
 import { connect } from '../garmin/garminStorage.ts';
 import { syncGarminActivities } from './garminImport.ts';
@@ -132,6 +135,21 @@ test('recordings in FIT files are read, and it is told which can’t be', async 
   expect(await sync()).toMatchObject({ newCount: 1, note: '1 recording has no GPS track' });
   const rows = await getAllActivities();
   expect(rows.map(({ activity_type }) => activity_type).sort()).toEqual(['Cycling', 'Hiking', 'Running']);
+});
+
+test('the device’s own file takes the place of its track that was imported before', async () => {
+  etrex.unplug();
+  other.plugIn();
+  const log = newLog('hike', 5, phone.clock.now());
+  Object.assign(other.state, { activities: [log], running: [], tracks: [], saved: [] });
+  await phone.files.writeText('/Caches/hike.gpx', toPlainGpx(activityOf(log)));
+  await importFitFromPath('/Caches/hike.gpx');
+  const [track] = await getAllActivities();
+  expect(await sync()).toMatchObject({ phase: 'done', newCount: 1 });
+  const rows = await getAllActivities();
+  expect(rows.map(({ id }) => id)).toEqual([track!.id]);
+  expect(await fitPathForGpx(rows[0]!.gpx_path)).not.toBeNull();
+  expect(await sync()).toMatchObject({ newCount: 0 });
 });
 
 test('what the log tells of a recorded activity, or of a part of it, is no outing of its own', async () => {

@@ -1,8 +1,8 @@
 import { activityExists, writeFitFile, writeGpxFile } from '../../library/files/activityFiles.ts';
 import { readTrack } from '../../library/formats/readTracks.ts';
-import { meetRecording } from '../../library/import/grownRecording.ts';
+import { mayTellMore, meetRecording } from '../../library/import/grownRecording.ts';
 import type { Arrivals } from '../../library/outings/arrivals.ts';
-import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
+import type { Recording } from '../../library/outings/sameOuting.ts';
 import { recordingOfFile } from '../../library/outings/wholeTime.ts';
 import { isJunkActivity } from '../../library/sports/sportNames.ts';
 import { isActivitySynced } from '../../library/store/activityStore.ts';
@@ -12,19 +12,11 @@ import type { Stretch } from '../garmin/recordedTracks.ts';
 /** The outings of a Garmin handheld on their way into the library. */
 
 const ID_START = 'garmin_';
-const NOTHING_MS = 10_000;
 
-/** Whether the library has the outing as far as that, or the user deleted it. */
-async function isKnown(recording: Recording, arrivals: Arrivals): Promise<boolean> {
+/** Whether the library has all that the device tells of the outing, or the user deleted it. */
+async function isKnown(recording: Recording, arrivals: Arrivals, hasFit = false): Promise<boolean> {
   const found = await arrivals.find(recording);
-  if (found !== 'exists') return found !== null;
-  const lengthOf = ({ startMs, endMs }: Recording) => endMs - startMs;
-  // What was read off the device while it still recorded is to grow; of another device's recording, nothing is missing.
-  return !arrivals
-    .overlapping(recording)
-    .some(
-      (row) => row.id.startsWith(ID_START) && lengthOf(recordingOf(row)) < lengthOf(recording) - NOTHING_MS,
-    );
+  return found === 'exists' ? !(await mayTellMore(arrivals, recording, hasFit)) : found !== null;
 }
 
 /** Whether the library may lack an outing, or a part of it: if not, its files needn't be read again. */
@@ -46,7 +38,7 @@ export async function storeOuting(
   const summary = await readTrack('extractGpxMetadata', gpx);
   const recording = recordingOfFile(summary);
   if (isJunkActivity(summary.durationS, summary.distanceM)) return false;
-  if (await isKnown(recording, arrivals)) return false;
+  if (await isKnown(recording, arrivals, Boolean(fit))) return false;
   const met = await meetRecording(arrivals, { gpx, fit });
   if (met) return met.isReplaced;
   if (await arrivals.find(recording)) return false;

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { fitPathForGpx } from '../../library/files/activityFiles.ts';
+import { fitToGpx } from '../../library/formats/fitActivity.ts';
 import { getGearLedger } from '../../library/gear/activityGear.ts';
 import { newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
+import { readArrivals } from '../../library/outings/arrivals.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
@@ -13,6 +15,7 @@ import { recordActivity } from '../../virtual/watch/virtualWatch.ts';
 import { activityOf } from '../../virtual/watch/watchLogs.ts';
 import { BikeImportDedup } from '../bike/importDedup.ts';
 import { storeRide } from '../bike/storeRide.ts';
+import { storeOuting } from './garminOutings.ts';
 import { runSync } from './syncRun.ts';
 
 /** A ride that was recorded once, and arrives in parts and whole by every way there is. */
@@ -35,6 +38,15 @@ async function rideOnItsWays(seed: number) {
     () => importFile(partOf(pick([fit, gpx]))),
     () => importFile(pick([fit, gpx])),
     () => store(pick([fit, partOf(fit)])),
+    async () => {
+      const part = pick([fit, partOf(fit)]);
+      const track = fitToGpx(part);
+      await storeOuting(
+        'GPSMAP 66s',
+        pick([{ gpx: track, fit: part }, { gpx: track }]),
+        await readArrivals(),
+      );
+    },
     () => sync(chance() < 0.5),
     async () => {
       log.recordedMs = 3_600_000 * (0.2 + chance());

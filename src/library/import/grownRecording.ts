@@ -8,7 +8,7 @@ import { readTrackFile } from '../formats/trackFile.ts';
 import { clearActivityGear, hadGear, isActivityTagged, moveActivityGear } from '../gear/activityGear.ts';
 import { attributeMoves } from '../gear/gearAttribution.ts';
 import type { Arrivals } from '../outings/arrivals.ts';
-import { recordingOf } from '../outings/sameOuting.ts';
+import { type Recording, recordingOf } from '../outings/sameOuting.ts';
 import type { Fuller } from '../outings/sameTrack.ts';
 import { recordingOfFile } from '../outings/wholeTime.ts';
 import { canonicalSportName, isOneOfSeveral, UNSPECIFIED } from '../sports/sportNames.ts';
@@ -89,6 +89,25 @@ const joinGear = async (from: string, to: string): Promise<void> =>
 /** By so much the last point of a sparse track may lie before the end. */
 const NOTHING_MS = 10_000;
 
+/** Whether the device gave more than the track. */
+const hasOwnFile = async (gpxPath: string): Promise<boolean> => (await smlPathForGpx(gpxPath)) !== gpxPath;
+
+/** Whether `meetRecording` may find more in a recording than the library has of it: if not, no file needs to be read. */
+export async function mayTellMore(
+  arrivals: Arrivals,
+  recording: Recording,
+  hasDeviceFile: boolean,
+): Promise<boolean> {
+  const lengthOf = ({ startMs, endMs }: Recording) => endMs - startMs;
+  for (const row of arrivals.overlapping(recording)) {
+    const isLonger = lengthOf(recording) > lengthOf(recordingOf(row)) + NOTHING_MS;
+    if (isLonger && hasDeviceFile) return true;
+    // Of what a device gave, a mere track never takes the place, nor does another file that is no longer.
+    if ((isLonger || hasDeviceFile) && !(await hasOwnFile(row.gpx_path))) return true;
+  }
+  return false;
+}
+
 /** The stored one comes first. */
 async function findFuller(
   { gpx_path }: ActivityRow,
@@ -105,8 +124,7 @@ async function findFuller(
   const fuller = stored ? await readTrack('fullerTrack', stored, gpx) : 'other';
   if (fuller === 'other') return 'other';
   const known = await readTrack('extractGpxMetadata', stored);
-  const hasOwnFile = (await smlPathForGpx(gpx_path)) !== gpx_path;
-  const here = { sport: known.activityType, hasDeviceFile: hasOwnFile };
+  const here = { sport: known.activityType, hasDeviceFile: await hasOwnFile(gpx_path) };
   const there = { sport: told.activityType, hasDeviceFile: Boolean(fit ?? sml) };
   // The device's file alone tells power and much else.
   if (fuller === 'same') {
