@@ -1,10 +1,42 @@
 import { expect, test } from 'vitest';
+import { exchangeWithServer } from '../connections/talvor/exchange.ts';
+import { setTalvorSyncCfg } from '../connections/talvor/talvorServer.ts';
+import { recordedRun, syncAddress } from '../connections/test/sharingPhones.ts';
+import { startServices } from '../connections/test/standInServices.ts';
+import { syncBrytonRides } from '../devices/bike/bryton/rideImport.ts';
 import { writeGpxFile } from '../library/files/activityFiles.ts';
-import { getAllActivities } from '../library/store/activityStore.ts';
+import { adoptOrphanGpx } from '../library/list/adoptOrphanGpx.ts';
+import { getAllActivities, markActivitySynced } from '../library/store/activityStore.ts';
+import { installPhone } from '../phone/phone.ts';
 import { installTestPhone } from '../phone/test/testPhone.ts';
 import { generateActivity } from '../virtual/generator/activities.ts';
 import { toPlainGpx } from '../virtual/generator/encodeGpx.ts';
+import { phoneWithBikes } from '../virtual/test/phoneWithBikes.ts';
 import { isLibraryLost } from './lostLibrary.ts';
+
+test('what devices and the own server gave to a lost library comes again', async () => {
+  const services = await startServices();
+  const bikes = phoneWithBikes();
+  const bringAll = async () => {
+    const count = await bikes.during(syncBrytonRides(() => {}));
+    await adoptOrphanGpx();
+    return count;
+  };
+  services.connect(bikes.phone);
+  await setTalvorSyncCfg({ url: syncAddress(services), token: 'secret' });
+  expect(await bringAll()).toBe(3);
+  await markActivitySynced(recordedRun('20260501T080000'));
+  await exchangeWithServer();
+
+  const { files, openDatabase } = installTestPhone();
+  bikes.phone.libraryMark.set();
+  installPhone({ ...bikes.phone, files, openDatabase });
+  expect(await isLibraryLost(() => {})).toBe(true);
+  expect(await bringAll()).toBe(3);
+  await exchangeWithServer();
+  expect((await getAllActivities()).map(({ id }) => id)).toContain('20260501T080000');
+  await services.close();
+});
 
 test('a library is lost when neither the database nor the tracks are there any more', async () => {
   const { libraryMark } = installTestPhone();

@@ -21,6 +21,9 @@ const earlierAddress = preference('talvor.sync.server', text, '');
 export const hasExchanged = async (): Promise<boolean> =>
   (await phone().secrets.get(ACCOUNT)) !== null || (await earlierAddress.get()) !== '';
 
+/** The next exchange is as with an account that is new to this phone. */
+export const forgetExchanges = (): Promise<void> => phone().secrets.remove(ACCOUNT);
+
 /** What a collection holds that changed since the time given; all of it from an account that is new to this phone. */
 export async function pullChanges(
   config: TalvorSyncCfg,

@@ -9,6 +9,8 @@ import { preference, textList } from '../../phone/preferences.ts';
 export const SEEN_KEY = 'bikeImportSeen.v1';
 const seenRides = preference(SEEN_KEY, textList, []);
 
+export const forgetSeenRides = (): Promise<void> => seenRides.clear();
+
 /** Tells the rides of one import from those that the library has, had, or turned down before. */
 export class BikeImportDedup {
   private readonly arrivals: Arrivals;

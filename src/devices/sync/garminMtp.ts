@@ -59,6 +59,8 @@ export interface WatchImportCounts {
 const SEEN_LIMIT = 500;
 const seenNames = preference('garmin_mtp_seen_v1', textList, []);
 
+export const forgetSeenFiles = (): Promise<void> => seenNames.clear();
+
 /**
  * Makes activities of the watch's files, the latest `limit` first, and then on to the older ones. Fails only when they
  * can't be listed, or when the watch is gone before the last one. Whoever asks meanwhile gets the same outcome.

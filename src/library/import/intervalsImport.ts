@@ -42,6 +42,12 @@ const FIRST_DAY = '2010-01-01';
 const lastAutoSync = preference('intervals.autosync.last', wholeNumber, 0);
 const lastFullImport = preference('intervals.autosync.fullImport.v4', wholeNumber, 0);
 
+/** The next background import brings everything. */
+export async function forgetImports(): Promise<void> {
+  await lastAutoSync.clear();
+  await lastFullImport.clear();
+}
+
 /** Brings the service's activities since `oldest` into the library; without it all of them, pruning too. */
 export async function importActivitiesFromIntervals(oldest?: string): Promise<IntervalsImportResult> {
   const from = /^\d{4}-\d{2}-\d{2}/.exec(oldest ?? '')?.[0] ?? FIRST_DAY;
