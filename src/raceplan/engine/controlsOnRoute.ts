@@ -1,5 +1,6 @@
 import { brevetLimits, usualHours } from './brevetLimits.ts';
 import type { CutoffInputs } from './event.ts';
+import { FINISH_NAME } from './roadbookRows.ts';
 import { placeOf } from './routeLegs.ts';
 import { diffSeconds, type NaiveDateTime } from './wallClock.ts';
 
@@ -36,7 +37,7 @@ export function controlsOnRoute(
     sorted
       .slice(-1)
       .find((control) =>
-        isNominal(control)
+        isNominal(control) || isNamedFinish(control)
           ? apartKm(control) <= Math.min(MOST_LONGER_KM, routeKm / 10)
           : routeKm >= BREVET_KM && apartKm(control) <= 2 * toleranceKm,
       );
@@ -55,11 +56,13 @@ export function controlsOnRoute(
 
 const hasDistance = (control: CutoffInputs): control is Control => typeof control.distance_km === 'number';
 
+const isNamedFinish = ({ label }: Control): boolean => FINISH_NAME.test(label ?? '');
+
 const isNominal = ({ distance_km: km }: Control): boolean => km >= 100 && km % 50 === 0;
 
 /** Some way before the end of the route, only what says so is the finish: its length, its name, or a limit like the finish's. */
 const isMeantAsFinish = (control: Control, start: NaiveDateTime | null): boolean =>
-  isNominal(control) || /finish|arriv/i.test(control.label ?? '') || closesWithTheBrevet(control, start);
+  isNominal(control) || isNamedFinish(control) || closesWithTheBrevet(control, start);
 
 /** A control on the way closes when its distance is due; the finish of a brevet at the end of a round one, or as the organiser likes. */
 function closesWithTheBrevet({ distance_km: km, cutoff_dt }: Control, start: NaiveDateTime | null): boolean {

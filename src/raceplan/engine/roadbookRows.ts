@@ -18,6 +18,8 @@ const CONTROL =
   'c|cp|pc|k|ks|ctrl|contr[oô]le?|controllo|controlo|checkpoint|kontroll(?:e|stelle)|(?:point|punto) d[ei] contr[oô]l(?:e|lo)?';
 const START = 'start|d[ée]part|partenza|salida';
 const FINISH = 'arriv[ée]e|arrival|finish|ziel|arrivo|llegada|meta';
+/** In the name of a control: it is the finish. */
+export const FINISH_NAME = new RegExp(String.raw`(?<!\p{L})(?:${FINISH})(?!\p{L})`, 'iu');
 /** At the head of its line, or of another table beside the first one. */
 const LABEL = new RegExp(
   String.raw`(?=\p{L})(?<=^\s*|\s{2})(?:(?:${CONTROL})[. ]?(?:(?:n[°ºor]|#)\.? ?)?(\d{1,3})(?!\d|[.,:h]\d)|(${START})|(${FINISH}))(?![\p{L}\d])\s*[-:–—]?(?=\s|[\p{L}(]|$)`,

@@ -77,6 +77,7 @@ test.each([
   ['the end of the route is the finish', 100, [at(50), at(99.9)], ['km 50', 'km 99.9']],
   ['one before it is a control of its own', 100, [at(50), at(99.5)], ['km 50', 'km 99.5', 'Finish']],
   ['but for its name', 100, [at(50), at(99.5, 'Arrivée')], ['km 50', 'Arrivée']],
+  ['also where the roadbook is a good deal shorter', 320, [at(50), at(302, 'Ziel')], ['km 50', 'Ziel']],
   ['or for the limit of a finish', 601, [closing(597, 40)], ['km 597']],
   ['or another limit than that of its distance', 601, [closing(597, 38)], ['km 597']],
   ['which it may have as a control', 601, [closing(595, 39.667)], ['km 595', 'Finish']],

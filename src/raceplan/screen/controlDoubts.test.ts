@@ -54,7 +54,7 @@ test.each<[string, Row[], (string | null)[]]>([
   ],
   [
     'no finish',
-    [first, ['150', '10:25', '16:00'], second],
+    [first, second, ['290', '14:40', '01:20']],
     [null, null, 'The route goes on to km 302: is the finish missing?'],
   ],
 ])('%s', (_, rows, expected) => expect(doubts(rows)).toEqual(expected));

@@ -99,7 +99,7 @@ function doubtOnRoute(
     return leftOut(`Beyond the end of the route, ${end}`, `Au-delà de la fin de l’itinéraire, ${end}`);
   }
   const isWhole = cutoffs.filter(({ cutoff_dt }) => cutoff_dt !== null).length >= WHOLE_ROADBOOK;
-  const isEarly = routeKm - cutoff.distance_km! > Math.max(END_KM, routeKm * 0.05);
+  const isEarly = routeKm - cutoff.distance_km! > END_KM;
   return !finish && isWhole && isEarly && cutoff === cutoffs.at(-1)
     ? odd(
         `The route goes on to ${end}: is the finish missing?`,

@@ -28,7 +28,7 @@ const header = () =>
 
 /** The plan as a text in columns, to send on or to print. */
 export function roadbookText(title: string, plan: RidePlan, places: ResupplyAnalysis | null): string {
-  const { timeline, weather, alerts, clock, dark } = plan;
+  const { timeline, weather, alerts, refills, clock, dark } = plan;
   const { distance_km, total_ascent_m, start_dt, sleep_time_s } = timeline;
   const notes = [otherClockText(clock, start_dt ?? ''), clockChangeText(timeline)];
   const totals = [
@@ -53,7 +53,7 @@ export function roadbookText(title: string, plan: RidePlan, places: ResupplyAnal
       const before = rows[i - 1]?.time ?? start_dt ?? '';
       return [...(before.startsWith(day) ? [] : [dayText(day)]), ...rowLines(row, weather)];
     }),
-    ...part(either('Resupply:', 'Ravitaillement :'), places?.summary ?? []),
+    ...part(either('Resupply:', 'Ravitaillement :'), [...(places?.summary ?? []), ...(refills?.lines ?? [])]),
     ...part(
       either('Critical points:', 'Points critiques :'),
       (alerts?.alerts ?? []).map(
