@@ -18,6 +18,8 @@ export interface RoutePoint {
   lat: number;
   lon: number;
   ele?: number | null;
+  /** Reached otherwise, as by car: the way there is no part of the route. */
+  isStart?: boolean;
 }
 
 /** The parameters of each screen; a screen reads its own with `useRoute`. */

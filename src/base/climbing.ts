@@ -24,28 +24,44 @@ const PLANNED: Noise = { window: 200, least: 3 };
  */
 export const RECORDED: Noise = { window: 20, least: 2 };
 
-/** `along` tells how far each point is from the start; a point without a height lies as high as the one before it. */
+/**
+ * `along` tells how far each point is from the start; a point without a height lies as high as the one before it.
+ * `starts`: the points that were reached otherwise, as by car, which is no climb.
+ */
 export function climbedAlong(
   heights: readonly (number | null)[],
   along: Float64Array,
+  starts: readonly number[] = [],
   { window, least }: Noise = PLANNED,
 ): Climbed {
   const climbed = { up: new Float64Array(heights.length), down: new Float64Array(heights.length) };
-  const smoothed = smoothedHeights(filledHeights(heights), along, window);
-  let reference = smoothed[0] ?? 0;
   let [up, down] = [0, 0];
-  smoothed.forEach((height, i) => {
-    const change = height - reference;
-    if (Math.abs(change) > least) {
-      if (change > 0) up += change;
-      else down -= change;
-      reference = height;
+  [0, ...starts].forEach((from, stretch) => {
+    const to = starts[stretch] ?? heights.length;
+    const smoothed = smoothedHeights(
+      filledHeights(heights.slice(from, to)),
+      along.subarray(from, to),
+      window,
+    );
+    let reference = smoothed[0] ?? 0;
+    for (let i = from; i < to; i++) {
+      const height = smoothed[i - from] ?? reference;
+      const change = height - reference;
+      if (Math.abs(change) > least) {
+        if (change > 0) up += change;
+        else down -= change;
+        reference = height;
+      }
+      climbed.up[i] = up;
+      climbed.down[i] = down;
     }
-    climbed.up[i] = up;
-    climbed.down[i] = down;
   });
   return climbed;
 }
+
+/** The points that `isStart` marks, for `climbedAlong`. */
+export const startsAmong = (points: readonly { isStart?: boolean }[]): number[] =>
+  points.flatMap(({ isStart }, at) => (isStart && at ? at : []));
 
 /** Those at the start without a height take the first one known. None when no point has one. */
 export function filledHeights(heights: readonly (number | null)[]): Float64Array {

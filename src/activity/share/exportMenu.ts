@@ -204,10 +204,11 @@ export function createExportMenu(
         openWeather({
           name: activityTitle(activity),
           paceKmh: paceOf(activity),
-          route: points.map(({ latitude, longitude, elevation, noElevation }) => ({
+          route: points.map(({ latitude, longitude, elevation, noElevation, isStart }) => ({
             lat: latitude,
             lon: longitude,
             ele: noElevation ? null : elevation,
+            ...(isStart && { isStart }),
           })),
         });
       } catch (error) {

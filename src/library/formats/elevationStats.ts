@@ -1,4 +1,4 @@
-import { type Climbed, climbedAlong, RECORDED } from '../../base/climbing.ts';
+import { climbedAlong, RECORDED, startsAmong } from '../../base/climbing.ts';
 
 /** What a track tells of the way to one of its points. */
 export interface PointOnWay {
@@ -27,38 +27,22 @@ export interface ElevationStats {
 
 /** Points whose file tells no elevation are left out, and so is what lies between two stretches. */
 export function computeElevationStats(points: readonly PointOnWay[]): ElevationStats {
-  const known = points.filter(({ noElevation }) => !noElevation);
-  const heights = known.map(({ elevation }) => elevation);
+  const heights = points.flatMap(({ elevation, noElevation }) => (noElevation ? [] : elevation));
   const extreme = (pick: (one: number, other: number) => number) =>
     heights.length ? Math.round(heights.reduce((one, other) => pick(one, other))) : 0;
-  const climbed = stretchesOf(points).map(climbedOn);
-  const sum = (way: 'up' | 'down') =>
-    Math.round(climbed.reduce((metres, one) => metres + (one[way].at(-1) ?? 0), 0));
+  // Without times, nothing tells how close two heights are: each counts.
+  const isTimed = points.some(({ timestamp }) => timestamp);
+  const { up, down } = climbedAlong(
+    points.map(({ elevation, noElevation }) => (noElevation ? null : elevation)),
+    Float64Array.from(points, ({ cumTime }, at) => (isTimed ? cumTime : at * RECORDED.window)),
+    startsAmong(points),
+    RECORDED,
+  );
   return {
-    dPlus: sum('up'),
-    dMinus: sum('down'),
+    dPlus: Math.round(up.at(-1) ?? 0),
+    dMinus: Math.round(down.at(-1) ?? 0),
     altMin: extreme(Math.min),
     altMax: extreme(Math.max),
     totalDistance: Math.round(points.at(-1)?.cumDist ?? 0),
   };
-}
-
-function stretchesOf(points: readonly PointOnWay[]): PointOnWay[][] {
-  const starts = points.flatMap(({ isStart }, at) => (isStart ? at : []));
-  return [0, ...starts].map((from, i) => points.slice(from, starts[i]));
-}
-
-function climbedOn(stretch: readonly PointOnWay[]): Climbed {
-  const known = stretch.filter(({ noElevation }) => !noElevation);
-  let seconds = 0;
-  // Without times, nothing tells how close two heights are: each counts.
-  const along = Float64Array.from(known, ({ timestamp, cumTime }) => {
-    seconds = timestamp ? cumTime : seconds + RECORDED.window;
-    return seconds;
-  });
-  return climbedAlong(
-    known.map(({ elevation }) => elevation),
-    along,
-    RECORDED,
-  );
 }

@@ -1,4 +1,4 @@
-import { type Climbed, climbedAlong, filledHeights } from '../../base/climbing.ts';
+import { type Climbed, climbedAlong, filledHeights, startsAmong } from '../../base/climbing.ts';
 import { cumulativeDistances, placeAlong, type RoutePoint, valueAt } from './routePoints.ts';
 
 const measured = new WeakMap<readonly RoutePoint[], Climbed>();
@@ -8,7 +8,7 @@ export function climbedOn(points: readonly RoutePoint[]): Climbed {
   const known = measured.get(points);
   if (known) return known;
   const heights = points.map(({ ele }) => ele);
-  const climbed = climbedAlong(heights, cumulativeDistances(points).along);
+  const climbed = climbedAlong(heights, cumulativeDistances(points).along, startsAmong(points));
   measured.set(points, climbed);
   return climbed;
 }

@@ -5,6 +5,8 @@ export interface RoutePoint {
   lon: number;
   /** Metres; null when the file has none. */
   ele: number | null;
+  /** Reached otherwise, as by car: the way there is no part of the route. */
+  isStart?: boolean;
 }
 
 /** Where each point of a route lies along it. */
@@ -78,7 +80,7 @@ export function cumulativeDistances(points: readonly RoutePoint[]): Distances {
   const along = new Float64Array(points.length < 2 ? 0 : points.length);
   for (let i = 1; i < along.length; i++) {
     const [from, to] = [points[i - 1]!, points[i]!];
-    along[i] = along[i - 1]! + haversineM(from.lat, from.lon, to.lat, to.lon);
+    along[i] = along[i - 1]! + (to.isStart ? 0 : haversineM(from.lat, from.lon, to.lat, to.lon));
   }
   const distances = { along, totalM: along.at(-1) ?? 0 };
   measured.set(points, distances);

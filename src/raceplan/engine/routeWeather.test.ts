@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { askForecast, forecastAsked, forecastService, forecastsFrom } from '../test/forecastService.ts';
 import { straightRoute } from '../test/straightRoute.ts';
+import { ascentDescentM } from './climbing.ts';
 import { darkSpans } from './darkSpans.ts';
 import { daylightVerdict } from './daylightVerdict.ts';
 import { type AskService, type ForecastPlace, openMeteoFetch } from './forecast.ts';
+import { packPoints, unpackPoints } from './packedPoints.ts';
 import { resample } from './resample.ts';
 import { createRideClock } from './rideClock.ts';
 import type { RoutePoint } from './routePoints.ts';
@@ -51,6 +53,20 @@ test('a climb takes longer than its descent, and the whole way as long as its sp
   if (!weather.ok) throw new Error(weather.error);
   expect(weather.summary.finish).toBe('16:00');
   expect(weather.profile[15]).toMatchObject({ dist_m: 30_000, eta: expect.stringMatching(/^14:5/) });
+});
+
+test('what lies between two stretches of a track takes no time, and climbs nothing', async () => {
+  const before = straightRoute(20, { elevation: () => 100 });
+  const after = straightRoute(20, { elevation: () => 900 }).map((point, at) => ({
+    ...point,
+    lon: point.lon + 1,
+    isStart: at === 0,
+  }));
+  const track = unpackPoints(packPoints([...before, ...after]));
+  expect(ascentDescentM(track)).toEqual([0, 0]);
+  const weather = await planWeatherRoute(track, { date, start: '12:00', pace_kmh: 20 }, askForecast);
+  if (!weather.ok) throw new Error(weather.error);
+  expect(weather.summary).toMatchObject({ distance_m: expect.closeTo(40_000, -2), finish: '14:00' });
 });
 
 /** How many places each plan costs that is made with what the earlier ones have brought. */

@@ -73,7 +73,7 @@ export function createRouteForecast({
   paceKmh = RIDING_KMH,
 }: NonNullable<RouteParams['RouteWeather']> = {}) {
   const demo = demoRoute();
-  const given = route.length > 1 ? route.map(({ lat, lon, ele = null }) => ({ lat, lon, ele })) : null;
+  const given = route.length > 1 ? route.map(({ ele = null, ...place }) => ({ ...place, ele })) : null;
   const store = createStore<RouteForecastState>({
     route: { name: name || demo.name, points: given ?? demo.points, isDemo: !given },
     ...nextStart(phone().clock.now()),
