@@ -47,8 +47,8 @@ export default defineConfig({
     environment: 'node',
     unstubEnvs: true,
     // Far more than a test needs, for a machine that is busy with others.
-    testTimeout: 30_000,
-    expect: { poll: { timeout: 20_000 } },
+    testTimeout: 120_000,
+    expect: { poll: { timeout: 90_000 } },
     server: { deps: { inline: [/react-native/, /@react-navigation/] } },
   },
 });

@@ -3,7 +3,7 @@ import { activityFileStem, readGpxFile } from '../../library/files/activityFiles
 import { meetRecording } from '../../library/import/grownRecording.ts';
 import { readArrivals } from '../../library/outings/arrivals.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
-import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
+import { lengthOf, type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
 import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
 import { getDeletedIds, keepOutingsAway } from '../../library/store/deletedActivities.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
@@ -95,10 +95,8 @@ export async function restoreActivities(
 const LEAST_MORE_MS = 60_000;
 
 /** Whether the activity here may be a part of the recording: of one file, read too early, the whole may have come later. */
-function isCut(row: ActivityRow, { startMs, endMs }: Recording): boolean {
-  const own = recordingOf(row);
-  return row.gpx_path !== '' && endMs - startMs - (own.endMs - own.startMs) >= LEAST_MORE_MS;
-}
+const isCut = (row: ActivityRow, whole: Recording): boolean =>
+  row.gpx_path !== '' && lengthOf(whole) - lengthOf(recordingOf(row)) >= LEAST_MORE_MS;
 
 const fileOf = async (paths: readonly string[], ending: string, files: FileRestorer) => {
   const path = paths.find((one) => one.endsWith(ending));

@@ -11,7 +11,7 @@ import { base64ToBytes, fitAscent } from '../../library/formats/fitActivity.ts';
 import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
 import { type BroughtRecording, meetRecording } from '../../library/import/grownRecording.ts';
 import type { Arrivals } from '../../library/outings/arrivals.ts';
-import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
+import { LEAST_LONGER_MS, type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
 import { isOfOuting, recordingOfFile } from '../../library/outings/wholeTime.ts';
 import { canonicalSportName } from '../../library/sports/sportNames.ts';
 import {
@@ -138,13 +138,11 @@ async function isDue(
   rewrite: StoreOptions['rewrite'],
 ) {
   // Nor does a log that breaks off earlier.
-  if (rewrite === 'none' || endMs < recordingOf(known).endMs - SAME_END_MS) return false;
+  if (rewrite === 'none' || endMs < recordingOf(known).endMs - LEAST_LONGER_MS) return false;
   if (rewrite === 'all') return true;
   const stored = await readGpxFile(known.gpx_path).catch(() => '');
   return stored !== gpx && pointCount(gpx) >= pointCount(stored);
 }
-
-const SAME_END_MS = 10_000;
 
 const pointCount = (gpx: string): number => gpx.split('<trkpt').length;
 

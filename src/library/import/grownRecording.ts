@@ -8,7 +8,7 @@ import { readTrackFile } from '../formats/trackFile.ts';
 import { clearActivityGear, hadGear, isActivityTagged, moveActivityGear } from '../gear/activityGear.ts';
 import { attributeMoves } from '../gear/gearAttribution.ts';
 import type { Arrivals } from '../outings/arrivals.ts';
-import { type Recording, recordingOf } from '../outings/sameOuting.ts';
+import { LEAST_LONGER_MS, lengthOf, type Recording, recordingOf } from '../outings/sameOuting.ts';
 import type { Fuller } from '../outings/sameTrack.ts';
 import { recordingOfFile } from '../outings/wholeTime.ts';
 import { canonicalSportName, isOneOfSeveral, UNSPECIFIED } from '../sports/sportNames.ts';
@@ -86,9 +86,6 @@ export const meetRecording = (arrivals: Arrivals, brought: BroughtRecording): Pr
 const joinGear = async (from: string, to: string): Promise<void> =>
   (await isActivityTagged(to)) ? clearActivityGear(from) : moveActivityGear(from, to);
 
-/** By so much the last point of a sparse track may lie before the end. */
-const NOTHING_MS = 10_000;
-
 /** Whether the device gave more than the track. */
 const hasOwnFile = async (gpxPath: string): Promise<boolean> => (await smlPathForGpx(gpxPath)) !== gpxPath;
 
@@ -98,9 +95,8 @@ export async function mayTellMore(
   recording: Recording,
   hasDeviceFile: boolean,
 ): Promise<boolean> {
-  const lengthOf = ({ startMs, endMs }: Recording) => endMs - startMs;
   for (const row of arrivals.overlapping(recording)) {
-    const isLonger = lengthOf(recording) > lengthOf(recordingOf(row)) + NOTHING_MS;
+    const isLonger = lengthOf(recording) > lengthOf(recordingOf(row)) + LEAST_LONGER_MS;
     if (isLonger && hasDeviceFile) return true;
     // Of what a device gave, a mere track never takes the place, nor does another file that is no longer.
     if ((isLonger || hasDeviceFile) && !(await hasOwnFile(row.gpx_path))) return true;
@@ -128,7 +124,7 @@ async function findFuller(
   const there = { sport: told.activityType, hasDeviceFile: Boolean(fit ?? sml) };
   // The device's file alone tells power and much else.
   if (fuller === 'same') {
-    const isAsLong = told.endMs > known.endMs - NOTHING_MS;
+    const isAsLong = told.endMs > known.endMs - LEAST_LONGER_MS;
     return isAsLong && there.hasDeviceFile && !here.hasDeviceFile ? 'second' : 'same';
   }
   const [whole, part] = fuller === 'second' ? [there, here] : [here, there];

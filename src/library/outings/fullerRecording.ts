@@ -1,4 +1,4 @@
-import type { Recording } from './sameOuting.ts';
+import { LEAST_LONGER_MS, lengthOf, type Recording } from './sameOuting.ts';
 
 /**
  * Two recordings of one outing, and room for one of them: which tells more?
@@ -17,21 +17,15 @@ export interface RecordingContent extends Pick<Recording, 'startMs' | 'endMs' | 
   hasDeviceFile: boolean;
 }
 
-/** Less than this may be one and the same recording, read twice. */
-const NOTHING_MS = 10_000;
-
 /** How much longer a recording without the device's file has to be, to tell more all the same. */
 const FAR_LONGER = 1.5;
 
 /** For `sort`: 0 where neither tells more, as in doubt. */
 export function fullerFirst(one: RecordingContent, other: RecordingContent): number {
-  const [length, otherLength] = [one, other].map(({ startMs, endMs }) => endMs - startMs || 0) as [
-    number,
-    number,
-  ];
+  const [length, otherLength] = [lengthOf(one) || 0, lengthOf(other) || 0];
   const byTrack = Number(other.hasTrack) - Number(one.hasTrack);
   const isFarLonger = Math.max(length, otherLength) > FAR_LONGER * Math.min(length, otherLength);
   const byFile = isFarLonger ? 0 : Number(other.hasDeviceFile) - Number(one.hasDeviceFile);
-  const byLength = Math.abs(otherLength - length) > NOTHING_MS ? otherLength - length : 0;
+  const byLength = Math.abs(otherLength - length) > LEAST_LONGER_MS ? otherLength - length : 0;
   return byTrack || byFile || byLength;
 }

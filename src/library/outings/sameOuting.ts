@@ -27,6 +27,11 @@ type Told = Pick<
   id?: string;
 };
 
+export const lengthOf = ({ startMs, endMs }: Pick<Recording, 'startMs' | 'endMs'>): number => endMs - startMs;
+
+/** By less than this, no recording is longer than another one: it may be the same, written or read in another way. */
+export const LEAST_LONGER_MS = 10_000;
+
 /** No outing lasts longer. */
 export const LONGEST_OUTING_MS = 30 * DAY_MS;
 
@@ -66,7 +71,7 @@ const EDGE_MS = 300_000;
  * in doubt, since a double can be deleted and a lost ride can't be got back.
  */
 export function likeness(one: Recording, other: Recording): Likeness {
-  const lengths = [one, other].map(({ startMs, endMs }) => endMs - startMs);
+  const lengths = [one, other].map(lengthOf);
   if (lengths.some(Number.isNaN)) return isSameByFigures(one, other) ? 'same' : 'different';
   const [shorter, longer] = [Math.min(...lengths), Math.max(...lengths)];
   const startsApart = Math.abs(one.startMs - other.startMs);
@@ -83,8 +88,6 @@ export function likeness(one: Recording, other: Recording): Likeness {
 }
 
 export const isSameOuting = (one: Recording, other: Recording): boolean => likeness(one, other) === 'same';
-
-const lengthOf = ({ startMs, endMs }: Recording) => endMs - startMs;
 
 /** Earlier versions told no distance of what was deleted. */
 const tellsFarMore = (one: Recording, other: Recording) =>

@@ -1,12 +1,12 @@
 import { haversineM } from '../../base/geodesy.ts';
 import { extractGpxMetadata, parseTrackPoints, type TrackPoint } from '../formats/activityGpx.ts';
+import { LEAST_LONGER_MS } from './sameOuting.ts';
 
 /** The same record, written with fewer decimals. Another device on the same wrist is rarely as near, again and again. */
 const SAME_PLACE_M = 3;
 const MOST_OF_IT = 0.9;
 /** Fewer prove nothing. */
 const FEW_POINTS = 10;
-const LEAST_MORE_MS = 10_000;
 const SAME_START_MS = 1000;
 /** Doubtful first records may have been left out of the one and not of the other. */
 const FIRST_POINTS_MS = 60_000;
@@ -41,7 +41,7 @@ function readTold(gpx: string): Told {
 
 function holdsMore(whole: Told, cut: Told): boolean {
   if (cut.points.length < FEW_POINTS) return holdsMoreByHead(whole, cut);
-  return whole.toldMs - cut.toldMs >= LEAST_MORE_MS && holds(whole, cut);
+  return whole.toldMs - cut.toldMs >= LEAST_LONGER_MS && holds(whole, cut);
 }
 
 const secondOf = ({ timestamp }: TrackPoint): number => Math.round(timestamp / 1000);
@@ -66,7 +66,7 @@ function holdsMoreByHead(whole: Told, cut: Told): boolean {
   const [more, less] = [extractGpxMetadata(whole.gpx), extractGpxMetadata(cut.gpx)];
   return (
     Math.abs(Date.parse(more.date) - Date.parse(less.date)) <= SAME_START_MS &&
-    (more.durationS - less.durationS) * 1000 >= LEAST_MORE_MS &&
+    (more.durationS - less.durationS) * 1000 >= LEAST_LONGER_MS &&
     more.distanceM >= less.distanceM
   );
 }
