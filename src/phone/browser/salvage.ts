@@ -14,6 +14,8 @@ export function salvage(damaged: SqliteDatabase, fresh: SqliteDatabase): number 
   const entries = schema as unknown as SchemaEntry[];
   const tables = entries.filter(({ type, name }) => type === 'table' && !name.startsWith('sqlite_'));
   let rows = 0;
+  // By it the app knows what it has brought up to date; without it, that would be done again.
+  attempt(() => fresh.exec(`PRAGMA user_version = ${damaged.selectValue('PRAGMA user_version')}`));
   fresh.exec('BEGIN');
   for (const { name, sql } of tables) {
     fresh.exec(sql);
