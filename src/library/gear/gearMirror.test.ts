@@ -14,7 +14,7 @@ import {
   upsertGear,
   upsertReminder,
 } from './gearStore.ts';
-import { shownTotals } from './gearUsage.ts';
+import { reminderPercentUsed, shownTotals, usageReader } from './gearUsage.ts';
 
 type Json = Record<string, unknown>;
 
@@ -155,6 +155,23 @@ test.each([
   await importFromIntervals();
   const totals = shownTotals(await getAllGear(), await getGearLedger());
   expect(['a', 'chain'].map((id) => totals.get(id)?.distanceM)).toEqual([totalM, totalM]);
+});
+
+test('what gear did before its reminder began doesn’t wear it, though the training log never knew of it', async () => {
+  phone.http.answer(/\/activities\?/, { json: [] });
+  await recordActivityGear('20260613T080000', 'a', 60_000, 7200, '2026-06-13T08:00:00.000Z');
+  const reminder = { id: 'r', name: 'Chain', distance: 100_000, starting_distance: 950_000 };
+  remote = [bike('a', { distance: 1_000_000, reminders: [reminder] })];
+  const wear = async () => {
+    await phone.clock.advance(900_000);
+    await importFromIntervals();
+    const [gear, ledger] = [(await getGearById('a'))!, await getGearLedger()];
+    const [own] = await getReminders('a');
+    return reminderPercentUsed(own!, usageReader([gear], ledger)(gear, own!), phone.clock.now());
+  };
+  expect([await wear(), await wear()]).toEqual([50, 50]);
+  await recordActivityGear('20260614T080000', 'a', 20_000, 7200, '2026-06-14T08:00:00.000Z');
+  expect([await wear(), await wear()]).toEqual([70, 70]);
 });
 
 test.each([

@@ -7,6 +7,7 @@ import { logTypeOf } from './gearKinds.ts';
 import { isSameGear } from './gearPlan.ts';
 import { type Gear, type GearReminder, isSameReminder, storingGear, storingReminder } from './gearRecords.ts';
 import { getReminders, newLocalId, purgingReminder, waitingReminders } from './gearStore.ts';
+import { beganAt } from './gearUsage.ts';
 import { buildParentMap, type RemoteGear, type RemoteReminder } from './remoteGear.ts';
 import { ridesNotInLog } from './ridesInLog.ts';
 
@@ -113,15 +114,16 @@ async function pullingReminders(
     ...gone.map(({ id }) => purgingReminder(id)),
     ...told.map((reminder) => {
       const copy = known.find(({ remoteId }) => remoteId === reminder.id) ?? takeTwinOf(reminder);
-      return storingReminder(pulledReminder(withStart(reminder, onTop), gearId, copy, askedAt));
+      const since = reminder.lastReset ?? (copy ? beganAt(copy) : askedAt);
+      const before = onTop.filter(({ assigned_at }) => assigned_at <= since);
+      return storingReminder(pulledReminder(withStart(reminder, before), gearId, copy, askedAt));
     }),
   ];
 }
 
 /** It began with the gear's whole total, as the gear has it here. */
-function withStart(reminder: RemoteReminder, onTop: readonly StoredCredit[]): RemoteReminder {
-  const { lastReset, startingDistanceM, startingTimeS } = reminder;
-  const before = onTop.filter(({ assigned_at }) => assigned_at <= (lastReset ?? 0));
+function withStart(reminder: RemoteReminder, before: readonly StoredCredit[]): RemoteReminder {
+  const { startingDistanceM, startingTimeS } = reminder;
   const start = totalOf({ distanceM: startingDistanceM, timeS: startingTimeS }, before);
   return { ...reminder, startingDistanceM: start.distanceM, startingTimeS: start.timeS };
 }

@@ -96,6 +96,10 @@ export function shownTotals(gear: readonly Gear[], ledger: readonly GearLedgerRo
 /** When an id of `newLocalId` was made. */
 const madeAt = (id: string): number => Number.parseInt(id.split('_').at(-2) ?? '', 36) || 0;
 
+/** From when on it counts. */
+export const beganAt = ({ id, lastReset }: Pick<GearReminder, 'id' | 'lastReset'>): number =>
+  lastReset ?? madeAt(id);
+
 /** Tells what has happened to a gear by the measure of one of its reminders. */
 export function usageReader(gear: readonly Gear[], ledger: readonly GearLedgerRow[]) {
   const totals = computeGearTotals(gear.map(mirrorBase), ledger);
@@ -104,7 +108,7 @@ export function usageReader(gear: readonly Gear[], ledger: readonly GearLedgerRo
 
   return (one: Gear, reminder: GearReminder): GearUsage => {
     const { distanceM, timeS } = totals.get(one.id)!;
-    const since = reminder.lastReset ?? madeAt(reminder.id);
+    const since = beganAt(reminder);
     const credited = (rowsOf.get(one.id) ?? []).filter(({ assignedAt }) => assignedAt > since);
     const usage = { distanceM, timeS, activitiesSinceReset: credited.length };
     if (!isMadeHere(one)) return usage;
