@@ -18,6 +18,7 @@ const ENGLISH: Row[] = [
   [/\bcatalogs?\b/i, 'catalogue'],
   [/\bcolors?\b/i, 'colour'],
   [/\bapplications?\b/i, 'app'],
+  [/\bmoving time\b/i, 'duration'],
   [/\(s\)/, 'counted(…)'],
   [/(?<!there )\bis no (?!longer|more)/i, 'isn’t a'],
   [/\btells no\b/i, 'has no'],
@@ -41,6 +42,7 @@ const FRENCH: Row[] = [
   [/\bcatalogs?\b/i, 'catalogue'],
   [/\ben forme\b/i, 'Frais'],
   [/\bhors-ligne\b/i, 'hors ligne'],
+  [/\btemps (en|de) mouvement\b/i, 'durée'],
   [/\(s\)/, 'counted(…)'],
   [/'/, '’'],
   // The watch shows its direction pins so.

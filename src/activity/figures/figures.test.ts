@@ -68,12 +68,10 @@ describe('summary', () => {
     expect(keys(true)).toEqual([['avg_power', 'np', 'avg_hr'], ['work']]);
   });
 
-  test('a time is that on the way only where the device tells of pauses', () => {
-    const label = (facts: ActivityFacts) => overview(cfg, 'run', facts, null).headline[0]?.label;
-    expect([label({ duration_s: 60 }), label({ duration_s: 60, moving_s: 50 })]).toEqual([
-      'Duration',
-      'Moving time',
-    ]);
+  test.each(['run', 'gym'] as const)('the duration of a %s is the one that the list tells', (sport) => {
+    const facts = { duration_s: 3600, moving_s: 3500, elapsed_s: 5400 };
+    const tiles = Object.values(overview(cfg, sport, facts, null)).flat();
+    expect(tiles.find(({ label }) => label === 'Duration')?.value).toBe('1:00:00');
   });
 
   test('a trail run tells its climb first, a session under sail its knots', () => {

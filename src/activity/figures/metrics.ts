@@ -50,7 +50,7 @@ export function metricRaw(
 
   const summary = streams?.summary;
   const distance = first(facts.dist_m, summary?.dist_m);
-  const moving = first(facts.moving_s, facts.duration_s, summary?.timer_s);
+  const moving = first(facts.duration_s, facts.moving_s, summary?.timer_s);
   const normalized = first(summary?.np_w);
   const swum = streams?.lengths.filter((length) => length.active) ?? [];
   const hasLengths = Boolean(streams?.lengths.length);
@@ -59,9 +59,8 @@ export function metricRaw(
     case 'distance':
       return distance;
     case 'duration':
-      return first(facts.duration_s, summary?.timer_s, summary?.elapsed_s);
     case 'moving_time':
-      return moving;
+      return moving ?? first(summary?.elapsed_s);
     case 'elapsed_time': {
       const elapsed = first(summary?.elapsed_s, facts.elapsed_s);
       return elapsed && moving && elapsed - moving > 60 ? elapsed : null;
@@ -246,8 +245,6 @@ export function overview(
   const displaced = view.headline.filter((key) => !headline.includes(key));
   const secondary = [...displaced, ...((advanced && view.advanced) || view.secondary)];
   const shownAbove = new Set([...headline, ...secondary]);
-  // Without the device's word on pauses, it is the whole time.
-  const knowsPauses = Boolean(facts.moving_s || streams?.summary.timer_s);
   return {
     headline: tiles(headline),
     secondary: tiles(secondary),
@@ -256,7 +253,7 @@ export function overview(
 
   function tiles(keys: MetricKey[]): MetricTile[] {
     return keys.flatMap((key) => {
-      const metric = cfg.metrics[key === 'moving_time' && !knowsPauses ? 'duration' : key];
+      const metric = cfg.metrics[key];
       if (metric.advanced && !advanced) return [];
       const text = formatValue(metric.fmt, metricRaw(cfg, key, sport, facts, streams, zoneGroups), units);
       if (!text?.value) return [];

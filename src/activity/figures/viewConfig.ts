@@ -145,7 +145,8 @@ export const ActivityViewConfig: ViewConfig = {
   version: 1,
   metrics: {
     distance: { label: 'Distance', fmt: 'distance' },
-    moving_time: { label: either('Moving time', 'En mouvement'), fmt: 'duration' },
+    // Without the pauses: the same figure as `duration`, under the same name.
+    moving_time: { label: either('Duration', 'Durée'), fmt: 'duration' },
     duration: { label: either('Duration', 'Durée'), fmt: 'duration' },
     elapsed_time: { label: either('Elapsed time', 'Temps écoulé'), fmt: 'duration' },
     avg_pace: { label: either('Avg pace', 'Allure moy.'), fmt: 'pace_km' },
@@ -217,8 +218,8 @@ export const ActivityViewConfig: ViewConfig = {
     ),
     if: either('Normalized power divided by your FTP.', 'Puissance normalisée divisée par votre FTP.'),
     climb_rate: either(
-      'The elevation gain divided by the moving time.',
-      'Le dénivelé positif divisé par le temps en mouvement.',
+      'The elevation gain divided by the duration.',
+      'Le dénivelé positif divisé par la durée.',
     ),
     pte: either(
       "The watch's score from 1 to 5 for how much this activity trains your aerobic fitness.",

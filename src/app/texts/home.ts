@@ -54,7 +54,7 @@ export const homeTexts = defineTexts({
   homeThisYearTitle: ['This year', 'Cette année'],
   homeOpenTotals: ['Open Totals ›', 'Ouvrir les totaux ›'],
   homeStatDistance: ['Distance', 'Distance'],
-  homeStatTime: ['Time', 'Temps'],
+  homeStatTime: ['Duration', 'Durée'],
   homeStatActivities: ['Activities', 'Activités'],
   homeLastActivityTitle: ['Last Activity', 'Dernière activité'],
   homeOpenActivity: ['Open ›', 'Ouvrir ›'],
