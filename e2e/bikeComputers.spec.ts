@@ -12,11 +12,11 @@ test('a Bryton on the cable gives its rides once, and takes other data screens',
   await page.goto('/');
   await onDesk(page, 'Aero 60', 'plug');
   await expect(page.getByRole('heading', { name: 'Bryton Aero 60' })).toBeVisible();
-  await press(page, 'Sync rides');
-  await expect(page.getByText('3 new rides — open Activities to see them.')).toBeVisible();
+  await press(page, 'Sync activities');
+  await expect(page.getByText('3 new activities — open Activities to see them.')).toBeVisible();
   await expect(thisYear(page, 3)).toBeVisible();
-  await press(page, 'Sync rides');
-  await expect(page.getByText('All rides are already in your library.')).toBeVisible();
+  await press(page, 'Sync activities');
+  await expect(page.getByText('All activities are already in your library.')).toBeVisible();
 
   await openScreen(page, 'Bryton settings');
   const screen = page.getByRole('group', { name: 'Data 3' });
@@ -33,13 +33,13 @@ test('a Magene is paired, loses its link in the middle of a ride, and goes on; t
   page,
 }) => {
   await pairMagene(page);
-  await press(page, 'Sync rides');
+  await press(page, 'Sync activities');
   await onDesk(page, 'Magene C406', 'leave', 'Import 1/2…');
   await expect(page.getByText(/wake the C406 and keep it close\.$/)).toBeVisible();
   await expect(thisYear(page, 1)).toBeVisible();
   await onDesk(page, 'Magene C406', 'offer');
-  await press(page, 'Sync rides');
-  await expect(page.getByText('1 new ride — open Activities to see it.')).toBeVisible();
+  await press(page, 'Sync activities');
+  await expect(page.getByText('1 new activity — open Activities to see it.')).toBeVisible();
   await expect(thisYear(page, 2)).toBeVisible();
 
   await openScreen(page, 'Magene settings');

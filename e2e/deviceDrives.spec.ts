@@ -170,7 +170,7 @@ test('a route reaches a memory card whatever its name holds, and the drive is to
     ['nul', 'nul_'],
   ]) {
     await pickFile(page, page.getByRole('button', { name: 'Choose a GPX file' }), `${name}.gpx`, route);
-    const told = page.getByText(`File sent to the SD card. (${kept}.gpx) Eject its drive`);
+    const told = page.getByText(`File sent to the memory card. (${kept}.gpx) Eject its drive`);
     await expect(told).toBeVisible();
   }
 });

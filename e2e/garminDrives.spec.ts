@@ -14,7 +14,7 @@ test('a handheld takes a route as it is and with pins, and gives back all that i
   await openScreen(page, 'Routes');
   const ride = longRide('Valley', 3000);
   await pickFile(page, page.getByRole('button', { name: 'Choose a GPX file' }), 'Café #2.gpx', ride);
-  await expect(page.getByText('File sent to the SD card.')).toBeVisible();
+  await expect(page.getByText('File sent to the memory card.')).toBeVisible();
   await pickFile(page, page.getByRole('button', { name: 'Route (max 50 points)' }), 'Alps.GPX', ride);
   await expect(page.getByText(/^Alps_etrex_route\.gpx sent — /)).toBeVisible();
   await expect(page.getByText(/ · 50\spoints/)).toBeVisible();

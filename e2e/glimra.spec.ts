@@ -102,7 +102,7 @@ test('two phones share what either logs, and one reads a barcode', async ({
     )
     .toBe(true);
   await other.reload();
-  await expect(tile(other, 'water')).toContainText('0.3 L');
+  await expect(tile(other, 'water')).toContainText('0.25 L');
   await expect(tile(other, 'tap to stop')).toBeVisible();
   await browser.close();
 });

@@ -5,7 +5,7 @@ import { connectIntervals, enterIntervalsKey, openMorningHrv, openScreen } from 
 test('a strap tells the morning’s heartbeats, and a band those of the night', async ({ page }) => {
   const press = (name: string | RegExp) => page.getByRole('button', { name }).click();
   await openMorningHrv(page);
-  await expect(page.getByText('No health data yet.')).toBeVisible();
+  await expect(page.getByText('No health data yet')).toBeVisible();
   await press('Measure HRV');
   await expect(page.getByText('Measurement failed: No heart-rate strap found')).toBeVisible();
   await onDesk(page, 'Heart-rate strap', 'wear');

@@ -13,7 +13,8 @@ test('a watch on the cable gives its activities, also when the cable is pulled i
 
   await expect(page.getByRole('button', { name: 'SYNCED, 8/8' })).toBeVisible();
   await expect(page.getByRole('button', { name: 'Time synced' })).toBeVisible();
-  await expect(page.getByRole('status').getByText('GPS data up to date')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'GPS data up to date' })).toBeVisible();
+  await expect(page.getByRole('status').getByText('8 new activities')).toBeVisible();
   await expect(page.getByRole('button', { name: /^This year.* 8 Activities/ })).toBeVisible();
 });
 
@@ -23,7 +24,7 @@ test('"Sync now" on a watch brings its new activity over Bluetooth', async ({ pa
   await page.getByRole('menuitem', { name: 'Suunto watch' }).click();
   await onDesk(page, 'Ambit3 Sport', 'offer');
   await expect(page.getByText('via Bluetooth', { exact: true })).toBeVisible();
-  await expect(page.getByRole('status').getByText('GPS data up to date')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'GPS data up to date' })).toBeVisible();
 
   await onDesk(page, 'Ambit3 Sport', 'leave');
   await expect(page.getByText('The Bluetooth link to the watch was lost.')).toBeVisible();

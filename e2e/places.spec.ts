@@ -13,7 +13,7 @@ test('places go to the watch, stand on the maps, come back as GPX, and leave', a
   await onDesk(page, watch, 'plug');
   await expect(page.getByRole('button', { name: /^This year.* 8 Activities/ })).toBeVisible();
   await openScreen(page, 'POIs');
-  await page.getByRole('textbox', { name: 'e.g. Summit' }).fill('Café & <b>');
+  await page.getByRole('textbox', { name: 'Name' }).fill('Café & <b>');
   await page.getByRole('textbox', { name: 'Latitude' }).fill('43,25');
   await page.getByRole('textbox', { name: 'Longitude' }).fill('5.38');
   await page.getByRole('radio', { name: 'Food' }).click();

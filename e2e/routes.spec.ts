@@ -105,7 +105,7 @@ test('a route that the library keeps goes to a watch of the first generation too
   await openScreen(page, 'Routes');
   await page.getByRole('button', { name: 'Send… Valley' }).click();
   await page.getByRole('button', { name: 'Only the route' }).click();
-  await expect(page.getByText('File sent to the SD card. (Valley.gpx)')).toBeVisible();
+  await expect(page.getByText('File sent to the memory card. (Valley.gpx)')).toBeVisible();
   await page.getByRole('button', { name: 'Send… Valley' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Bryton' }).click();
   await expect(page.getByText(/^“Valley” is on the Bryton/)).toBeVisible();

@@ -68,7 +68,7 @@ test('the home of a Dedozev is chosen on the map', async ({ page }) => {
   const map = page.frameLocator('iframe[title="Map"]');
   await map.getByRole('button', { name: 'Zoom in' }).waitFor();
   await page.locator('iframe[title="Map"]').click({ position: { x: 100, y: 200 } });
-  await expect(page.getByText('45.899000, 6.129000')).toBeHidden();
+  await expect(page.getByText('45.8990° N, 6.1290° E')).toBeHidden();
   await page.getByRole('button', { name: 'Use this point' }).click();
   const latitude = page.getByRole('textbox', { name: 'Home latitude' });
   await expect(latitude).not.toHaveValue('45.899000');

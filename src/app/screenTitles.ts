@@ -31,7 +31,7 @@ export const screenTitles: Titles = {
   Coach: 'Coach',
   Glimra: 'Glimra',
   RouteWeather: either('Weather along the route', 'Météo sur l’itinéraire'),
-  RacePlan: either('Race Plan', 'Plan de course'),
+  RacePlan: either('Race plan', 'Plan de course'),
   OfflineMaps: either('Offline maps', 'Cartes hors ligne'),
   Calendar: t.calendarScreenTitle,
   SmartSensor: t.smartSensorScreenTitle,

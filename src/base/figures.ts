@@ -59,10 +59,11 @@ export function hoursAndMinutes(seconds: number): string {
   return either(`${hours}h ${minutes}m`, `${hours}\u00a0h\u00a0${twoDigits(minutes)}`);
 }
 
-/** "350 KB" or "4.2 MB" */
+/** "350 KB", "4.2 MB" or "12 GB" */
 export function sizeText(bytes: number): string {
   const megabytes = bytes / 1_000_000;
   if (megabytes < 1) return `${written(bytes / 1000)} ${either('KB', 'ko')}`;
+  if (megabytes >= 10_000) return `${written(megabytes / 1000)} ${either('GB', 'Go')}`;
   return `${written(megabytes, megabytes < 10 ? 1 : 0)} ${either('MB', 'Mo')}`;
 }
 

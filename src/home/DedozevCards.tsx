@@ -68,7 +68,17 @@ function TravelCard({ history }: { history: DeviceHistory }) {
 
 /** At sea there is no country. */
 const lastPlace = ({ lastKnownLatitude, lastKnownLongitude, lastKnownCountry }: DeviceHistory): string =>
-  lastKnownCountry || writtenPlace(lastKnownLatitude, lastKnownLongitude);
+  countryName(lastKnownCountry) || writtenPlace(lastKnownLatitude, lastKnownLongitude);
+
+/** In the reader's language; the watch has the English ones. */
+function countryName(name: string): string {
+  const english = new Intl.DisplayNames('en', { type: 'region' });
+  const code = REGIONS.find((region) => english.of(region) === name);
+  return (code && new Intl.DisplayNames(either('en', 'fr'), { type: 'region' }).of(code)) || name;
+}
+
+const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
+const REGIONS = LETTERS.flatMap((first) => LETTERS.map((second) => first + second));
 
 function PlacesCard({ places }: { places: DeviceHistory['visitedPlaces'] }) {
   return (

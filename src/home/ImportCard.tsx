@@ -80,10 +80,7 @@ export function ImportCard({ state, onImport, onPair, onOpened }: ImportCardProp
                   onPress={() => openDrive(onOpened)}
                 />
                 <Words as="small" tone="muted" align="center">
-                  {either(
-                    'The drive of a Garmin handheld or an Aero 60',
-                    'Le lecteur d’un GPS Garmin ou d’un Aero 60',
-                  )}
+                  {either('A Garmin handheld or a Bryton Aero 60', 'Un GPS Garmin ou un Bryton Aero 60')}
                 </Words>
               </View>
             )}

@@ -42,7 +42,9 @@ export interface StatusText {
 export function statusOf(state: HomeState): StatusText {
   const { lastAction, orbit, sync, garminSync, isWaiting } = state;
   if (isWaiting) return { text: t.watchInUse, tone: 'muted' };
-  const shown = isGarminStorageLinked(state) ? garminSync : lastAction === 'orbital' ? orbit : sync;
+  // Once they are up to date, the button for GPS data says so itself.
+  const isAboutOrbits = lastAction === 'orbital' && orbit.phase !== 'done';
+  const shown = isGarminStorageLinked(state) ? garminSync : isAboutOrbits ? orbit : sync;
   if (shown.phase === 'error') return { text: ('error' in shown && shown.error) || t.error, tone: 'alert' };
   return { text: 'newCount' in shown ? syncText(shown) : orbitText(shown), tone: 'muted' };
 }
@@ -51,7 +53,7 @@ function orbitText({ phase }: HomeState['orbit']): string {
   if (phase === 'connecting') return t.connecting;
   if (phase === 'downloading') return t.gpsDownloadingMsg;
   if (phase === 'writing') return t.writing;
-  return phase === 'done' ? t.gpsDoneMsg : t.gpsIdle;
+  return t.gpsIdle;
 }
 
 function syncText({ phase, newCount, note }: JobProgress): string {

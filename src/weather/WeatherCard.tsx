@@ -28,7 +28,7 @@ function Weather({ placeName, data }: { placeName: string; data: WeatherData }) 
         <View style={styles.place}>
           {!!placeName && <FitText style={[styles.placeName, muted]}>{placeName}</FitText>}
           <Text style={[styles.temperature, { color: colors.text }]}>
-            {`${whole(data.currentTemperature)}°C`}
+            {`${whole(data.currentTemperature)} °C`}
           </Text>
           <Text style={[styles.detail, muted]}>{weatherLabel(data.currentWeatherCode)}</Text>
         </View>

@@ -20,8 +20,8 @@ interface StatProps {
 /** One figure with its name; several share a `Row`. */
 export function Stat({ icon, label, value, note, color, large = false }: StatProps) {
   const colors = useColors();
-  // Beside others, all have the same width.
-  const shared = { flexGrow: 1, flexBasis: 0, minWidth: useGrown(84) };
+  // Beside others, all have the same size.
+  const shared = { flexGrow: 1, flexBasis: 0, minWidth: useGrown(84), alignSelf: 'stretch' } as const;
   return (
     <View style={[styles.stat, !large && shared, { backgroundColor: colors.cardNested }]}>
       {icon && <Icon name={icon} size={18} color={colors.mutedText} />}

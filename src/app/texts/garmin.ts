@@ -7,20 +7,20 @@ export const garminTexts = defineTexts({
     'Pour ne pas gêner les apps de Garmin, cette app ne lit pas les montres Garmin en Bluetooth.',
   ],
   garminInternalMemoryWarning: [
-    'Files go only to the SD card, into its folder Garmin\\GPX: the device’s own memory is never changed.',
-    'Les fichiers ne vont que sur la carte SD, dans le dossier Garmin\\GPX : la mémoire de l’appareil n’est jamais modifiée.',
+    'Files go only to the memory card, into its folder Garmin\\GPX: the device’s own memory is never changed.',
+    'Les fichiers ne vont que sur la carte mémoire, dans le dossier Garmin\\GPX : la mémoire de l’appareil n’est jamais modifiée.',
   ],
   garminNoSdCardMsg: [
-    'The device has no SD card. Put one in to send files to it.',
-    'L’appareil n’a pas de carte SD. Insérez-en une pour lui envoyer des fichiers.',
+    'The device has no memory card. Put one in to send files to it.',
+    'L’appareil n’a pas de carte mémoire. Insérez-en une pour lui envoyer des fichiers.',
   ],
   garminRouteSendSection: ['Send a route', 'Envoyer un itinéraire'],
   garminRouteSendDesc: [
-    'Puts a GPX file with a route on the device’s SD card.',
-    'Met un fichier GPX avec un itinéraire sur la carte SD de l’appareil.',
+    'Puts a GPX file with a route on the device’s memory card.',
+    'Met un fichier GPX avec un itinéraire sur la carte mémoire de l’appareil.',
   ],
   garminRouteSendBtn: ['Choose a GPX file', 'Choisir un fichier GPX'],
-  garminRouteSendDone: ['File sent to the SD card.', 'Fichier envoyé sur la carte SD.'],
+  garminRouteSendDone: ['File sent to the memory card.', 'Fichier envoyé sur la carte mémoire.'],
   garminEtrexSection: ['Send with direction pins (eTrex)', 'Envoyer avec repères de direction (eTrex)'],
   garminEtrexDesc: [
     'The device does not announce turns along a track. dravik adds a pin at each junction: as a full track with separate pins, or as a route of at most 50 points that the device can navigate.',
@@ -38,8 +38,8 @@ export const garminTexts = defineTexts({
   },
   garminRouteExportSection: ['Export routes', 'Exporter les itinéraires'],
   garminRouteExportDesc: [
-    'Reads GPX files saved on the device (internal memory and SD card) and saves them to Downloads.',
-    'Lit les fichiers GPX enregistrés sur l’appareil (mémoire interne et carte SD) et les copie dans Téléchargements.',
+    'Reads GPX files saved on the device (internal memory and memory card) and saves them to Downloads.',
+    'Lit les fichiers GPX enregistrés sur l’appareil (mémoire interne et carte mémoire) et les copie dans Téléchargements.',
   ],
   garminRouteExportBtn: ['Export', 'Exporter'],
   garminRouteExportDone: (files: number) =>
@@ -52,15 +52,15 @@ export const garminTexts = defineTexts({
   garminRouteOnDeviceEmpty: ['No routes on the device.', 'Aucun itinéraire sur l’appareil.'],
   garminPoiSendSection: ['Send a POI', 'Envoyer un POI'],
   garminPoiSendDesc: [
-    'Puts a GPX file with POIs on the device’s SD card.',
-    'Met un fichier GPX avec des POI sur la carte SD de l’appareil.',
+    'Puts a GPX file with POIs on the device’s memory card.',
+    'Met un fichier GPX avec des POI sur la carte mémoire de l’appareil.',
   ],
   garminPoiSendBtn: ['Choose a GPX file', 'Choisir un fichier GPX'],
-  garminPoiSendDone: ['File sent to the SD card.', 'Fichier envoyé sur la carte SD.'],
+  garminPoiSendDone: ['File sent to the memory card.', 'Fichier envoyé sur la carte mémoire.'],
   garminPoiRetrieveSection: ['Retrieve POIs', 'Récupérer les POI'],
   garminPoiRetrieveDesc: [
-    'Saves all files with POIs, such as those of Garmin BaseCamp, from the internal memory and the SD card to Downloads.',
-    'Copie dans Téléchargements tous les fichiers de POI, comme ceux de Garmin BaseCamp, de la mémoire interne et de la carte SD.',
+    'Saves all files with POIs, such as those of Garmin BaseCamp, from the internal memory and the memory card to Downloads.',
+    'Copie dans Téléchargements tous les fichiers de POI, comme ceux de Garmin BaseCamp, de la mémoire interne et de la carte mémoire.',
   ],
   garminPoiRetrieveBtn: ['Retrieve', 'Récupérer'],
   garminPoiRetrieveDone: (files: number) =>

@@ -7,7 +7,7 @@ export const homeTexts = defineTexts({
   conn: ['CONNECTING…', 'CONNEXION…'],
   read: ['READING…', 'LECTURE…'],
   save: ['SAVING…', 'ENREGISTREMENT…'],
-  idle: ['Idle', 'En attente'],
+  idle: ['Ready', 'Prête'],
   fetching: ['Reading activities…', 'Lecture des activités…'],
   writing: ['Saving…', 'Enregistrement…'],
   done: (count: number) =>
@@ -50,7 +50,7 @@ export const homeTexts = defineTexts({
   homeSyncTimeButton: ['Sync time', 'Synchroniser l’heure'],
   homeTimeSyncOk: ['Time synced', 'Heure synchronisée'],
   homeTimeSyncFailed: (message: string) => [`Failed: ${message}`, `Échec : ${message}`],
-  homeManualLink: ['View manual (EN)', 'Voir le manuel (EN)'],
+  homeManualLink: ['View manual', 'Voir le manuel (en anglais)'],
   homeThisYearTitle: ['This year', 'Cette année'],
   homeOpenTotals: ['Open Totals ›', 'Ouvrir les totaux ›'],
   homeStatDistance: ['Distance', 'Distance'],
@@ -77,8 +77,8 @@ export const homeTexts = defineTexts({
   ],
   garminUnknownModel: ['Unknown model', 'Modèle inconnu'],
   garminFirmwareLabel: ['firmware', 'firmware'],
-  garminSdCardPresent: ['SD card detected', 'Carte SD détectée'],
-  garminSdCardAbsent: ['No SD card detected', 'Aucune carte SD détectée'],
+  garminSdCardPresent: ['memory card detected', 'Carte mémoire détectée'],
+  garminSdCardAbsent: ['No memory card detected', 'Aucune carte mémoire détectée'],
   gearButton: ['Gear', 'Matériel'],
   gearDueCount: (count: number) =>
     countedBoth(count, 'service due|services due', 'entretien à faire|entretiens à faire'),

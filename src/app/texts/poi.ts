@@ -77,8 +77,8 @@ export const poiTexts = defineTexts({
     `Le retrait a échoué (${message}). Les POI ont été remis comme avant.`,
   ],
   poiRemoveLegacy: [
-    'A POI can’t be taken off an Ambit1 or Ambit2 from here.',
-    'Un POI ne peut pas être retiré d’une Ambit1 ou Ambit2 d’ici.',
+    'A POI can’t be taken off an Ambit or Ambit 2 from here.',
+    'Un POI ne peut pas être retiré d’une Ambit ou Ambit 2 d’ici.',
   ],
   poiItemAddBtn: ['Add', 'Ajouter'],
 });

@@ -49,8 +49,8 @@ export const routesTexts = defineTexts({
   ],
   routeRemoved: (name: string) => [`“${name}” removed from the watch.`, `« ${name} » retiré de la montre.`],
   routeRemoveLegacy: [
-    'A route can’t be taken off an Ambit1 or Ambit2 from here.',
-    'Un itinéraire ne peut pas être retiré d’une Ambit1 ou Ambit2 d’ici.',
+    'A route can’t be taken off an Ambit or Ambit 2 from here.',
+    'Un itinéraire ne peut pas être retiré d’une Ambit ou Ambit 2 d’ici.',
   ],
   routeRemoveNotFound: (name: string) => [
     `“${name}” is no longer on the watch. Read the list again.`,

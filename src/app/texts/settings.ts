@@ -62,7 +62,7 @@ export const settingsTexts = defineTexts({
   stravaDisconnectBtn: ['Disconnect from Strava', 'Se déconnecter de Strava'],
   stravaDisconnected: ['Disconnected from Strava.', 'Déconnecté de Strava.'],
   mapsSection: ['Maps', 'Cartes'],
-  mapsProviderDesc: (provider: string) => [`Maps from ${provider}`, `Cartes de ${provider}`],
+  mapsProviderDesc: ['Shown in the whole app', 'Affichées dans toute l’app'],
   offlineMapCacheSize: (size: string) => [
     `Offline maps on this device: ${size}`,
     `Cartes hors ligne sur cet appareil : ${size}`,

@@ -52,7 +52,7 @@ export const sportModesTexts = defineTexts({
   sportModesScreenLabel: (number: number) => [`Screen ${number}`, `Écran ${number}`],
   sportModesAutolapLabel: ['Lap every (m)', 'Un tour tous les (m)'],
   sportModesSetBtn: ['Save', 'Enregistrer'],
-  sportModesHrLimitsLabel: ['Heart-rate limits', 'Limites de fréquence cardiaque'],
+  sportModesHrLimitsLabel: ['Heart-rate limits (bpm)', 'Limites de fréquence cardiaque (bpm)'],
   sportModesHrLowLabel: ['Low', 'Basse'],
   sportModesHrHighLabel: ['High', 'Haute'],
   sportModesPodsLabel: ['External sensors', 'Capteurs externes'],

@@ -3,10 +3,10 @@ import { activities } from '../../base/plurals.ts';
 
 export const totalsTexts = defineTexts({
   totalsEmptyNoData: [
-    'Nothing to add up yet: the sums come with your first activities.',
-    'Rien à additionner pour l’instant : les totaux viendront avec vos premières activités.',
+    'Nothing to add up before your first activity',
+    'Rien à additionner avant votre première activité',
   ],
-  totalsEmptyYear: ['No activities in this year.', 'Aucune activité cette année.'],
+  totalsEmptyYear: ['No activities in this year', 'Aucune activité cette année-là'],
   totalsHoursTitle: ['Hours outside', 'Heures dehors'],
   totalsHoursSubtitle: (count: number) => [
     `Across ${activities(count)[0]} with a GPS track`,

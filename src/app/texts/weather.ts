@@ -25,7 +25,10 @@ export const weatherTexts = defineTexts({
     ['N', 'NE', 'E', 'SE', 'S', 'SW', 'W', 'NW'],
     ['N', 'NE', 'E', 'SE', 'S', 'SO', 'O', 'NO'],
   ],
-  weatherHighLow: (high: number, low: number) => [`H:${high}°  L:${low}°`, `H:${high}°  B:${low}°`],
+  weatherHighLow: (high: number, low: number) => [
+    `High ${high}°, low ${low}°`,
+    `Max. ${high}°, min. ${low}°`,
+  ],
   weatherHighLowShort: (high: number, low: number) => [`${high}°/${low}°`, `${high}°/${low}°`],
   weatherToday: ['Today', 'Aujourd’hui'],
 });

@@ -40,7 +40,7 @@ export const intervalsValues = (diffs: readonly ProfileDiff[]): Partial<Record<P
 
 const PROFILE_LABELS: Record<ProfileField, Both<string>> = {
   ftp: ['FTP (W)', 'FTP (W)'],
-  lthr: ['LTHR (bpm)', 'FC seuil (bpm)'],
+  lthr: ['Threshold HR (bpm)', 'FC seuil (bpm)'],
   maxHr: ['Max HR (bpm)', 'FC max (bpm)'],
   map: ['MAP (W)', 'PMA (W)'],
   weight: ['Weight (kg)', 'Poids (kg)'],

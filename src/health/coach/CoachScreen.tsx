@@ -76,7 +76,7 @@ const INTENSITIES: Record<IntensityBand, string> = {
 };
 
 const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
-  <Section title={either('Workouts for today', 'Séances du jour')}>
+  <Section title={either('For today, one of these', 'Aujourd’hui, au choix')}>
     {picks.map(({ name, durationSec, intensity, load }) => (
       <Stack key={name} gap={2}>
         <Row wrap={false} spread>

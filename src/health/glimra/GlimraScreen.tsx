@@ -55,7 +55,7 @@ export function GlimraScreen() {
             more={{ label: either('Other drinks', 'Autres boissons'), onPress: () => setSheet('drink') }}
           />
           <Tile
-            figure={`${written(today.waterMl / 1000, 1)} L`}
+            figure={`${written(today.waterMl / 1000, today.waterMl % 100 ? 2 : 1)} L`}
             label={either('water', 'eau')}
             hint={either('tap: 250 ml', 'toucher : 250 ml')}
             onPress={() => diary.log({ type: 'water', volumeMl: 250 })}

@@ -98,7 +98,7 @@ function SleepEntry() {
 const NoData = ({ isConnected }: { isConnected: boolean }) => (
   <EmptyFace
     icon="health"
-    title={either('No health data yet.', 'Aucune donnée de santé pour l’instant.')}
+    title={either('No health data yet', 'Aucune donnée de santé pour l’instant')}
     hint={`${
       isConnected
         ? either(

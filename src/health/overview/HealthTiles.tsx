@@ -49,9 +49,9 @@ function RecoveryTile({ recovery: { time, hours, peak } }: { recovery: WatchReco
   const at = `${dayText(time.slice(0, 10))} ${time.slice(11, 16)}`;
   return (
     <FigureTile
-      label={either('Recovery (watch)', 'Récupération (montre)')}
+      label={either('Recovery left (watch)', 'Récupération restante (montre)')}
       value={durationText(hours)}
-      caption={either(`${at} · at most ${durationText(peak)}`, `${at} · au plus ${durationText(peak)}`)}
+      caption={either(`${at} · of ${durationText(peak)}`, `${at} · sur ${durationText(peak)}`)}
     />
   );
 }

@@ -49,8 +49,8 @@ export function WeightScreen() {
       <TypedWeights diary={diary} />
       <Words as="small" tone="muted">
         {either(
-          'From your Bluetooth scale, from what you typed and from intervals.icu, which counts for days without a weigh-in here.',
-          'D’après votre balance Bluetooth, vos saisies et intervals.icu, qui compte pour les jours sans pesée ici.',
+          'What your Bluetooth scale measured and what you typed. intervals.icu fills in the other days.',
+          'Ce qu’a mesuré votre balance Bluetooth et ce que vous avez saisi. intervals.icu complète les autres jours.',
         )}
       </Words>
     </Page>
@@ -62,7 +62,7 @@ function NoWeights() {
   return (
     <EmptyFace
       icon="weight"
-      title={either('No weigh-ins yet.', 'Aucune pesée pour l’instant.')}
+      title={either('No weigh-ins yet', 'Aucune pesée pour l’instant')}
       hint={
         isConnected
           ? either('Add one below.', 'Ajoutez-en une ci-dessous.')

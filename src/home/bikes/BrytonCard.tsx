@@ -7,7 +7,7 @@ import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { ejectHint } from '../../phone/drives.ts';
-import { BesideChips, CardLine, CardRow, CardTitle } from '../DeviceLines.tsx';
+import { CardLine, CardRow, CardTitle } from '../DeviceLines.tsx';
 import { DeviceCard } from '../layout.tsx';
 import { type BikeState, isImportingBryton } from './bikeState.ts';
 import { ridesText } from './ridesText.ts';
@@ -36,10 +36,8 @@ export function BrytonCard({ state, onSync, onPair }: BrytonCardProps) {
           </CardLine>
           {ejectHint('bryton') !== '' && <CardLine>{ejectHint('bryton')}</CardLine>}
           <CardRow>
-            <BesideChips>
-              <CardLine>{either('Connected by USB', 'Connecté en USB')}</CardLine>
-            </BesideChips>
             <Chip icon="check" label={t.homeDeviceConnectedStatus} />
+            <Chip icon="check" label={t.homeConnVia(t.homeConnViaUsb)} />
           </CardRow>
         </Stack>
         {brytonRides && (
@@ -51,7 +49,9 @@ export function BrytonCard({ state, onSync, onPair }: BrytonCardProps) {
         <Button
           icon="sync"
           label={
-            isImporting ? either('Syncing…', 'Synchro…') : either('Sync rides', 'Synchroniser les sorties')
+            isImporting
+              ? either('Syncing…', 'Synchro…')
+              : either('Sync activities', 'Synchroniser les activités')
           }
           disabled={isImporting}
           onPress={onSync}
@@ -60,7 +60,11 @@ export function BrytonCard({ state, onSync, onPair }: BrytonCardProps) {
           <Button
             variant="text"
             tone="primary"
-            label={isSearching ? either('Searching…', 'Recherche…') : t.homeBleConnectBtn}
+            label={
+              isSearching
+                ? either('Searching…', 'Recherche…')
+                : either('Pair another device via Bluetooth', 'Associer un autre appareil en Bluetooth')
+            }
             disabled={isSearching}
             onPress={onPair}
           />
@@ -73,7 +77,7 @@ export function BrytonCard({ state, onSync, onPair }: BrytonCardProps) {
 function importText(progress: SyncProgress): string {
   const { phase, error, current, total } = progress;
   if (phase === 'error') return error || either('Sync failed', 'La synchronisation a échoué');
-  if (phase === 'reading') return either('Reading rides…', 'Lecture des sorties…');
+  if (phase === 'reading') return either('Reading activities…', 'Lecture des activités…');
   if (phase === 'writing')
     return either(`Importing ${current + 1}/${total}…`, `Import ${current + 1}/${total}…`);
   return ridesText(progress);

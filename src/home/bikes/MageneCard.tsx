@@ -67,7 +67,7 @@ function Actions({ magene, action, actions }: ActionsProps) {
         label={
           action === 'rides'
             ? either('Syncing…', 'Synchro…')
-            : either('Sync rides', 'Synchroniser les sorties')
+            : either('Sync activities', 'Synchroniser les activités')
         }
         disabled={isBusy}
         onPress={actions.syncMagene}
@@ -110,7 +110,7 @@ function importText({ mageneAction, mageneRides }: BikeState): string | null {
   const { phase, current, total } = mageneRides;
   if (phase === 'writing' && total > 0) return `Import ${current}/${total}…`;
   return phase === 'reading'
-    ? either('Reading rides…', 'Lecture des sorties…')
+    ? either('Reading activities…', 'Lecture des activités…')
     : either('Connecting…', 'Connexion…');
 }
 

@@ -75,10 +75,10 @@ test('a Magene is found, linked and read, and what goes wrong is told', async ()
   expect(await getProfileSyncMode()).toBe('manual');
 
   await during(hub.magene.syncMagene());
-  expect(hub.state.get().mageneText).toBe('2 new rides — open Activities to see them.');
+  expect(hub.state.get().mageneText).toBe('2 new activities — open Activities to see them.');
   expect(await getAllActivities()).toHaveLength(2);
   await during(hub.magene.syncMagene());
-  expect(hub.state.get().mageneText).toBe('All rides are already in your library.');
+  expect(hub.state.get().mageneText).toBe('All activities are already in your library.');
   magene.switchOff();
   await during(hub.magene.syncMagene());
   expect(hub.state.get()).toMatchObject({

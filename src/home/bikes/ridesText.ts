@@ -8,19 +8,22 @@ export function ridesText({ newCount, missingCount = 0 }: SyncProgress): string 
   if (newCount) return [broughtText(newCount), missing].filter(Boolean).join(' ');
   return (
     missing ||
-    either('All rides are already in your library.', 'Toutes les sorties sont déjà dans votre bibliothèque.')
+    either(
+      'All activities are already in your library.',
+      'Toutes les activités sont déjà dans votre bibliothèque.',
+    )
   );
 }
 
 const broughtText = (count: number): string =>
-  counted(count, 'new ride', 'nouvelle sortie|nouvelles sorties') +
+  counted(count, 'new activity|new activities', 'nouvelle activité|nouvelles activités') +
   either(` — open Activities to see ${count === 1 ? 'it' : 'them'}.`, ' — à voir dans Activités.');
 
 const missingText = (count: number): string =>
   counted(
     count,
-    'ride could not be read. Sync again; if that doesn’t help, its file is damaged.|' +
-      'rides could not be read. Sync again; if that doesn’t help, their files are damaged.',
-    'sortie n’a pas pu être lue. Relancez la synchronisation ; si rien ne change, son fichier est abîmé.|' +
-      'sorties n’ont pas pu être lues. Relancez la synchronisation ; si rien ne change, leurs fichiers sont abîmés.',
+    'activity could not be read. Sync again; if that doesn’t help, its file is damaged.|' +
+      'activities could not be read. Sync again; if that doesn’t help, their files are damaged.',
+    'activité n’a pas pu être lue. Relancez la synchronisation ; si rien ne change, son fichier est abîmé.|' +
+      'activités n’ont pas pu être lues. Relancez la synchronisation ; si rien ne change, leurs fichiers sont abîmés.',
   );

@@ -56,9 +56,10 @@ const dotColour = ({ activities: [latest] }: CalendarDay, today: string): string
 
 function DayShapes({ day }: { day: CalendarDay }) {
   const colors = useColors();
-  const { activities, isToday, dotSize } = day;
+  const { activities, isToday, isAhead, dotSize } = day;
   const [latest, second] = activities;
   if (!latest) {
+    if (isAhead) return null;
     return isToday ? (
       <Disc size={26} color={colors.primary} />
     ) : (

@@ -27,9 +27,15 @@ test('days hold their activities, and dots grow with the time', () => {
   const rows = [ride(28, 23, 1.5), ride(3, 15, 4), ride(3, 8, 0.5), { ...ride(1, 1, 1), date: '' }];
   const days = monthGrid(month, byMonth(rows)(month), today).flat();
   const find = (wanted: number) => days.find((day) => day?.day === wanted);
-  expect(find(3)).toMatchObject({ isToday: true, dotSize: 36, activities: [{ id: '3/15' }, { id: '3/8' }] });
+  expect(find(3)).toMatchObject({
+    isToday: true,
+    isAhead: false,
+    dotSize: 36,
+    activities: [{ id: '3/15' }, { id: '3/8' }],
+  });
   expect(find(28)).toMatchObject({ isToday: false, dotSize: 29, activities: [{ id: '28/23' }] });
-  expect(find(4)).toMatchObject({ dotSize: 26, activities: [] });
+  expect(find(2)).toMatchObject({ dotSize: 26, isAhead: false, activities: [] });
+  expect(find(4)).toMatchObject({ dotSize: 26, isAhead: true, activities: [] });
 });
 
 test('months follow each other over the year', () => {

@@ -12,6 +12,7 @@ export interface Month {
 export interface CalendarDay {
   day: number;
   isToday: boolean;
+  isAhead: boolean;
   /** The latest first. */
   activities: ActivityRow[];
   /** Diameter in points; it grows with the time trained. */
@@ -50,7 +51,8 @@ const keyOf = ({ year, month }: Month) => `${year}/${month}`;
 export function monthGrid(month: Month, entries: readonly Entry[], today: Date): (CalendarDay | null)[][] {
   const first = new Date(month.year, month.month, 1);
   const length = new Date(month.year, month.month + 1, 0).getDate();
-  const todaysDay = isSameMonth(month, monthOf(today)) ? today.getDate() : 0;
+  const startOfToday = new Date(today.getFullYear(), today.getMonth(), today.getDate()).getTime();
+  const startOf = (day: number) => new Date(month.year, month.month, day).getTime();
   const rowsOf = (day: number) => entries.filter((entry) => entry.day === day).map(({ row }) => row);
   const days = Array.from({ length }, (_, at) => {
     const activities = rowsOf(at + 1);
@@ -63,7 +65,8 @@ export function monthGrid(month: Month, entries: readonly Entry[], today: Date):
     ...days.map(({ day, activities, seconds }) => ({
       day,
       activities,
-      isToday: day === todaysDay,
+      isToday: startOf(day) === startOfToday,
+      isAhead: startOf(day) > startOfToday,
       dotSize: longest > 0 ? Math.round(SMALLEST_DOT + (seconds / longest) * DOT_GROWTH) : SMALLEST_DOT,
     })),
   ];

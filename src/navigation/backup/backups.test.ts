@@ -136,7 +136,7 @@ test('the whole navigation goes into one file, and no copy stays', async () => {
   expect(await phone.files.list(phone.files.caches)).toEqual([]);
   port.unplug(emu);
   plugIn('Duck');
-  await expect(backupNavToFile()).rejects.toThrow('An Ambit1 or Ambit2 can’t be saved in this form');
+  await expect(backupNavToFile()).rejects.toThrow('An Ambit or Ambit 2 can’t be saved in this form');
   expect([new Date(2025, 2, 3, 9, 5), new Date(2025, 11, 31, 23, 59)].map(fileStamp)).toEqual([
     '20250303-0905',
     '20251231-2359',

@@ -97,8 +97,8 @@ export async function backupNavToFile(): Promise<void> {
     if (!isAmbit12(await getDeviceInfo().catch(() => null))) return readNavRegions();
     throw new Error(
       either(
-        'An Ambit1 or Ambit2 can’t be saved in this form. “Create backup now” keeps its routes and POIs.',
-        'Une Ambit1 ou Ambit2 ne peut pas être enregistrée sous cette forme. « Créer une sauvegarde » garde ses itinéraires et ses POI.',
+        'An Ambit or Ambit 2 can’t be saved in this form. “Create backup now” keeps its routes and POIs.',
+        'Une Ambit ou Ambit 2 ne peut pas être enregistrée sous cette forme. « Créer une sauvegarde » garde ses itinéraires et ses POI.',
       ),
     );
   });
@@ -137,8 +137,8 @@ export async function restoreNavBackup(
   if (!routes && !list) {
     throw new Error(
       either(
-        'This backup can’t be written back: it doesn’t come from an Ambit1 or Ambit2.',
-        'Cette sauvegarde ne peut pas être réécrite : elle ne vient pas d’une Ambit1 ou Ambit2.',
+        'This backup can’t be written back: it doesn’t come from an Ambit or Ambit 2.',
+        'Cette sauvegarde ne peut pas être réécrite : elle ne vient pas d’une Ambit ou Ambit 2.',
       ),
     );
   }
@@ -167,8 +167,8 @@ function expectFirstGeneration(watch: DeviceInfo): void {
   if (isAmbit12(watch)) return;
   throw new Error(
     either(
-      `This backup is of an Ambit1 or Ambit2, and the connected watch is a ${watch.name}. Nothing was written.`,
-      `Cette sauvegarde vient d’une Ambit1 ou Ambit2, et la montre connectée est une ${watch.name}. Rien n’a été écrit.`,
+      `This backup is of an Ambit or Ambit 2, and the connected watch is a ${watch.name}. Nothing was written.`,
+      `Cette sauvegarde vient d’une Ambit ou Ambit 2, et la montre connectée est une ${watch.name}. Rien n’a été écrit.`,
     ),
   );
 }

@@ -51,7 +51,14 @@ export function AddPoiCard({ board }: { board: PoiBoard }) {
         />
       }
     >
-      <FieldRow icon="poi" placeholder={t.poiNamePlaceholder} {...field('name')} />
+      <Row>
+        <FieldRow
+          icon="poi"
+          caption={either('Name', 'Nom')}
+          placeholder={t.poiNamePlaceholder}
+          {...field('name')}
+        />
+      </Row>
       {kept !== name && (
         <Words tone="muted" live>
           {either(`On the watch: “${kept}”`, `Sur la montre : « ${kept} »`)}

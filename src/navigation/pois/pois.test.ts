@@ -129,7 +129,7 @@ test('nothing is written without a copy, nor to a watch of the first generation'
   await expect(removePoisFromWatch([home!])).rejects.toThrow();
   port.unplug(later);
   plugIn('Duck');
-  await expect(removePoisFromWatch([home!])).rejects.toThrow('can’t be taken off an Ambit1');
+  await expect(removePoisFromWatch([home!])).rejects.toThrow('can’t be taken off an Ambit');
   expect(port.control.operations()).not.toContain('setPoiList');
 });
 

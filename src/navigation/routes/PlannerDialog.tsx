@@ -5,6 +5,7 @@ import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { spacing, useColors } from '../../app/theme.tsx';
+import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 
 /** Where routes can be made, with the pages to open for them. */
@@ -13,17 +14,23 @@ const PLANNERS = [
   { name: 'Komoot', detail: t.routePlannerOnline, address: 'https://www.komoot.com/plan' },
   { name: 'Openrunner', detail: t.routePlannerOnline, address: 'https://www.openrunner.com' },
   {
-    name: 'Garmin Basecamp',
+    name: 'Garmin BaseCamp',
     detail: t.routePlannerOfflineWinMac,
     address: 'https://www.garmin.com/software/basecamp',
   },
   {
-    name: 'Qmapshack',
+    name: 'QMapShack',
     detail: t.routePlannerOfflineAll,
     address: 'https://github.com/Maproom/qmapshack/wiki',
   },
-  { name: 'Maps for Basecamp/garmin devices', address: 'https://garmin.openstreetmap.nl' },
-  { name: 'Maps for Basecamp/Qmapshack', address: 'https://www.freizeitkarte-osm.de' },
+  {
+    name: either('Maps for BaseCamp and Garmin devices', 'Cartes pour BaseCamp et appareils Garmin'),
+    address: 'https://garmin.openstreetmap.nl',
+  },
+  {
+    name: either('Maps for BaseCamp and QMapShack', 'Cartes pour BaseCamp et QMapShack'),
+    address: 'https://www.freizeitkarte-osm.de',
+  },
 ];
 
 export function PlannerDialog({ visible, onClose }: { visible: boolean; onClose(): void }) {

@@ -56,7 +56,7 @@ export function RouteDraftCard({ draft, onWatch, sender, others, hasWatch, onPic
         />
         <Button
           variant="outline"
-          label={either('Open the planner', 'Ouvrir le planificateur')}
+          label={either('Open the race plan', 'Ouvrir le plan de course')}
           onPress={() => navigation.navigate('RacePlan')}
         />
       </Row>

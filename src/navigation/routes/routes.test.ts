@@ -96,7 +96,7 @@ test('a watch of the first generation takes a route too, and keeps it', async ()
   expect((await readOnWatchNavigation()).waypoints.map(({ name }) => name)).toEqual(['Home']);
   expect(await send('Ridge')).toMatchObject({ phase: 'done', nameOnWatch: 'Ridge' });
   expect(await routeNames()).toEqual(['To the cove', 'Ridge']);
-  await expect(removeRouteFromWatch('Ridge')).rejects.toThrow('can’t be taken off an Ambit1');
+  await expect(removeRouteFromWatch('Ridge')).rejects.toThrow('can’t be taken off an Ambit');
 });
 
 test.each<[Codename, string, string[]]>([

@@ -96,8 +96,8 @@ const table = defineTexts({
     'Le navigateur n’autorise pas cette page à utiliser l’appareil. Ouvrez-le à nouveau et autorisez-la.',
   ],
   noDeviceDrive: [
-    'This folder isn’t the drive of a Garmin device or of an Aero 60. Pick the drive itself, not a folder on it.',
-    'Ce dossier n’est pas le lecteur d’un appareil Garmin ni d’un Aero 60. Choisissez le lecteur lui-même, pas un de ses dossiers.',
+    'This folder isn’t the drive of a Garmin device or of a Bryton Aero 60. Pick the drive itself, not a folder on it.',
+    'Ce dossier n’est pas le lecteur d’un appareil Garmin ni d’un Bryton Aero 60. Choisissez le lecteur lui-même, pas un de ses dossiers.',
   ],
   noCard: ['Only a memory card can be written to.', 'Seule une carte mémoire peut être écrite.'],
   noStrap: ['No heart-rate strap found', 'Aucune ceinture cardio trouvée'],

@@ -120,8 +120,8 @@ function HowToAddPlaces() {
     >
       <Words as="strong">
         {either(
-          'Add water, food & cemetery stops (optional)',
-          'Ajouter eau, nourriture et cimetières (facultatif)',
+          'Add water, food & cemeteries, which have a tap (optional)',
+          'Ajouter eau, nourriture et cimetières, où il y a un robinet (facultatif)',
         )}
       </Words>
       <Words tone="muted">

@@ -7,6 +7,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { spacing, useColors, useThemeMode } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
+import { writtenPlace } from '../../base/typedPlace.ts';
 import { buildMapPage, pageTiles } from '../../maps/mapPageKit.ts';
 import { TRACK_COLOR, useMapProvider } from '../../maps/mapProvider.ts';
 import { pageMessage } from '../../phone/pageMessages.ts';
@@ -59,7 +60,7 @@ export function CoordinatePicker({ initialLat, initialLon, onCancel, onPick }: C
         </View>
         <View style={[styles.bar, { paddingBottom: spacing.medium + bottom }]}>
           <Words as="strong" align="center" tabular live>
-            {`${point.lat.toFixed(6)}, ${point.lon.toFixed(6)}`}
+            {writtenPlace(point.lat, point.lon)}
           </Words>
           <Row style={styles.buttons}>
             <Button label={t.cancel} variant="text" tone="muted" grow={false} onPress={onCancel} />

@@ -151,7 +151,7 @@ export const DEDOZEV_SETTINGS_FIELDS: readonly SettingField[] = [
   { key: 'time_format', entryId: 9, byteWidth: 1, kind: 'enum', choices: HOURS },
   { key: 'display_contrast', entryId: 15, byteWidth: 1, kind: 'number' },
   { key: 'backlight_mode', entryId: 16, byteWidth: 1, kind: 'enum', choices: BACKLIGHT_MODES },
-  { key: 'backlight_brightness', entryId: 17, byteWidth: 1, kind: 'number' },
+  { key: 'backlight_brightness', entryId: 17, byteWidth: 1, kind: 'number', unit: '%' },
   { key: 'storm_alarm', entryId: 23, byteWidth: 1, kind: 'bool' },
   { key: 'display_dark', entryId: 39, byteWidth: 1, kind: 'bool' },
   { key: 'home_latitude', ...position },

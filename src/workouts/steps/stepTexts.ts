@@ -26,7 +26,7 @@ export const DURATION_LABELS: Record<string, string> = {
 
 export const TARGET_LABELS: Record<string, string> = {
   none: either('No target', 'Sans cible'),
-  hr: either('HR', 'FC'),
+  hr: either('HR bpm', 'FC bpm'),
   pace: either('Pace min/km', 'Allure min/km'),
   speed: either('Speed km/h', 'Vitesse km/h'),
   vertical_speed: either('Vertical speed', 'Vitesse verticale'),
@@ -52,8 +52,8 @@ export type StepInfo = 'step' | 'limit';
 
 export const INFO_TEXTS: Record<StepInfo, string> = {
   step: either(
-    "The backlight flashes when this step begins, together with the watch's step melody - handy with headphones on. The workout-finished screen flashes too if any step has this ticked.",
-    'Le rétroéclairage s’allume au début de cette étape, avec la mélodie de la montre - pratique avec des écouteurs. L’écran de fin de séance s’allume aussi si cette case est cochée pour une étape.',
+    "The backlight flashes when this step begins, together with the watch's step melody: handy with headphones on. The workout-finished screen flashes too if any step has this ticked.",
+    'Le rétroéclairage s’allume au début de cette étape, avec la mélodie de la montre : pratique avec des écouteurs. L’écran de fin de séance s’allume aussi si cette case est cochée pour une étape.',
   ),
   limit: either(
     "The backlight flashes together with the two quick beeps the watch gives once you've been outside this step's target for 5 s, then every 15 s while you stay outside.",

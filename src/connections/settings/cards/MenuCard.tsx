@@ -115,8 +115,8 @@ export function MenuCard({ onLayout }: MenuCardProps) {
       </Words>
       <Words as="small" tone="muted">
         {either(
-          'Gives it a card on Home, and a place among the devices to pair by Bluetooth. Plugged-in devices always show.',
-          'Lui donne une carte sur l’accueil, et une place parmi les appareils à associer en Bluetooth. Les appareils branchés s’affichent toujours.',
+          'What you switch on here has its card on Home, and can be paired there via Bluetooth. Plugged-in devices always show.',
+          'Ce que vous activez ici a sa carte sur l’accueil et peut y être associé en Bluetooth. Les appareils branchés s’affichent toujours.',
         )}
       </Words>
       <SidebarSwitch

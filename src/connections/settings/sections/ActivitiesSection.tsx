@@ -8,7 +8,7 @@ import { yesOrNo } from './yesOrNo.ts';
 
 export function ActivitiesSection(frame: SectionFrame) {
   const [isAdvanced, setAdvanced] = useReadOnFocus(advancedPower.get, false);
-  const title = either('More power figures', 'Plus de chiffres de puissance');
+  const title = either('Detailed power figures', 'Puissance en détail');
   return (
     <SettingsSection
       title={either('Activities', 'Activités')}
@@ -26,8 +26,8 @@ export function ActivitiesSection(frame: SectionFrame) {
       />
       <Words as="small" tone="muted">
         {either(
-          'Rides with a power meter also show normalized power, training load (TSS), intensity factor and work. Load and intensity need your FTP, which comes from intervals.icu.',
-          'Les sorties avec capteur de puissance montrent aussi puissance normalisée, charge d’entraînement (TSS), facteur d’intensité et travail. La charge et l’intensité demandent votre FTP, qui vient d’intervals.icu.',
+          'Activities with a power meter also show normalized power, training load (TSS), intensity factor and work. Load and intensity need your FTP, which comes from intervals.icu.',
+          'Les activités avec capteur de puissance montrent aussi puissance normalisée, charge d’entraînement (TSS), facteur d’intensité et travail. La charge et l’intensité demandent votre FTP, qui vient d’intervals.icu.',
         )}
       </Words>
     </SettingsSection>

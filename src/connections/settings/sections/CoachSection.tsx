@@ -52,11 +52,7 @@ export function CoachSection(frame: SectionFrame) {
       </Words>
       <SwitchLine
         accent
-        label={
-          isModel
-            ? either('Replies from Claude', 'Réponses de Claude')
-            : either('Ready-made replies', 'Réponses toutes faites')
-        }
+        label={either('Claude replies', 'Claude répond')}
         a11yLabel={title}
         value={isModel}
         onValueChange={choose}

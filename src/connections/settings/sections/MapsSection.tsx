@@ -64,7 +64,7 @@ export function MapsSection(frame: SectionFrame) {
       summary={either(`${label} · offline maps: ${size}`, `${label} · cartes hors ligne : ${size}`)}
       {...frame}
     >
-      <Words tone="muted">{t.mapsProviderDesc(label)}</Words>
+      <Words tone="muted">{t.mapsProviderDesc}</Words>
       <ChoiceChips
         label={t.mapsSection}
         choices={MAP_PROVIDER_OPTIONS}

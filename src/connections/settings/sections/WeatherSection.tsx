@@ -46,14 +46,9 @@ export function WeatherSection(frame: SectionFrame) {
     setManual(true);
     setManualLocation(place.latitude, place.longitude);
   };
-  const summary = location.placeName
-    ? `Open-Meteo · ${location.placeName}`
-    : either('Provider: Open-Meteo', 'Fournisseur : Open-Meteo');
+  const summary = ['Open-Meteo', location.placeName].filter(Boolean).join(' · ');
   return (
     <SettingsSection title={either('Weather', 'Météo')} icon="sun" summary={summary} {...frame}>
-      <Words as="small" tone="muted">
-        {either('Provider: Open-Meteo', 'Fournisseur : Open-Meteo')}
-      </Words>
       <Words tone="muted">{either('Weather for', 'Météo pour')}</Words>
       <ChoiceChips
         label={either('Weather for', 'Météo pour')}

@@ -56,16 +56,16 @@ function Device({ editor }: { editor: BrytonEditor }) {
       <Section title={name}>
         <Words tone="muted">
           {either(
-            `Device profile: FTP ${ftp} W · LTHR ${lthr} · Max HR ${maxHr} · ${asTyped(weight)}\u00a0kg`,
-            `Profil de l’appareil : FTP ${ftp} W · FC seuil ${lthr} · FC max ${maxHr} · ${asTyped(weight)}\u00a0kg`,
+            `Device profile: FTP ${ftp} W · threshold HR ${lthr} bpm · max HR ${maxHr} bpm · ${asTyped(weight)}\u00a0kg`,
+            `Profil de l’appareil : FTP ${ftp} W · FC seuil ${lthr} bpm · FC max ${maxHr} bpm · ${asTyped(weight)}\u00a0kg`,
           )}
         </Words>
       </Section>
       <ProfileCard
         title={either('Profile', 'Profil')}
         connectText={either(
-          'Connect intervals.icu in Settings to compare.',
-          'Connectez intervals.icu dans Paramètres pour comparer.',
+          'Connect intervals.icu in Settings to compare this with your profile there.',
+          'Connectez intervals.icu dans Paramètres pour comparer avec votre profil là-bas.',
         )}
         device="Bryton"
         comparison={comparison}

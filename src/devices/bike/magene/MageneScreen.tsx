@@ -68,8 +68,8 @@ function Device({ editor }: { editor: MageneEditor }) {
         <ProfileCard
           title={either('Profile', 'Profil')}
           connectText={either(
-            'Connect intervals.icu in Settings to compare.',
-            'Connectez intervals.icu dans Paramètres pour comparer.',
+            'Connect intervals.icu in Settings to compare this with your profile there.',
+            'Connectez intervals.icu dans Paramètres pour comparer avec votre profil là-bas.',
           )}
           device="Magene"
           comparison={comparison}
@@ -93,8 +93,8 @@ function DeviceCard({ editor }: { editor: MageneEditor }) {
       {profile && (
         <Words tone="muted">
           {either(
-            `Device profile: FTP ${profile.ftp} W · LTHR ${profile.lthr} · Max HR ${profile.maxHr} · ${asTyped(profile.weight)}\u00a0kg · age ${profile.age}`,
-            `Profil de l’appareil : FTP ${profile.ftp} W · FC seuil ${profile.lthr} · FC max ${profile.maxHr} · ${asTyped(profile.weight)}\u00a0kg · ${profile.age} ans`,
+            `Device profile: FTP ${profile.ftp} W · threshold HR ${profile.lthr} bpm · max HR ${profile.maxHr} bpm · ${asTyped(profile.weight)}\u00a0kg · age ${profile.age}`,
+            `Profil de l’appareil : FTP ${profile.ftp} W · FC seuil ${profile.lthr} bpm · FC max ${profile.maxHr} bpm · ${asTyped(profile.weight)}\u00a0kg · ${profile.age} ans`,
           )}
         </Words>
       )}

@@ -32,7 +32,9 @@ export async function rideList({ mustAnswer = false } = {}): Promise<number[]> {
     const reply = await command([0x40, 0x49, ...le32(cursor)], [0x40, 0x49], START_REPLY_MS);
     if (!isDone(reply) || reply.length < 5) {
       if (mustAnswer && cursor === 0)
-        throw new Error(either('The C406 didn’t send its rides', 'Le C406 n’a pas envoyé ses sorties'));
+        throw new Error(
+          either('The C406 didn’t send its activities', 'Le C406 n’a pas envoyé ses activités'),
+        );
       break;
     }
     const before = ids.length;
