@@ -142,7 +142,7 @@ test('a Magene that is lost in the middle of a file loses nothing: afterwards ea
 test('a Magene that never tells its rides is a failure, not an empty device', async () => {
   bikes.magene.control.answerNext('write', undefined);
   expect(await importMagene()).toBe(0);
-  expect(reports.at(-1)).toMatchObject({ phase: 'error', error: 'The C406 didn’t send its rides' });
+  expect(reports.at(-1)).toMatchObject({ phase: 'error', error: 'The C406 didn’t send its activities' });
 });
 
 const START = 1_100_000_000;
