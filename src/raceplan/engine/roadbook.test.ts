@@ -67,6 +67,10 @@ describe('the same controls are read', () => {
         `Contrôle n° ${r.n} - ${r.town} (km ${r.km}) ouvert de ${r.opens.replace(':', 'h')} à ${r.closes.replace(':', 'h')}`,
     ],
     ['with one cell in each line', (r) => `C${r.n}\n${r.town}\n${r.km}\n${r.opens}\n${r.closes}`],
+    [
+      'as cards',
+      (r) => `Contrôle n°${r.n}\n${r.town}\nKm ${r.km}\nOuverture : ${r.opens}\nFermeture : ${r.closes}`,
+    ],
     ['with tabs', (r) => `C${r.n}\t${r.town}\t${r.stage}\t${r.km}\t${r.opens}\t${r.closes}\t`],
   ])('%s', (_, rowOf, heads = '') => {
     const expected = brevet.map((r) => [`C${r.n}`, r.town, r.km, r.opens, r.closes].join('|'));
@@ -88,7 +92,10 @@ describe('the same controls are read', () => {
 
   test('from a table that names only places', () => {
     const table = brevet.map((r) => inPlace([r.town, r.stage, r.km, r.opens, r.closes])).join('\n');
-    expect(rows(table)).toEqual(brevet.map((r) => ['', r.town, r.km, r.opens, r.closes].join('|')));
+    const expected = brevet.map((r) => ['', r.town, r.km, r.opens, r.closes].join('|'));
+    expect(rows(table)).toEqual(expected);
+    const below = brevet.map((r) => `${inPlace([r.town, r.km, r.opens])}\n${inPlace(['', '', r.closes])}`);
+    expect(rows(below.join('\n'))).toEqual(expected);
   });
 });
 

@@ -24,7 +24,8 @@ export function columnsOf(rows: Rows): Column[] {
     ...columnsInPlace(rows),
     ...counted.filter(isFilled).map((values) => ({ values, isInPlace: false })),
   ]) {
-    const key = column.values.map((value) => value?.from ?? '').join();
+    // Figures out of several lines may stand in the same place.
+    const key = column.values.map((value) => value && `${value.from}=${value.amount}`).join();
     if (!columns.has(key)) columns.set(key, column);
   }
   return [...columns.values()];

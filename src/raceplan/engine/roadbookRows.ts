@@ -65,6 +65,10 @@ export function labelledRows(lines: readonly string[], isLong: boolean): Roadboo
 /** A long name pushes the figures of its row into the next line, and cards have several. */
 const LINES_OF_ROW = 4;
 
+/** "Fermeture : 11h13", below the opening. */
+const CLOSES =
+  /^\s*(?:ferme(?:ture)?|clos(?:es|ing)|schlie(?:ß|ss)t|schluss|chiu(?:de|sura)|cierr[ae]|latest)(?!\p{L})/iu;
+
 function rowOf(
   line: string,
   next: readonly string[],
@@ -75,7 +79,7 @@ function rowOf(
   const values = valuesOf(line, isLong);
   for (const whole of next) {
     const more = partOf(whole);
-    const isDone = values.times.length > 0 && !/^[\d\s:.,h]+$/i.test(more);
+    const isDone = values.times.length > 0 && !/^[\d\s:.,h]+$/i.test(more) && !CLOSES.test(more);
     if (isDone || whole.search(LABEL) >= 0) break;
     const { numbers, times } = valuesOf(more, isLong);
     values.numbers.push(...numbers);
@@ -85,10 +89,16 @@ function rowOf(
   return { ...values, name: nameIn(text) };
 }
 
+/** The closing time below the opening, in the same cell. */
+const LONE_TIME = /^\s*\d?\d[:h.]\d\d\s*$/i;
+
 /** All rows with a distance and a time, of a table that has only places. */
 export const placeRows = (lines: readonly string[], isLong: boolean): RoadbookRow[] =>
   lines
-    .map((line, at) => ({ ...rowOf(line, [], String, isLong), label: '', rank: at + 1, at }))
+    .map((line, at) => {
+      const below = lines.slice(at + 1, at + 2).filter((next) => LONE_TIME.test(next));
+      return { ...rowOf(line, below, String, isLong), label: '', rank: at + 1, at };
+    })
     .filter(({ numbers, times }) => numbers.length && times.length);
 
 const UNIT = /(?:^|[\s(])(?:km|mi(?:les)?)(?![\p{L}\d]).*$/isu;
