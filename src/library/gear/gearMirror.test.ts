@@ -140,7 +140,8 @@ test.each([
   ['none', null, 1_060_000],
   ['another one', { id: 'b' }, 1_060_000],
   ['this one', { id: 'a' }, 1_000_000],
-])('a ride for which the training log knows %s counts as the user said', async (_, gear, totalM) => {
+  ['one that is unknown here', { id: 'b1' }, 1_000_000],
+])('a ride that the training log has with this gear: %s', async (_, gear, totalM) => {
   remote = [bike('a', { distance: 1_000_000, component_ids: ['chain'] }), bike('b')];
   remote.push({ ...bike('chain', { distance: 1_000_000 }), component: true });
   phone.http.answer(/\/activities\?/, {

@@ -57,11 +57,14 @@ export async function noteRidesInLog(
     addTo(gearInLog, worn.idOf({ ...activity, time_s: duration_s }), remote.gear);
   }
   const remoteIds = await remoteIdsOfGear();
-  // An answer without a word on gear leaves the log's total as it is.
+  const known = new Set([...remoteIds.values()].flat());
   const isCounted = ({ id, gear_id }: StoredCredit) =>
-    gearInLog
-      .get(id)
-      ?.some((gear) => gear === undefined || remoteIds.get(gear_id)?.includes(firstText(asRecord(gear).id)));
+    gearInLog.get(id)?.some((gear) => {
+      const remoteId = firstText(asRecord(gear).id);
+      // In doubt the log's total holds: where it says nothing of gear, or names one that is unknown here.
+      const isUnclear = gear === undefined || (remoteId !== '' && !known.has(remoteId));
+      return isUnclear || remoteIds.get(gear_id)?.includes(remoteId);
+    });
   const looked = new Set(credits.map(keyOf));
   const lacked = credits.filter((credit) => !isCounted(credit)).map(keyOf);
   await lacking.change(({ ids }) => ({
