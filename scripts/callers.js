@@ -2,11 +2,12 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join, sep } from 'node:path';
 import { inRoot } from './processes.js';
 
-// Finds what is left over: an exported function or value that nothing in the app uses. What its parts promise to each
-// other stays all the same, and says so in the comment above it.
+// Finds what is left over: exported, and used by nothing in the app. What its parts promise to each other stays all the
+// same, and says so in the comment above it.
 const MARK = 'Nothing in the app calls this yet.';
 
-const EXPORT = /(\/\*\*(?:(?!\*\/)[\s\S])*\*\/\n)?^export (?:async )?(?:const|let|function|class) (\w+)/gm;
+const EXPORT =
+  /(\/\*\*(?:(?!\*\/)[\s\S])*\*\/\n)?^export (?:async )?(?:const|let|function|class|type|interface) (\w+)/gm;
 /** Libraries look for some of these by name. */
 const FREE = /^phone\/reactNative\.ts$/;
 const COMMENTS = /\/\*[\s\S]*?\*\/|^\s*\/\/.*$/gm;

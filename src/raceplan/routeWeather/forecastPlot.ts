@@ -19,8 +19,6 @@ export interface Label {
   text: string;
 }
 
-export type ForecastPlot = ReturnType<typeof forecastPlot>;
-
 export function forecastPlot(rows: readonly WeatherProfileRow[], dark: readonly boolean[], width: number) {
   const right = width - RIGHT_MARGIN;
   const span = right - PLOT.left;
