@@ -1,30 +1,38 @@
+import type { ServiceName } from '../src/phone/serviceAddresses.ts';
 import { drawTile, type LookName } from './drawTile.ts';
 import { limit } from './limits.ts';
 import { notFound } from './requests.ts';
 import type { StandIn } from './types.ts';
 
+/** By their looks; each begins an address of the stand-in. */
+const SERVICES = {
+  tilesIgn: '/ign',
+  tilesOsm: '/osm',
+  tilesCyclosm: '/cyclosm',
+} satisfies Record<Extract<ServiceName, `tiles${string}`>, `/${LookName}`>;
+
 /** A tile looks the same for ever, so those drawn once outlive a new beginning. */
 const drawn = new Map<string, Buffer>();
 const MOST_KEPT = 2000;
 
-/** Each provider has its own way to ask for a tile; this one names it in the query, and the grid too. */
+/** Each provider has its own way to ask for a tile; IGN is told it in the query, and the grid too. */
 const WMTS = ['TILEMATRIX', 'TILECOL', 'TILEROW'];
 const WMTS_GRID = 'PM_0_19';
-const PATHS: Partial<Record<LookName, RegExp>> = {
+const PATHS: Record<LookName, RegExp> = {
+  ign: /^\/wmts$/,
   osm: /^\/(\d+)\/(\d+)\/(\d+)\.png$/,
   cyclosm: /^\/cyclosm\/(\d+)\/(\d+)\/(\d+)\.png$/,
 };
 
 function tileOf(path: string, query: URLSearchParams) {
-  const [, look, place = ''] = /^\/(ign|osm|cyclosm)(\/.*)$/.exec(path) ?? [];
-  if (!look) return null;
-  const numbers =
-    look === 'ign' && place === '/wmts'
-      ? WMTS.map((name) => Number(query.get(name) ?? Number.NaN))
-      : PATHS[look as LookName]?.exec(place)?.slice(1).map(Number);
-  const [zoom = -1, column = -1, row = -1] = numbers ?? [];
+  const [, name = '', place = ''] = /^\/(\w+)(\/.*)$/.exec(path) ?? [];
+  if (!Object.hasOwn(PATHS, name)) return null;
+  const look = name as LookName;
+  const found = PATHS[look].exec(place);
+  const told = look === 'ign' ? WMTS.map((part) => query.get(part) ?? Number.NaN) : found?.slice(1);
+  const [zoom = -1, column = -1, row = -1] = found ? told!.map(Number) : [];
   const isTile = zoom >= 0 && zoom <= 19 && [column, row].every((at) => at >= 0 && at < 2 ** zoom);
-  return isTile ? { look: look as LookName, zoom, column, row } : null;
+  return isTile ? { look, zoom, column, row } : null;
 }
 
 interface State {
@@ -36,8 +44,9 @@ interface State {
 
 export default {
   name: 'tiles',
-  about: 'Drawn map tiles in three looks. Whoever downloads areas is shut out, but for IGN. No key.',
-  services: { tilesIgn: '/ign', tilesOsm: '/osm', tilesCyclosm: '/cyclosm' },
+  about:
+    'Drawn map tiles, in a look for each provider. Whoever downloads areas is shut out, but for IGN. No key.',
+  services: SERVICES,
   begin: () => ({ mayFetch: limit(50, 60_000), isShutOut: false }),
   handle({ path, query, headers }, state) {
     const tile = tileOf(path, query);

@@ -1,4 +1,6 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import { variableOf } from '../server/settings.js';
+import publicAddresses from '../src/phone/serviceAddresses.json';
 import { readRule } from '../src/virtual/watch/ruleProgram.ts';
 import { startStandIns } from './standIns.ts';
 
@@ -8,6 +10,12 @@ beforeEach(() => standIns.reset());
 
 const ask = (path: string, options?: RequestInit) => fetch(standIns.address + path, options);
 const asJson = async (path: string, options?: RequestInit) => (await ask(path, options)).json();
+
+test('the demo asks no service outside', () => {
+  const outside = Object.keys(publicAddresses).filter((name) => !(variableOf(name) in standIns.environment));
+  // Pages that people open, and the address of whoever runs the app.
+  expect(outside).toEqual(['foodDataCentralSite', 'languageModelConsole', 'contact', 'pitStopper']);
+});
 
 test('two devices with one token share what either sends, and each hears of it once', async () => {
   const account = { headers: { 'X-Talvor-Token': 'shared' } };
