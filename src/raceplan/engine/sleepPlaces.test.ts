@@ -29,6 +29,11 @@ test.each([
   ['in the morning when no place in the night leaves time', [control(420, '02T08:00', HOUR)], 420],
   ['on the way without any near', [control(60, '01T09:00'), control(600, '02T14:00')], 375],
   [
+    'at a control just beyond the best place',
+    [{ ...control(330, '02T02:30'), depart_dt: '2024-06-02T05:30:00' }, control(600, '02T14:00')],
+    330,
+  ],
+  [
     'by day when only that leaves time',
     [control(280, '02T01:00'), control(360, '02T03:30', HOUR), control(690, '02T18:00', 1.25 * HOUR)],
     690,

@@ -1,5 +1,5 @@
 import { wholeNumber } from '../../base/figures.ts';
-import { bedsOn, type Choice, choiceOf, least, type Night } from './beds.ts';
+import { type Bed, bedsOn, type Choice, choiceOf, least, type Night } from './beds.ts';
 import { MIN_AFTER_START_S, NEARLY_HOME_S, type SleepPlan, type SleepWindow } from './nightSleep.ts';
 import { atHour } from './noRideHours.ts';
 import type { RideTimeline, TimelineControl } from './timeline.ts';
@@ -16,6 +16,8 @@ const AWAKE_ALL_EVENING_S = 5 * 3600;
 /** When there is no other place that leaves all controls in time, they ride on until one does. */
 const LATEST_BED_S = 8 * 3600;
 const SHORTEST_S = 1800;
+/** Nobody lies down beside the road with a control so near. */
+const AT_CONTROL_KM = 15;
 /** Who has to sleep by day as well lies down at night for no less. */
 const LEAST_PART_S = 3600;
 
@@ -33,6 +35,7 @@ export function sleepPlaces(
   const all = [...nights, ...others.map((window): Night => ({ ...nightOf(window), isOther: true }))];
   const beds = bedsOn(timeline);
   const taken: Choice[] = [];
+  const take = (choice: Choice) => taken.push(atControl(choice, beds));
   const sleptS = () => secondsOf(taken.map(({ place }) => place));
   const choices = (among: readonly Night[], wantedS: number, isWhole: boolean): Choice[] =>
     beds
@@ -56,19 +59,30 @@ export function sleepPlaces(
       isInTheDark(part) &&
       (!isLast || (!(whole && isInTheDark(whole)) && part.place.duration_s >= LEAST_PART_S));
     const best = isPartBetter ? part : whole;
-    if (best) taken.push(best);
+    if (best) take(best);
   }
 
   const leftS = wholeMinutes(sleepS - sleptS());
   if (leftS > 0) {
     const rest = choices(all, leftS, true);
     const last = least(rest.filter(isInTime)) ?? leastLate(rest);
-    if (last) taken.push(last);
+    if (last) take(last);
   }
   const places = taken.map(({ place }) => place);
   // Shortly before the finish there may be no other place left.
   const missingS = wholeMinutes(sleepS - sleptS());
   return missingS > 0 ? longerSleep(places, sleepS) : places;
+}
+
+/** It leaves as much time as before: only the controls that follow count. */
+function atControl(choice: Choice, beds: readonly Bed[]): Choice {
+  const { km, duration_s, isOnTheWay } = choice.place;
+  const near = beds
+    .filter((bed) => isOnTheWay && !bed.isOnTheWay)
+    .toSorted((a, b) => Math.abs(a.km - km) - Math.abs(b.km - km))[0];
+  return near && Math.abs(near.km - km) <= AT_CONTROL_KM
+    ? { ...choice, place: { km: near.km, duration_s }, time: near.time }
+    : choice;
 }
 
 const isInTime = ({ leftS }: Choice) => leftS >= 0;
