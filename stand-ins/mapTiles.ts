@@ -1,4 +1,4 @@
-import type { ServiceName } from '../src/phone/serviceAddresses.ts';
+import type { TileService } from '../src/phone/serviceAddresses.ts';
 import { drawTile, type LookName } from './drawTile.ts';
 import { limit } from './limits.ts';
 import { notFound } from './requests.ts';
@@ -9,7 +9,7 @@ const SERVICES = {
   tilesIgn: '/ign',
   tilesOsm: '/osm',
   tilesCyclosm: '/cyclosm',
-} satisfies Record<Extract<ServiceName, `tiles${string}`>, `/${LookName}`>;
+} satisfies Record<TileService, `/${LookName}`>;
 
 /** A tile looks the same for ever, so those drawn once outlive a new beginning. */
 const drawn = new Map<string, Buffer>();
@@ -29,8 +29,11 @@ function tileOf(path: string, query: URLSearchParams) {
   if (!Object.hasOwn(PATHS, name)) return null;
   const look = name as LookName;
   const found = PATHS[look].exec(place);
-  const told = look === 'ign' ? WMTS.map((part) => query.get(part) ?? Number.NaN) : found?.slice(1);
-  const [zoom = -1, column = -1, row = -1] = found ? told!.map(Number) : [];
+  if (!found) return null;
+  const numbers = (look === 'ign' ? WMTS.map((part) => query.get(part) ?? Number.NaN) : found.slice(1)).map(
+    Number,
+  );
+  const [zoom = -1, column = -1, row = -1] = numbers;
   const isTile = zoom >= 0 && zoom <= 19 && [column, row].every((at) => at >= 0 && at < 2 ** zoom);
   return isTile ? { look, zoom, column, row } : null;
 }

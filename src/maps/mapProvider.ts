@@ -3,14 +3,14 @@ import { either } from '../base/language.ts';
 import { createStore, useStore } from '../base/store.ts';
 import { perPhone } from '../phone/phone.ts';
 import { oneOf, preference } from '../phone/preferences.ts';
-import { isOwnService, type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
+import { isOwnService, serviceAddress, type TileService } from '../phone/serviceAddresses.ts';
 
 interface MapProvider {
   /** On the maps' own switchers; differs from all others. */
   label: string;
   /** In Settings, where there is room to say what the map is good for. */
   longLabel: string;
-  service: ServiceName;
+  service: TileService;
   /** A tile's address at the service. */
   tile(z: TileNumber, x: TileNumber, y: TileNumber): string;
   maxZoom: number;

@@ -2,6 +2,8 @@ import publicAddresses from './serviceAddresses.json';
 
 /** Outside services by name. `serviceAddresses.json` holds their public addresses, the server may name others. */
 export type ServiceName = keyof typeof publicAddresses;
+/** Those of the map providers. */
+export type TileService = Extract<ServiceName, `tiles${string}`>;
 
 /** What the serving side put into the page: other addresses, and which build secrets it holds. */
 export interface ServedSettings {
@@ -32,7 +34,7 @@ const tileServices = (Object.keys(publicAddresses) as ServiceName[]).filter((nam
   name.startsWith('tiles'),
 );
 
-/** Whether the address is one of a map provider, whose service has a name that begins with "tiles". */
+/** Whether the address is one of a map provider. */
 export const isTileAddress = (address: string): boolean =>
   tileServices.some((name) => address.startsWith(`${serviceAddress(name)}/`));
 

@@ -23,6 +23,9 @@ export const brevetLimits = {
   },
 } as const;
 
+/** A brevet of 200 km closes at "200", and its route may be as much as this longer. */
+export const MOST_LONGER_KM = 25;
+
 export type BrevetLimits = (typeof brevetLimits)[keyof typeof brevetLimits];
 
 /** Hours after the start at which a brevet's control opens or closes. */

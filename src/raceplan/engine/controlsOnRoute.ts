@@ -1,4 +1,4 @@
-import { brevetLimits, usualHours } from './brevetLimits.ts';
+import { brevetLimits, MOST_LONGER_KM, usualHours } from './brevetLimits.ts';
 import type { CutoffInputs } from './event.ts';
 import { FINISH_NAME } from './roadbookRows.ts';
 import { placeOf } from './routeLegs.ts';
@@ -13,9 +13,6 @@ const AT_FINISH_KM = 0.2;
 
 /** So long a ride is a brevet with a limit at its finish: the last control is that, also where the lengths differ more. */
 const BREVET_KM = 195;
-
-/** A brevet of 200 km closes at "200", and its route may be as much as this longer. */
-const MOST_LONGER_KM = 25;
 
 /**
  * The controls on the way, in order of distance, the one at the finish if there is any, and those that the route doesn't

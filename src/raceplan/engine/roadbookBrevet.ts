@@ -1,5 +1,5 @@
 import { sumOf } from '../../base/lists.ts';
-import { brevetLimits, usualHours } from './brevetLimits.ts';
+import { brevetLimits, MOST_LONGER_KM, usualHours } from './brevetLimits.ts';
 import { laterBy } from './dayMinutes.ts';
 import { type Column, columnsOf } from './roadbookColumns.ts';
 import type { RoadbookRow } from './roadbookRows.ts';
@@ -40,7 +40,6 @@ const FINISHES = [
   [1000, 75],
   [1200, 90],
 ] as const;
-const MOST_LONGER_KM = 25;
 
 export const isMidnight = (minutes: number): boolean => Math.abs(laterBy(minutes, 0)) <= TOLERANCE_MIN;
 
