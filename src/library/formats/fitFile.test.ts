@@ -130,15 +130,34 @@ test.each([0, 1, 7])(
   'what follows a file that broke off doesn’t count, also %d bytes into a message',
   (cut) => {
     const own = run(0, 60);
-    const older = run(-5 * 86_400, -5 * 86_400 + 600, 9000);
-    const messages = brokenOff(older, new Uint8Array()).subarray(14 + 6 + RECORD.length * 3);
-    for (const tail of [new Uint8Array(5000), messages.subarray(cut), messages.subarray(18 * 40 + cut)]) {
+    // The last record’s heart rate may be one of the other bytes.
+    own[59]![3] = 185;
+    const messagesOf = (days: number) =>
+      brokenOff(run(days * 86_400, days * 86_400 + 600, 9000), new Uint8Array()).subarray(
+        14 + 6 + RECORD.length * 3,
+      );
+    const tails = [-5, 1].flatMap((days) => [
+      messagesOf(days).subarray(cut),
+      messagesOf(days).subarray(18 * 40 + cut),
+    ]);
+    for (const tail of [new Uint8Array(5000), ...tails]) {
       const { start, session, records } = readFitFile(brokenOff(own, tail));
       expect([start - T0, records.count]).toEqual([0, 60]);
-      expect(session).toMatchObject({ elapsed: 59_000, distance: 17_700, hr: 150 });
+      expect(session).toMatchObject({ elapsed: 59_000, distance: 17_700, hr: 150, topHr: 150 });
     }
   },
 );
+
+test('after a night a recording goes on, also when the device woke up elsewhere, with a wrong time', () => {
+  const morning = run(50_000, 50_060, 1500).map(
+    (record, i): Written => [record[0], record[1], 45 + i * 0.00003],
+  );
+  for (const wrong of [0, 1, 3]) {
+    const waking = Array.from({ length: wrong }, (_, i): Written => [i - 30 * YEAR, 1500, 45]);
+    const { times, metres } = read([...run(0, 500), ...waking, ...morning], []);
+    expect([times.length, metres]).toEqual([560, 1677]);
+  }
+});
 
 test('after a damaged stretch the recording goes on', () => {
   const bytes = brokenOff(run(0, 600), new Uint8Array());

@@ -67,6 +67,7 @@ const STEPS = 4;
 /** From one record to the next. */
 const LONGEST_WAY = 20_000;
 const TEN_METRES = 1000;
+const KILOMETRE = 100_000;
 
 /** Whether a clock tells these times one after the other, with one pause among them at most. */
 function isTicking(times: readonly number[]): boolean {
@@ -124,8 +125,16 @@ export function followRecording(
     if (end - before > LONGEST_STEP_S && frames.length < RUN) return false;
     return (
       isTicking([before, ...records.map(({ time }) => time)]) &&
+      records.every((record, i) => isSameWay(record, records[i - 1] ?? last)) &&
       frames.every(({ time }) => isWithin(time, end))
     );
+  }
+
+  /** Through a long pause the distance stays as it was, or begins anew: otherwise it is that of a newer file. */
+  function isSameWay(record: Frame, before: Frame | undefined): boolean {
+    if (!before || record.time - before.time <= LONGEST_STEP_S) return true;
+    const [way, wayBefore] = [told(record, DISTANCE), told(before, DISTANCE)];
+    return !(way > KILOMETRE && Math.abs(way - wayBefore) > KILOMETRE);
   }
 
   /** Whether only the clock leapt, as when a device learns the time: it goes on ticking, and so does the way. */
@@ -159,6 +168,22 @@ export function followRecording(
       return isNear(before!) && isNear(earlier!);
     });
 
+  /**
+   * The same where a message began in the middle of other bytes. What is hours later may be a newer file, unless it begins
+   * where this one was.
+   */
+  function goesOnAfterBreak(frames: readonly Frame[]): boolean {
+    if (!goesOn(frames)) return false;
+    if (!last || !frames.length || frames[0]!.time - last.time <= LONGEST_STEP_S) return true;
+    const record = frames.find(({ plan }) => plan.global === RECORD);
+    return (
+      record !== undefined &&
+      [LATITUDE, LONGITUDE, DISTANCE].every(
+        (field) => !(Math.abs(told(record, field) - told(last, field)) > KILOMETRE),
+      )
+    );
+  }
+
   return {
     /** Whether a message belongs to the recording. */
     holds(frame: Frame): boolean {
@@ -185,12 +210,16 @@ export function followRecording(
         const { frames, isToEnd } = ahead(end);
         if ((frames.length || isToEnd) && goesOn(frames)) return end;
       }
+      /** As long as one message follows the other, only their times may be wrong, as of a device that wakes up. */
+      let following = end;
       for (let at = from + 1; at < limit; at++) {
         const frame = frameAt(view, at, plans, readers, 0);
+        const follows = at === following;
+        if (follows) following = frame?.end;
         if (!frame?.plan.reader || frame.isDefinition || Number.isNaN(frame.time)) continue;
         if (last && !isWithin(frame.time, last.time)) continue;
         const { frames } = ahead(at);
-        if (frames.length > 1 && goesOn(frames)) return at;
+        if (frames.length > 1 && (follows ? goesOn(frames) : goesOnAfterBreak(frames))) return at;
       }
       return -1;
     },
