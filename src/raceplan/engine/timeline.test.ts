@@ -42,7 +42,12 @@ test('who comes too early waits until the control opens, but never at the finish
     'km 60 01T09:30',
     'km 100 01T12:20',
   ]);
-  expect(timeline.controls.map(({ stop_s }) => stop_s)).toEqual([1800, 0, 3000, 0]);
+  expect(timeline.controls.map(({ stop_s, wait_s }) => [stop_s, wait_s])).toEqual([
+    [1800, 1200],
+    [0, undefined],
+    [3000, 2400],
+    [0, undefined],
+  ]);
   expect(timeline).toMatchObject({ moving_time_s: 18_000, stop_time_s: 4800, elapsed_time_s: 22_800 });
 });
 

@@ -65,8 +65,9 @@ export interface TimelineControl {
   avg_speed_kmh: number;
   fatigue_factor: number;
   arrival_dt: string;
-  /** Until it opens, for who comes too early. */
   stop_s: number;
+  /** The end of the stop, until the control opens; none for who needn't wait. */
+  wait_s?: number;
   sleep_s: number;
   /** When that begins, where the arrival and the stop don't tell it. */
   sleep_start_dt?: string;
@@ -201,6 +202,7 @@ function controlOf(
     fatigue_factor: roundHalfEven(speedFactor, 3),
     arrival_dt: iso(arrival),
     stop_s: roundHalfEven(leg.stopS + waitS, 1),
+    wait_s: roundHalfEven(waitS, 1) || undefined,
     sleep_s: roundHalfEven(leg.sleepS, 1),
     rests: rests.map(({ start, end, km }) => ({
       start: iso(start),

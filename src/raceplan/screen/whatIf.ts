@@ -1,4 +1,5 @@
 import { wholeNumber } from '../../base/figures.ts';
+import { sumOf } from '../../base/lists.ts';
 import { longerSleep, sleepPlaces } from '../engine/sleepPlaces.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
 import { secondsOf } from '../engine/timelineOptions.ts';
@@ -16,7 +17,7 @@ export const noOffsets: Offsets = { speedKmh: 0, stopsMin: 0, sleepH: 0 };
 
 /** The request behind the shown timeline, with the changes in it. */
 export function whatIfRequest(
-  { request, timeline: { stop_time_s }, awake, sleepPlan }: RidePlan,
+  { request, timeline: { stop_time_s, controls }, awake, sleepPlan }: RidePlan,
   { speedKmh, stopsMin, sleepH }: Offsets,
 ): PlanBody {
   const changed = { ...request };
@@ -27,7 +28,8 @@ export function whatIfRequest(
   }
   if (stopsMin) {
     // Where a usual share of the riding time stands in for a total, the shown stops are the total.
-    changed.stop_total_s = Math.max(0, (request.stop_total_s ?? stop_time_s) + stopsMin * 60);
+    const shownS = stop_time_s - sumOf(controls.map(({ wait_s = 0 }) => wait_s));
+    changed.stop_total_s = Math.max(0, (request.stop_total_s ?? shownS) + stopsMin * 60);
     changed.is_total_with_planned = true;
     delete changed.stop_profile;
   }
