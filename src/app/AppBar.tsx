@@ -27,7 +27,7 @@ export function AppBar({ buttonRef, isOpen, onToggle }: AppBarProps) {
       <Pressable
         ref={buttonRef}
         role="button"
-        aria-label={'Menu'}
+        aria-label="Menu"
         aria-expanded={isOpen}
         onPress={onToggle}
         style={({ pressed, hovered }) => [

@@ -204,7 +204,7 @@ export function regionTest(
   const blocks = blocksOf(points, zooms, margin);
   return ({ z, x, y }) =>
     blocks.some((block) => {
-      const columnsIn = (((x - block.left) % 2 ** z) + 2 ** z) % 2 ** z;
+      const columnsIn = tileColumn(x - block.left, z);
       return block.z === z && columnsIn <= block.right - block.left && block.top <= y && y <= block.bottom;
     });
 }
