@@ -1,6 +1,6 @@
 import type { ZoneRole } from '../figures/colourBands.ts';
 import type { PowerBlock } from '../figures/guidedWorkouts.ts';
-import type { ChannelDef } from '../figures/viewConfig.ts';
+import type { ChannelDef } from '../figures/viewTypes.ts';
 import type { ActivityStreams, ChannelKey } from '../streams/activityStreams.ts';
 
 export interface ChartChannel extends ChannelDef {

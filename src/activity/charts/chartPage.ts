@@ -1,6 +1,6 @@
 import { postToApp } from '../../phone/pageMessages.ts';
 import { bandColour, colourBands } from '../figures/colourBands.ts';
-import type { ColourModeId, SportKey } from '../figures/viewConfig.ts';
+import type { ColourModeId, SportKey } from '../figures/viewTypes.ts';
 import { handleKeys } from './chartKeys.ts';
 import type { ChartColours, ChartLabels, ChartOptions, ChartRibbon, PlotGeometry } from './chartOptions.ts';
 import type { ChartPageCalls, ChartPageData } from './chartPageData.ts';

@@ -1,4 +1,4 @@
-import type { SportKey, ViewConfig } from '../figures/viewConfig.ts';
+import type { SportKey, ViewConfig } from '../figures/viewTypes.ts';
 import type { ActivityZones } from '../figures/zones.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
 import type { ChartChannel, ChartColours, ChartLabels, PlannedTarget, ZoneColours } from './chartOptions.ts';

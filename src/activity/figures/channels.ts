@@ -2,7 +2,7 @@ import { fmtClock, paceText, plainNumber, wholeNumber, written } from '../../bas
 import { either } from '../../base/language.ts';
 import type { ActivityStreams, ChannelKey, Series } from '../streams/activityStreams.ts';
 import { movingSeconds } from '../streams/pauses.ts';
-import type { ChannelDef, SportView, ViewConfig } from './viewConfig.ts';
+import type { ChannelDef, SportView, ViewConfig } from './viewTypes.ts';
 
 export interface ChannelScale {
   /** Shown values, null in gaps; a pace channel's are cut to the range. */

@@ -2,7 +2,7 @@ import { paceText, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
 import { inPercent, shareNumber, speedUnit } from './numberTexts.ts';
-import type { ColourModeId, SportKey, ViewConfig } from './viewConfig.ts';
+import type { ColourModeId, SportKey, ViewConfig } from './viewTypes.ts';
 import { type ActivityZones, type ZoneSet, zoneOf, zoneTimes } from './zones.ts';
 
 /** "z1" to "z7", or "down" for downhill. */

@@ -4,7 +4,7 @@ import { either } from '../../base/language.ts';
 import { median } from '../../base/lists.ts';
 import { type ActivityFacts, isFoot, sportKey } from './metrics.ts';
 import { formatValue } from './numberTexts.ts';
-import type { SportKey, ViewConfig } from './viewConfig.ts';
+import type { SportKey, ViewConfig } from './viewTypes.ts';
 
 export interface ComparisonNote {
   text: string;

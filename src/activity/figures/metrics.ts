@@ -2,7 +2,7 @@ import { median } from '../../base/lists.ts';
 import type { ActivityStreams, ChannelKey, SwimLength } from '../streams/activityStreams.ts';
 import type { ZoneGroup } from '../streams/streamsSource.ts';
 import { formatValue, type RawValue } from './numberTexts.ts';
-import type { MetricKey, SportKey, ViewConfig } from './viewConfig.ts';
+import type { MetricKey, SportKey, ViewConfig } from './viewTypes.ts';
 
 /** What is known of an activity without its FIT file. Speeds in m/s, cadence in steps for foot sports. */
 export interface ActivityFacts {

@@ -1,7 +1,7 @@
 import { wholeNumber } from '../../base/figures.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
 import type { ZoneGroup } from '../streams/streamsSource.ts';
-import type { SportKey } from './viewConfig.ts';
+import type { SportKey } from './viewTypes.ts';
 
 export interface ZoneSet {
   /** Upper bound of every zone but the top one, rising. */

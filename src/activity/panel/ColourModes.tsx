@@ -5,7 +5,8 @@ import { either } from '../../base/language.ts';
 import type { ZoneColours } from '../charts/chartOptions.ts';
 import { bandShares, type ColourBands } from '../figures/colourBands.ts';
 import { inPercent } from '../figures/numberTexts.ts';
-import { ActivityViewConfig, type ColourModeId } from '../figures/viewConfig.ts';
+import { ActivityViewConfig } from '../figures/viewConfig.ts';
+import type { ColourModeId } from '../figures/viewTypes.ts';
 
 interface ColourModesProps {
   modes: ColourModeId[];

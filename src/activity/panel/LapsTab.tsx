@@ -6,7 +6,7 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { isFoot, isSwim } from '../figures/metrics.ts';
 import { formatValue, speedUnit } from '../figures/numberTexts.ts';
-import type { SportKey } from '../figures/viewConfig.ts';
+import type { SportKey } from '../figures/viewTypes.ts';
 import type { StreamsLap } from '../streams/activityStreams.ts';
 import type { ActivityPanelStore } from './activityPanel.ts';
 import { lapWindow } from './zoomWindows.ts';

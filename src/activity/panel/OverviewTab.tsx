@@ -9,7 +9,7 @@ import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
 import type { MetricTile, Overview } from '../figures/metrics.ts';
-import type { ZoneKind } from '../figures/viewConfig.ts';
+import type { ZoneKind } from '../figures/viewTypes.ts';
 import type { ActivityPanelStore } from './activityPanel.ts';
 import { Legend } from './ColourModes.tsx';
 import { explainMetric, MetricLabel, MetricStat } from './MetricStat.tsx';

@@ -2,7 +2,8 @@ import type { ShownActivity } from '../../app/routes.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { activityForName } from '../../library/sports/sportNames.ts';
 import { type ActivityFacts, isFoot, metricRaw, refineSport, sportKey } from '../figures/metrics.ts';
-import { ActivityViewConfig, type SportKey } from '../figures/viewConfig.ts';
+import { ActivityViewConfig } from '../figures/viewConfig.ts';
+import type { SportKey } from '../figures/viewTypes.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
 
 export const sportIdOf = (activity: Pick<ShownActivity, 'activity_type'>): number =>

@@ -9,7 +9,8 @@ import { isRecord } from '../../phone/answers.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { type ComparisonNote, compareUsual, swimBenchmark } from '../figures/comparison.ts';
 import type { ActivityFacts } from '../figures/metrics.ts';
-import { ActivityViewConfig, type SportKey } from '../figures/viewConfig.ts';
+import { ActivityViewConfig } from '../figures/viewConfig.ts';
+import type { SportKey } from '../figures/viewTypes.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
 import { sportIdOf } from './activityFacts.ts';
 

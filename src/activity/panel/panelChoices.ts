@@ -3,12 +3,8 @@ import type { ChartChannel } from '../charts/chartOptions.ts';
 import { channelUseful } from '../figures/channels.ts';
 import { isFoot } from '../figures/metrics.ts';
 import { inPercent, shareNumber } from '../figures/numberTexts.ts';
-import {
-  ActivityViewConfig,
-  type ColourModeId,
-  type SportKey,
-  type ZoneKind,
-} from '../figures/viewConfig.ts';
+import { ActivityViewConfig } from '../figures/viewConfig.ts';
+import type { ColourModeId, SportKey, ZoneKind } from '../figures/viewTypes.ts';
 import { type ActivityZones, zoneBoundsText, zoneTimes } from '../figures/zones.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
 

@@ -1,0 +1,140 @@
+import type { Palette } from '../../app/theme.tsx';
+import type { ChannelKey } from '../streams/activityStreams.ts';
+import type { FigureFormat } from './numberTexts.ts';
+
+export type SportKey =
+  'run' | 'ride' | 'indoor_ride' | 'hike' | 'walk' | 'pool_swim' | 'open_swim' | 'sail' | 'gym' | 'other';
+
+export type ZoneKind = 'power' | 'hr';
+
+export type ColourModeId = 'hrz' | 'pwz' | 'pace' | 'speed' | 'slope';
+
+/** `metricRaw` reckons each of them. */
+export type MetricKey =
+  | 'distance'
+  | 'moving_time'
+  | 'duration'
+  | 'elapsed_time'
+  | 'avg_pace'
+  | 'max_pace'
+  | 'avg_pace_100m'
+  | 'avg_speed'
+  | 'max_speed'
+  | 'avg_hr'
+  | 'max_hr'
+  | 'avg_cad'
+  | 'max_cad'
+  | 'avg_power'
+  | 'max_power'
+  | 'np'
+  | 'tss'
+  | 'intensity'
+  | 'work'
+  | 'elevation_gain'
+  | 'elevation_loss'
+  | 'max_altitude'
+  | 'min_altitude'
+  | 'climb_rate'
+  | 'energy'
+  | 'pte'
+  | 'recovery_time'
+  | 'pool_lengths'
+  | 'pool_length'
+  | 'strokes_per_length'
+  | 'swolf'
+  | 'rest_time'
+  | 'time_swimming'
+  | 'longest_nonstop'
+  | 'water_temp';
+
+type InfoKey =
+  | 'cadence_foot'
+  | 'np'
+  | 'tss'
+  | 'if'
+  | 'climb_rate'
+  | 'pte'
+  | 'recovery'
+  | 'swolf'
+  | 'longest_nonstop'
+  | 'water_temp';
+
+export interface MetricDef {
+  label: string;
+  fmt: FigureFormat;
+  /** Key of its help text. */
+  info?: InfoKey;
+  /** Shown only when advanced power figures are on. */
+  advanced?: boolean;
+}
+
+export interface SportView {
+  /** Activity ids of the watch maker. */
+  ids: number[];
+  headline: MetricKey[];
+  /** By activity id, where other figures tell more of it. */
+  headlineOf?: Record<number, MetricKey[]>;
+  secondary: MetricKey[];
+  /** Takes the place of `secondary` when advanced power figures are on. */
+  advanced?: MetricKey[];
+  more: MetricKey[];
+  zones: ZoneKind[];
+  chart: { channels: ChannelId[]; on: ChannelId[]; x: 'dist' | 'time' } | { kind: 'lengths' } | null;
+  colour: ColourModeId[];
+  planned_workout?: boolean;
+}
+
+export type ChannelId = 'hr' | 'pace' | 'pace100' | 'speed' | 'knots' | 'pw' | 'cad' | 'alt';
+
+export interface ChannelDef {
+  label: string;
+  unit: string;
+  key: ChannelKey;
+  /** Role of the theme's palette. */
+  color: keyof Palette;
+  /** Metres per pace unit: values stay speeds, only texts are paces. */
+  pace?: number;
+  /** Factor from the stream's unit to the shown one. */
+  mul?: number;
+  /** Shown values under it count as gaps. */
+  min?: number;
+  /** Smallest range of the axis. */
+  min_span?: number;
+}
+
+export interface ColourModeDef {
+  label: string;
+  key: ChannelKey;
+  fifths?: boolean;
+  cuts_pct?: number[];
+  downhill_pct?: number;
+  window_m?: number;
+}
+
+/** What the activity screen shows for each sport. Plain data: the chart page gets it as JSON. */
+export interface ViewConfig {
+  version: number;
+  metrics: Record<MetricKey, MetricDef>;
+  info: Record<InfoKey, string>;
+  /** A sport that comes first wins. */
+  sports: Record<SportKey, SportView>;
+  channels: Record<ChannelId, ChannelDef>;
+  colour_modes: Record<ColourModeId, ColourModeDef>;
+  palette: {
+    zones_light: string[];
+    zones_dark: string[];
+    downhill_light: string;
+    downhill_dark: string;
+    casing_light: string;
+    casing_dark: string;
+  };
+  compare_usual: {
+    window_days: number;
+    similar_ratio: [number, number];
+    min_similar: number;
+    min_pct: number;
+    min_bpm: number;
+  };
+  swim: { rest_split_s: number };
+  sentinels: number[];
+}
