@@ -150,6 +150,7 @@ test('a single row is read where it holds no more than its figures', () => {
   expect(rows('C1 - VILLEFRANCHE   112,5   9:19   12:30')).toEqual(['C1|VILLEFRANCHE|112.5|09:19|12:30']);
   expect(rows('CP 02 : Somewhere 200 8h30')).toEqual(['C2|Somewhere|200||08:30']);
   expect(rows('C5 \u2212 LA GRANDE-\nCROIX  150,2  13h')).toEqual(['C5|LA GRANDE-CROIX|150.2||13:00']);
+  expect(rows('C5 - LA GRANDE-  150,2  13h\nCROIX')).toEqual(['C5|LA GRANDE-CROIX|150.2||13:00']);
   expect(rows('C3 – X Y  300.25  10H05 14:00 18:00')).toEqual([]);
   expect(rows('C7 - 12:30')).toEqual([]);
 });

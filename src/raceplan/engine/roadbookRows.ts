@@ -52,8 +52,10 @@ export function labelledRows(lines: readonly string[], isLong: boolean): Roadboo
       const partOf = (some: string) => some.slice(from, to).padStart(some.slice(0, to).length);
       const begin = label.index + label[0].length;
       const row = partOf(line.slice(0, label.index) + ' '.repeat(label[0].length) + line.slice(begin));
+      const values = rowOf(row, lines.slice(at + 1, at + 1 + LINES_OF_ROW), partOf, isLong);
       return {
-        ...rowOf(row, lines.slice(at + 1, at + 1 + LINES_OF_ROW), partOf, isLong),
+        ...values,
+        name: wholeName(values.name, partOf(lines[at + 1] ?? '')),
         label: label[1] ? `C${Number(label[1])}` : label[0].replace(/[\s:–—-]+$/, ''),
         rank: label[1] ? Number(label[1]) : label[2] ? 0 : Infinity,
         at,
@@ -97,9 +99,15 @@ export const placeRows = (lines: readonly string[], isLong: boolean): RoadbookRo
   lines
     .map((line, at) => {
       const below = lines.slice(at + 1, at + 2).filter((next) => LONE_TIME.test(next));
-      return { ...rowOf(line, below, String, isLong), label: '', rank: at + 1, at };
+      const values = rowOf(line, below, String, isLong);
+      const name = wholeName(values.name, lines[at + 1] ?? '');
+      return { ...values, name, label: '', rank: at + 1, at };
     })
     .filter(({ numbers, times }) => numbers.length && times.length);
+
+/** "NOGENT-LE-" may go on in the next line. */
+const wholeName = (name: string, below: string): string =>
+  name.endsWith('-') && !/\d/.test(below) ? name + nameIn(below) : name;
 
 const UNIT = /(?:^|[\s(])(?:km|mi(?:les)?)(?![\p{L}\d]).*$/isu;
 
