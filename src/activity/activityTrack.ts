@@ -1,5 +1,5 @@
 import type { ShownActivity } from '../app/routes.ts';
-import { longitudesInARow, type TrackPlace } from '../base/geodesy.ts';
+import { longitudesInARow, startsAmong, type TrackPlace } from '../base/geodesy.ts';
 import {
   extractGpxMetadata,
   type GpxMetadata,
@@ -63,15 +63,12 @@ function trackOf(
       t,
       d: column(points, ({ cumDist }) => cumDist * stretch),
     },
-    starts: startsOf(points),
+    starts: startsAmong(points),
     mode: byTime ? 'time' : 'distance',
     maxVal: byTime ? t.at(-1)! : totalDistance,
     skip: byTime ? SKIP_S : skipM,
   };
 }
-
-const startsOf = (points: readonly { isStart?: boolean }[]): number[] =>
-  points.flatMap(({ isStart }, at) => (isStart ? [at] : []));
 
 /** The track as far as the list knew it: shown until its file is read, which for a long ride takes a moment. */
 export function sketchOf(places: readonly TrackPlace[]): ReplayTrack {
@@ -84,7 +81,7 @@ export function sketchOf(places: readonly TrackPlace[]): ReplayTrack {
       t: still,
       d: still,
     },
-    starts: startsOf(places),
+    starts: startsAmong(places),
     mode: 'distance',
     maxVal: 0,
   };

@@ -59,10 +59,6 @@ export function climbedAlong(
   return climbed;
 }
 
-/** The points that `isStart` marks, for `climbedAlong`. */
-export const startsAmong = (points: readonly { isStart?: boolean }[]): number[] =>
-  points.flatMap(({ isStart }, at) => (isStart && at ? at : []));
-
 /** Those at the start without a height take the first one known. None when no point has one. */
 export function filledHeights(heights: readonly (number | null)[]): Float64Array {
   let last = heights.find((height) => height !== null) ?? null;

@@ -24,6 +24,10 @@ export const EARTH_RADIUS_M = 6_371_000;
 export const longitudeBeside = (lon: number, other: number): number =>
   lon + 360 * Math.round((other - lon) / 360);
 
+/** The points that `isStart` marks. */
+export const startsAmong = (points: readonly Pick<TrackPlace, 'isStart'>[]): number[] =>
+  points.flatMap(({ isStart }, at) => (isStart && at ? at : []));
+
 /** Counts each longitude of a track beside the one before it. */
 export function longitudesInARow(): (lon: number) => number {
   let last: number | undefined;

@@ -1,7 +1,7 @@
-import { paceText, wholeNumber, written } from '../../base/figures.ts';
+import { paceText, wholeNumber, withUnit, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
-import { inPercent, shareNumber, speedUnit } from './numberTexts.ts';
+import { shareNumber, speedUnit } from './numberTexts.ts';
 import type { ColourModeId, SportKey, ViewConfig } from './viewTypes.ts';
 import { type ActivityZones, type ZoneSet, zoneOf, zoneTimes } from './zones.ts';
 
@@ -143,9 +143,9 @@ function bySlope(
   const names = [
     either('Downhill', 'Descente'),
     either(`Flat, under ${a}%`, `Plat, moins de ${a} %`),
-    inPercent(`${a}–${b}`),
-    inPercent(`${b}–${c}`),
-    inPercent(`${c}–${d}`),
+    withUnit(`${a}–${b}`, '%'),
+    withUnit(`${b}–${c}`, '%'),
+    withUnit(`${c}–${d}`, '%'),
     either(`Over ${d}%`, `Plus de ${d} %`),
   ];
   const legend = names.map((name, i) => ({ i, name, colour: i ? `z${i}` : 'down' }));

@@ -1,5 +1,4 @@
 import { cadenceUnit, fmtClock, KNOTS, paceText, wholeNumber, written } from '../../base/figures.ts';
-import { either } from '../../base/language.ts';
 
 /** The texts of the activity screen's values. */
 
@@ -16,9 +15,6 @@ export const speedUnit = (isSail: boolean | undefined): { factor: number; unit: 
 /** A share of the whole in percent: a little is more than nothing. */
 export const shareNumber = (share: number): string =>
   share < 0.01 ? '<1' : String(wholeNumber(100 * share));
-
-/** With its sign: "<1%", "8–15%". */
-export const inPercent = (figures: string): string => figures + either('%', ' %');
 
 export interface FormattedValue {
   value: string | null;

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
-import { sizeText } from '../../base/figures.ts';
+import { percentText, sizeText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { DEFAULT_MAP_PROVIDER, mayDownload } from '../../maps/mapProvider.ts';
 import { countRegionTiles, TILE_BYTES_ESTIMATE, type TileProgress } from '../../maps/tileCache.ts';
@@ -62,7 +62,8 @@ export function TrackDownloadButton({ map, points, name, isSmall }: TrackDownloa
   );
 }
 
-const progressText = ({ done, total }: TileProgress): string => (total ? `${percentOf(done, total)}%` : '…');
+const progressText = ({ done, total }: TileProgress): string =>
+  total ? percentText(percentOf(done, total)) : '…';
 
 function askFirst(count: number, download: () => void): void {
   const size = sizeText(count * TILE_BYTES_ESTIMATE);

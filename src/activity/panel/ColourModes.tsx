@@ -1,10 +1,10 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { textSize, useColors } from '../../app/theme.tsx';
+import { withUnit } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ZoneColours } from '../charts/chartOptions.ts';
 import { bandShares, type ColourBands } from '../figures/colourBands.ts';
-import { inPercent } from '../figures/numberTexts.ts';
 import { ActivityViewConfig } from '../figures/viewConfig.ts';
 import type { ColourModeId } from '../figures/viewTypes.ts';
 
@@ -37,7 +37,7 @@ export function ColourLegend({ bands, zone }: { bands: ColourBands; zone: ZoneCo
     <Legend
       entries={bandShares(bands).map(({ name, colour, pct }) => ({
         colour: zone[colour] ?? primary,
-        text: `${name}  ${inPercent(pct)}`,
+        text: `${name}  ${withUnit(pct, '%')}`,
       }))}
     />
   );

@@ -1,8 +1,8 @@
-import { cadenceUnit, fmtClock } from '../../base/figures.ts';
+import { cadenceUnit, fmtClock, withUnit } from '../../base/figures.ts';
 import type { ChartChannel } from '../charts/chartOptions.ts';
 import { channelUseful } from '../figures/channels.ts';
 import { isFoot } from '../figures/metrics.ts';
-import { inPercent, shareNumber } from '../figures/numberTexts.ts';
+import { shareNumber } from '../figures/numberTexts.ts';
 import { ActivityViewConfig } from '../figures/viewConfig.ts';
 import type { ColourModeId, SportKey, ZoneKind } from '../figures/viewTypes.ts';
 import { type ActivityZones, zoneBoundsText, zoneTimes } from '../figures/zones.ts';
@@ -69,7 +69,7 @@ export function zoneSummaries(
     const shares = times.map((seconds, i) => ({
       zone: i + 1,
       share: seconds / total,
-      text: `Z${i + 1} ${fmtClock(seconds)} · ${inPercent(shareNumber(seconds / total))}`,
+      text: `Z${i + 1} ${fmtClock(seconds)} · ${withUnit(shareNumber(seconds / total), '%')}`,
     }));
     return [{ kind, zones: shares.filter(({ share }) => share > 0), boundsText: zoneBoundsText(set, unit) }];
   });

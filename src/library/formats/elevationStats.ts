@@ -1,4 +1,5 @@
-import { climbedAlong, RECORDED, startsAmong } from '../../base/climbing.ts';
+import { climbedAlong, RECORDED } from '../../base/climbing.ts';
+import { startsAmong } from '../../base/geodesy.ts';
 
 /** What a track tells of the way to one of its points. */
 export interface PointOnWay {

@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../base/calendarDays.ts';
 import { haversineM, type Place } from '../../base/geodesy.ts';
 import { altitudesOf, type FitMessages, type Records, rawColumn, type Session } from './fitMessages.ts';
 import { heartRateSummary } from './heartRates.ts';
@@ -113,7 +114,6 @@ function joinSessions(sessions: readonly Session[]): Session | null {
   };
 }
 
-const HOUR_MS = 3_600_000;
 const KILOMETRE_CM = 100_000;
 
 /** A damaged session may tell anything. What its records don't bear out, they tell better. */

@@ -1,4 +1,5 @@
-import { type Climbed, climbedAlong, filledHeights, startsAmong } from '../../base/climbing.ts';
+import { type Climbed, climbedAlong, filledHeights } from '../../base/climbing.ts';
+import { startsAmong } from '../../base/geodesy.ts';
 import { cumulativeDistances, placeAlong, type RoutePoint, valueAt } from './routePoints.ts';
 
 const measured = new WeakMap<readonly RoutePoint[], Climbed>();

@@ -4,6 +4,7 @@ import { ModalCard } from '../../../app/kit/ModalCard.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { textSize, useColors } from '../../../app/theme.tsx';
+import { percentText } from '../../../base/figures.ts';
 import { DEMO_DEVICES, type DemoDevice } from '../../../devices/watch/demo.tsx';
 
 interface DemoDevicePickerProps {
@@ -57,7 +58,7 @@ function DeviceRow({ device, chosen, onPress }: { device: DemoDevice; chosen: bo
       <View style={styles.texts}>
         <Text style={[styles.name, { color: chosen ? colors.primaryInk : colors.text }]}>{device.name}</Text>
         <Text style={[styles.details, { color: colors.mutedText }]}>
-          fw {device.fwVersion} · {device.battery}%
+          fw {device.fwVersion} · {percentText(device.battery)}
         </Text>
       </View>
       <Icon name="watch" size={22} color={colors.mutedText} />
