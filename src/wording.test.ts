@@ -50,27 +50,26 @@ const FRENCH: Row[] = [
   [/[^\s\u00a0]%/, 'a space before %'],
 ];
 
-/** Functions that take a text in both languages, and where the English one stands. */
-const TAKES_BOTH: Record<string, number> = {
-  either: 0,
-  counted: 1,
-  countedBoth: 1,
-  countedWords: 1,
-  progress: 0,
-  failure: 0,
-  refuse: 0,
-  wrongFile: 0,
-};
+const src = import.meta.dirname;
+const sources = readdirSync(src, { recursive: true, encoding: 'utf8' })
+  .map((file) => file.replaceAll(sep, '/'))
+  .filter((file) => /\.tsx?$/.test(file) && !/\.test\.|(^|\/)test\//.test(file))
+  .map((file) => ({ file, code: readFileSync(join(src, file), 'utf8') }));
+
+/** Functions that take a text in both languages, told by the names of their parameters, and where the English one stands. */
+const TAKES_BOTH = new Map(
+  sources.flatMap(({ code }) =>
+    [...code.matchAll(/\b(?:const|function) (\w+)(?: = )?\(([^()]*)\benglish\b[^(),]*,\s*french\b/g)].map(
+      ([, name, before = '']) => [name, before.split(',').length - 1] as const,
+    ),
+  ),
+);
 
 test('no text says a name that was retired', () => {
-  const src = import.meta.dirname;
-  const faults = readdirSync(src, { recursive: true, encoding: 'utf8' })
-    .map((file) => file.replaceAll(sep, '/'))
-    .filter((file) => /\.tsx?$/.test(file) && !/\.test\.|(^|\/)test\//.test(file))
-    .flatMap((file) => {
-      const { english, french } = textsIn(file, readFileSync(join(src, file), 'utf8'));
-      return [...against(ENGLISH, english), ...against(FRENCH, french)].map((fault) => `${file}: ${fault}`);
-    });
+  const faults = sources.flatMap(({ file, code }) => {
+    const { english, french } = textsIn(file, code);
+    return [...against(ENGLISH, english), ...against(FRENCH, french)].map((fault) => `${file}: ${fault}`);
+  });
   expect(faults).toEqual([]);
 });
 
@@ -99,7 +98,7 @@ function textsIn(file: string, code: string) {
   if (errors.length) throw new Error(`${file} can’t be read`);
   JSON.stringify(program, (_, node: Syntax | null) => {
     if (node?.type === 'CallExpression') {
-      const start = TAKES_BOTH[String((node.callee as Syntax).name)];
+      const start = TAKES_BOTH.get(String((node.callee as Syntax).name));
       if (start !== undefined) take(node.arguments, start);
     }
     if (hasPairs && node?.type === 'ArrayExpression') take(node.elements, 0);

@@ -3,7 +3,8 @@ import { View } from 'react-native';
 import { cornerRadius, useThemeMode } from '../app/theme.tsx';
 import type { Place } from '../base/geodesy.ts';
 import { either } from '../base/language.ts';
-import { pageCall, pageMessage } from '../phone/pageMessages.ts';
+import { recordIn } from '../phone/answers.ts';
+import { pageCall } from '../phone/pageMessages.ts';
 import { WebPage, type WebPageHandle } from '../phone/WebPage.tsx';
 import { buildMapPage, pageTiles } from './mapPageKit.ts';
 import { isMapProvider, setMapProvider, TRACK_COLOR, useMapProvider } from './mapProvider.ts';
@@ -40,7 +41,7 @@ export function RouteMap({ points, pins, height }: RouteMapProps) {
   useEffect(show, [points, pins]);
 
   const hear = (text: string) => {
-    const { type, provider: chosen } = pageMessage(text);
+    const { type, provider: chosen } = recordIn(text);
     if (type === 'MAP_PROVIDER_CHANGE' && isMapProvider(chosen)) setMapProvider(chosen);
   };
   return (

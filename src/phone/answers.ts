@@ -6,6 +6,15 @@ export const isRecord = (value: unknown): value is Answer =>
 
 export const asRecord = (value: unknown): Answer => (isRecord(value) ? value : {});
 
+/** Empty when the text isn't a record. */
+export function recordIn(text: string): Answer {
+  try {
+    return asRecord(JSON.parse(text));
+  } catch {
+    return {};
+  }
+}
+
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
 export const records = (value: unknown): Answer[] => (Array.isArray(value) ? value.filter(isRecord) : []);

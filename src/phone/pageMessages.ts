@@ -1,4 +1,3 @@
-import { type Answer, asRecord } from './answers.ts';
 import type { PageCall } from './webPageFrame.ts';
 
 declare global {
@@ -18,12 +17,3 @@ export const pageCall = (owner: string, operation: string, ...values: unknown[])
   operation,
   values,
 });
-
-/** In the app: what a page told; empty when the text isn't a record. */
-export function pageMessage(text: string): Answer {
-  try {
-    return asRecord(JSON.parse(text));
-  } catch {
-    return {};
-  }
-}

@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { either } from '../../base/language.ts';
-import { pageCall, pageMessage } from '../../phone/pageMessages.ts';
+import { recordIn } from '../../phone/answers.ts';
+import { pageCall } from '../../phone/pageMessages.ts';
 import { WebPage, type WebPageHandle } from '../../phone/WebPage.tsx';
 import { buildActivityChartHtml } from './chartHtml.ts';
 import type { ChartPageData } from './chartPageData.ts';
@@ -41,7 +42,7 @@ export function ActivityChart({ data, zoom, height, ...handlers }: ActivityChart
   }, [isReady, zoom]);
 
   const receive = (text: string) => {
-    const message = pageMessage(text);
+    const message = recordIn(text);
     switch (message.type) {
       case 'ready':
         setReady(true);

@@ -8,8 +8,8 @@ import {
   setMapProvider,
 } from '../../maps/mapProvider.ts';
 import { showWatchPois } from '../../navigation/watchPois.ts';
-import { asRecord, numberOr0 } from '../../phone/answers.ts';
-import { pageCall, pageMessage } from '../../phone/pageMessages.ts';
+import { asRecord, numberOr0, recordIn } from '../../phone/answers.ts';
+import { pageCall } from '../../phone/pageMessages.ts';
 import type { WebPageHandle } from '../../phone/WebPage.tsx';
 import type { PageCall } from '../../phone/webPageFrame.ts';
 import { type ActivityTrack, sketchOf } from '../activityTrack.ts';
@@ -95,7 +95,7 @@ export function createActivityMap(): ActivityMap {
       showWatchPois(page);
     },
     hear(text) {
-      const { type, payload, provider } = pageMessage(text);
+      const { type, payload, provider } = recordIn(text);
       if (type === 'REPLAY_TICK') state.set({ position: numberOr0(asRecord(payload).val) });
       else if (type === 'REPLAY_END') state.set({ isPlaying: false, position: track?.maxVal ?? 0 });
       else if (type === 'MAP_VIEW') state.set({ view: payload as MapBounds });

@@ -8,8 +8,8 @@ import { isIndoorSport } from '../../library/sports/sportNames.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
 import { getMapProvider, type MapProviderKey, mayDownload } from '../../maps/mapProvider.ts';
 import { showWatchPois } from '../../navigation/watchPois.ts';
-import { numberOr0 } from '../../phone/answers.ts';
-import { pageCall, pageMessage } from '../../phone/pageMessages.ts';
+import { numberOr0, recordIn } from '../../phone/answers.ts';
+import { pageCall } from '../../phone/pageMessages.ts';
 import { WebPage, type WebPageHandle } from '../../phone/WebPage.tsx';
 import { type AreaStart, buildAreaMapHtml, INSET } from './areaMapPage.ts';
 import type { Area, AreaBox } from './offlineRegions.ts';
@@ -62,7 +62,7 @@ export function useAreaMap() {
       page.current?.run(pageCall('AreaPage', 'flyToBox', minLat, minLon, maxLat, maxLon));
     },
     hear(text: string) {
-      const { type, minLat, minLon, maxLat, maxLon } = pageMessage(text);
+      const { type, minLat, minLon, maxLat, maxLon } = recordIn(text);
       if (type !== 'BOUNDS') return;
       setBox({
         minLat: numberOr0(minLat),

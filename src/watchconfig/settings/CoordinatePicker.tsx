@@ -10,7 +10,7 @@ import { either } from '../../base/language.ts';
 import { writtenPlace } from '../../base/typedPlace.ts';
 import { buildMapPage, pageTiles } from '../../maps/mapPageKit.ts';
 import { TRACK_COLOR, useMapProvider } from '../../maps/mapProvider.ts';
-import { pageMessage } from '../../phone/pageMessages.ts';
+import { recordIn } from '../../phone/answers.ts';
 import { WebPage } from '../../phone/WebPage.tsx';
 import type { CoordinatePageSettings } from './page/coordinatePage.ts';
 import script from './page/coordinatePage.ts?page';
@@ -41,7 +41,7 @@ export function CoordinatePicker({ initialLat, initialLon, onCancel, onPick }: C
   }, [provider, isDark, initialLat, initialLon]);
 
   const hear = (text: string) => {
-    const { type, lat, lon } = pageMessage(text);
+    const { type, lat, lon } = recordIn(text);
     if (type === 'PICK' && typeof lat === 'number' && typeof lon === 'number') setPoint({ lat, lon });
   };
   const title = either('Choose a point', 'Choisir un point');

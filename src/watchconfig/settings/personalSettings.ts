@@ -2,7 +2,7 @@ import { roundTo } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { readPersonalSettings, writePersonalSetting } from '../../devices/watch/connector.ts';
 import { NOT_KEPT, REFUSED } from '../../devices/watch/writeOutcome.ts';
-import { type Answer, asRecord } from '../../phone/answers.ts';
+import { asRecord, recordIn } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import {
   BACKLIGHT_MODES,
@@ -111,14 +111,6 @@ const mostOf = ({ key, max }: PersonalField): number | undefined => (key === 'bi
 /** A watch that was never told keeps 0 where that can't be, or a year that nobody was born in. */
 const isUnset = ({ key, min = 0 }: PersonalField, raw: number): boolean =>
   key === 'birth_year' ? raw < 1900 || raw > thisYear() : raw === 0 && min > 0;
-
-function recordIn(text: string): Answer {
-  try {
-    return asRecord(JSON.parse(text));
-  } catch {
-    return {};
-  }
-}
 
 const writableField = (key: string) =>
   AMBIT12_PERSONAL_FIELDS.find(
