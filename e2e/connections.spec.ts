@@ -124,7 +124,7 @@ test('Strava is signed in to on its own page, where a foreign link changes nothi
   await press(page, 'Connect Strava');
   for (const choice of ['Untick uploads and go on', 'Authorize']) {
     const opened = context.waitForEvent('page');
-    await press(page, 'Log in');
+    await press(page, 'Sign in');
     await (await opened).getByRole('link', { name: choice }).click();
     await page.bringToFront();
     if (choice !== 'Authorize') await answerAlert(page, 'Connect again, and leave that box ticked.');

@@ -33,7 +33,7 @@ test('a tour of three days is forecast day by day, and sent on', async ({ page, 
   await expect(page.getByText(/^The weather service was asked too often/)).toBeVisible();
 
   await press(page, 'Send to…');
-  await expect(page.getByRole('button', { name: 'Discard' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Close' })).toBeVisible();
 
   standIns.heal('weather');
   await press(page, 'Weather');

@@ -24,8 +24,8 @@ export function linkText(state: HomeState, hasBike = false): string {
           'Aucune montre n’a répondu. Choisissez « Sync now » sur la montre, puis associez-la à nouveau.',
         );
       return either(
-        'The device did not answer. Plug it in again.',
-        'L’appareil n’a pas répondu. Rebranchez-le.',
+        'The device doesn’t answer any more. Plug it in to go on.',
+        'L’appareil ne répond plus. Branchez-le pour continuer.',
       );
     case 'timeout':
       return either(

@@ -40,7 +40,7 @@ export const ActivityViewConfig: ViewConfig = {
     max_altitude: { label: either('Max altitude', 'Altitude max.'), fmt: 'meters' },
     min_altitude: { label: either('Lowest point', 'Point le plus bas'), fmt: 'meters' },
     climb_rate: { label: either('Climb rate', 'Vitesse ascensionnelle'), fmt: 'm_per_h', info: 'climb_rate' },
-    energy: { label: either('Energy', 'Énergie'), fmt: 'kcal' },
+    energy: { label: 'Calories', fmt: 'kcal' },
     pte: { label: either('Peak Training Effect', 'Effet d’entraînement max.'), fmt: 'dec1', info: 'pte' },
     recovery_time: {
       label: either('Recovery time', 'Temps de récupération'),

@@ -26,7 +26,7 @@ export function ColourModes({ modes, mode, onChoose }: ColourModesProps) {
           onPress={() => onChoose(one)}
         />
       ))}
-      <PickChip label={either('None', 'Aucune')} picked={!mode} onPress={() => onChoose('')} />
+      <PickChip label={either('No colours', 'Sans couleurs')} picked={!mode} onPress={() => onChoose('')} />
     </>
   );
 }

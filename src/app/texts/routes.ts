@@ -78,5 +78,5 @@ export const routesTexts = defineTexts({
     note ? `Goes without direction pins (${note}).` : 'Goes without direction pins.',
     note ? `Partira sans repères de direction (${note}).` : 'Partira sans repères de direction.',
   ],
-  routeDiscardBtn: ['Discard', 'Abandonner'],
+  routeDiscardBtn: ['Close', 'Fermer'],
 });

@@ -10,7 +10,7 @@ export const settingsTexts = defineTexts({
   testingOnShowing: (device: string) => [`On: ${device}`, `Activé : ${device}`],
   testingChange: ['Another watch', 'Une autre montre'],
   demoPickTitle: ['Which watch should Home show?', 'Quelle montre montrer sur l’accueil ?'],
-  connect: ['Log in', 'Se connecter'],
+  connect: ['Sign in', 'Se connecter'],
   emptyKey: ['The key is missing', 'Il manque la clé'],
   emptyKeyMsg: ['Enter your Runalyze API key.', 'Saisissez votre clé API Runalyze.'],
   keySaved: ['Your Runalyze key is saved.', 'Votre clé Runalyze est enregistrée.'],

@@ -15,7 +15,7 @@ export const totalsTexts = defineTexts({
   totalsDistanceTitle: ['Distance', 'Distance'],
   totalsDistanceDesc: ['Tap a sport to see it below.', 'Touchez un sport pour le voir ci-dessous.'],
   totalsActivitiesCount: (count: number) => activities(count),
-  totalsEnergyTitle: ['Energy spent', 'Énergie dépensée'],
+  totalsEnergyTitle: ['Calories burnt', 'Calories dépensées'],
   totalsEnergySubtitle: (withCalories: number, total: number) =>
     withCalories === total
       ? [`Across ${activities(total)[0]}`, `Sur ${activities(total)[1]}`]

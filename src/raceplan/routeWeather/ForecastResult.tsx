@@ -23,7 +23,10 @@ export function ForecastResult({ forecast }: { forecast: Forecast }) {
   return (
     <>
       <Verdict forecast={forecast} />
-      <Section title={either('On the way', 'En chemin')}>
+      <Section
+        title={either('On the way', 'En chemin')}
+        description={either('Time, distance, temperature and wind', 'Heure, distance, température et vent')}
+      >
         <HourTable hours={hours} date={forecast.date} />
       </Section>
       <Section

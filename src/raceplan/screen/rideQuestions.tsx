@@ -108,8 +108,8 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
         <UnreadHours text={stopTotal} />
         <Words tone="muted">
           {either(
-            'All stops at controls, for food and for rest, added up. They are spread over the ride. NOT sleep, which is below. Leave blank for the usual time.',
-            'Vos pauses aux contrôles, pour manger et souffler, additionnées puis réparties sur l’itinéraire. SANS le sommeil (voir dessous). Laissez vide pour la durée habituelle.',
+            'All stops at controls, for food and for rest, added up. They are spread over the ride. Sleep isn’t part of them: it is below. Leave blank for the usual time.',
+            'Vos pauses aux contrôles, pour manger et souffler, additionnées puis réparties sur l’itinéraire. Le sommeil n’en fait pas partie (voir dessous). Laissez vide pour la durée habituelle.',
           )}
         </Words>
       </Stack>

@@ -75,7 +75,7 @@ function BikeBatches({ calendar, transfers }: PlanCardProps) {
       )}
       {magene && (
         <Button
-          label={label(isSending, either('Send upcoming to Magene', 'Envoyer la suite au Magene'))}
+          label={label(isSending, either('Send upcoming to Magene', 'Envoyer les prochaines au Magene'))}
           disabled={isSending}
           onPress={transfers.sendAllToMagene}
         />

@@ -61,7 +61,7 @@ function NoCatalogue({ isImporting, onImport }: { isImporting: boolean; onImport
     <Page>
       <Section title={t.appZoneNoCatalogTitle} icon="apps">
         <Words tone="muted">{t.appZoneInstructions}</Words>
-        <Button label={t.appZoneImportBtn} loading={isImporting} onPress={onImport} />
+        <Button label={t.appZoneImportBtn} disabled={isImporting} onPress={onImport} />
         {isImporting && <BusyLine text={t.appZoneImporting} />}
       </Section>
     </Page>

@@ -16,12 +16,13 @@ import { StatusText } from '../dialogs/ServiceDialog.tsx';
 /** Adds activities from a Garmin watch on the cable, or from one file. */
 export function ImportCard() {
   const [status, setStatus] = useState('');
-  const [busy, run] = useBusy();
+  const [isReading, readNow] = useBusy();
+  const [isPicking, pickNow] = useBusy();
   const failed = (error: unknown) =>
     setStatus(either(`Error: ${messageOf(error)}`, `Erreur : ${messageOf(error)}`));
 
   const readWatch = () =>
-    run(async () => {
+    readNow(async () => {
       setStatus(
         either(
           'Reading the watch… Unlock it if it asks for that.',
@@ -34,7 +35,7 @@ export function ImportCard() {
       );
     });
   const importFile = () =>
-    run(async () => {
+    pickNow(async () => {
       setStatus('');
       await importFitActivity(askWhetherWantedAgain).then(
         (result) => setStatus(fileSummary(result)),
@@ -54,13 +55,15 @@ export function ImportCard() {
         <Button
           label={either('Read a Garmin watch…', 'Lire une montre Garmin…')}
           variant="outline"
-          loading={busy}
+          loading={isReading}
+          disabled={isPicking}
           onPress={readWatch}
         />
         <Button
           label={either('Import a FIT or GPX file…', 'Importer un fichier FIT ou GPX…')}
           variant="outline"
-          loading={busy}
+          loading={isPicking}
+          disabled={isReading}
           onPress={importFile}
         />
       </Row>

@@ -58,7 +58,7 @@ function DeviceRow({ device, chosen, onPress }: { device: DemoDevice; chosen: bo
       <View style={styles.texts}>
         <Text style={[styles.name, { color: chosen ? colors.primaryInk : colors.text }]}>{device.name}</Text>
         <Text style={[styles.details, { color: colors.mutedText }]}>
-          fw {device.fwVersion} · {percentText(device.battery)}
+          {`firmware ${device.fwVersion} · ${percentText(device.battery)}`}
         </Text>
       </View>
       <Icon name="watch" size={22} color={colors.mutedText} />

@@ -36,7 +36,7 @@ export function MapsSection(frame: SectionFrame) {
   const [cacheSize, setCacheSize] = useReadOnFocus(readCacheSize, null);
   const [clearing, clear] = useBusy();
   const label = mapProviderOf(provider).label;
-  const size = cacheSize === null ? '…' : sizeText(cacheSize);
+  const size = cacheSize === null ? '…' : cacheSize ? sizeText(cacheSize) : either('none', 'aucune');
 
   const clearNow = () =>
     clear(async () => {

@@ -14,8 +14,8 @@ const same = (text: string): Both<string> => [text, text];
 const OFF: Both<string> = ['Off', 'Non'];
 const levels: readonly Both<string>[] = [
   ['Low', 'Faible'],
-  ['Medium', 'Moyen'],
-  ['High', 'Fort'],
+  ['Medium', 'Moyenne'],
+  ['High', 'Forte'],
 ];
 
 export const SETTING_ROWS: readonly SettingRow[] = [
