@@ -7,6 +7,7 @@ import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { readArrivals } from '../../library/outings/arrivals.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
+import type { GeneratedActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { seeded } from '../../virtual/generator/random.ts';
@@ -76,5 +77,51 @@ test.each(Array.from({ length: 8 }, (_, at) => at))(
     expect(others).toEqual([]);
     expect(await fitPathForGpx(whole!.gpx_path)).not.toBeNull();
     expect(await getGearLedger()).toMatchObject([{ distanceM: expect.closeTo(whole!.distance_m, -2) }]);
+  },
+);
+
+/** What another device recorded of it, switched on and off at other times and some metres aside. */
+function byOtherDevice(activity: GeneratedActivity, fromS: number, toS: number): GeneratedActivity {
+  const [startMs, endMs] = [activity.startMs + fromS * 1000, activity.endMs - toS * 1000];
+  const samples = activity.samples
+    .filter(({ timeMs }) => timeMs >= startMs && timeMs <= endMs)
+    .map((sample, i) => ({ ...sample, latitude: sample.latitude! + (Math.sin(i / 40) * fromS) / 600_000 }));
+  return { ...activity, startMs, endMs, samples };
+}
+
+test.each([
+  ['watch bike handheld', 1],
+  ['handheld bike watch', 1],
+  ['handheld watch bike', 1],
+  ['bike handheld watch', 1],
+  ['early watch handheld', 2],
+  ['early handheld watch', 2],
+])(
+  'of one ride by several devices (%s) one stays, with its device’s file; in doubt both',
+  async (order, count) => {
+    const { plugIn } = phoneWithWatch();
+    const watch = plugIn('Emu', { logs: [] });
+    await recordActivity(watch, 'ride');
+    const ride = activityOf(watch.logs[0]!);
+    const trackOf = async (fromS: number, toS: number) =>
+      storeOuting('eTrex', { gpx: toPlainGpx(byOtherDevice(ride, fromS, toS)) }, await readArrivals());
+    const ways: Record<string, () => Promise<unknown>> = {
+      watch: () => runSync(() => {}),
+      bike: async () =>
+        storeRide(await BikeImportDedup.load(), 'bryton_1', toFit(byOtherDevice(ride, 60, 40)), {
+          creator: '',
+        }),
+      handheld: () => trackOf(20, 120),
+      // It was switched off on the way.
+      early: () => trackOf(40, 2400),
+    };
+    for (const way of order.split(' ')) {
+      await ways[way]!();
+      await adoptOrphanGpx();
+    }
+    const rows = await getAllActivities();
+    expect(rows).toHaveLength(count);
+    const files = await Promise.all(rows.map(({ gpx_path }) => fitPathForGpx(gpx_path)));
+    expect(files.filter(Boolean)).toHaveLength(1);
   },
 );

@@ -8,7 +8,14 @@ import { readTrackFile } from '../formats/trackFile.ts';
 import { clearActivityGear, hadGear, isActivityTagged, moveActivityGear } from '../gear/activityGear.ts';
 import { attributeMoves } from '../gear/gearAttribution.ts';
 import type { Arrivals } from '../outings/arrivals.ts';
-import { LEAST_LONGER_MS, lengthOf, type Recording, recordingOf } from '../outings/sameOuting.ts';
+import { fullerFirst } from '../outings/fullerRecording.ts';
+import {
+  isSameOuting,
+  LEAST_LONGER_MS,
+  lengthOf,
+  type Recording,
+  recordingOf,
+} from '../outings/sameOuting.ts';
 import type { Fuller } from '../outings/sameTrack.ts';
 import { recordingOfFile } from '../outings/wholeTime.ts';
 import { canonicalSportName, isOneOfSeveral, UNSPECIFIED } from '../sports/sportNames.ts';
@@ -20,7 +27,7 @@ import { deleteOwnFiles } from '../store/unusedFiles.ts';
 
 /**
  * A recording may come cut: half a file, a watch that lost power, a track that was read at lunch. When the whole one comes,
- * it takes that one's place, as the device's own file takes that of a track. Whoever brings recordings asks here first:
+ * it takes that one's place, as a device's own file takes that of a mere track. Whoever brings recordings asks here first:
  *
  *     const arrivals = await readArrivals();
  *     const met = await meetRecording(arrivals, { gpx, fit });
@@ -106,10 +113,11 @@ export async function mayTellMore(
 
 /** The stored one comes first. */
 async function findFuller(
-  { gpx_path }: ActivityRow,
+  row: ActivityRow,
   { gpx, fit, sml }: BroughtRecording,
   told: GpxMetadata,
 ): Promise<Fuller> {
+  const { gpx_path } = row;
   const storedFitPath = await fitPathForGpx(gpx_path);
   if (storedFitPath && fit) {
     const storedFit = await phone().files.readBytes(storedFitPath);
@@ -118,10 +126,21 @@ async function findFuller(
   }
   const stored = await readGpxFile(gpx_path).catch(() => '');
   const fuller = stored ? await readTrack('fullerTrack', stored, gpx) : 'other';
-  if (fuller === 'other') return 'other';
+  if (!stored || (fuller === 'other' && !isSameOuting(recordingOf(row), recordingOfFile(told))))
+    return 'other';
   const known = await readTrack('extractGpxMetadata', stored);
   const here = { sport: known.activityType, hasDeviceFile: await hasOwnFile(gpx_path) };
   const there = { sport: told.activityType, hasDeviceFile: Boolean(fit ?? sml) };
+  // Of two devices on one outing there is room for one. A mere track tells less, unless it alone has the heart rate.
+  if (fuller === 'other') {
+    const [track, brought] = [recordingOf(row), recordingOfFile(told)].map((one, at) => ({
+      ...one,
+      hasTrack: true,
+      hasDeviceFile: [here, there][at]!.hasDeviceFile,
+    }));
+    const isMereTrack = there.hasDeviceFile && !here.hasDeviceFile && (told.avgHr > 0 || !known.avgHr);
+    return isMereTrack && fullerFirst(brought!, track!) < 0 ? 'second' : 'other';
+  }
   // The device's file alone tells power and much else.
   if (fuller === 'same') {
     const isAsLong = told.endMs > known.endMs - LEAST_LONGER_MS;
