@@ -6,7 +6,13 @@ import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts'
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { parseFit } from '../formats/fitActivity.ts';
-import { getAllSyncedIds, markActivitySynced, type NewActivityRow } from '../store/activityStore.ts';
+import {
+  getActivity,
+  getAllSyncedIds,
+  markActivitySynced,
+  type NewActivityRow,
+  saveActivityMetrics,
+} from '../store/activityStore.ts';
 import { deleteActivity } from '../store/deletedActivities.ts';
 import { type ActivityList, createActivityList } from './activityList.ts';
 import { askToDelete } from './deleteListed.ts';
@@ -113,6 +119,22 @@ test.each([
   await list.load();
   await quiet();
   expect(list.get().items).toMatchObject([{ distance_m: expected, metrics: { distanceM: expected } }]);
+});
+
+test('an ascent that an earlier version read from the files is read anew, and what the device told stays', async () => {
+  const path = `${folder()}/a0.gpx`;
+  await phone.files.makeFolder(folder());
+  await phone.files.writeText(path, track());
+  for (const [id, read] of [
+    ['read', 1310],
+    ['told', 1400],
+  ] as const) {
+    await store(1, { id, gpx_path: path, d_plus: 1310 });
+    await saveActivityMetrics(id, -1, JSON.stringify({ dPlus: read }), {});
+  }
+  await list.load();
+  await quiet();
+  expect([(await getActivity('read'))?.d_plus, (await getActivity('told'))?.d_plus]).toEqual([0, 1310]);
 });
 
 test('is empty only when no stray file turns up either', async () => {

@@ -6,6 +6,7 @@ import {
   type ActivityMetrics,
   type ActivityPageRow,
   type ActivityRow,
+  correctAscent,
   correctLength,
   GPX_METRIC_COLUMNS,
   getActivitiesMissingMetrics,
@@ -25,6 +26,7 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
   }
   const corrected = asRead(row, found);
   if (corrected !== row) await correctLength(row.id, corrected).catch(() => {});
+  await correctAscent(row.id, found.dPlus).catch(() => {});
   await keepMetrics([{ row, found }]);
   return found;
 }

@@ -192,6 +192,14 @@ export const correctLength = (
     id,
   ]);
 
+/** An ascent that was read from the activity's files follows what they tell now; what its device told elsewhere stays. */
+export const correctAscent = (id: string, ascentM: number): Promise<unknown> =>
+  run(
+    `UPDATE activities SET d_plus = ? WHERE id = ? AND d_plus = (SELECT json ->> 'dPlus' FROM activity_metrics
+      WHERE activity_metrics.id = activities.id AND json_valid(json))`,
+    [ascentM, id],
+  );
+
 /** Nothing in the app calls this yet. */
 export const updateActivityType = (id: string, activityType: string): Promise<void> =>
   updateImportedActivity(id, { activity_type: activityType });
