@@ -171,6 +171,15 @@ test('rows without limits, or with others than the rest, are told apart with the
   });
 });
 
+test('miles are known by the limits and the length of the whole brevet', () => {
+  const table = (opensOf: (row: Row) => string) =>
+    parseRoadbook(
+      brevet.map((r) => `C${r.n} - ${r.town}  ${r.miles}  ${opensOf(r)}  ${r.closes}`).join('\n'),
+    );
+  for (const read of [table((r) => r.opens), table(() => '')])
+    expect(read.map(({ km }) => Math.round(km))).toEqual([62, 121, 178, 241, 304]);
+});
+
 test('a control that is told in two ways, and a text without any, are refused', () => {
   const table = (later: number) =>
     brevet.map((r) => `C${r.n} - ${r.town}  ${r.km + later}  ${r.opens}  ${r.closes}`).join('\n');

@@ -119,8 +119,11 @@ function readingsOf(rows: readonly RoadbookRow[], hasMiles: boolean): Reading[] 
     }));
   const [given, inMiles] = [distancesIn(1), distancesIn(KM_PER_MILE)];
   const alsoInMiles = inMiles.map((miles) => given.some(({ km }) => isSame(miles.km, km)));
-  const isOnlyInMiles = hasMiles && !alsoInMiles.includes(true);
-  const distances = [...given.filter((_, i) => !alsoInMiles[i]), ...(isOnlyInMiles ? inMiles : [])];
+  // Where no word says so, miles are known by the length of the whole brevet.
+  const maybeMiles = alsoInMiles.includes(true)
+    ? []
+    : inMiles.filter(({ km }) => hasMiles || isWholeBrevet(km));
+  const distances = [...given.filter((_, i) => !alsoInMiles[i]), ...maybeMiles];
   return distances
     .filter(({ km }) => isMostlyRising(km))
     .flatMap((column) =>
@@ -130,6 +133,11 @@ function readingsOf(rows: readonly RoadbookRow[], hasMiles: boolean): Reading[] 
         ),
       ),
     );
+}
+
+function isWholeBrevet(km: readonly (number | undefined)[]): boolean {
+  const longestKm = Math.max(...km.map((amount) => amount ?? 0));
+  return FINISHES.some(([lengthKm]) => longestKm >= lengthKm - 1 && longestKm <= lengthKm + MOST_LONGER_KM);
 }
 
 /** Figures in names may push some of a row's own into another column. */
