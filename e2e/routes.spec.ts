@@ -81,7 +81,7 @@ test('a route that the library keeps goes to a watch of the first generation too
   await expect(page.getByRole('listitem', { name: 'Home valley' })).toBeVisible();
   const { text } = await downloaded(page, page.getByRole('button', { name: 'Export Home valley' }));
   expect(text.match(/<rtept/g)?.length).toBeGreaterThan(10);
-  await expect(page.getByText(/^A route can’t be taken off an Ambit1/)).toBeVisible();
+  await expect(page.getByText(/^A route can’t be taken off an Ambit/)).toBeVisible();
   await expect(page.getByRole('button', { name: 'Remove Valley' })).toBeHidden();
 
   await page.evaluate(async () => {

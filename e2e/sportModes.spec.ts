@@ -44,7 +44,7 @@ test('a sport mode gets a new name, other fields and settings', async ({ page })
   await page.getByRole('radio', { name: 'Ascent' }).click();
 
   const changed = {
-    settings: 'autolap 400 m, heart-rate belt, foot pod, bike pod',
+    settings: 'autolap 400 m, heart-rate strap, foot pod, bike pod',
     screens: [
       [10, 28, 5],
       [33, 9, 46],

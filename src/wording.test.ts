@@ -15,6 +15,7 @@ const ENGLISH: Row[] = [
   [/\bwaypoints?\b/i, 'POI', /^Waypoint$/g],
   [/\bcheckpoints?\b/i, 'control'],
   [/\bbike GPS\b|\bGPS settings\b/i, 'bike computer'],
+  [/\bbelts?\b/i, 'heart-rate strap'],
   [/\bcatalogs?\b/i, 'catalogue'],
   [/\bcolors?\b/i, 'colour'],
   [/\bapplications?\b/i, 'app'],

@@ -54,7 +54,7 @@ export function heldSportModes({ model, memory }: VirtualWatch): DeskSportMode[]
 const shownFirst = (field: Uint8Array) => u16At(first(field, 265), 2) || u16At(first(field, 266), 0) || 0;
 
 const SENSORS = [
-  [1, 'heart-rate belt'],
+  [1, 'heart-rate strap'],
   [256, 'foot pod'],
   [2048, 'bike pod'],
   [128, 'cadence pod'],

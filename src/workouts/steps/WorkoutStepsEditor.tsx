@@ -134,7 +134,7 @@ function SwimBox({
         </Row>
         <Words as="small" tone="muted">
           {either(
-            'In the water a step can end on a distance, a time, the Lap button or pool lengths, and has no target: the heart-rate belt cannot reach the watch under water. Tap Stroke on a step to write its text for the watch, e.g. "Crawl 50m"; you can still type your own.',
+            'In the water a step can end on a distance, a time, the Lap button or pool lengths, and has no target: the heart-rate strap can’t reach the watch under water. Tap Stroke on a step to write its text for the watch, e.g. “Crawl 50m”; you can still type your own.',
             'Dans l’eau, une étape peut finir après une distance, une durée, des longueurs de bassin ou par la touche Lap, et n’a pas de cible : la ceinture cardio n’atteint pas la montre sous l’eau. Touchez Nage sur une étape pour écrire son texte pour la montre, p. ex. « Crawl 50m » ; vous pouvez toujours taper le vôtre.',
           )}
         </Words>
