@@ -16,6 +16,9 @@ export const fixed = (value: number, decimals: number): string => roundTo(value,
 export const clamp = (value: number, low: number, high: number): number =>
   Math.min(high, Math.max(low, value));
 
+/** Where a value comes to on a round of that size: -1 of 360 is 359. */
+export const wrapped = (value: number, round: number): number => ((value % round) + round) % round;
+
 /** As the reader writes numbers: "12,345.6" in English, "12 345,6" in French. */
 export function written(value: number, decimals = 0): string {
   const [thousands, mark] = isFrench ? ['\u202f', ','] : [',', '.'];

@@ -1,3 +1,4 @@
+import { wrapped } from './figures.ts';
 /** Distances and headings between places on the earth. */
 
 /** Degrees (WGS84). */
@@ -146,7 +147,7 @@ function vincenty(a: Place, b: Place): number {
   return B * seriesA * (sigma - deltaSigma);
 }
 
-export const degrees360 = (degrees: number): number => ((degrees % 360) + 360) % 360;
+export const degrees360 = (degrees: number): number => wrapped(degrees, 360);
 
 /** Initial heading from one place to another, 0 to 360; identical places give north. */
 export function bearing(a: Place, b: Place): number {

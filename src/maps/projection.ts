@@ -1,4 +1,4 @@
-import { clamp } from '../base/figures.ts';
+import { clamp, wrapped } from '../base/figures.ts';
 import { RAD } from '../base/geodesy.ts';
 
 /** Where a place lies on the square map of the world from which tiles are cut: from 0 to 1, from the west and the north. */
@@ -14,10 +14,7 @@ export function mapY(lat: number): number {
 }
 
 /** The column of a tile: past the date line the same ones come again. */
-export const tileColumn = (column: number, zoom: number): number => {
-  const columns = 2 ** zoom;
-  return ((column % columns) + columns) % columns;
-};
+export const tileColumn = (column: number, zoom: number): number => wrapped(column, 2 ** zoom);
 
 /** Edge of a tile in world pixels. */
 export const TILE_SIZE = 256;

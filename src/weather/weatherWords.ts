@@ -1,4 +1,5 @@
 import { t } from '../app/texts/texts.ts';
+import { degrees360 } from '../base/geodesy.ts';
 
 /** How weather is written on the card. */
 
@@ -80,6 +81,5 @@ export const whole = (value: number): number => Math.round(value) + 0;
 
 export function compassPoint(direction: number | null): string | null {
   if (direction === null) return null;
-  const turned = ((direction % 360) + 360) % 360;
-  return t.weatherCardinals[Math.round(turned / 45) % 8] ?? null;
+  return t.weatherCardinals[Math.round(degrees360(direction) / 45) % 8] ?? null;
 }

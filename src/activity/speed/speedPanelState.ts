@@ -1,5 +1,6 @@
 import { messageOf } from '../../app/errors.ts';
 import { written } from '../../base/figures.ts';
+import { degrees360 } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import { sleep } from '../../phone/clock.ts';
@@ -133,8 +134,7 @@ const POINTS = either(
 /** A direction as compass point and degrees. */
 export function card(direction: number | null): string {
   if (direction === null) return '--';
-  const positive = ((direction % 360) + 360) % 360;
-  return `${POINTS[Math.round(positive / 22.5) % 16]} (${Math.round(direction)}°)`;
+  return `${POINTS[Math.round(degrees360(direction) / 22.5) % 16]} (${Math.round(direction)}°)`;
 }
 
 const windNote = (wind: ForecastWind | null, trouble: unknown): string =>

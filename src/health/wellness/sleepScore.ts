@@ -1,3 +1,4 @@
+import { wrapped } from '../../base/figures.ts';
 /** One night; whatever isn't known is left out. */
 export interface SleepScoreInput {
   durationMin?: number | null;
@@ -58,7 +59,7 @@ function scoreArchitecture(minutes: number, deepPct: number, remPct: number, lig
 /** On the clock, 0 to 24. */
 export function midSleepHour(onsetHour: number, minutes: number): number {
   const hour = (onsetHour > 12 ? onsetHour - 24 : onsetHour) + minutes / 120;
-  return ((hour % 24) + 24) % 24;
+  return wrapped(hour, 24);
 }
 
 function scoreTiming(onsetHour: number, minutes: number): number {

@@ -1,5 +1,5 @@
 import { type ClockChange, onTheWall } from './clockChange.ts';
-import { clockOfMinutes } from './skyDay.ts';
+import { clockText } from './dayMinutes.ts';
 import {
   addSeconds,
   DAY_MIN,
@@ -18,7 +18,7 @@ export function createRideClock(date: { y: number; mo: number; d: number }, chan
   const timeAt = (minute: number): NaiveDateTime => addSeconds(midnight, minute * 60);
   const clockAt = (minute: number): string => {
     const time = timeAt(minute);
-    return clockOfMinutes(minute + diffSeconds(onTheWall(time, change), time) / 60);
+    return clockText(minute + diffSeconds(onTheWall(time, change), time) / 60);
   };
   return {
     timeAt,

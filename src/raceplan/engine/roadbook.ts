@@ -1,3 +1,4 @@
+import { wrapped } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { clockText } from './dayMinutes.ts';
 import { type Outcome, refusal } from './outcome.ts';
@@ -167,4 +168,4 @@ const controlOf = ({ row: { label, name }, km, opens, closes }: ReadRow): Roadbo
 });
 
 /** Limits are rounded, starts are round. */
-const startOf = (minutes: number): number => (((Math.round(minutes / 5) * 5) % DAY_MIN) + DAY_MIN) % DAY_MIN;
+const startOf = (minutes: number): number => wrapped(Math.round(minutes / 5) * 5, DAY_MIN);

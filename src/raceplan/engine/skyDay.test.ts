@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { AstroCache, clockOfMinutes, crossings, isDark, phaseName, skyDay } from './skyDay.ts';
+import { clockText } from './dayMinutes.ts';
+import { AstroCache, crossings, isDark, phaseName, skyDay } from './skyDay.ts';
 import { ndt } from './wallClock.ts';
 
 const minutes = (clock: string) => Number(clock.slice(0, 2)) * 60 + Number(clock.slice(3));
@@ -53,7 +54,7 @@ test('names and clock times at their limits', () => {
     'new moon',
     'new moon',
   ]);
-  expect([719.5, -1, 1440].map(clockOfMinutes)).toEqual(['12:00', '23:59', '00:00']);
+  expect([719.5, -1, 1440].map(clockText)).toEqual(['12:00', '23:59', '00:00']);
 });
 
 test('places near each other share a day', () => {

@@ -1,7 +1,8 @@
 import { HOUR_MS } from '../../base/calendarDays.ts';
-import { roundTo, twoDigits, wholeNumber } from '../../base/figures.ts';
+import { roundTo } from '../../base/figures.ts';
 import { degrees360, RAD } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
+import { clockText } from './dayMinutes.ts';
 import { roundHalfEven } from './rounding.ts';
 import { altitude, daynum, moonPos, siderealH, sunPos } from './sunAndMoon.ts';
 import { DAY_MIN, fields, type NaiveDateTime } from './wallClock.ts';
@@ -65,12 +66,6 @@ const PHASES: readonly [below: number, english: string, french: string][] = [
 export function phaseName(elongation: number): string {
   const [, english, french] = PHASES.find(([below]) => degrees360(elongation) < below) ?? PHASES[0]!;
   return either(english, french);
-}
-
-/** Minutes since midnight as the clock shows them. */
-export function clockOfMinutes(minutes: number): string {
-  const minute = ((wholeNumber(minutes) % DAY_MIN) + DAY_MIN) % DAY_MIN;
-  return `${twoDigits(Math.floor(minute / 60))}:${twoDigits(minute % 60)}`;
 }
 
 type Positions = ReturnType<typeof positionsAt>;
@@ -146,7 +141,7 @@ export function skyDay(
 
 const written = <Name extends string>(names: readonly Name[], minutes: Record<Name, number | null>) =>
   Object.fromEntries(
-    names.map((name) => [name, minutes[name] === null ? null : clockOfMinutes(minutes[name])]),
+    names.map((name) => [name, minutes[name] === null ? null : clockText(minutes[name])]),
   ) as Record<Name, string | null>;
 
 /** The first minutes at which the altitudes pass the height upward and downward. */
