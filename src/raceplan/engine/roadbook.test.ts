@@ -171,13 +171,23 @@ test('rows without limits, or with others than the rest, are told apart with the
   });
 });
 
-test('miles are known by the limits and the length of the whole brevet', () => {
-  const table = (opensOf: (row: Row) => string) =>
-    parseRoadbook(
-      brevet.map((r) => `C${r.n} - ${r.town}  ${r.miles}  ${opensOf(r)}  ${r.closes}`).join('\n'),
-    );
-  for (const read of [table((r) => r.opens), table(() => '')])
-    expect(read.map(({ km }) => Math.round(km))).toEqual([62, 121, 178, 241, 304]);
+test.each<[string, (row: Row) => string]>([
+  ['with openings', (r) => `C${r.n} - ${r.town}  ${r.miles}  ${r.opens}  ${r.closes}`],
+  ['without', (r) => `C${r.n} - ${r.town}  ${r.miles}  ${r.closes}`],
+  [
+    'among the turns of a cue sheet',
+    (r) =>
+      `${r.miles}  CONTROL #${r.n}: ${r.town}. Open: ${r.opens} Close: ${r.closes}  0.2\n9.9  L  Main St  3.4`,
+  ],
+])('miles are known by the limits and the length of the whole brevet: %s', (_, rowOf) => {
+  const read = parseRoadbook(brevet.map(rowOf).join('\n'));
+  expect(read.map(({ name, km }) => `${name} ${Math.round(km)}`)).toEqual([
+    'Dol 62',
+    'Vire 121',
+    'Flers 178',
+    'Mayenne 241',
+    'Rennes 304',
+  ]);
 });
 
 test('a control that is told in two ways, and a text without any, are refused', () => {

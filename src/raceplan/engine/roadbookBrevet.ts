@@ -118,7 +118,9 @@ function readingsOf(rows: readonly RoadbookRow[], hasMiles: boolean): Reading[] 
       isInPlace,
     }));
   const [given, inMiles] = [distancesIn(1), distancesIn(KM_PER_MILE)];
-  const alsoInMiles = inMiles.map((miles) => given.some(({ km }) => isSame(miles.km, km)));
+  const alsoInMiles = inMiles.map((miles, i) =>
+    given.some(({ km }, other) => other !== i && isSame(miles.km, km)),
+  );
   // Where no word says so, miles are known by the length of the whole brevet.
   const maybeMiles = alsoInMiles.includes(true)
     ? []

@@ -105,6 +105,9 @@ export const placeRows = (lines: readonly string[], isLong: boolean): RoadbookRo
     })
     .filter(({ numbers, times }) => numbers.length && times.length);
 
+/** "Winters. Open:" */
+const OPENS = /[\s.,:;(–-]+(?:open(?:s|ing)?|ouvert(?:ure)?|geöffnet|öffnet|apertura|apre|abre)\s*:?$/iu;
+
 /** "NOGENT-LE-" may go on in the next line. */
 const wholeName = (name: string, below: string): string =>
   name.endsWith('-') && !/\d/.test(below) ? name + nameIn(below) : name;
@@ -124,6 +127,7 @@ function nameIn(text: string): string {
       .replace(/\s\(?\d(?!\d*\)).*$/s, '')
       // "D 112" was cut behind the letter.
       .replace(/\s+(?:[A-Z]{1,2}|[-–:(])$/, '')
+      .replace(OPENS, '')
       .trim(),
   );
   return names.find((name) => /\p{L}{2}/u.test(name)) ?? '';
