@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { getHistory } from '../../health/sleep/polarSleep.ts';
 import { addManualWeight, loadWeightSeries } from '../../health/weight/weightSeries.ts';
-import { readGpxFile, writeFitFile, writeGpxFile } from '../../library/files/activityFiles.ts';
+import { fitPathForGpx, readGpxFile, writeFitFile, writeGpxFile } from '../../library/files/activityFiles.ts';
 import { getActivityGears, getGearLedger, recordActivityGear } from '../../library/gear/activityGear.ts';
 import {
   getAllGear,
@@ -199,6 +199,24 @@ test.each([
     await restoredFrom(here, backup);
     expect(await library(here), `here: ${whole}`).toEqual(before);
   }
+});
+
+test('the device’s file comes back from a backup in the place of a mere track of another device', async () => {
+  const ride = generateActivity('ride', 1, { startMs: Date.UTC(2026, 4, 1, 8), minutes: 40 });
+  const samples = ride.samples
+    .slice(30)
+    .map((sample) => ({ ...sample, latitude: sample.latitude! + 0.0002 }));
+  const phoneWith = async (file: Uint8Array) => {
+    const phone = installTestPhone();
+    await phone.files.writeBytes('/Caches/ride', file);
+    await importFitFromPath('/Caches/ride');
+    return phone;
+  };
+  const backup = await savedAppData(await phoneWith(toFit(ride)));
+  await restoredFrom(await phoneWith(new TextEncoder().encode(toPlainGpx({ ...ride, samples }))), backup);
+  const rows = await getAllActivities();
+  expect(rows).toHaveLength(1);
+  expect(await fitPathForGpx(rows[0]!.gpx_path)).not.toBeNull();
 });
 
 test('a track whose times were lost with the database gets them back', async () => {

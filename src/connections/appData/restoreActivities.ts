@@ -1,6 +1,6 @@
 import { addTo } from '../../base/lists.ts';
 import { activityFileStem, readGpxFile } from '../../library/files/activityFiles.ts';
-import { meetRecording } from '../../library/import/grownRecording.ts';
+import { mayTellMore, meetRecording } from '../../library/import/grownRecording.ts';
 import { readArrivals } from '../../library/outings/arrivals.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
 import { lengthOf, type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
@@ -60,9 +60,10 @@ export async function restoreActivities(
       const recording = recordingOf(told(row));
       const isOther = known && (isCut(known, recording) || (await hasOtherTrack(known, own, files)));
       if (!known) {
-        const isDoubtful = present
-          .overlapping(recording)
-          .some((other) => bundled.has(other.id) || isCut(other, recording));
+        const hasDeviceFile = own.some((path) => /\.(fit|sml)$/.test(path));
+        const isDoubtful =
+          present.overlapping(recording).some((other) => bundled.has(other.id)) ||
+          (await mayTellMore(present, recording, hasDeviceFile));
         if (isDoubtful && (await meetRestored(own, files))) {
           files.leaveOut(own);
           continue;

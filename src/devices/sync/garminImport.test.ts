@@ -5,7 +5,7 @@ import { importFitFromPath } from '../../library/import/importActivity.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
-import { deleteActivity } from '../../library/store/deletedActivities.ts';
+import { deleteActivity, getDeletedOutings, keepOutingsAway } from '../../library/store/deletedActivities.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createHandheld, type Handheld } from '../../virtual/garmin/handheld.ts';
 import { gpsmap } from '../../virtual/garmin/handheldContents.ts';
@@ -142,13 +142,23 @@ test('the device’s own file takes the place of its track that was imported bef
   other.plugIn();
   const log = newLog('hike', 5, phone.clock.now());
   Object.assign(other.state, { activities: [log], running: [], tracks: [], saved: [] });
-  await phone.files.writeText('/Caches/hike.gpx', toPlainGpx(activityOf(log)));
-  await importFitFromPath('/Caches/hike.gpx');
+  const importTrack = async (evenDeleted = false) => {
+    await phone.files.writeText('/Caches/hike.gpx', toPlainGpx(activityOf(log)));
+    await importFitFromPath('/Caches/hike.gpx', evenDeleted);
+  };
+  await importTrack();
   const [track] = await getAllActivities();
   expect(await sync()).toMatchObject({ phase: 'done', newCount: 1 });
   const rows = await getAllActivities();
   expect(rows.map(({ id }) => id)).toEqual([track!.id]);
   expect(await fitPathForGpx(rows[0]!.gpx_path)).not.toBeNull();
+  expect(await sync()).toMatchObject({ newCount: 0 });
+
+  // Whoever deletes it and imports the track again wants that one.
+  await deleteActivity(track!.id);
+  const [deletion] = await getDeletedOutings();
+  await importTrack(true);
+  await keepOutingsAway([deletion!]);
   expect(await sync()).toMatchObject({ newCount: 0 });
 });
 
