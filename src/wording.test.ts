@@ -66,11 +66,26 @@ const TAKES_BOTH = new Map(
   ),
 );
 
+const texts = sources.map(({ file, code }) => ({ file, ...textsIn(file, code) }));
+
 test('no text says a name that was retired', () => {
-  const faults = sources.flatMap(({ file, code }) => {
-    const { english, french } = textsIn(file, code);
-    return [...against(ENGLISH, english), ...against(FRENCH, french)].map((fault) => `${file}: ${fault}`);
-  });
+  const faults = texts.flatMap(({ file, english, french }) =>
+    [...against(ENGLISH, english), ...against(FRENCH, french)].map((fault) => `${file}: ${fault}`),
+  );
+  expect(faults).toEqual([]);
+});
+
+/** What stands beside the app speaks English. */
+const BESIDE = /^(desk|sheet|virtual)\//;
+/** Names and units are the same in both languages, and a brace stands in styles. */
+const SENTENCE = /^[^{]*\p{L}{2,} \p{Ll}{2,}[^{]*$/u;
+
+test('no sentence on a screen is in one language only', () => {
+  const faults = texts
+    .filter(({ file }) => !BESIDE.test(file))
+    .flatMap(({ file, alone }) =>
+      alone.filter((text) => SENTENCE.test(text)).map((text) => `${file}: “${text.trim()}” → either(…)`),
+    );
   expect(faults).toEqual([]);
 });
 
@@ -86,10 +101,11 @@ interface Syntax {
   [part: string]: unknown;
 }
 
-/** The texts that a file holds in both languages. */
+/** The texts that a file holds in both languages, and those that its screens show as they are. */
 function textsIn(file: string, code: string) {
   const english: string[] = [];
   const french: string[] = [];
+  const alone: string[] = [];
   const take = (both: unknown, start: number) => {
     english.push(...writtenIn((both as Syntax[])[start]));
     french.push(...writtenIn((both as Syntax[])[start + 1]));
@@ -103,9 +119,12 @@ function textsIn(file: string, code: string) {
       if (start !== undefined) take(node.arguments, start);
     }
     if (hasPairs && node?.type === 'ArrayExpression') take(node.elements, 0);
+    if (node?.type === 'JSXText') alone.push(String(node.value));
+    if (node?.type === 'JSXAttribute') alone.push(...writtenIn(node.value as Syntax));
+    if (node?.type === 'JSXExpressionContainer') alone.push(...writtenIn(node.expression as Syntax));
     return node;
   });
-  return { english, french };
+  return { english, french, alone };
 }
 
 /** What an expression writes, with "…" for each value. */
