@@ -38,7 +38,9 @@ export function SettingsSection(props: SettingsSectionProps) {
           <View style={styles.icon}>{icon && <Icon name={icon} size={ICON} color={colors.text} />}</View>
           <View style={styles.titles}>
             <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
-            {!!summary && <Text style={[styles.summary, { color: colors.mutedText }]}>{summary}</Text>}
+            {!open && !!summary && (
+              <Text style={[styles.summary, { color: colors.mutedText }]}>{summary}</Text>
+            )}
           </View>
           <View style={{ transform: [{ rotate: open ? '90deg' : '0deg' }] }}>
             <Icon name="chevronRight" size={20} color={colors.mutedText} />

@@ -31,20 +31,20 @@ const MARKS_LOGS = [2, 4, 1];
 const MODELS: Readonly<Record<string, WatchModel>> = {
   Bluebird: { name: 'Suunto Ambit', family: 'first-generation', guide: 'Ambit', sportModes: TEN },
   Duck: {
-    name: 'Suunto Ambit2',
+    name: 'Suunto Ambit 2',
     family: 'first-generation',
     guide: 'Ambit2',
     sportModes: TEN_AND_MULTISPORT,
   },
   Colibri: {
-    name: 'Suunto Ambit2 S',
+    name: 'Suunto Ambit 2 S',
     family: 'first-generation',
     guide: 'Ambit2_S',
     sportModes: TEN_AND_MULTISPORT,
     proposesLikeAmbit2: true,
   },
   Greentit: {
-    name: 'Suunto Ambit2 R',
+    name: 'Suunto Ambit 2 R',
     family: 'first-generation',
     guide: 'Ambit2_R',
     sportModes: TEN,

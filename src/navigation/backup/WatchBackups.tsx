@@ -1,7 +1,6 @@
 import { type RouteProp, useFocusEffect, useRoute } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
 import { Stack } from '../../app/kit/layout.tsx';
-import { WarningNote } from '../../app/kit/WarningNote.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import type { RouteParams } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
@@ -40,7 +39,7 @@ export function WatchBackups() {
           <FolderCard board={board} />
         </>
       )}
-      <WarningNote text={t.backupWarning} />
+      <Words tone="muted">{t.backupWarning}</Words>
       <FirmwareCopyCards onChecked={board.refresh} />
     </>
   );

@@ -96,7 +96,7 @@ function WatchCard({ status }: { status: FirmwareStatus }) {
 
 function UpdateCard({ tool, status }: { tool: FirmwareTool; status: FirmwareStatus }) {
   const { busy } = useStore(tool);
-  const { latestVersion } = status;
+  const { currentFw, latestVersion } = status;
   return (
     <Section
       title={either('Update', 'Mise à jour')}
@@ -115,7 +115,11 @@ function UpdateCard({ tool, status }: { tool: FirmwareTool; status: FirmwareStat
       />
       <Button
         icon="download"
-        label={either(`Install ${latestVersion}`, `Installer ${latestVersion}`)}
+        label={
+          currentFw === latestVersion
+            ? either(`Install ${latestVersion} again`, `Réinstaller ${latestVersion}`)
+            : either(`Install ${latestVersion}`, `Installer ${latestVersion}`)
+        }
         disabled={busy || isLow(status)}
         onPress={tool.confirmCommit}
       />
