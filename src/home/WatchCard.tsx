@@ -30,6 +30,7 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
     hwVersion && `${t.homeHwLabel} ${hwVersion}`,
   ].filter(Boolean);
   const isBlocked = isDeviceBusy(state) || state.isTimeSyncing;
+  const awaitsFirmware = isInBootloader(watch);
   return (
     <DeviceCard>
       <View style={styles.head}>
@@ -38,7 +39,7 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
       </View>
       {versions.length > 0 && <CardLine>{versions.join('  ·  ')}</CardLine>}
       {!!serial && <CardLine>{`${t.homeSerialLabel} ${serial}`}</CardLine>}
-      {isInBootloader(watch) && (
+      {awaitsFirmware && (
         <CardLine>
           {either(
             'Waits for its firmware: install it under “Firmware” in the menu.',
@@ -56,14 +57,18 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
         )}
       </CardRow>
       <CardLinks>
-        <LinkButton icon="sync" label={timeLabel(state)} disabled={isBlocked} onPress={hub.syncTime} />
-        <LinkButton
-          icon="satellite"
-          label={orbitLabel(state.orbit)}
-          accessibilityLabel={state.orbit.phase === 'error' ? `${t.gpsIdle}: ${t.retry}` : undefined}
-          disabled={isBlocked}
-          onPress={hub.updateOrbit}
-        />
+        {!awaitsFirmware && (
+          <>
+            <LinkButton icon="sync" label={timeLabel(state)} disabled={isBlocked} onPress={hub.syncTime} />
+            <LinkButton
+              icon="satellite"
+              label={orbitLabel(state.orbit)}
+              accessibilityLabel={state.orbit.phase === 'error' ? `${t.gpsIdle}: ${t.retry}` : undefined}
+              disabled={isBlocked}
+              onPress={hub.updateOrbit}
+            />
+          </>
+        )}
         <LinkButton
           icon="info"
           label={t.homeManualLink}

@@ -37,6 +37,7 @@ test.each([
   ['a first-generation watch', linked('Duck'), 'pois watchSettings firmware sportModes'],
   ['a Garmin handheld', linked('', { deviceKind: 'garmin-storage', watch: null, garmin }), 'pois'],
   ['a watch that went away', linked('Emu', { status: 'searching' }), ''],
+  ['a watch that waits for its firmware', linked('BSL'), 'firmware'],
   ['a bike computer', { ...initialHomeState, hasBryton: true }, 'bikeWorkouts brytonProfile'],
   [
     'a bike computer beside a Dedozev',

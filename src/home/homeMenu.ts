@@ -5,7 +5,7 @@ import { settingsOf } from '../app/screenTitles.ts';
 import { t } from '../app/texts/texts.ts';
 import { either } from '../base/language.ts';
 import { watchFamily } from '../devices/watch/models.ts';
-import { type HomeState, isGarminStorageLinked, isWatchLinked } from './homeState.ts';
+import { type HomeState, isGarminStorageLinked, isInBootloader, isWatchLinked } from './homeState.ts';
 
 export type MenuRoute = {
   [Name in RouteName]: { name: Name; params: RouteParams[Name] };
@@ -31,7 +31,8 @@ export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
   const model = state.watch?.model ?? '';
   const family = watchFamily(model);
   const isConnected = state.status === 'connected';
-  const isWatch = isWatchLinked(state);
+  const awaitsFirmware = isWatchLinked(state) && isInBootloader(state.watch);
+  const isWatch = isWatchLinked(state) && !awaitsFirmware;
   const isDedozev = family === 'dedozev';
   const isBryton = state.hasBryton;
   const garmin = isGarminStorageLinked(state) ? state.garmin : null;
@@ -51,7 +52,10 @@ export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
     to('activities', t.viewActivities, 'list', { name: 'LogList', params: undefined }),
     garmin
       ? to('pois', t.homePoisBtn, 'poi', { name: 'GarminPoi', params: { info: garmin } })
-      : isConnected && !isDedozev && to('pois', t.homePoisBtn, 'poi', { name: 'Poi', params: undefined }),
+      : isConnected &&
+        !awaitsFirmware &&
+        !isDedozev &&
+        to('pois', t.homePoisBtn, 'poi', { name: 'Poi', params: undefined }),
     to('routes', t.homeRoutesBtn, 'route', routes),
     features.racePlan &&
       to('racePlan', either('Race plan', 'Plan de course'), 'route', { name: 'RacePlan', params: undefined }),
@@ -77,7 +81,9 @@ export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
         params: undefined,
       }),
     magene !== null && to('magene', settingsOf('Magene'), 'settings', { name: 'Magene', params: undefined }),
-    isWatch && !state.overBle && to('firmware', 'Firmware', 'sync', { name: 'Firmware', params: undefined }),
+    (isWatch || awaitsFirmware) &&
+      !state.overBle &&
+      to('firmware', 'Firmware', 'sync', { name: 'Firmware', params: undefined }),
     isWatch &&
       !isDedozev &&
       to('sportModes', t.sportModesButton, 'watch', { name: 'SportModes', params: undefined }),

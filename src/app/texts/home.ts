@@ -7,7 +7,7 @@ export const homeTexts = defineTexts({
   conn: ['CONNECTING…', 'CONNEXION…'],
   read: ['READING…', 'LECTURE…'],
   save: ['SAVING…', 'ENREGISTREMENT…'],
-  idle: ['Ready', 'Prête'],
+  idle: ['Ready to sync', 'Prêt à synchroniser'],
   fetching: ['Reading activities…', 'Lecture des activités…'],
   writing: ['Saving…', 'Enregistrement…'],
   done: (count: number) =>

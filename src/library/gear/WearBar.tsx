@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import { Row } from '../../app/kit/layout.tsx';
 import { ProgressBar } from '../../app/kit/ProgressBar.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { percentText } from '../../base/figures.ts';
 
 interface WearBarProps {
   /** What wears. */
@@ -17,7 +18,7 @@ export const WearBar = (bar: WearBarProps) => (
       <ProgressBar {...bar} />
     </View>
     <Words as="small" tone="muted" align="right" tabular style={{ minWidth: 42 }}>
-      {Math.max(0, Math.floor(bar.percent))} %
+      {percentText(Math.max(0, Math.floor(bar.percent)))}
     </Words>
   </Row>
 );
