@@ -87,7 +87,7 @@ test('without a session file the menu says what is missing', async () => {
 test('a session goes to the ranking under the chosen support', async () => {
   const menu = await openMenu('fit');
   await menu.sendToRanking();
-  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^Sign in first/);
+  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^Sign in to basedevitesse first/);
 
   await bdvLogin('camille', 'pw');
   menu.toggle();

@@ -108,8 +108,8 @@ export function createExportMenu(
             `Reconnectez-vous dans Paramètres → ${RANKING_SERVICE_LABEL} : il manque la clé pour cette app.`,
           )
         : either(
-            `Sign in first, under Settings → ${RANKING_SERVICE_LABEL}.`,
-            `Connectez-vous d’abord dans Paramètres → ${RANKING_SERVICE_LABEL}.`,
+            `Sign in to ${RANKING_SERVICE_LABEL} first, under Settings → Connections.`,
+            `Connectez-vous d’abord à ${RANKING_SERVICE_LABEL}, dans Paramètres → Connexions.`,
           ),
     );
   };
