@@ -31,6 +31,8 @@ const TOLERANCE_MIN = 20;
 const RARE_MIN = 2;
 /** Some organisers open all their controls for this speed. */
 const SLOW_OPENING_KMH = 30;
+/** A fast rider's planned times are nearly as late. */
+const SLOW_TOLERANCE_MIN = 8;
 /** Limits at the finish are those of the brevet's name, whatever its route measures: km and hours. */
 const FINISHES = [
   [200, 13.5],
@@ -203,6 +205,8 @@ function offBy({ km, opens, closes }: ReadRow, start: number, isFinish: boolean)
     usualHours(km, brevetLimits.cutoff_dt),
   ]);
   const openings = [...(finish ? [finish[0]] : []), km].map((name) => usualHours(name, brevetLimits.open_dt));
-  const opening = opens === null ? 0 : off(opens, [...openings, km / SLOW_OPENING_KMH]);
+  const slowMin = opens === null ? 0 : off(opens, [km / SLOW_OPENING_KMH]);
+  const isSlow = slowMin <= SLOW_TOLERANCE_MIN;
+  const opening = opens === null ? 0 : Math.min(off(opens, openings), isSlow ? slowMin : Infinity);
   return Math.max(closing, opening) <= TOLERANCE_MIN ? closing + opening : null;
 }
