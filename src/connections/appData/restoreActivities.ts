@@ -62,8 +62,9 @@ export async function restoreActivities(
       if (!known) {
         const hasDeviceFile = own.some((path) => /\.(fit|sml)$/.test(path));
         const isDoubtful =
-          present.overlapping(recording).some((other) => bundled.has(other.id)) ||
-          (await mayTellMore(present, recording, hasDeviceFile));
+          present.overlapping(recording).some((other) => bundled.has(other.id) || isCut(other, recording)) ||
+          // Who deleted one of two chose the other.
+          (!deletedIds.has(id) && (await mayTellMore(present, recording, hasDeviceFile)));
         if (isDoubtful && (await meetRestored(own, files))) {
           files.leaveOut(own);
           continue;

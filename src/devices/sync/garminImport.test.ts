@@ -4,8 +4,9 @@ import { fitPathForGpx } from '../../library/files/activityFiles.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
+import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
-import { deleteActivity, getDeletedOutings, keepOutingsAway } from '../../library/store/deletedActivities.ts';
+import { deleteActivity, forgetDeletion, keepAway } from '../../library/store/deletedActivities.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createHandheld, type Handheld } from '../../virtual/garmin/handheld.ts';
 import { gpsmap } from '../../virtual/garmin/handheldContents.ts';
@@ -142,23 +143,18 @@ test('the device’s own file takes the place of its track that was imported bef
   other.plugIn();
   const log = newLog('hike', 5, phone.clock.now());
   Object.assign(other.state, { activities: [log], running: [], tracks: [], saved: [] });
-  const importTrack = async (evenDeleted = false) => {
-    await phone.files.writeText('/Caches/hike.gpx', toPlainGpx(activityOf(log)));
-    await importFitFromPath('/Caches/hike.gpx', evenDeleted);
-  };
-  await importTrack();
+  await phone.files.writeText('/Caches/hike.gpx', toPlainGpx(activityOf(log)));
+  await importFitFromPath('/Caches/hike.gpx');
   const [track] = await getAllActivities();
+  // Unless the user has deleted it beside the track.
+  const own = `garmin_gpsmap66s_${new Date(log.startMs).toISOString().replace(/\D/g, '')}`;
+  await keepAway([own]);
+  expect(await sync()).toMatchObject({ newCount: 0 });
+  await forgetDeletion([own], recordingOf(track!));
   expect(await sync()).toMatchObject({ phase: 'done', newCount: 1 });
   const rows = await getAllActivities();
   expect(rows.map(({ id }) => id)).toEqual([track!.id]);
   expect(await fitPathForGpx(rows[0]!.gpx_path)).not.toBeNull();
-  expect(await sync()).toMatchObject({ newCount: 0 });
-
-  // Whoever deletes it and imports the track again wants that one.
-  await deleteActivity(track!.id);
-  const [deletion] = await getDeletedOutings();
-  await importTrack(true);
-  await keepOutingsAway([deletion!]);
   expect(await sync()).toMatchObject({ newCount: 0 });
 });
 

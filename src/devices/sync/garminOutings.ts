@@ -39,11 +39,13 @@ export async function storeOuting(
   const recording = recordingOfFile(summary);
   if (isJunkActivity(summary.durationS, summary.distanceM)) return false;
   if (await isKnown(recording, arrivals, Boolean(fit))) return false;
+  let id = `${ID_START}${modelSlug(model)}_${summary.date.replace(/\D/g, '')}`;
+  const isDeleted = (await isActivityDeleted(id)) && !(await isDeletionTimed(summary.date));
+  // Who deleted one of two chose the other.
+  if (fit && isDeleted) return false;
   const met = await meetRecording(arrivals, { gpx, fit });
   if (met) return met.isReplaced;
-  if (await arrivals.find(recording)) return false;
-  let id = `${ID_START}${modelSlug(model)}_${summary.date.replace(/\D/g, '')}`;
-  if ((await isActivityDeleted(id)) && !(await isDeletionTimed(summary.date))) return false;
+  if (isDeleted || (await arrivals.find(recording))) return false;
   // Another recording that began at the same time stays.
   while (await isActivitySynced(id)) id += '_';
   if (await activityExists(id)) return false;

@@ -66,11 +66,8 @@ export interface MetRecording {
 export const meetRecording = (arrivals: Arrivals, brought: BroughtRecording): Promise<MetRecording | null> =>
   inTurn()(async () => {
     const told = await readTrack('extractGpxMetadata', brought.gpx);
-    const recording = recordingOfFile(told);
-    // Who deleted one of two chose the other.
-    if (arrivals.wasDeleted(recording)) return null;
     const parts: ActivityRow[] = [];
-    for (const { id } of arrivals.overlapping(recording)) {
+    for (const { id } of arrivals.overlapping(recordingOfFile(told))) {
       const row = await getActivity(id);
       const fuller = row?.gpx_path ? await findFuller(row, brought, told) : 'other';
       if (fuller === 'first' || fuller === 'same')

@@ -28,8 +28,6 @@ export async function readArrivals(isOther: (row: ActivityRow) => boolean = () =
       [...stored.near(recording)].flatMap(({ row, ...other }) =>
         row?.gpx_path && likeness(other, recording) !== 'different' ? row : [],
       ),
-    /** Though another recording of it may have stayed. */
-    wasDeleted: (recording: Recording): boolean => deleted.find(recording) !== undefined,
     async find(recording: Recording): Promise<'exists' | 'deleted' | null> {
       for (const other of stored.near(recording)) {
         const isSame = other.row ? await isOfOuting(other.row, recording) : isSameOuting(other, recording);
