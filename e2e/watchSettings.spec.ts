@@ -100,6 +100,6 @@ test('the settings say what to do once their watch has gone, and show the next o
   await expect(page.getByText(/^No watch is connected\./)).toBeVisible();
   await expect(page.getByRole('combobox', { name: 'Language' })).toBeDisabled();
   await onDesk(page, 'Traverse', 'plug');
-  await expect(page.getByRole('heading', { name: 'Suunto Traverse Settings' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Suunto Traverse settings' })).toBeVisible();
   await expect(page.getByRole('combobox', { name: 'Language' })).toBeEnabled();
 });
