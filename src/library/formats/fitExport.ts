@@ -65,9 +65,10 @@ const SENSORS = {
 };
 type Sensor = keyof typeof SENSORS;
 
-const tags = Object.entries(SENSORS).map(
-  ([sensor, name]) => [sensor, new RegExp(`<(?:[\\w.-]+:)?${name}>\\s*(-?\\d+(?:\\.\\d+)?)\\s*</`)] as const,
-);
+const tagOf = (name: string) => new RegExp(`<(?:[\\w.-]+:)?${name}>\\s*(-?\\d+(?:\\.\\d+)?)\\s*</`);
+const tags = Object.entries(SENSORS).map(([sensor, name]) => [sensor, tagOf(name)] as const);
+
+export const hasPower = (gpxText: string): boolean => tagOf(SENSORS.power).test(gpxText);
 
 /** Of the text between a point's tags; null for what it doesn't tell. */
 const sensorsOf = (text: string) =>

@@ -109,6 +109,19 @@ test.each([
   },
 );
 
+test.each([
+  ['gives its place to a device’s file', '', true],
+  ['stays where it tells the power', '<extensions><power>250</power></extensions>', false],
+])('a mere track of another device %s', async (_, sensors, isReplaced) => {
+  const samples = ride.samples
+    .slice(40)
+    .map((sample) => ({ ...sample, latitude: sample.latitude! + 0.0002 }));
+  const track = toPlainGpx({ ...ride, samples }).replaceAll('</trkpt>', `${sensors}</trkpt>`);
+  await importing(track);
+  expect(await importing(fit)).toMatchObject({ status: isReplaced ? 'imported' : 'exists' });
+  expect((await library()).files).toHaveLength(isReplaced ? 2 : 1);
+});
+
 test('it is replaced whole or not at all, wherever the app is closed', async () => {
   await importing(half(fit));
   const before = await library();

@@ -3,6 +3,7 @@ import { fileNameOf } from '../../phone/files.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { fitPathForGpx, readGpxFile, smlPathForGpx } from '../files/activityFiles.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
+import { hasPower } from '../formats/fitExport.ts';
 import { readTrack } from '../formats/readTracks.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
 import { clearActivityGear, hadGear, isActivityTagged, moveActivityGear } from '../gear/activityGear.ts';
@@ -131,15 +132,13 @@ async function findFuller(
   const known = await readTrack('extractGpxMetadata', stored);
   const here = { sport: known.activityType, hasDeviceFile: await hasOwnFile(gpx_path) };
   const there = { sport: told.activityType, hasDeviceFile: Boolean(fit ?? sml) };
-  // Of two devices on one outing there is room for one. A mere track tells less, unless it alone has the heart rate.
+  // Of two devices on one outing there is room for one. A mere track tells less, unless it has what the other one may lack.
   if (fuller === 'other') {
-    const [track, brought] = [recordingOf(row), recordingOfFile(told)].map((one, at) => ({
-      ...one,
-      hasTrack: true,
-      hasDeviceFile: [here, there][at]!.hasDeviceFile,
-    }));
-    const isMereTrack = there.hasDeviceFile && !here.hasDeviceFile && (told.avgHr > 0 || !known.avgHr);
-    return isMereTrack && fullerFirst(brought!, track!) < 0 ? 'second' : 'other';
+    const hasMore = (known.avgHr > 0 && !told.avgHr) || hasPower(stored);
+    if (here.hasDeviceFile || !there.hasDeviceFile || hasMore) return 'other';
+    const track = { ...recordingOf(row), hasTrack: true, hasDeviceFile: false };
+    const brought = { ...recordingOfFile(told), hasTrack: true, hasDeviceFile: true };
+    return fullerFirst(brought, track) < 0 ? 'second' : 'other';
   }
   // The device's file alone tells power and much else.
   if (fuller === 'same') {
