@@ -1,6 +1,7 @@
 import { addTo } from '../../base/lists.ts';
 import { activityFileStem, readGpxFile } from '../../library/files/activityFiles.ts';
-import { mayTellMore, meetRecording } from '../../library/import/grownRecording.ts';
+import { mayTellMore } from '../../library/import/fullerFiles.ts';
+import { meetRecording } from '../../library/import/grownRecording.ts';
 import { readArrivals } from '../../library/outings/arrivals.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
 import { lengthOf, type Recording, recordingOf } from '../../library/outings/sameOuting.ts';

@@ -1,5 +1,6 @@
 import { activityExists } from '../../library/files/activityFiles.ts';
-import { type BroughtRecording, meetRecording } from '../../library/import/grownRecording.ts';
+import type { BroughtRecording } from '../../library/import/fullerFiles.ts';
+import { meetRecording } from '../../library/import/grownRecording.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { type Arrivals, readArrivals } from '../../library/outings/arrivals.ts';
 import type { Recording } from '../../library/outings/sameOuting.ts';

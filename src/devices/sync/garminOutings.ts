@@ -1,6 +1,7 @@
 import { activityExists, writeFitFile, writeGpxFile } from '../../library/files/activityFiles.ts';
 import { readTrack } from '../../library/formats/readTracks.ts';
-import { mayTellMore, meetRecording } from '../../library/import/grownRecording.ts';
+import { mayTellMore } from '../../library/import/fullerFiles.ts';
+import { meetRecording } from '../../library/import/grownRecording.ts';
 import type { Arrivals } from '../../library/outings/arrivals.ts';
 import type { Recording } from '../../library/outings/sameOuting.ts';
 import { recordingOfFile } from '../../library/outings/wholeTime.ts';

@@ -9,7 +9,8 @@ import {
 import { extractGpxMetadata, type GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { base64ToBytes, fitAscent } from '../../library/formats/fitActivity.ts';
 import { attributeMoveToGear } from '../../library/gear/gearAttribution.ts';
-import { type BroughtRecording, meetRecording } from '../../library/import/grownRecording.ts';
+import type { BroughtRecording } from '../../library/import/fullerFiles.ts';
+import { meetRecording } from '../../library/import/grownRecording.ts';
 import type { Arrivals } from '../../library/outings/arrivals.ts';
 import { LEAST_LONGER_MS, type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
 import { isOfOuting, recordingOfFile } from '../../library/outings/wholeTime.ts';
