@@ -8,27 +8,17 @@ interface LinkButtonProps {
   label: string;
   onPress(): void;
   disabled?: boolean;
-  /** Where the label alone doesn't tell what the button is for. */
-  accessibilityLabel?: string;
   /** Leads out of the app. */
   outside?: boolean;
 }
 
 /** A quiet action inside a card. */
-export function LinkButton({
-  icon,
-  label,
-  onPress,
-  disabled = false,
-  accessibilityLabel,
-  outside = false,
-}: LinkButtonProps) {
+export function LinkButton({ icon, label, onPress, disabled = false, outside = false }: LinkButtonProps) {
   const colors = useColors();
   const minWidth = useGrown(120);
   return (
     <Pressable
       role={outside ? 'link' : 'button'}
-      aria-label={accessibilityLabel}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed, hovered }) => [

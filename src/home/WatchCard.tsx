@@ -63,7 +63,6 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
             <LinkButton
               icon="satellite"
               label={orbitLabel(state.orbit)}
-              accessibilityLabel={state.orbit.phase === 'error' ? `${t.gpsIdle}: ${t.retry}` : undefined}
               disabled={isBlocked}
               onPress={hub.updateOrbit}
             />

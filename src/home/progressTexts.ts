@@ -1,4 +1,5 @@
 import { t } from '../app/texts/texts.ts';
+import { either } from '../base/language.ts';
 import { isUnderWay } from '../devices/watch/reportedJob.ts';
 import { type HomeState, isGarminStorageLinked, type JobProgress } from './homeState.ts';
 
@@ -23,12 +24,10 @@ export function garminLabel({ phase }: JobProgress): string {
 export const countOf = ({ current, total }: JobProgress): string | undefined =>
   total > 0 ? `${current}/${total}` : undefined;
 
+/** While it goes on, the status line tells how. */
 export function orbitLabel({ phase }: HomeState['orbit']): string {
-  if (phase === 'connecting') return t.conn;
-  if (phase === 'downloading') return t.gpsDownloading;
-  if (phase === 'writing') return t.save;
-  if (phase === 'done') return t.gpsDoneMsg;
-  return phase === 'error' ? t.retry : t.gpsIdle;
+  if (phase === 'error') return either('Try GPS data again', 'Réessayer les données GPS');
+  return phase === 'done' ? t.gpsDoneMsg : t.gpsIdle;
 }
 
 export const timeLabel = ({ isTimeSyncing, timeSyncResult }: HomeState): string =>

@@ -66,7 +66,6 @@ export const homeTexts = defineTexts({
     return [`The track is in Downloads (${points}).`, `La trace est dans Téléchargements (${enFrancais}).`];
   },
   homeDedozevExportEmpty: ['No GPS track to export', 'Aucune trace GPS à exporter'],
-  gpsDownloading: ['DOWNLOADING…', 'TÉLÉCHARGEMENT…'],
   gpsIdle: ['GPS data', 'Données GPS'],
   gpsDownloadingMsg: ['Downloading GPS data…', 'Téléchargement des données GPS…'],
   gpsDoneMsg: ['GPS data up to date', 'Données GPS à jour'],

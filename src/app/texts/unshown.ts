@@ -6,6 +6,7 @@ import { serviceAddress } from '../../phone/serviceAddresses.ts';
 export const unshownTexts = defineTexts({
   calendarLegendActivity: ['Activity', 'Activité'],
   sync: ['Sync', 'Synchroniser'],
+  gpsDownloading: ['DOWNLOADING…', 'TÉLÉCHARGEMENT…'],
   homeSearchingTitle: ['Looking for your watch…', 'Recherche de votre montre…'],
   homeTagline: ['Your watch, your data', 'Votre montre, vos données'],
   homeNoDeviceTitle: ['No device connected', 'Aucun appareil connecté'],
