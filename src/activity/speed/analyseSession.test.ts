@@ -3,6 +3,7 @@ import { KNOTS } from '../../base/figures.ts';
 import { distGeo } from '../../base/geodesy.ts';
 import { fitToPoints } from '../../library/formats/fitActivity.ts';
 import { gpxToPoints, type SpeedPoint } from '../../library/formats/speedPoints.ts';
+import { cpuMs } from '../../phone/test/cpuMs.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { analyseSession, type SpeedSessionStats } from './analyseSession.ts';
@@ -137,11 +138,7 @@ describe('the figures of a session', () => {
   });
 
   test('the time grows in step with the session, also when it mostly stands still', () => {
-    const took = (points: SpeedPoint[]) => {
-      const start = performance.now();
-      analyseSession(points, 270, false);
-      return performance.now() - start;
-    };
+    const took = (points: SpeedPoint[]) => cpuMs(() => analyseSession(points, 270, false));
     const still = (seconds: number) =>
       Array.from({ length: seconds }, (_, s): SpeedPoint => {
         const drift = Math.sin(s * 1.7) * 1e-6;

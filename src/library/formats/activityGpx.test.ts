@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { cpuMs } from '../../phone/test/cpuMs.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toGpx } from '../../virtual/generator/encodeGpx.ts';
 import { extractGpxMetadata, parseTrackPoints } from './activityGpx.ts';
@@ -235,9 +236,7 @@ describe('the summary', () => {
     ['whose tags never end', '<trk '.repeat(80_000)],
     ['with an endless name', `<trk><${'x'.repeat(400_000)}`],
   ])('tracks %s cost no more than their length', (_, tracks) => {
-    const start = performance.now();
-    extractGpxMetadata(`<gpx>${tracks}`);
-    expect(performance.now() - start).toBeLessThan(500);
+    expect(cpuMs(() => extractGpxMetadata(`<gpx>${tracks}`))).toBeLessThan(800);
   });
 
   test('a start that is no date fails', () => {

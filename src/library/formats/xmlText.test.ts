@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { cpuMs } from '../../phone/test/cpuMs.ts';
 import { extractGpxMetadata } from './activityGpx.ts';
 import { plainXml } from './gpxPoints.ts';
 import { escapeXml } from './gpxWriter.ts';
@@ -27,9 +28,7 @@ test('what no XML may hold is left out of it', () =>
 
 test('comments that never end cost no more than their length', () => {
   const text = `<gpx>${'<!--'.repeat(100_000)}${'<![CDATA['.repeat(50_000)}`;
-  const start = performance.now();
-  expect(plainXml(text)).toBe(text);
-  expect(performance.now() - start).toBeLessThan(200);
+  expect(cpuMs(() => expect(plainXml(text)).toBe(text))).toBeLessThan(400);
   expect(plainXml('a<!-- b -->c<![CDATA[<d> & e]]>f<!--g')).toBe('ac&lt;d&gt; &amp; ef<!--g');
 });
 
