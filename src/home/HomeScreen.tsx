@@ -15,7 +15,7 @@ import { DeviceActions } from './DeviceActions.tsx';
 import { DeviceFigure } from './DeviceFigure.tsx';
 import { GarminStorageCard } from './GarminStorageCard.tsx';
 import { Hero } from './Hero.tsx';
-import { isDedozev, isGarminStorageLinked, isImporting, isInBootloader, isWatchLinked } from './homeState.ts';
+import { awaitsFirmware, isDedozev, isGarminStorageLinked, isImporting, isWatchLinked } from './homeState.ts';
 import { ImportCard } from './ImportCard.tsx';
 import { LastActivityCard, YearCard } from './LibraryCards.tsx';
 import { LostLibraryCard } from './LostLibraryCard.tsx';
@@ -42,8 +42,6 @@ export function HomeScreen() {
 
   const { watch, garmin, deviceKind } = state;
   const isConnected = state.status === 'connected';
-  // Until then it can do nothing else.
-  const awaitsFirmware = isWatchLinked(state) && isInBootloader(watch);
   const hasImportCard = !isConnected && !state.hasBryton;
   return (
     <NavShell items={menu} selectedId="home">
@@ -79,7 +77,7 @@ export function HomeScreen() {
         {!hasImportCard && !isWatchLinked(state) && <OpenAnotherDevice onOpened={hub.show} />}
         <CableNotice isConnected={isConnected} />
         <Column>
-          {isConnected && !awaitsFirmware && <DeviceActions state={state} hub={hub} />}
+          {isConnected && !awaitsFirmware(state) && <DeviceActions state={state} hub={hub} />}
           <YearCard activities={activities} />
           {/* It comes with the card above it, which would push it down, but reads its forecast before. */}
           <View style={{ display: isRead ? 'contents' : 'none' }}>

@@ -7,10 +7,11 @@ import { percentText } from '../base/figures.ts';
 import { either } from '../base/language.ts';
 import type { DeviceInfo } from '../devices/watch/connector.ts';
 import { manualUrlFor } from '../devices/watch/manuals.ts';
+import { isInBootloader } from '../devices/watch/models.ts';
 import { phone } from '../phone/phone.ts';
 import { BesideChips, CardLine, CardLinks, CardRow, CardTitle } from './DeviceLines.tsx';
 import type { HomeHub } from './homeHub.ts';
-import { type HomeState, isDeviceBusy, isInBootloader } from './homeState.ts';
+import { type HomeState, isDeviceBusy } from './homeState.ts';
 import { LinkButton } from './LinkButton.tsx';
 import { DeviceCard } from './layout.tsx';
 import { orbitLabel, shareDone, timeLabel } from './progressTexts.ts';
@@ -30,7 +31,7 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
     hwVersion && `${t.homeHwLabel} ${hwVersion}`,
   ].filter(Boolean);
   const isBlocked = isDeviceBusy(state) || state.isTimeSyncing;
-  const awaitsFirmware = isInBootloader(watch);
+  const isWaiting = isInBootloader(watch);
   return (
     <DeviceCard>
       <View style={styles.head}>
@@ -39,7 +40,7 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
       </View>
       {versions.length > 0 && <CardLine>{versions.join('  ·  ')}</CardLine>}
       {!!serial && <CardLine>{`${t.homeSerialLabel} ${serial}`}</CardLine>}
-      {awaitsFirmware && (
+      {isWaiting && (
         <CardLine>
           {either(
             'Waits for its firmware: install it under “Firmware” in the menu.',
@@ -57,7 +58,7 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
         )}
       </CardRow>
       <CardLinks>
-        {!awaitsFirmware && (
+        {!isWaiting && (
           <>
             <LinkButton icon="sync" label={timeLabel(state)} disabled={isBlocked} onPress={hub.syncTime} />
             <LinkButton

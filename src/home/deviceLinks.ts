@@ -2,9 +2,10 @@ import { createNewest } from '../base/runs.ts';
 import * as garmin from '../devices/garmin/garminStorage.ts';
 import * as ble from '../devices/watch/bleLink.ts';
 import * as watch from '../devices/watch/connector.ts';
+import { isInBootloader } from '../devices/watch/models.ts';
 import { onOpenLink } from '../devices/watch/watchJobs.ts';
 import { json, preference, text } from '../phone/preferences.ts';
-import { type DeviceKind, type HomeState, type HomeStore, isInBootloader, noJobs } from './homeState.ts';
+import { type DeviceKind, type HomeState, type HomeStore, noJobs } from './homeState.ts';
 import { nameOnly, readIdentity, readTrackedLog, readTravelHistory } from './watchIdentity.ts';
 import { queued } from './watchQueue.ts';
 

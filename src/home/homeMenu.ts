@@ -5,7 +5,7 @@ import { settingsOf } from '../app/screenTitles.ts';
 import { t } from '../app/texts/texts.ts';
 import { either } from '../base/language.ts';
 import { watchFamily } from '../devices/watch/models.ts';
-import { type HomeState, isGarminStorageLinked, isInBootloader, isWatchLinked } from './homeState.ts';
+import { awaitsFirmware, type HomeState, isGarminStorageLinked, isWatchLinked } from './homeState.ts';
 
 export type MenuRoute = {
   [Name in RouteName]: { name: Name; params: RouteParams[Name] };
@@ -31,8 +31,7 @@ export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
   const model = state.watch?.model ?? '';
   const family = watchFamily(model);
   const isConnected = state.status === 'connected';
-  const awaitsFirmware = isWatchLinked(state) && isInBootloader(state.watch);
-  const isWatch = isWatchLinked(state) && !awaitsFirmware;
+  const isWatch = isWatchLinked(state) && !awaitsFirmware(state);
   const isDedozev = family === 'dedozev';
   const isBryton = state.hasBryton;
   const garmin = isGarminStorageLinked(state) ? state.garmin : null;
@@ -53,7 +52,7 @@ export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
     garmin
       ? to('pois', t.homePoisBtn, 'poi', { name: 'GarminPoi', params: { info: garmin } })
       : isConnected &&
-        !awaitsFirmware &&
+        !awaitsFirmware(state) &&
         !isDedozev &&
         to('pois', t.homePoisBtn, 'poi', { name: 'Poi', params: undefined }),
     to('routes', t.homeRoutesBtn, 'route', routes),
@@ -81,7 +80,7 @@ export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
         params: undefined,
       }),
     magene !== null && to('magene', settingsOf('Magene'), 'settings', { name: 'Magene', params: undefined }),
-    (isWatch || awaitsFirmware) &&
+    isWatchLinked(state) &&
       !state.overBle &&
       to('firmware', 'Firmware', 'sync', { name: 'Firmware', params: undefined }),
     isWatch &&

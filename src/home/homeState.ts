@@ -4,7 +4,7 @@ import type { DedozevDeviceLog } from '../devices/sync/dedozevLog.ts';
 import type { OrbitProgress } from '../devices/sync/ephemeris.ts';
 import type { BondedWatch } from '../devices/watch/bleLink.ts';
 import type { DeviceInfo, UsbWatchEntry } from '../devices/watch/connector.ts';
-import { BOOTLOADER_MODEL, watchFamily } from '../devices/watch/models.ts';
+import { isInBootloader, watchFamily } from '../devices/watch/models.ts';
 import { isUnderWay } from '../devices/watch/reportedJob.ts';
 import type { SyncProgress } from '../library/import/syncProgress.ts';
 import type { DeviceHistory } from '../navigation/dedozev/travelHistory.ts';
@@ -111,11 +111,12 @@ export const isImporting = ({ sync, garminSync, mtpImport }: HomeState): boolean
 
 export const isDedozev = (watch: DeviceInfo | null): boolean => watchFamily(watch?.model) === 'dedozev';
 
-/** In its bootloader a watch waits for firmware, and for nothing else. */
-export const isInBootloader = (watch: DeviceInfo | null): boolean => watch?.model === BOOTLOADER_MODEL;
-
 export const isWatchLinked = ({ status, deviceKind }: HomeState): boolean =>
   status === 'connected' && deviceKind === 'ambit';
+
+/** Until it has its firmware, a linked watch can do nothing else. */
+export const awaitsFirmware = (state: HomeState): boolean =>
+  isWatchLinked(state) && isInBootloader(state.watch);
 
 export const isGarminStorageLinked = ({ status, deviceKind, garmin }: HomeState): boolean =>
   status === 'connected' && garmin !== null && !['ambit', 'none'].includes(deviceKind);

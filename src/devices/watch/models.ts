@@ -121,6 +121,10 @@ export const watchModels = Object.entries(MODELS);
 /** What a watch tells as its model while it waits for firmware, and for nothing else. */
 export const BOOTLOADER_MODEL = 'BSL';
 
+/** In its bootloader a watch waits for firmware, and for nothing else. */
+export const isInBootloader = (watch: Pick<DeviceInfo, 'model'> | null): boolean =>
+  watch?.model === BOOTLOADER_MODEL;
+
 export const watchModel = (codename?: string | null): WatchModel | null =>
   codename && Object.hasOwn(MODELS, codename) ? MODELS[codename]! : null;
 

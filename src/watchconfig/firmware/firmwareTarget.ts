@@ -1,11 +1,9 @@
 import type { DeviceInfo } from '../../devices/watch/connector.ts';
-import { BOOTLOADER_MODEL, modelByCableId } from '../../devices/watch/models.ts';
+import { isInBootloader, modelByCableId } from '../../devices/watch/models.ts';
 import { rememberWatch, type SeenWatch, seenWatches } from '../../devices/watch/seenWatches.ts';
 
 /** The watch that is to get firmware; "" for what of it can't be told. */
 export type FirmwareTarget = SeenWatch;
-
-export const isInBootloader = ({ model }: DeviceInfo): boolean => model === BOOTLOADER_MODEL;
 
 /**
  * Who the watch is. In its bootloader it tells neither its model nor, at times, its hardware: some are known by the id

@@ -1,13 +1,14 @@
 import { either } from '../../base/language.ts';
 import type { OnWaiting } from '../../base/runs.ts';
 import { getDeviceInfo } from '../../devices/watch/connector.ts';
+import { isInBootloader } from '../../devices/watch/models.ts';
 import { onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
 import { firstText } from '../../phone/answers.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { httpWithin } from '../../phone/httpWithin.ts';
 import { phone } from '../../phone/phone.ts';
 import { askDeviceService, expectSafe, fileNamePart, notDownloaded, PATIENCE_MS } from './deviceService.ts';
-import { type FirmwareTarget, firmwareTarget, isInBootloader } from './firmwareTarget.ts';
+import { type FirmwareTarget, firmwareTarget } from './firmwareTarget.ts';
 
 /** The newest firmware for the watch that is to get it, also for one that waits in its bootloader. */
 

@@ -6,10 +6,11 @@ import {
   getDeviceInfo,
   isBleTransportActive,
 } from '../../devices/watch/connector.ts';
+import { isInBootloader } from '../../devices/watch/models.ts';
 import { anotherWatch } from '../../devices/watch/shownWatch.ts';
 import { onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
 import { heldOpen } from '../../phone/dialogs.ts';
-import { type FirmwareTarget, firmwareTarget, isInBootloader } from './firmwareTarget.ts';
+import { type FirmwareTarget, firmwareTarget } from './firmwareTarget.ts';
 
 interface FlashSteps {
   onWaiting?: OnWaiting;
