@@ -1,8 +1,9 @@
 import { useState } from 'react';
+import { either } from '../../base/language.ts';
 import { Dialog } from './Dialog.tsx';
 import { FieldRow } from './FieldRow.tsx';
 
-/** One question for a text or a number. */
+/** One question for a name or a number. */
 export interface TextQuestion {
   title: string;
   value: string;
@@ -22,6 +23,7 @@ export function TextDialog({ title, value, isNumber, onOk, onClose }: TextQuesti
         autoFocus
         selectTextOnFocus
         accessibilityLabel={title}
+        placeholder={isNumber ? undefined : either('Name', 'Nom')}
         value={text}
         inputMode={isNumber ? 'decimal' : 'text'}
         onChangeText={setText}

@@ -55,7 +55,7 @@ export function GlimraScreen() {
             more={{ label: either('Other drinks', 'Autres boissons'), onPress: () => setSheet('drink') }}
           />
           <Tile
-            figure={`${written(today.waterMl / 1000, today.waterMl % 100 ? 2 : 1)} L`}
+            figure={`${written(today.waterMl / 1000, litreDecimals(today))} L`}
             label={either('water', 'eau')}
             hint={either('tap: 250 ml', 'toucher : 250 ml')}
             onPress={() => diary.log({ type: 'water', volumeMl: 250 })}
@@ -102,6 +102,9 @@ const STORE_TEXTS: Record<StoreState, string> = {
   ),
 };
 
+/** A glass is a quarter of a litre. */
+const litreDecimals = ({ waterMl }: GlimraSummary['today']): number => (waterMl % 100 ? 2 : 1);
+
 function Charts({ summary: { today, days, fasts } }: { summary: GlimraSummary }) {
   const colors = useColors();
   const daily = (value: 'kcal' | 'coffee' | 'waterL') =>
@@ -130,7 +133,7 @@ function Charts({ summary: { today, days, fasts } }: { summary: GlimraSummary })
       <GlimraBars
         label={either('Water (litres)', 'Eau (litres)')}
         unit=" L"
-        decimals={1}
+        decimals={litreDecimals(today)}
         goal={2.5}
         barColor={colors.accent}
         series={daily('waterL')}
