@@ -73,7 +73,7 @@ const onScreen = (ride: string): Promise<{ previewMs: number; stillMs: number }>
         previews.push(previewMs);
         pauses.push(pause);
       }
-      await page.getByRole('button', { name: 'Discard' }).click();
+      await page.getByRole('button', { name: 'Close' }).click();
     }
     await rm(folder, { recursive: true });
     return { previewMs: median(previews), stillMs: median(pauses) };
