@@ -30,11 +30,14 @@ const { pageScripts } = /** @type {typeof import('../build/pageScripts.ts')} */ 
 const files = readdirSync(inRoot('bench')).filter(
   (name) => name.endsWith('.bench.ts') && name.includes(wanted),
 );
+/** Far more than any of them takes: one may wait for a text on the page that has other words by now. */
+const LIMIT_MS = isTrial ? 180_000 : 900_000;
 for (const file of files) {
   const { default: bench } = /** @type {{default: import('../bench/figures.ts').Bench}} */ (
     await load(`bench/${file}`, [pageScripts()])
   );
   console.log(`\n${file.replace('.bench.ts', '')}`);
+  const limit = setTimeout(() => giveUp(`${file} doesn't come to its end.`), LIMIT_MS);
   for (const { name, value, unit, comparedWith, most = Number.POSITIVE_INFINITY } of await bench()) {
     if (isTrial && !Number.isFinite(value)) giveUp(`${file} measured nothing for "${name}".`);
     if (value > most)
@@ -44,6 +47,7 @@ for (const file of files) {
       : '';
     console.log(`  ${name.padEnd(46)} ${rounded(value).padStart(8)} ${unit}${ratio}`);
   }
+  clearTimeout(limit);
 }
 process.exit(0);
 
