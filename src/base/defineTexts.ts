@@ -18,13 +18,13 @@ export type TextsOf<Table> = { readonly [Key in keyof Table]: Chosen<Table[Key]>
 export const defineTexts = <Table extends Record<string, Entry>>(table: Table): Table => table;
 
 export function chooseTexts<Table extends Record<string, Entry>>(table: Table, language: 0 | 1) {
-  const written = (text: string) => (language ? unbroken(text) : text);
+  const shown = (text: string) => (language ? unbroken(text) : text);
   const choose = (entry: Entry) => {
     if (typeof entry === 'function') {
-      return (...values: unknown[]) => written(entry(...(values as never[]))[language]);
+      return (...values: unknown[]) => shown(entry(...(values as never[]))[language]);
     }
     const chosen = entry[language];
-    return typeof chosen === 'string' ? written(chosen) : chosen.map(written);
+    return typeof chosen === 'string' ? shown(chosen) : chosen.map(shown);
   };
   return Object.fromEntries(
     Object.entries(table).map(([key, entry]) => [key, choose(entry)]),

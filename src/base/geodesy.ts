@@ -1,4 +1,5 @@
 import { wrapped } from './figures.ts';
+
 /** Distances and headings between places on the earth. */
 
 /** Degrees (WGS84). */

@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { Button } from '../app/kit/Button.tsx';
 import { t } from '../app/texts/texts.ts';
 import { kilometres } from '../base/figures.ts';
-import { either } from '../base/language.ts';
+import { either, isFrench } from '../base/language.ts';
 import { counted } from '../base/plurals.ts';
 import { writtenPlace } from '../base/typedPlace.ts';
 import { type DedozevDeviceLog, realTrackPoints } from '../devices/sync/dedozevLog.ts';
@@ -72,9 +72,10 @@ const lastPlace = ({ lastKnownLatitude, lastKnownLongitude, lastKnownCountry }: 
 
 /** In the reader's language; the watch has the English ones. */
 function countryName(name: string): string {
+  if (!isFrench) return name;
   const english = new Intl.DisplayNames('en', { type: 'region' });
   const code = REGIONS.find((region) => english.of(region) === name);
-  return (code && new Intl.DisplayNames(either('en', 'fr'), { type: 'region' }).of(code)) || name;
+  return (code && new Intl.DisplayNames('fr', { type: 'region' }).of(code)) || name;
 }
 
 const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
