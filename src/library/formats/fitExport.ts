@@ -92,6 +92,8 @@ const events = { session: 8, lap: 9, activity: 26 };
 const STOP = 1;
 const ACTIVITY_FILE = 4;
 const DEVELOPMENT = 255;
+/** What a session and a lap both tell: number, end, start, durations and distance. */
+const WHOLE = ['254 uint16', '253 uint32', '2 uint32', '7 uint32', '8 uint32', '9 uint32'] as const;
 
 function encodeActivity(points: readonly Measured[], told: GpxMetadata, activity: Summary): Uint8Array {
   const stats = computeElevationStats(points);
@@ -100,6 +102,7 @@ function encodeActivity(points: readonly Measured[], told: GpxMetadata, activity
   const timer = Math.round((activity.duration_s || told.durationS) * 1000);
   const elapsed = Math.max(timer, (end - start) * 1000);
   const cm = Math.round((activity.distance_m || stats.totalDistance) * 100);
+  const whole = [0, end, start, elapsed, timer, cm];
   const rise = Math.round(activity.d_plus || stats.dPlus);
   const sport = toFitSport(activity.activity_type);
   return writeFit([
@@ -116,12 +119,7 @@ function encodeActivity(points: readonly Measured[], told: GpxMetadata, activity
     {
       message: messages.session,
       fields: [
-        '254 uint16',
-        '253 uint32',
-        '2 uint32',
-        '7 uint32',
-        '8 uint32',
-        '9 uint32',
+        ...WHOLE,
         '22 uint16',
         '23 uint16',
         '5 enum',
@@ -135,7 +133,8 @@ function encodeActivity(points: readonly Measured[], told: GpxMetadata, activity
       ],
       rows: [
         [
-          ...[0, end, start, elapsed, timer, cm, rise, stats.dMinus, sport, events.session, STOP],
+          ...whole,
+          ...[rise, stats.dMinus, sport, events.session, STOP],
           ...[told.energyKcal, told.avgHr, told.maxHr, told.avgCadence, told.maxCadence].map(
             (value) => Math.round(value) || null,
           ),
@@ -144,17 +143,8 @@ function encodeActivity(points: readonly Measured[], told: GpxMetadata, activity
     },
     {
       message: messages.lap,
-      fields: [
-        '254 uint16',
-        '253 uint32',
-        '2 uint32',
-        '7 uint32',
-        '8 uint32',
-        '9 uint32',
-        '0 enum',
-        '1 enum',
-      ],
-      rows: [[0, end, start, elapsed, timer, cm, events.lap, STOP]],
+      fields: [...WHOLE, '0 enum', '1 enum'],
+      rows: [[...whole, events.lap, STOP]],
     },
     {
       message: messages.record,
