@@ -24,6 +24,8 @@ export interface WrittenStretch extends Stretch {
 /** The device or program that made a GPX file, by the letters and digits of its name. */
 export const makerOf = (gpx: string): string =>
   foldedName(/<(?:[\w.-]+:)?gpx\b[^>]*?\screator\s*=\s*["']([^"']*)/.exec(gpx)?.[1] ?? '');
+
+/** Stored ids hold it: it must stay as it is. */
 export const foldedName = (name: string): string => name.toLowerCase().replace(/[^a-z0-9]+/g, '');
 
 /** The stretches of each track segment, with its text. What was planned or recorded elsewhere may have times too. */

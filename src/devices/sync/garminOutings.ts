@@ -8,7 +8,7 @@ import { recordingOfFile } from '../../library/outings/wholeTime.ts';
 import { isJunkActivity } from '../../library/sports/sportNames.ts';
 import { isActivitySynced } from '../../library/store/activityStore.ts';
 import { getDeletedOutings, isActivityDeleted } from '../../library/store/deletedActivities.ts';
-import type { Stretch } from '../garmin/recordedTracks.ts';
+import { foldedName, type Stretch } from '../garmin/recordedTracks.ts';
 
 /** The outings of a Garmin handheld on their way into the library. */
 
@@ -40,7 +40,7 @@ export async function storeOuting(
   const recording = recordingOfFile(summary);
   if (isJunkActivity(summary.durationS, summary.distanceM)) return false;
   if (await isKnown(recording, arrivals, Boolean(fit))) return false;
-  let id = `${ID_START}${modelSlug(model)}_${summary.date.replace(/\D/g, '')}`;
+  let id = `${ID_START}${foldedName(model || 'garmin')}_${summary.date.replace(/\D/g, '')}`;
   const isDeleted = (await isActivityDeleted(id)) && !(await isDeletionTimed(summary.date));
   // Who deleted one of two chose the other.
   if (fit && isDeleted) return false;
@@ -63,5 +63,3 @@ export async function storeOuting(
  */
 const isDeletionTimed = async (date: string): Promise<boolean> =>
   (await getDeletedOutings()).some((outing) => outing.startsWith(`${date}/`));
-
-const modelSlug = (model: string) => (model || 'garmin').toLowerCase().replace(/[^a-z0-9]+/g, '');
