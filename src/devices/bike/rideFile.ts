@@ -1,4 +1,5 @@
 import { type FitParseResult, parseAnyFit, parsedFitToGpx } from '../../library/formats/fitActivity.ts';
+import { UNSPECIFIED } from '../../library/sports/sportNames.ts';
 
 /** A ride as a bike computer recorded it, read as any other FIT file. */
 export type DecodedRide = FitParseResult;
@@ -8,4 +9,4 @@ export const decodeFit = (bytes: Uint8Array): DecodedRide => parseAnyFit(bytes);
 
 /** The ride as an activity file of the library, with the device's own summary. */
 export const rideToGpx = (ride: DecodedRide, creator = 'dravik (Magene C406)'): string =>
-  parsedFitToGpx(ride, ride.sport ?? 'Unspecified sport', creator);
+  parsedFitToGpx(ride, ride.sport ?? UNSPECIFIED, creator);

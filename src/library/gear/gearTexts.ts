@@ -10,7 +10,7 @@ export const wholeKm = (metres: number): string => kilometres(metres, 0);
 export function targetText({ distanceM, timeS, days, activities }: ReminderLimits): string {
   if (distanceM > 0) return wholeKm(distanceM);
   if (timeS > 0) return `${Math.round(timeS / 3600)} h`;
-  if (days > 0) return `${counted(days, 'day', 'jour')}`;
+  if (days > 0) return counted(days, 'day', 'jour');
   return activities > 0 ? counted(activities, 'activity|activities', 'activité') : '—';
 }
 

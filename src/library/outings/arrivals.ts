@@ -9,7 +9,8 @@ export type Arrivals = Awaited<ReturnType<typeof readArrivals>>;
 
 /**
  * For whoever brings recordings of a device: tells which outings the library has, or had until the user deleted them. A
- * recording that came cut is no reason to refuse the whole one: `meetRecording` is asked first. What a training log told doesn't count: the recording takes its place. `isOther` may leave out more.
+ * recording that came cut is no reason to refuse the whole one: `meetRecording` is asked first. What a training log told
+ * doesn't count: the recording takes its place. `isOther` may leave out more.
  */
 export async function readArrivals(isOther: (row: ActivityRow) => boolean = () => true) {
   const [rows, deletedTexts] = await Promise.all([getAllActivities(), getDeletedOutings()]);
