@@ -89,9 +89,6 @@ export function getAuthorizationUrl(): string {
   return `${serviceAddress('strava')}/oauth/authorize?${query}`;
 }
 
-const notTakenText = (told: string) =>
-  either(`Strava didn’t take the activity: ${told}`, `Strava n’a pas pris l’activité : ${told}`);
-
 /** Finishes the sign-in that the link belongs to; any other link changes nothing and fails. */
 export async function handleOAuthCallback(link: string): Promise<void> {
   const query = new URL(link).searchParams;
@@ -159,13 +156,10 @@ export async function uploadFitToStrava(fitPath: string, name = ''): Promise<Str
       throw new Error(expiredText());
     }
     if (response.status >= 500) throw new Error(outOfOrder('Strava', response.status));
-    const told = text || `HTTP ${response.status}`;
-    throw new Error(notTakenText(told));
+    throw notTaken(text || `HTTP ${response.status}`);
   }
   const upload = asRecord(await response.json());
-  const known = upload.error ? knownActivity(upload.error) : null;
-  if (known) return known;
-  if (upload.error) throw new Error(notTakenText(withoutMarkup(String(upload.error))));
+  if (upload.error) return knownOrNotTaken(upload.error);
   return waitForActivity(`${uploads}/${firstText(upload.id_str, upload.id)}`, headers);
 }
 
@@ -174,6 +168,16 @@ function knownActivity(error: unknown): StravaUploadResult | null {
   const [, id] = /duplicate of .*?activit(?:y |ies\/)(\d+)/i.exec(String(error)) ?? [];
   return id ? { stravaUrl: activityPage(id), isKnown: true } : null;
 }
+
+/** For the error with which the service ends an upload. */
+function knownOrNotTaken(error: unknown): StravaUploadResult {
+  const known = knownActivity(error);
+  if (known) return known;
+  throw notTaken(withoutMarkup(String(error)));
+}
+
+const notTaken = (told: string): Error =>
+  new Error(either(`Strava didn’t take the activity: ${told}`, `Strava n’a pas pris l’activité : ${told}`));
 
 const activityPage = (id: unknown): string => `${serviceAddress('strava')}/activities/${id}`;
 
@@ -189,12 +193,7 @@ async function waitForActivity(url: string, headers: Record<string, string>): Pr
     if (response?.status === 429) break;
     if (!response?.ok) continue;
     const { error, activity_id } = asRecord(await response.json().catch(() => null));
-    if (error) {
-      const known = knownActivity(error);
-      if (known) return known;
-      const told = withoutMarkup(String(error));
-      throw new Error(notTakenText(told));
-    }
+    if (error) return knownOrNotTaken(error);
     if (activity_id) return { stravaUrl: activityPage(activity_id) };
   }
   throw new Error(
