@@ -78,9 +78,9 @@ async function share(
   const deleted = [...tombstones].filter(tellsDeletion);
   if (!(await pushRecords(config, 'activities', outgoing, deleted))) return null;
   const tracksSent = await tracks.push(config, ownTracks);
-  const fitsSent = tracksSent.isSilent ? tracksSent : await fits.push(config, ownFits);
+  const fitsSent = tracksSent.isSilent ? { tooLarge: 0, isSilent: true } : await fits.push(config, ownFits);
   const isWithoutFits = await refusesFits.get();
-  const tooLarge = tracksSent.tooLarge + (fitsSent === tracksSent ? 0 : fitsSent.tooLarge);
+  const tooLarge = tracksSent.tooLarge + fitsSent.tooLarge;
   return {
     pushed: outgoing.length,
     ...(isWithoutFits && { isWithoutFits }),
