@@ -6,6 +6,16 @@ export type Fields = Record<string, any>;
 const DAY = 86_400_000;
 const dayText = (ms: number) => new Date(ms).toISOString().slice(0, 10);
 
+const HR_ZONE_NAMES = [
+  'Recovery',
+  'Aerobic',
+  'Tempo',
+  'SubThreshold',
+  'SuperThreshold',
+  'Aerobic Capacity',
+  'Anaerobic',
+];
+
 export const firstSportSettings = (): Fields[] => [
   {
     id: 11,
@@ -24,15 +34,7 @@ export const firstSportSettings = (): Fields[] => [
       'Neuromuscular',
     ],
     hr_zones: [134, 148, 156, 165, 170, 175, 187],
-    hr_zone_names: [
-      'Recovery',
-      'Aerobic',
-      'Tempo',
-      'SubThreshold',
-      'SuperThreshold',
-      'Aerobic Capacity',
-      'Anaerobic',
-    ],
+    hr_zone_names: HR_ZONE_NAMES,
     threshold_pace: null,
     pace_zones: null,
     pace_zone_names: null,
@@ -46,15 +48,7 @@ export const firstSportSettings = (): Fields[] => [
     power_zones: null,
     power_zone_names: null,
     hr_zones: [143, 152, 161, 169, 174, 179, 190],
-    hr_zone_names: [
-      'Recovery',
-      'Aerobic',
-      'Tempo',
-      'SubThreshold',
-      'SuperThreshold',
-      'Aerobic Capacity',
-      'Anaerobic',
-    ],
+    hr_zone_names: HR_ZONE_NAMES,
     threshold_pace: 3.7,
     pace_zones: [77.5, 87.7, 94.3, 100, 103.4, 111.5, 999],
     pace_zone_names: ['Zone 1', 'Zone 2', 'Zone 3', 'Zone 4', 'Zone 5a', 'Zone 5b', 'Zone 5c'],

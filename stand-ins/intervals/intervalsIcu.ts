@@ -154,15 +154,10 @@ function athleteAnswer(
   }
 }
 
-/** The latest first. A newest day without a time ends as it begins. */
+/** The latest first. */
 function activitiesOf(request: Request, { activities }: State) {
-  const newest = request.query.get('newest') ?? '9999';
-  return between(
-    request,
-    [...activities.values()].map(({ fields }) => fields),
-  )
-    .filter(({ start_date_local }) => start_date_local <= newest)
-    .sort((a, b) => (a.start_date < b.start_date ? 1 : -1));
+  const all = [...activities.values()].map(({ fields }) => fields);
+  return between(request, all).sort((a, b) => (a.start_date < b.start_date ? 1 : -1));
 }
 
 async function takeActivity(request: Request, state: State): Promise<Answer> {

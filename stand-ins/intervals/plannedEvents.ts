@@ -12,10 +12,8 @@ export function eventAnswer(request: Request, state: State, id: string | undefin
   const { method, query } = request;
   if (!id && method === 'GET') {
     const category = query.get('category');
-    // A newest day without a time ends as it begins.
-    const newest = query.get('newest') ?? '9999';
     const found = between(request, [...state.events.values()]).filter(
-      (event) => event.start_date_local <= newest && (!category || event.category === category),
+      (event) => !category || event.category === category,
     );
     const isResolved = query.get('resolve') === 'true';
     return { json: found.map((event) => (isResolved ? resolved(event, state.sportSettings) : event)) };

@@ -25,11 +25,11 @@ export function change(record: Fields, given: Fields): Fields {
   return record;
 }
 
-/** Those from the query's oldest to its newest day. */
+/** Those from the query's oldest to its newest day. A newest day without a time ends as it begins. */
 export function between({ query }: Request, all: Fields[]) {
   const [oldest, newest] = [query.get('oldest') ?? '', query.get('newest') ?? '9999'];
   return all.filter(({ start_date_local, id }) => {
-    const day = String(start_date_local ?? id).slice(0, 10);
-    return day >= oldest.slice(0, 10) && day <= newest.slice(0, 10);
+    const start = String(start_date_local ?? id);
+    return start.slice(0, 10) >= oldest.slice(0, 10) && start <= newest;
   });
 }
