@@ -113,7 +113,8 @@ export async function withPresentAscent(entries: RouteLibraryEntry[]): Promise<R
   for (const entry of entries) {
     present.push(entry.climbing === CLIMBING_VERSION ? entry : await measuredAnew(entry));
   }
-  if (present.some((entry, i) => entry !== entries[i])) await writeIndex(present);
+  // A phone without room still shows its routes.
+  if (present.some((entry, i) => entry !== entries[i])) await writeIndex(present).catch(() => {});
   return present;
 }
 

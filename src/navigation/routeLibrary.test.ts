@@ -67,6 +67,9 @@ test('a route kept by an earlier version tells the ascent of today', async () =>
   const [kept] = await listLibrary();
   const { climbing, ...older } = { ...kept!, ascentMeters: 400 };
   await phone.files.writeText(INDEX, JSON.stringify([older, { ...older, id: 'gone', hash: '' }]));
+  phone.files.fail = (operation) => operation === 'writeText';
+  expect(await listLibrary()).toEqual([kept, { ...older, id: 'gone', hash: '' }]);
+  phone.files.fail = false;
   expect(await listLibrary()).toEqual([kept, { ...older, id: 'gone', hash: '' }]);
   await phone.files.remove(`/Documents/route_library/${id}.gpx`);
   expect((await listLibrary())[0]).toEqual(kept);
