@@ -53,11 +53,11 @@ export async function backupLegacyRoutes(): Promise<LegacyRouteRegion | null> {
   return { ...head, bytes: bytes.subarray(0, size) };
 }
 
-export const readList = async () => listedWaypoints(await readLegacyNav());
+export const readWaypointList = async () => listedWaypoints(await readLegacyNav());
 
 /** None where the watch holds no places. */
 export async function backupLegacyWaypoints(): Promise<LegacyWaypoint[] | null> {
-  const listed = await readList();
+  const listed = await readWaypointList();
   return listed.length ? listed.map(({ index, ...waypoint }) => waypoint) : null;
 }
 
@@ -72,7 +72,7 @@ export async function writeRouteRegion(image: Uint8Array, refusal = routesRefuse
 const routesRefused = () =>
   either('The watch didn’t take the route.', 'La montre n’a pas pris l’itinéraire.');
 
-export async function writeList(
+export async function writeWaypointList(
   waypoints: readonly LegacyWaypoint[],
   refusal = either('The watch didn’t take the POIs.', 'La montre n’a pas pris les POI.'),
 ): Promise<void> {

@@ -3,7 +3,13 @@ import { base64ToBytes, bytesToBase64, sameBytes } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
 import { unfinishedWrites } from '../../devices/watch/unfinishedWrites.ts';
 import { codeOf } from '../../phone/nativeModules.ts';
-import { backupLegacyRoutes, REFUSAL, readList, writeList, writeRouteRegion } from './heldNavigation.ts';
+import {
+  backupLegacyRoutes,
+  REFUSAL,
+  readWaypointList,
+  writeRouteRegion,
+  writeWaypointList,
+} from './heldNavigation.ts';
 import { isWholeRegion } from './routeRegion.ts';
 import type { LegacyWaypoint } from './waypointList.ts';
 
@@ -64,7 +70,7 @@ export async function finishInterruptedTransfer(): Promise<void> {
   const { before, after } = unfinished.value;
   if (await isHalf(before, after)) {
     try {
-      await writeList(after.places);
+      await writeWaypointList(after.places);
       if (after.routes) await writeRouteRegion(base64ToBytes(after.routes));
     } catch (error) {
       if (codeOf(error) === REFUSAL) await unfinished.forget();
@@ -77,7 +83,7 @@ export async function finishInterruptedTransfer(): Promise<void> {
 /** Whether the watch holds neither state, and nothing that came to it since. */
 async function isHalf(before: Stored, after: Stored): Promise<boolean> {
   const routes = (await backupLegacyRoutes())?.bytes;
-  const places = (await readList()).map(keyOf);
+  const places = (await readWaypointList()).map(keyOf);
   const hasRoutes = (state: Stored) => sameBytes(routes ?? new Uint8Array(), base64ToBytes(state.routes));
   const hasPlaces = (state: Stored) => String(places) === String(state.places.map(keyOf));
   if ([before, after].some((state) => hasRoutes(state) && hasPlaces(state))) return false;

@@ -5,7 +5,13 @@ import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { type SpareWaypoints, spareWaypoints, withinRoom } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
 import { storedLatin } from './fields.ts';
-import { backupLegacyRoutes, expectRoutes, readList, writeList, writeRouteRegion } from './heldNavigation.ts';
+import {
+  backupLegacyRoutes,
+  expectRoutes,
+  readWaypointList,
+  writeRouteRegion,
+  writeWaypointList,
+} from './heldNavigation.ts';
 import { finishInterruptedTransfer, type LegacyNavigation, writeWhole } from './interruptedTransfer.ts';
 import { appendLegacyRoutes, headOf, isWholeRegion, parseRoutes, routeDistanceM } from './routeRegion.ts';
 import { type LegacyWaypoint, legacyRouteWaypoints, MAX_LIST_WAYPOINTS } from './waypointList.ts';
@@ -30,7 +36,7 @@ export async function sendLegacyRoute(
   const names = held.map((one) => one.name);
   const name = await nameOnWatch(route.name, names, storedLatin, isThere);
 
-  const listed = await readList();
+  const listed = await readWaypointList();
   const hasWaypoints = listed.some(({ routeName }) => routeName === name);
   if (isThere(name) && hasWaypoints) return { routesKept, nameOnWatch: name, leftOut: [] };
   const { waypoints, leftOut } = withinRoom(route, spare, MAX_LIST_WAYPOINTS - listed.length);
@@ -48,7 +54,7 @@ export async function sendLegacyRoute(
   const places = [...listed, ...added];
   await writeWhole({ routes: region?.bytes ?? null, places: listed }, { routes: next, places }, async () => {
     await writeRouteRegion(next);
-    await writeList(
+    await writeWaypointList(
       places,
       either(
         'The route is on the watch, but without its POIs.',
@@ -90,7 +96,7 @@ export async function restoreLegacyNavigation(
   places: readonly LegacyWaypoint[] | null,
 ): Promise<{ routeCount: number; waypointCount: number }> {
   const region = await backupLegacyRoutes();
-  const before: LegacyNavigation = { routes: region?.bytes ?? null, places: await readList() };
+  const before: LegacyNavigation = { routes: region?.bytes ?? null, places: await readWaypointList() };
   const after = { routes: routes ?? before.routes, places: places ?? before.places };
   return writeWhole(before, after, async () => {
     const { count } = places ? await restoreLegacyWaypoints(places) : { count: 0 };
@@ -112,7 +118,7 @@ export async function restoreLegacyWaypoints(
   waypoints: readonly LegacyWaypoint[],
 ): Promise<{ count: number }> {
   const region = await backupLegacyRoutes();
-  await writeList(waypoints);
+  await writeWaypointList(waypoints);
   if (region) {
     await writeRouteRegion(
       region.bytes,
@@ -122,7 +128,7 @@ export async function restoreLegacyWaypoints(
       ),
     );
   }
-  const { length } = await readList();
+  const { length } = await readWaypointList();
   if (length !== waypoints.length) {
     throw new Error(
       either(

@@ -1,10 +1,10 @@
 import { base64ToBytes } from '../../base/bytes.ts';
-import { getDeviceInfo, readLegacyNav, readPoiListRaw } from '../../devices/watch/connector.ts';
+import { getDeviceInfo, readPoiListRaw } from '../../devices/watch/connector.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
+import { readWaypointList } from '../legacy/heldNavigation.ts';
 import { finishInterruptedTransfer } from '../legacy/interruptedTransfer.ts';
-import { listedWaypoints } from '../legacy/waypointList.ts';
 import { poiEntries } from './poiList.ts';
 
 /** What is on the watch now; the map pages show it until the next read. */
@@ -27,7 +27,7 @@ export async function readPoisFromWatch(): Promise<WatchPoi[]> {
 async function readLegacyPois(): Promise<WatchPoi[] | null> {
   if (!isAmbit12(await getDeviceInfo())) return null;
   await finishInterruptedTransfer();
-  const listed = listedWaypoints(await readLegacyNav());
+  const listed = await readWaypointList();
   const routeOf = ({ routeName }: { routeName: string }) => routeName.trim();
   return listed
     .filter((place) => !routeOf(place) || listed.filter((one) => routeOf(one) === routeOf(place)).length < 2)

@@ -3,7 +3,7 @@ import { wholeNumber } from '../../base/figures.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { addTo } from '../../base/lists.ts';
-import { getDeviceInfo, readLegacyNav, readLegacyRegion, readRegion } from '../../devices/watch/connector.ts';
+import { getDeviceInfo, readLegacyRegion, readRegion } from '../../devices/watch/connector.ts';
 import { readNavBases } from '../../devices/watch/memoryMap.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import {
@@ -17,6 +17,7 @@ import {
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { json } from '../../phone/preferences.ts';
+import { readWaypointList } from '../legacy/heldNavigation.ts';
 import { finishInterruptedTransfer } from '../legacy/interruptedTransfer.ts';
 import {
   HEAD_SIZE,
@@ -26,7 +27,7 @@ import {
   parseRoutes,
   ROUTE_REGION_ADDR,
 } from '../legacy/routeRegion.ts';
-import { type ListedWaypoint, listedWaypoints } from '../legacy/waypointList.ts';
+import type { ListedWaypoint } from '../legacy/waypointList.ts';
 import { watchCache } from '../watchCache.ts';
 
 /** The routes and waypoints that a watch holds. */
@@ -92,7 +93,7 @@ async function readLegacyNavigation(): Promise<WatchNavigation | null> {
   await finishInterruptedTransfer();
   const free: ListedWaypoint[] = [];
   const byRoute = new Map<string, ListedWaypoint[]>();
-  for (const place of listedWaypoints(await readLegacyNav())) {
+  for (const place of await readWaypointList()) {
     const route = place.routeName.trim();
     if (route) addTo(byRoute, route, place);
     else free.push(place);
