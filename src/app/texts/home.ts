@@ -62,8 +62,8 @@ export const homeTexts = defineTexts({
   homeDedozevTrackTitle: ['GPS activity', 'Activité GPS'],
   homeDedozevTrackExport: ['Export track (GPX)', 'Exporter la trace (GPX)'],
   homeDedozevExportDone: (pointCount: number) => {
-    const [points, enFrancais] = countedBoth(pointCount, 'point', 'point');
-    return [`The track is in Downloads (${points}).`, `La trace est dans Téléchargements (${enFrancais}).`];
+    const [english, french] = countedBoth(pointCount, 'point', 'point');
+    return [`The track is in Downloads (${english}).`, `La trace est dans Téléchargements (${french}).`];
   },
   homeDedozevExportEmpty: ['No GPS track to export', 'Aucune trace GPS à exporter'],
   gpsIdle: ['GPS data', 'Données GPS'],
@@ -76,7 +76,7 @@ export const homeTexts = defineTexts({
   ],
   garminUnknownModel: ['Unknown model', 'Modèle inconnu'],
   garminFirmwareLabel: ['firmware', 'firmware'],
-  garminSdCardPresent: ['memory card detected', 'Carte mémoire détectée'],
+  garminSdCardPresent: ['Memory card detected', 'Carte mémoire détectée'],
   garminSdCardAbsent: ['No memory card detected', 'Aucune carte mémoire détectée'],
   gearButton: ['Gear', 'Matériel'],
   gearDueCount: (count: number) =>

@@ -68,10 +68,10 @@ export const routesTexts = defineTexts({
         'Aucun croisement ni aller-retour : pas de repère de direction nécessaire.',
       ];
     }
-    const [pins, reperes] = countedBoth(count, 'direction pin', 'repère de direction|repères de direction');
+    const [english, french] = countedBoth(count, 'direction pin', 'repère de direction|repères de direction');
     return [
-      `${pins} (“Left 1.2”) where the route meets itself. Follow it from its start: the watch announces pins in order.`,
-      `${reperes} (« Left 1.2 ») là où l’itinéraire se recoupe. Suivez-le depuis le départ : la montre annonce les repères dans l’ordre.`,
+      `${english} (“Left 1.2”) where the route meets itself. Follow it from its start: the watch announces pins in order.`,
+      `${french} (« Left 1.2 ») là où l’itinéraire se recoupe. Suivez-le depuis le départ : la montre annonce les repères dans l’ordre.`,
     ];
   },
   routePinsNone: (note?: string | null) => [
