@@ -63,13 +63,14 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
   const { model = etrex, events = createEvents(), mountSeconds = 0, onChange = () => {} } = options;
   const { cards = 1, firstVolume = 0 } = options;
   const control = createCallRunner();
+  const { kept } = options;
   const none: HandheldLogs = { running: [], tracks: [], saved: [], activities: [] };
   // Earlier versions kept less of it.
   const state: HandheldState = {
     cards,
-    ...(options.kept ? none : model.logs(phone().clock.now())),
-    folders: [model.folder()],
-    ...options.kept,
+    ...(kept ? none : model.logs(phone().clock.now())),
+    ...kept,
+    folders: kept?.folders ?? [model.folder()],
   };
   const { folders } = state;
   while (folders.length <= MOST_CARDS) folders.push({});
