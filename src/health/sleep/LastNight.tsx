@@ -1,13 +1,14 @@
 import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { hoursAndMinutes, plainNumber, written } from '../../base/figures.ts';
+import { hoursAndMinutes, plainNumber, withUnit, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { FigureTile } from '../FigureTile.tsx';
 import type { NightResult } from './nightAnalysis.ts';
 
-const withUnit = (value: number | null, unit = '') => (value === null ? '—' : plainNumber(value) + unit);
+const figure = (value: number | null, unit?: string) =>
+  value === null ? '—' : withUnit(plainNumber(value), unit);
 
 /** What the night that was just fetched tells. */
 export function LastNight({ result }: { result: NightResult }) {
@@ -20,18 +21,18 @@ export function LastNight({ result }: { result: NightResult }) {
       <Row wrap={false}>
         <FigureTile
           label={either('Overnight HRV', 'VFC nocturne')}
-          value={withUnit(overnight.overnightRmssdMs, ' ms')}
+          value={figure(overnight.overnightRmssdMs, 'ms')}
         />
         <FigureTile
           label={either('Resting HR', 'FC au repos')}
-          value={withUnit(overnight.restingHrBpm, ' bpm')}
+          value={figure(overnight.restingHrBpm, 'bpm')}
         />
       </Row>
       <Row wrap={false}>
-        <FigureTile label={either('Lowest HR', 'FC minimale')} value={withUnit(overnight.minHrBpm, ' bpm')} />
+        <FigureTile label={either('Lowest HR', 'FC minimale')} value={figure(overnight.minHrBpm, 'bpm')} />
         <FigureTile
           label={either('HRV score', 'Score de VFC')}
-          value={withUnit(overnight.overnightLnRmssdX20)}
+          value={figure(overnight.overnightLnRmssdX20)}
         />
       </Row>
       <Words as="small" tone="muted">

@@ -1,4 +1,5 @@
 import { wrapped } from '../../base/figures.ts';
+
 /** One night; whatever isn't known is left out. */
 export interface SleepScoreInput {
   durationMin?: number | null;
