@@ -26,7 +26,7 @@ const SILENCE_MS = 8000;
 const MOST_IN_VAIN = 6;
 
 /** Degrees around the points of an area. */
-const MARGIN = 0.02;
+export const AREA_MARGIN = 0.02;
 
 export interface TileCoord {
   z: number;
@@ -97,14 +97,14 @@ async function ensureTileCached(provider: MapProviderKey, tile: TileCoord): Prom
 export const regionTiles = (
   points: readonly AreaPoint[],
   zooms: readonly number[],
-  margin = MARGIN,
+  margin = AREA_MARGIN,
 ): TileCoord[] => [...tilesOf(blocksOf(points, zooms, margin))];
 
 /** Counts without listing: a wide view holds millions. */
 export const countRegionTiles = (
   points: readonly AreaPoint[],
   zooms: readonly number[],
-  margin = MARGIN,
+  margin = AREA_MARGIN,
 ): number => countTiles(blocksOf(points, zooms, margin));
 
 /** Fetches the tiles that are missing. One that fails is counted and doesn't stop the others; a dead service does. */
@@ -113,7 +113,7 @@ export async function downloadRegion(
   points: readonly AreaPoint[],
   zooms: readonly number[],
   onProgress?: (progress: TileProgress) => void,
-  margin = MARGIN,
+  margin = AREA_MARGIN,
 ): Promise<TileProgress> {
   const blocks = blocksOf(points, zooms, margin);
   const progress: TileProgress = { done: 0, total: countTiles(blocks), failed: 0 };
@@ -199,7 +199,7 @@ export async function clearTileCache(): Promise<void> {
 export function regionTest(
   points: readonly AreaPoint[],
   zooms: readonly number[],
-  margin = MARGIN,
+  margin = AREA_MARGIN,
 ): (tile: TileCoord) => boolean {
   const blocks = blocksOf(points, zooms, margin);
   return ({ z, x, y }) =>

@@ -2,6 +2,7 @@ import { boundsOf } from '../../base/geodesy.ts';
 import { createQueue } from '../../base/runs.ts';
 import { isMapProvider, type MapProviderKey } from '../../maps/mapProvider.ts';
 import {
+  AREA_MARGIN,
   type AreaPoint,
   clearTileCache,
   deleteTiles,
@@ -77,15 +78,12 @@ export function bboxCorners({ minLat, minLon, maxLat, maxLon }: AreaBox): AreaPo
 export function bboxAround(places: readonly AreaPoint[]): AreaBox {
   const { south, north, west, east } = boundsOf(places);
   return {
-    minLat: south - AROUND_TRACK,
-    minLon: west - AROUND_TRACK,
-    maxLat: north + AROUND_TRACK,
-    maxLon: east + AROUND_TRACK,
+    minLat: south - AREA_MARGIN,
+    minLon: west - AREA_MARGIN,
+    maxLat: north + AREA_MARGIN,
+    maxLon: east + AREA_MARGIN,
   };
 }
-
-/** Degrees. */
-const AROUND_TRACK = 0.02;
 
 const isSameArea = (a: Area, b: Area): boolean =>
   a.provider === b.provider &&
