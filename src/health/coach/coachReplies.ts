@@ -24,6 +24,11 @@ export async function sendCoachMessage(
   return replyCanned(conversation.at(-1)?.text ?? '', readiness);
 }
 
+export const NEEDS_KEY = either(
+  'The AI chat needs your API key: add it in Settings → Coach.',
+  'La discussion avec l’IA demande votre clé API : ajoutez-la dans Paramètres → Coach.',
+);
+
 /** The model thinks before it answers, and that takes time, and room of the answer's. */
 const REPLY_LIMIT_MS = 120_000;
 const MOST_TOKENS = 8000;
@@ -33,13 +38,7 @@ async function replyClaude(
   readiness: Readiness | null,
 ): Promise<string> {
   const key = await getAnthropicKey();
-  if (!key)
-    throw new Error(
-      either(
-        'The AI chat needs your API key: add it in Settings → Coach.',
-        'La discussion avec l’IA demande votre clé API : ajoutez-la dans Paramètres → Coach.',
-      ),
-    );
+  if (!key) throw new Error(NEEDS_KEY);
   const question = {
     model: languageModel(),
     max_tokens: MOST_TOKENS,
