@@ -114,7 +114,7 @@ function Tiles({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProvider
   });
 }
 
-/** Safari would frame a tile that didn't come, with a question mark in it. */
+/** In place of a tile that didn't come. It is hidden meanwhile: Safari would frame it, with a question mark in it. */
 async function showOld({ currentTarget: image }: SyntheticEvent<HTMLImageElement>) {
   image.style.visibility = 'hidden';
   const content = await oldTile(image.src);
