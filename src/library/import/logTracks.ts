@@ -16,6 +16,7 @@ export async function joinLogDoubles(): Promise<number> {
     MARK.length,
     MARK,
   ]);
+  if (!doubles.length) return 0;
   await runTogether(
     doubles.flatMap(({ id }) => [
       { sql: 'UPDATE OR IGNORE activities SET id = ? WHERE id = ?', values: [idOfTrack(id), id] },
