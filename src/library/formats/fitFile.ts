@@ -10,7 +10,7 @@ import {
   rawColumn,
   readFitMessages,
 } from './fitMessages.ts';
-import { type Pause, startOf, timerPauses, wholeSession } from './fitSessions.ts';
+import { type Pause, startOf, TOP_SPEED, timerPauses, wholeSession } from './fitSessions.ts';
 import { dropOutliers, dropSpikes, FASTEST_CLIMB } from './outliers.ts';
 
 /** A FIT file's recording without what is wrong in it: whoever wants to know something of such a file begins here. */
@@ -117,8 +117,8 @@ function correctDistances(told: Float64Array, records: Records): void {
 const LIMITS = {
   hr: { most: 250, change: 40 },
   power: { most: 4000, change: 4000 },
-  speed: { most: 400_000, change: 20_000 },
-  fineSpeed: { most: 400_000, change: 20_000 },
+  speed: { most: TOP_SPEED, change: 20_000 },
+  fineSpeed: { most: TOP_SPEED, change: 20_000 },
   // 13 km: as high as planes fly.
   altitude: { most: 67_500, change: FASTEST_CLIMB * 5 },
   fineAltitude: { most: 67_500, change: FASTEST_CLIMB * 5 },
@@ -130,8 +130,6 @@ function dropLastValues(records: Records): void {
     rawColumn(records, name).fill(Number.NaN, -1);
 }
 
-/** Centimetres in a second. */
-const FASTEST = 40_000;
 /** Centimetres by which a device may correct itself. */
 const CORRECTION = 2000;
 
@@ -146,7 +144,7 @@ function dropWrongValues(records: Records): void {
   dropOutliers(distances, (at, before) => {
     const [told, last] = [distances[at]!, distances[before]!];
     const seconds = Math.max(1, (times[at]! - times[before]!) / 1000);
-    return told > last + FASTEST * seconds || told < Math.max(last - CORRECTION, last / 2);
+    return told > last + (TOP_SPEED / 10) * seconds || told < Math.max(last - CORRECTION, last / 2);
   });
 }
 

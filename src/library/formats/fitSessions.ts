@@ -27,7 +27,7 @@ export function timerPauses(events: FitMessages['events'], start: number): Pause
 }
 
 /** Millimetres a second: faster than any sport. */
-const TOP_SPEED = 400_000;
+export const TOP_SPEED = 400_000;
 /** Metres. In a pause one walks about. */
 const ELSEWHERE_M = 200;
 
