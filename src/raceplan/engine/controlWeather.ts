@@ -6,9 +6,11 @@ import {
   type AskForecast,
   type ForecastRow,
   noForecast,
+  noWeatherMet,
   type OrNone,
   type Stretch,
   stretchesWithout,
+  type WeatherMet,
 } from './forecast.ts';
 import { type Outcome, refusal, refusalOf } from './outcome.ts';
 import { etaAt, knownPassings, type PassedControl, passingsOf } from './passings.ts';
@@ -17,7 +19,7 @@ import { roundHalfEven } from './rounding.ts';
 import { parseGpxPoints, pointFinder, type RoutePoint } from './routePoints.ts';
 import { isDark, skyDay } from './skyDay.ts';
 import { fields, iso, type NaiveDateTime, parseIso } from './wallClock.ts';
-import { type WindRelation, windRelation } from './wind.ts';
+import { windRelation } from './wind.ts';
 
 export interface WeatherRequest {
   controls?: readonly PassedControl[];
@@ -29,7 +31,7 @@ export interface WeatherRequest {
 }
 
 /** The light and the weather at the time at which the rider gets there. */
-export type ControlWeather = ControlLight & OrNone<ControlForecast>;
+export type ControlWeather = ControlLight & OrNone<WeatherMet>;
 
 interface ControlLight {
   label: string | null;
@@ -39,16 +41,6 @@ interface ControlLight {
   sunrise: string | null;
   sunset: string | null;
 }
-
-interface ControlForecast {
-  temp_c: number;
-  feels_c: number;
-  rain_mm: number;
-  wind_kmh: number;
-  wind_rel: WindRelation;
-}
-
-const noControlForecast = { temp_c: null, feels_c: null, rain_mm: null, wind_kmh: null, wind_rel: null };
 
 export interface RaceWeather {
   /** The controls that have an arrival time. */
@@ -195,7 +187,7 @@ function controlWeather(
           wind_kmh: roundHalfEven(forecast.wind_kmh, 1),
           wind_rel: windRelation(forecast.wind_dir_deg, headingDeg),
         }
-      : noControlForecast),
+      : noWeatherMet),
     is_dark: isDark(sky, hour * 60 + minute),
     sunrise: sky.events.sun.sunrise,
     sunset: sky.events.sun.sunset,

@@ -3,6 +3,7 @@ import { DAY_MS, HOUR_MS, utcDay } from '../../base/calendarDays.ts';
 import { clamp } from '../../base/figures.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
+import type { WindRelation } from './wind.ts';
 
 /** Where somebody will be at an instant. */
 export interface ForecastSample {
@@ -26,6 +27,17 @@ export interface ForecastRow {
 
 /** All of it, or nothing: where there is no forecast. */
 export type OrNone<Values> = Values | { [Name in keyof Values]: null };
+
+/** What the rider meets at a place. */
+export interface WeatherMet {
+  temp_c: number;
+  feels_c: number;
+  rain_mm: number;
+  wind_kmh: number;
+  wind_rel: WindRelation;
+}
+
+export const noWeatherMet = { temp_c: null, feels_c: null, rain_mm: null, wind_kmh: null, wind_rel: null };
 
 /**
  * A row for each sample; none where the forecast doesn't reach. Null when the service gives nothing at all; rejects when

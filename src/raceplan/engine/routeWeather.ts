@@ -9,9 +9,11 @@ import {
   type AskForecast,
   type ForecastRow,
   noForecast,
+  noWeatherMet,
   type OrNone,
   type Stretch,
   stretchesWithout,
+  type WeatherMet,
 } from './forecast.ts';
 import { type Outcome, refusal } from './outcome.ts';
 import { paceAtAverage } from './pace.ts';
@@ -47,7 +49,7 @@ export interface WeatherSegment {
   coords: [lat: number, lon: number][];
 }
 
-export type WeatherProfileRow = PassedPlace & OrNone<PlaceForecast>;
+export type WeatherProfileRow = PassedPlace & OrNone<WeatherMet>;
 
 interface PassedPlace {
   dist_m: number;
@@ -58,18 +60,7 @@ interface PassedPlace {
   color: string;
 }
 
-interface PlaceForecast {
-  temp_c: number;
-  feels_c: number;
-  rain_mm: number;
-  wind_kmh: number;
-  wind_rel: WindRelation;
-}
-
-const noPlaceForecast = { temp_c: null, feels_c: null, rain_mm: null, wind_kmh: null, wind_rel: null };
-
-export const hasForecast = (row: WeatherProfileRow): row is PassedPlace & PlaceForecast =>
-  row.temp_c !== null;
+export const hasForecast = (row: WeatherProfileRow): row is PassedPlace & WeatherMet => row.temp_c !== null;
 
 /** One for each row of the profile. */
 export type WindArrow = { lat: number; lon: number; heading_deg: number } & OrNone<{
@@ -219,7 +210,7 @@ const profileRow = ({ sample, etaMin, there }: Met, { clockAt }: RideClock): Wea
         wind_kmh: roundTo(there.forecast.wind_kmh, 1),
         wind_rel: there.relation,
       }
-    : noPlaceForecast),
+    : noWeatherMet),
 });
 
 const windArrow = ({ sample, headingDeg, there }: Met): WindArrow => ({
