@@ -61,8 +61,9 @@ export function controlDoubts(
     cutoffs: cutoffsOf(answers, startTime ?? 0, change),
   });
   const inOrder = cutoffs.toSorted((a, b) => a.distance_km! - b.distance_km!);
+  const route = routeKm ? { routeKm, ...controlsOnRoute(inOrder, routeKm, startTime) } : null;
   const doubtOf = (cutoff: CutoffInputs) =>
-    doubtOnRoute(cutoff, inOrder, routeKm, startTime) ??
+    (route && doubtOnRoute(cutoff, inOrder, route)) ??
     (startTime === null ? null : doubtAbout(cutoff, inOrder, startTime));
   const known = cutoffs.values();
   return answers.controls.map((row) => {
@@ -89,12 +90,9 @@ export function controlDoubts(
 function doubtOnRoute(
   cutoff: CutoffInputs,
   cutoffs: readonly CutoffInputs[],
-  routeKm: number | null,
-  start: NaiveDateTime | null,
+  { routeKm, beyond, finish }: { routeKm: number } & ReturnType<typeof controlsOnRoute>,
 ): ControlDoubt | null {
-  if (!routeKm) return null;
   const end = `km ${plainNumber(routeKm, 1)}`;
-  const { beyond, finish } = controlsOnRoute(cutoffs, routeKm, start);
   if (beyond.some((control) => control === cutoff)) {
     return leftOut(`Beyond the end of the route, ${end}`, `Au-delà de la fin de l’itinéraire, ${end}`);
   }
