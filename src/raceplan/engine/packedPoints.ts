@@ -19,13 +19,10 @@ export function packPoints(points: readonly RoutePoint[]): PackedPoints {
 export function unpackPoints(packed: PackedPoints): RoutePoint[] {
   const points: RoutePoint[] = [];
   for (let i = 0; i < packed.length; i += SIZE) {
-    const [lat, lon, ele, isStart] = packed.subarray(i, i + SIZE) as unknown as [
-      number,
-      number,
-      number,
-      number,
-    ];
-    points.push({ lat, lon, ele: Number.isNaN(ele) ? null : ele, ...(isStart && { isStart: true }) });
+    const ele = packed[i + 2]!;
+    const point: RoutePoint = { lat: packed[i]!, lon: packed[i + 1]!, ele: Number.isNaN(ele) ? null : ele };
+    if (packed[i + 3]) point.isStart = true;
+    points.push(point);
   }
   return points;
 }
