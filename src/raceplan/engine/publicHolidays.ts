@@ -2,8 +2,8 @@ import { addSeconds, fields, type NaiveDateTime, ndt } from './wallClock.ts';
 
 /** Public holidays of one or more countries of western Europe, as 1225 for 25 December. */
 const DATES = [
-  101, 106, 425, 501, 508, 602, 714, 721, 801, 815, 1003, 1012, 1026, 1031, 1101, 1111, 1206, 1208, 1225,
-  1226,
+  101, 106, 317, 425, 501, 508, 509, 602, 610, 623, 714, 721, 801, 815, 1003, 1005, 1012, 1026, 1031, 1101,
+  1111, 1201, 1206, 1208, 1225, 1226,
 ];
 /** In days after Easter Sunday: from Maundy Thursday to Corpus Christi. */
 const AFTER_EASTER = [-3, -2, 0, 1, 39, 49, 50, 60];

@@ -37,7 +37,7 @@ const LEAST_SCALE = 0.5;
 const MOST_SCALE = 2;
 
 /** What riders usually stop: between the lengths of the table on a line, before them as the first, beyond as the last two. */
-function usualHours(km: number): number {
+function usualStopHours(km: number): number {
   const [first, last] = [DEFAULT_STOP_HOURS[0]!, DEFAULT_STOP_HOURS.at(-1)!];
   if (km <= first.km) return first.hours;
   const next =
@@ -51,10 +51,11 @@ const bucketOf = (km: number) => roundHalfEven(km / BUCKET_KM);
 /** What the rider chose for that length, or else the usual hours, as much longer or shorter as the rider's choices are. */
 export function suggest(km: number, { points }: StopTable): StopSuggestion {
   if (!points.length)
-    return { ok: true, hours: roundHalfEven(usualHours(km), 2), source: 'default', n_points: 0 };
+    return { ok: true, hours: roundHalfEven(usualStopHours(km), 2), source: 'default', n_points: 0 };
   const same = points.find((point) => bucketOf(point.km) === bucketOf(km));
-  const scale = sumOf(points.map(({ hours }) => hours)) / sumOf(points.map((point) => usualHours(point.km)));
-  const hours = same?.hours ?? usualHours(km) * clamp(scale, LEAST_SCALE, MOST_SCALE);
+  const scale =
+    sumOf(points.map(({ hours }) => hours)) / sumOf(points.map((point) => usualStopHours(point.km)));
+  const hours = same?.hours ?? usualStopHours(km) * clamp(scale, LEAST_SCALE, MOST_SCALE);
   return { ok: true, hours: roundHalfEven(hours, 2), source: 'learned', n_points: points.length };
 }
 

@@ -4,7 +4,7 @@ import { controlDoubts } from './controlDoubts.ts';
 
 type Row = [km: string, opens: string, closes: string];
 
-/** What shows at the checkpoints of a brevet of 300 km that starts at six. */
+/** What shows at the controls of a brevet of 300 km that starts at six. */
 const doubts = (rows: Row[], routeKm: number | null = 302) =>
   controlDoubts(
     {
@@ -22,7 +22,7 @@ const finish: Row = ['302', '15:00', '02:00'];
 
 test.each<[string, Row[], (string | null)[]]>([
   ['a sound roadbook', [first, second, finish], [null, null, null]],
-  ['checkpoints without limits', [['100', '', ''], second], [null, null]],
+  ['controls without limits', [['100', '', ''], second], [null, null]],
   [
     'an own limit that is slower',
     [
