@@ -116,6 +116,14 @@ async function readAll(request, most) {
   return Buffer.concat(chunks);
 }
 
+/** A page answers a form by leading to another page. Any other data goes where the address leads to. */
+const FORM = /^(multipart\/form-data|application\/x-www-form-urlencoded)/i;
+
+/** The same place, or its safe door. @param {URL} from @param {URL} to */
+const isSameParty = (from, to) =>
+  to.origin === from.origin ||
+  (to.hostname === from.hostname && from.protocol === 'http:' && to.protocol === 'https:');
+
 /**
  * Follows redirects as a browser does, but tells another party nothing that was meant for the first one.
  * @param {{url: URL, method: string, headers: Headers, body: Buffer}} order
@@ -140,13 +148,15 @@ async function follow({ url, method, headers, body }, settings, signal) {
 
     const next = URL.canParse(location, url.href) ? new URL(location, url) : null;
     if (!next || !/^https?:$/.test(next.protocol)) throw new Failure(502, 'The service redirects to nowhere');
-    const becomesGet = answer.status === 303 ? method !== 'HEAD' : answer.status < 303 && method === 'POST';
+    const isAnswered =
+      answer.status < 303 && method === 'POST' && FORM.test(headers.get('content-type') ?? '');
+    const becomesGet = isAnswered || (answer.status === 303 && method !== 'HEAD');
     if (becomesGet) {
       method = 'GET';
       body = Buffer.alloc(0);
       for (const name of ['content-type', 'content-encoding', 'content-language']) headers.delete(name);
     }
-    if (next.origin !== url.origin) {
+    if (!isSameParty(url, next)) {
       if (body.length) throw new Failure(502, 'The service redirects what was sent to another party');
       headers = new Headers([...headers].filter(([name]) => HARMLESS_HEADERS.test(name)));
     }

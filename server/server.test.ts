@@ -60,6 +60,7 @@ const other = await startService();
 const service = await startService({
   '/away': [302, `${other.address}/there`],
   '/moved': [303, '/here'],
+  '/folder': [301, '/folder/'],
   '/away-with-body': [307, `${other.address}/there`],
 });
 const settings = readSettings({
@@ -220,6 +221,15 @@ test('a redirect to another party takes no credentials along', async () => {
 
   const withBody = await forward(`${service.address}/away-with-body`, { method: 'POST', body: 'password=1' });
   expect(withBody.status).toBe(502);
+});
+
+test.each([
+  ['data goes to the address that it leads to', 'application/json', { method: 'POST', body: '{}' }],
+  ['a form was answered', 'application/x-www-form-urlencoded', { method: 'GET', body: '' }],
+])('after a redirect, %s', async (_, type, seen) => {
+  const sent = { method: 'POST', headers: { 'Content-Type': type }, body: '{}' };
+  const { text } = await forward(`${service.address}/folder`, sent);
+  expect(JSON.parse(text)).toMatchObject({ url: '/folder/', ...seen });
 });
 
 test.each([

@@ -90,7 +90,10 @@ async function answerOf(response: HttpResponse, isPush: boolean): Promise<Answer
   if (response.status === 404) return isPush ? null : {};
   if (!response.ok) return null;
   const text = await response.text();
-  return text.trim() ? asRecord(JSON.parse(text)) : {};
+  const answer = text.trim() ? asRecord(JSON.parse(text)) : {};
+  if (answer.error || answer.ok === false) return null;
+  // Other pages answer with JSON as well.
+  return isPush || !Object.keys(answer).length || Array.isArray(answer.records) ? answer : null;
 }
 
 export type BlobFormat = 'gpx' | 'fit';
@@ -110,12 +113,15 @@ async function exchangeBlob(
   body?: Uint8Array,
 ): Promise<HttpResponse | null> {
   try {
-    return await httpWithin(limitFor(body), {
+    const response = await httpWithin(limitFor(body), {
       url: addressOf(url, { blob: '1', uid, fmt: format }),
       method: body ? 'POST' : 'GET',
       headers: { 'X-Talvor-Token': token, ...(body && { 'Content-Type': 'application/octet-stream' }) },
       body,
     });
+    // The sign-in page of a network answers to everything, and keeps nothing.
+    const isPage = body && response.ok && (await response.text()).trimStart().startsWith('<');
+    return isPage ? null : response;
   } catch {
     return null;
   }

@@ -23,6 +23,15 @@ test('a mistyped address that knows no collection takes nothing, and the app say
   expect(await runTalvorSync()).toEqual({ pulled: 0, pushed: 0, ok: false });
 });
 
+test.each([
+  ['another program', /c=/, '{"status":"up"}', { pushed: 0, ok: false }],
+  ['the sign-in page of a network', /blob=1/, '<html>Sign in</html>', { isUnfinished: true }],
+])('%s that answers in place of the server has taken nothing', async (_, asked, text, result) => {
+  await addWithTrack(phone, '20240501T073000');
+  phone.http.answer(asked, { text });
+  expect(await runTalvorSync()).toMatchObject(result);
+});
+
 test('the token moves out of an old configuration into the secrets', async () => {
   await phone.secrets.remove('talvor.sync.token');
   await phone.preferences.setItem('talvor.sync.cfg', JSON.stringify({ url, token: 'old' }));
