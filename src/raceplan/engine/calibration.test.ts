@@ -71,7 +71,7 @@ describe('base speed', () => {
       calibrateFitSummary({ dist_m: 200_040, elapsed_s: 36_000.9, timer_s: 0.4, ascent_m: 3000 }),
     ).toEqual({
       ok: true,
-      profile: { base_speed_kmh: 26.9, confidence: 'low', model_source: 'personal', n_recent_rides: 1 },
+      profile: { base_speed_kmh: 26.1, confidence: 'low', model_source: 'personal', n_recent_rides: 1 },
       ride: { distance_km: 200, ascent_m: 3000, moving_time_s: 36_000 },
     });
     expect(calibrateFitSummary({ timer_s: 10 })).toMatchObject({
@@ -79,7 +79,7 @@ describe('base speed', () => {
     });
   });
   test.each([
-    ['up a col', { dist_m: 14_000, timer_s: 4200, ascent_m: 1100 }, 'has 14 km'],
+    ['up a col', { dist_m: 14_000, timer_s: 4200, ascent_m: 1100 }, '60 km or more'],
     ['of a run', { dist_m: 70_000, timer_s: 30_000, is_bike: false }, 'bike ride'],
     ['in a car', { dist_m: 200_000, timer_s: 7200 }, '100 km/h'],
     ['up and down all day', { dist_m: 100_000, timer_s: 36_000, ascent_m: 4100 }, 'too steep'],

@@ -1,6 +1,6 @@
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { type Confidence, climbDensity, climbLossKmh, type SpeedProfile } from './pace.ts';
+import { type Confidence, climbDensity, flatSpeedKmh, type SpeedProfile } from './pace.ts';
 import { DEFAULT_STOP_RATIO, type StopProfile } from './restStops.ts';
 import { median, roundHalfEven } from './rounding.ts';
 import { type NaiveDateTime, parseIso } from './wallClock.ts';
@@ -72,8 +72,8 @@ export function whyNot(ride: CalibrationRide): string | null {
     return either('this ride was off the road', 'cette activité n’était pas sur route');
   if (km < MIN_CAL_DISTANCE_KM)
     return either(
-      `this ride has ${written(km)} km, and ${MIN_CAL_DISTANCE_KM} km or more are needed`,
-      `cette activité compte ${written(km)} km, et il en faut au moins ${MIN_CAL_DISTANCE_KM}`,
+      `this ride is too short: ${MIN_CAL_DISTANCE_KM} km or more are needed`,
+      `cette activité est trop courte : il faut au moins ${MIN_CAL_DISTANCE_KM} km`,
     );
   if (!(speed >= MIN_PLAUSIBLE_KMH && speed <= MAX_PLAUSIBLE_KMH))
     return either(
@@ -91,7 +91,7 @@ export function whyNot(ride: CalibrationRide): string | null {
 /** The speed on a flat road that the ride speaks for. */
 function impliedBase(ride: CalibrationRide): number | null {
   const speed = speedOf(ride);
-  return speed === null ? null : speed + climbLossKmh(densityOf(ride));
+  return speed === null ? null : flatSpeedKmh(speed, densityOf(ride));
 }
 
 function dateOf({ date, start_time }: CalibrationRide): NaiveDateTime | null {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { planFromBody } from './baselinePlan.ts';
-import { curveSpeedKmh, estimateLeg, type SpeedProfile } from './pace.ts';
+import { curveSpeedKmh, estimateLeg, flatSpeedKmh, type SpeedProfile } from './pace.ts';
 
 const profile = (base_speed_kmh: number): SpeedProfile => ({
   base_speed_kmh,
@@ -11,13 +11,13 @@ const profile = (base_speed_kmh: number): SpeedProfile => ({
 
 test('climbing slows a rider down along the curve', () => {
   expect(estimateLeg([100, 1000, 0], profile(25))).toEqual({
-    moving_time_s: 17_341.8,
-    avg_speed_kmh: 20.8,
+    moving_time_s: 17_062.2,
+    avg_speed_kmh: 21.1,
     confidence: 'medium',
     model_source: 'personal',
   });
-  expect(curveSpeedKmh(22, 3000).toFixed(1)).toBe('6.2');
-  expect(curveSpeedKmh(25, 4000)).toBe(4);
+  // 115 km up and down the Ventoux take less than eleven hours.
+  expect(115 / curveSpeedKmh(25, 3750)).toBeCloseTo(10.5, 1);
   // A walker.
   expect(curveSpeedKmh(5, 750)).toBeCloseTo(4.7, 1);
   expect(curveSpeedKmh(3, 0)).toBe(3);
@@ -25,6 +25,11 @@ test('climbing slows a rider down along the curve', () => {
     moving_time_s: 3600,
     model_source: 'placeholder',
   });
+});
+
+test.each([0, 500, 2000, 4000, 8000])('%i m of ascent in 100 km tell the speed on the flat', (density) => {
+  for (const baseKmh of [10, 16, 25, 35])
+    expect(flatSpeedKmh(curveSpeedKmh(baseKmh, density), density)).toBeCloseTo(baseKmh, 6);
 });
 
 test('the baseline plan is one leg up to the first closing time', () => {

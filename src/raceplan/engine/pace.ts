@@ -24,7 +24,6 @@ export interface LegEstimate {
 
 const CURVE_DIVISOR = 300;
 const CURVE_EXPONENT = 1.2;
-const CURVE_FLOOR_KMH = 4;
 const PLACEHOLDER_KMH = 15;
 /** Nobody rides so slowly. Walkers need an hour more for so many metres of ascent. */
 const FASTEST_WALK_KMH = 8;
@@ -36,13 +35,23 @@ const MOST_CLIMBING = 0.9;
 export const climbDensity = (distanceKm: number, ascentM: number | null | undefined): number =>
   distanceKm > 0 ? ((ascentM ?? 0) / distanceKm) * 100 : 0;
 
-/** How much slower than on a flat road a ride of that density is, in km/h. */
-export const climbLossKmh = (density: number): number => (density / CURVE_DIVISOR) ** CURVE_EXPONENT;
+/** How much slower than on a flat road a ride of little climbing is, in km/h. */
+const climbLossKmh = (density: number): number => (density / CURVE_DIVISOR) ** CURVE_EXPONENT;
 
+/** The loss is taken off in proportion, so that a rider gets up any mountain. */
 export const curveSpeedKmh = (baseKmh: number, density: number): number =>
   baseKmh > FASTEST_WALK_KMH
-    ? Math.max(baseKmh - climbLossKmh(density), CURVE_FLOOR_KMH)
+    ? baseKmh * Math.exp(-climbLossKmh(density) / baseKmh)
     : 100 / (100 / baseKmh + density / WALKED_UP_M);
+
+/** The speed on a flat road of somebody who rides at that average: the curve the other way round. */
+export function flatSpeedKmh(averageKmh: number, density: number): number {
+  const lossKmh = climbLossKmh(density);
+  let baseKmh = averageKmh + lossKmh;
+  for (let i = 0; i < 10; i++)
+    baseKmh *= (lossKmh + averageKmh * Math.exp(lossKmh / baseKmh)) / (lossKmh + baseKmh);
+  return baseKmh;
+}
 
 export function estimateLeg([distanceKm, ascentM]: LegFigures, profile?: SpeedProfile | null): LegEstimate {
   const base = profile?.base_speed_kmh;
@@ -86,7 +95,7 @@ export function paceAtAverage([distanceKm, ascentM]: LegFigures, averageKmh: num
   const density = climbDensity(distanceKm, ascentM);
   const climbingH =
     averageKmh > FASTEST_WALK_KMH
-      ? 1 / averageKmh - 1 / (averageKmh + climbLossKmh(density))
+      ? 1 / averageKmh - 1 / flatSpeedKmh(averageKmh, density)
       : Math.min(density / WALKED_UP_M / 100, MOST_CLIMBING / averageKmh);
   return {
     perKmS: 3600 * (1 / averageKmh - climbingH),

@@ -16,8 +16,8 @@ test('days of even effort take as long, those of even length climb for longer', 
     [100, 0, 3],
   ]);
   expect(split(2, 'effort')).toEqual([
-    [87, 1747, 4],
-    [113, 252, 4],
+    [88, 1759, 4],
+    [112, 240, 4],
   ]);
   expect(split(1, 'distance')).toEqual([]);
 });

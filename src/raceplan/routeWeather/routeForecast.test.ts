@@ -106,7 +106,7 @@ test('without a pace, the whole route is walked and a day of it ridden', async (
   expect(ride.get().forecast?.plan.summary.pace_kmh).toBe(4.5);
   await ride.forecastDay(splitDays(route.points, 2, 'effort', 20)[0]!);
   // The first day has the climb of the route.
-  expect(ride.get().forecast?.plan.summary.pace_kmh).toBeCloseTo(11.9, 1);
+  expect(ride.get().forecast?.plan.summary.pace_kmh).toBeCloseTo(12.6, 1);
 });
 
 test('a failure says why', async () => {
