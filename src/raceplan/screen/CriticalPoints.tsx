@@ -13,8 +13,9 @@ const tones = { critical: 'alert', warn: 'warning', info: 'muted' } as const;
 /** Tight controls, climbs, dark arrivals and dry stretches; the worst first. */
 export function CriticalPoints({ planner }: { planner: Planner }) {
   const alerts = useDeferredValue(useStore(planner, ({ plan }) => plan?.alerts?.alerts));
-  const [isShort, setIsShort] = useState(false);
+  const [isShort, setIsShort] = useState(true);
   if (!alerts?.length) return null;
+  const shown = alerts.filter(({ severity }) => !isShort || severity !== 'info');
   return (
     <Section title={either('Critical points', 'Points critiques')}>
       <SwitchLine
@@ -23,18 +24,19 @@ export function CriticalPoints({ planner }: { planner: Planner }) {
         value={isShort}
         onValueChange={setIsShort}
       />
-      {alerts
-        .filter(({ severity }) => !isShort || severity !== 'info')
-        .map(({ km, severity, text }) => (
-          <Row key={`${km} ${text}`} wrap={false} gap={12} style={{ alignItems: 'baseline' }}>
-            <Words tone="muted" tabular style={{ width: 58 }}>
-              {kmText(km)}
-            </Words>
-            <Words tone={tones[severity]} style={{ flex: 1 }}>
-              {text}
-            </Words>
-          </Row>
-        ))}
+      {!shown.length && (
+        <Words tone="muted">{either('No warning on this ride.', 'Aucune alerte sur cet itinéraire.')}</Words>
+      )}
+      {shown.map(({ km, severity, text }) => (
+        <Row key={`${km} ${text}`} wrap={false} gap={12} style={{ alignItems: 'baseline' }}>
+          <Words tone="muted" tabular style={{ width: 58 }}>
+            {kmText(km)}
+          </Words>
+          <Words tone={tones[severity]} style={{ flex: 1 }}>
+            {text}
+          </Words>
+        </Row>
+      ))}
     </Section>
   );
 }
