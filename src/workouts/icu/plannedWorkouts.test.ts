@@ -62,6 +62,27 @@ describe('heart rates', () => {
   });
 });
 
+test.each([
+  ['Direct effort', 'interval'],
+  ['Forest loop', 'interval'],
+  ['Record pace', 'interval'],
+  ['Rest of the ride', 'interval'],
+  ['Récup 90rpm', 'recovery'],
+  ['Rec', 'recovery'],
+  ['Rest', 'recovery'],
+  ['Échauffement progressif', 'warmup'],
+  ['WU', 'warmup'],
+  ['Cooldown', 'cooldown'],
+])('a step that is called "%s" is one of type %s, unless its author says so', (text, typeName) => {
+  const typeOf = (step: object) =>
+    convertWorkout([{ duration: 60, text, ...step }], '', 0, {}).steps[0]?.type;
+  expect([typeOf({}), typeOf({ intensity: 'rest' }), typeOf({ intensity: 'active' })]).toEqual([
+    { typeName },
+    { typeName: 'recovery' },
+    { typeName: 'interval' },
+  ]);
+});
+
 test('planned workouts are read, and those that can’t be followed are told', async () => {
   const event = (name: string, steps: unknown[], more = {}) => ({
     id: name.length,

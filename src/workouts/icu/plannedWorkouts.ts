@@ -161,22 +161,35 @@ function durationOf(step: Answer): WorkoutDuration {
   );
 }
 
-/** Any part of a step's text that tells what it is, without accents; the first type that has one counts. */
-const TYPE_WORDS = {
-  warmup: ['warm', 'wu', 'echauf'],
-  cooldown: ['cool', 'cd', 'retour au calme'],
-  recovery: [
-    ...['walk', 'rest', 'recover', 'easy', 'rec'],
-    ...['repos', 'facile', 'marche', 'trot', 'souple', 'relache', 'tranquille'],
+/** Words of a step's text that tell what it is, without accents; the first type that has one counts. */
+const TYPE_WORDS: [type: string, words: RegExp][] = [
+  ['warmup', /\b(warm|wu\b|echauf)/],
+  ['cooldown', /\b(cool|cd\b|retour au calme)/],
+  [
+    'recovery',
+    /\b(walk|rest\b(?! of)|recover|rec\b|recup|easy|repos\b|facile|marche|trot|souple|relache|tranquille)/,
   ],
+];
+
+/** What the author calls the step goes before what its words suggest. */
+const INTENSITY_TYPES: Record<string, string> = {
+  warmup: 'warmup',
+  cooldown: 'cooldown',
+  recovery: 'recovery',
+  rest: 'recovery',
+  active: 'interval',
+  interval: 'interval',
 };
 
-function typeOf({ warmup, cooldown }: Answer, text: string): string {
+function typeOf({ warmup, cooldown, intensity }: Answer, text: string): string {
   if (warmup === true) return 'warmup';
   if (cooldown === true) return 'cooldown';
   const plain = text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
-  const found = Object.entries(TYPE_WORDS).find(([, words]) => words.some((word) => plain.includes(word)));
-  return found?.[0] ?? 'interval';
+  return (
+    INTENSITY_TYPES[String(intensity ?? '').toLowerCase()] ??
+    TYPE_WORDS.find(([, words]) => words.test(plain))?.[0] ??
+    'interval'
+  );
 }
 
 const band = (targetName: string, start: number, end: number): WorkoutTarget => ({

@@ -22,8 +22,16 @@ function entryLabel({ date, workoutName }: WorkoutPlanEntry, ending = ''): strin
   return `${weekday} ${day}/${month} ${name}`;
 }
 
-/** Whether the name is a label of this app's, of today or of earlier versions. */
-export const isManaged = (name = ''): boolean => /^([A-Z][a-z]{2} )?\d\d\/\d\d[ _]/.test(name);
+/** All others run in sport modes. */
+const isGuided = ({ rawBlock }: AppsEntry) => rawBlock[0] === GUIDANCE_ENTRY_TYPE;
+
+const LEAP_YEAR = 2024;
+
+/** Whether the app is a workout of this plan: a guided one whose name begins with a day, as all labels did and do. */
+function isOurs(app: AppsEntry): boolean {
+  const [, day, month] = /^(?:[A-Z][a-z]{2} )?(\d\d)\/(\d\d)[ _]/.exec(app.name) ?? [];
+  return isGuided(app) && isDay(`${LEAP_YEAR}-${month}-${day}`);
+}
 
 export interface LabelledWorkout {
   entry: WorkoutPlanEntry;
@@ -47,43 +55,44 @@ export function upcoming(plan: WorkoutPlan, today: string): LabelledWorkout[] {
 export interface PlanDiff {
   /** What stays on the watch, in its order. */
   kept: AppsEntry[];
+  /** The watch doesn't lead through them yet, or not as they are planned now. */
   toAdd: LabelledWorkout[];
   /** No room for them yet, the next one first. */
   waiting: LabelledWorkout[];
 }
 
+type ProgramOf = (entry: WorkoutPlanEntry) => Uint8Array | undefined;
+
 /** The next workouts of the plan take the places that other software leaves. */
 export function planDiff(
   existing: readonly AppsEntry[],
   workouts: readonly LabelledWorkout[],
-  most = WORKOUT_MENU_MAX,
+  programOf: ProgramOf,
 ): PlanDiff {
-  const foreign = existing.filter(
-    ({ name, rawBlock }) => rawBlock[0] === GUIDANCE_ENTRY_TYPE && !isManaged(name),
-  );
-  const places = Math.max(0, most - foreign.length);
-  const placed = workouts.slice(0, places);
+  const foreign = existing.filter((app) => !isOurs(app));
+  const places = WORKOUT_MENU_MAX - foreign.filter(isGuided).length;
+  const placed = workouts.slice(0, Math.max(0, places));
+  const led = (app: AppsEntry) => placed.find((workout) => leadsThrough(app, workout, programOf));
+  const kept = existing.filter((app) => foreign.includes(app) || led(app));
+  const held = new Set(kept.map(led));
   return {
-    kept: existing.filter((app) => !isManaged(app.name) || placed.some(({ name }) => name === app.name)),
-    toAdd: placed.filter(({ name }) => !existing.some((app) => app.name === name)),
-    waiting: workouts.slice(places),
+    kept,
+    toAdd: placed.filter((workout) => !held.has(workout)),
+    waiting: workouts.slice(placed.length),
   };
 }
 
-/** Whether the app leads through the program; none leads through a program that nobody has made yet. */
-export const runs = ({ binary }: AppsEntry, program: Uint8Array | undefined): boolean =>
-  program !== undefined && sameBytes(programKey(program), programKey(binary));
-
-/** The workouts under whose names the watch has another program than the plan's. */
-export function staleKept(
-  kept: readonly AppsEntry[],
-  workouts: readonly LabelledWorkout[],
-  programOf: (entry: WorkoutPlanEntry) => Uint8Array | undefined,
-): LabelledWorkout[] {
-  const stale = new Set<LabelledWorkout>();
-  for (const app of kept) {
-    const workout = workouts.find(({ name }) => name === app.name);
-    if (workout && !runs(app, programOf(workout.entry))) stale.add(workout);
-  }
-  return [...stale];
+/** Whether the app is the workout as it is planned now; none is one whose program nobody has made yet. */
+export function leadsThrough(
+  app: AppsEntry,
+  { name, entry }: LabelledWorkout,
+  programOf: ProgramOf,
+): boolean {
+  const program = programOf(entry);
+  return (
+    isOurs(app) &&
+    app.name === name &&
+    program !== undefined &&
+    sameBytes(programKey(program), programKey(app.binary))
+  );
 }

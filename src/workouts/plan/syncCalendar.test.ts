@@ -87,16 +87,18 @@ test('past workouts go, changed ones are replaced, and every app still runs wher
   expect(appsByMode(watch)).toEqual(running);
 });
 
-test('a sport mode runs a replaced workout where it stands now, and nothing in place of one that has gone', async () => {
-  await install('Tue 16/06 Changed');
-  await install('Wed 17/06 Dropped', 1);
-  await install('Moon phase', 2);
-  await sync([entry(16, 'Changed')]);
-  expect(appNames()).toEqual(['Moon phase', 'Tue 16/06 Changed']);
-  expect(appsByMode(watch)).toEqual({ Windsurfing: ['Tue 16/06 Changed', 'Moon phase'] });
-  await sync([entry(18, 'Next')]);
-  expect(appNames()).toEqual(['Moon phase', 'Thu 18/06 Next']);
-  expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase'] });
+test('what the person has put there stays, whatever it is called', async () => {
+  const theirs = { binary: guidedProgram(3, 1), activityId: 1, name: '30/30 VMA' };
+  watch.memory.write(APPS, buildAppsRegion([], theirs, 1));
+  const timers = ['10/10 VMA', 'Tue 16/06 Tempo', '30/30'];
+  for (const [field, name] of timers.entries()) await install(name, field);
+  const running = { Windsurfing: timers };
+  expect(appsByMode(watch)).toEqual(running);
+  await sync([entry(16, 'Tempo')]);
+  expect(appNames()).toEqual(['30/30 VMA', ...timers, 'Tue 16/06 Tempo']);
+  await sync([]);
+  expect(appNames()).toEqual(['30/30 VMA', ...timers]);
+  expect(appsByMode(watch)).toEqual(running);
 });
 
 test('a rule that leads nowhere is left alone until something would take its place', async () => {

@@ -22,7 +22,7 @@ import {
   ruleIdOf,
   withRuleId,
 } from '../watchapps/ruleIds.ts';
-import { isManaged, type LabelledWorkout, planDiff, runs, staleKept, upcoming } from './planDiff.ts';
+import { type LabelledWorkout, leadsThrough, planDiff, upcoming } from './planDiff.ts';
 import type { WorkoutPlan, WorkoutPlanEntry } from './planStore.ts';
 
 /** What a sync did, as the labels of workouts. */
@@ -79,14 +79,12 @@ function changesFor(
   planned: readonly LabelledWorkout[],
 ): WatchChanges {
   const { workouts, refused } = withoutUnfit(planned, entries, modes);
-  const diff = planDiff(entries, workouts);
-  const stale = staleKept(diff.kept, workouts, programOf);
-  const kept = diff.kept.filter(({ name }) => !stale.some((workout) => workout.name === name));
-  const toInstall = [...diff.toAdd, ...stale].filter(({ entry }) => entry.compiled);
+  const { kept, toAdd, waiting } = planDiff(entries, workouts, programOf);
+  const toInstall = toAdd.filter(({ entry }) => entry.compiled);
 
   const { image, installed, left } = withWorkouts(restampRuleIds(kept), toInstall, region.size);
   refused.push(...left);
-  const aimed = withMovedRules(modes, entries, kept, installed);
+  const aimed = withMovedRules(modes, entries, kept, kept.length + installed.length);
   const fit = workouts.filter(({ label }) => !refused.some((one) => one.label === label));
   const equipped = withGuidance(aimed ?? modes, fit);
   const labelsOf = (list: readonly LabelledWorkout[]) => list.map(({ label }) => label);
@@ -95,15 +93,15 @@ function changesFor(
     modes: equipped.displaysAdded.length ? equipped.modes : aimed,
     result: {
       removed: entries
-        .filter((app) => isManaged(app.name) && !kept.includes(app))
+        .filter((app) => !kept.includes(app))
         .map(({ name }) => name)
-        .filter((name) => !diff.waiting.some((workout) => workout.name === name)),
+        .filter((name) => !waiting.some((workout) => workout.name === name)),
       added: labelsOf(installed),
       pendingCompile: labelsOf(
-        fit.filter((workout) => !workout.entry.compiled && !diff.waiting.includes(workout)),
+        fit.filter((workout) => !workout.entry.compiled && !waiting.includes(workout)),
       ),
       displaysAdded: equipped.displaysAdded,
-      waiting: labelsOf(diff.waiting),
+      waiting: labelsOf(waiting),
       refused,
     },
   };
@@ -126,8 +124,7 @@ function withoutUnfit(
     const reason = problemOf(workout.entry, modes);
     if (reason === null) return [workout];
     refused.push({ label: workout.label, reason });
-    const program = programOf(workout.entry);
-    return held.some((app) => app.name === workout.name && runs(app, program)) ? [workout] : [];
+    return held.some((app) => leadsThrough(app, workout, programOf)) ? [workout] : [];
   });
   return { workouts, refused };
 }
@@ -181,21 +178,16 @@ function withMovedRules(
   modes: CustomModesTree,
   before: readonly AppsEntry[],
   kept: readonly AppsEntry[],
-  installed: readonly LabelledWorkout[],
+  count: number,
 ): CustomModesTree | null {
-  const positionOf = (app: AppsEntry): number | null => {
-    if (kept.includes(app)) return kept.indexOf(app);
-    const again = installed.findIndex(({ name }) => name === app.name);
-    return again < 0 ? null : kept.length + again;
-  };
   const moved = structuredClone(modes);
   let isChanged = false;
   for (const rule of moved.exercise_modes.flatMap(({ Rules }) => Rules)) {
     const app = before[rule.RuleIdx];
-    if (!app && rule.RuleIdx >= kept.length + installed.length) continue;
-    const position = app ? positionOf(app) : null;
-    if (position === rule.RuleIdx || (position === null && !rule.UseRule)) continue;
-    if (position === null) rule.UseRule = false;
+    if (!app && rule.RuleIdx >= count) continue;
+    const position = app ? kept.indexOf(app) : -1;
+    if (position === rule.RuleIdx || (position < 0 && !rule.UseRule)) continue;
+    if (position < 0) rule.UseRule = false;
     else rule.RuleIdx = position;
     isChanged = true;
   }

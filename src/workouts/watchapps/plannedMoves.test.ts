@@ -57,3 +57,22 @@ test('the watch holds the moves, as many as it has room for', async () => {
     { error: 'This watch has no calendar of planned workouts.' },
   ]);
 });
+
+test('what is planned from today on stays, once, and what can’t be read is never written over', async () => {
+  const { phone, plugIn } = phoneWithWatch();
+  const watch = plugIn('Emu', { logs: [] });
+  const write = (day: number, ...names: string[]) => {
+    const moves = names.map((name, dayOffset) => ({ ...move, name, dayOffset }));
+    return phone.clock.during(writePlannedMoves(moves, { ...date, day }, () => {}));
+  };
+  const planned = () => plannedMoves(watch).map(({ title, about }) => `${about.slice(-2)} ${title}`);
+  await write(20, 'Past', 'Hills', 'Club');
+  await write(21, 'Long run');
+  await write(21, 'Long run');
+  expect(planned()).toEqual(['21 Hills', '22 Club', '21 Long run']);
+  const { base } = watch.model.regions.TrainingProgram!;
+  watch.memory.write(base + 4, Uint8Array.of(1));
+  const before = watch.memory.read(base, 200);
+  expect(await write(21, 'Tempo')).toBe(false);
+  expect(watch.memory.read(base, 200)).toEqual(before);
+});

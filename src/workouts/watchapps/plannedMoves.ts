@@ -1,9 +1,12 @@
-import { concat, le16, le32 } from '../../base/bytes.ts';
+import { base64ToBytes, concat, le16, le32, sameBytes, u16 } from '../../base/bytes.ts';
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { either } from '../../base/language.ts';
+import { readRegion } from '../../devices/watch/connector.ts';
 import { resolveRegion } from '../../devices/watch/memoryMap.ts';
 import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
 import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
+import { NO_ROOM } from '../../devices/watch/writeOutcome.ts';
 import { inWatchLetters } from '../../watchconfig/sportModes/region.ts';
 import { encodeIso } from './appsRegion.ts';
 
@@ -32,9 +35,12 @@ export interface BaseDate {
 
 export type MovesProgress = JobPhase<'writing'> | { phase: 'done' };
 
-const HEADER_SIGNATURE = [0x3c, 0x46, 0x50, 0x5a] as const;
+const HEADER_SIGNATURE = Uint8Array.of(0x3c, 0x46, 0x50, 0x5a);
 const MARKER = 0xffff;
+const HEADER_SIZE = 12;
 const NAME_LENGTH = 23;
+const ITEM_SIZE = 40;
+const MOST_DAYS = 0xff;
 
 export function buildTrainingItem(move: PlannedMove): Uint8Array {
   const { dayOffset = 0, completed = false, moveId = 0, distance = 0 } = move;
@@ -60,7 +66,33 @@ export function buildTrainingProgram(items: readonly Uint8Array[], date: BaseDat
   );
 }
 
-/** In place of the moves that were planned before. True once the watch gives them back; never rejects. */
+const utcMs = ({ year, month, day }: BaseDate) => Date.UTC(year, month - 1, day);
+
+/** What a watch has planned from that day on, with the days counted from it. What can't be read is never taken for nothing. */
+function plannedFrom(program: Uint8Array, date: BaseDate): Uint8Array[] {
+  const header = program.subarray(0, HEADER_SIZE);
+  const isErased = [0, 0xff].some((empty) => header.every((byte) => byte === empty));
+  const count = isErased ? 0 : u16(program, 8);
+  const isWhole = program.length >= HEADER_SIZE + count * ITEM_SIZE;
+  if (!isWhole || !(isErased || sameBytes(program.subarray(4, 8), HEADER_SIGNATURE))) {
+    throw new Error(
+      either(
+        'What the watch has planned could not be read, so nothing was written.',
+        'Ce que la montre a prévu n’a pas pu être lu : rien n’a été écrit.',
+      ),
+    );
+  }
+  const before = { year: u16(program, 0), month: program[2]!, day: program[3]! };
+  const laterBy = (utcMs(before) - utcMs(date)) / DAY_MS;
+  const items = Array.from({ length: count }, (_, i) => {
+    const at = HEADER_SIZE + i * ITEM_SIZE;
+    return program.subarray(at, at + ITEM_SIZE);
+  }).filter(([day = 0]) => day + laterBy >= 0);
+  if (items.some(([day = 0]) => day + laterBy > MOST_DAYS)) throw new Error(NO_ROOM);
+  return items.map(([day = 0, ...rest]) => Uint8Array.of(day + laterBy, ...rest));
+}
+
+/** Beside what the watch has planned from that day on. True once it gives all of it back; never rejects. */
 export async function writePlannedMoves(
   moves: readonly PlannedMove[],
   date: BaseDate,
@@ -79,7 +111,11 @@ export async function writePlannedMoves(
         ),
       );
     }
-    const program = buildTrainingProgram(moves.map(buildTrainingItem), date);
+    const planned = plannedFrom(base64ToBytes(await readRegion(region.base, region.size)), date);
+    const added = moves
+      .map(buildTrainingItem)
+      .filter((item) => !planned.some((other) => sameBytes(other, item)));
+    const program = buildTrainingProgram([...planned, ...added], date);
     await replaceRegion('TrainingProgram', region, program);
     report({ phase: 'done' });
     isWritten = true;
