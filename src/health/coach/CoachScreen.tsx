@@ -1,6 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ScrollView } from 'react-native';
+import { Button } from '../../app/kit/Button.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { LoadingFace } from '../../app/kit/faces.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
@@ -15,7 +16,7 @@ import { useStore } from '../../base/store.ts';
 import { SettingsButton } from '../SettingsButton.tsx';
 import { TroubleCard } from '../TroubleCard.tsx';
 import { ChatCard } from './ChatCard.tsx';
-import { createCoach } from './coach.ts';
+import { type Coach, createCoach } from './coach.ts';
 import { FitnessChart } from './FitnessChart.tsx';
 import type { Readiness } from './readiness.ts';
 import { TodayCard } from './TodayCard.tsx';
@@ -23,7 +24,7 @@ import type { IntensityBand, WorkoutPick } from './workoutPicks.ts';
 
 export function CoachScreen() {
   const [coach] = useState(createCoach);
-  const { data, refreshing, isConnected, error, messages } = useStore(coach);
+  const { data, refreshing, isConnected, error, isDayOff, messages } = useStore(coach);
   const today = useToday();
   const { readiness, picks, chart } = data;
   const page = useRef<ScrollView>(null);
@@ -38,10 +39,11 @@ export function CoachScreen() {
       {refreshing && !readiness && <LoadingFace />}
       <TroubleCard text={error} />
       {!refreshing && !readiness && !error && <NothingYet />}
+      {isDayOff && <DayOffCard coach={coach} />}
       {readiness && (
         <>
-          <TodayCard readiness={readiness} />
-          {picks.length > 0 && <PicksCard picks={picks} />}
+          {!isDayOff && <TodayCard readiness={readiness} />}
+          {!isDayOff && picks.length > 0 && <PicksCard picks={picks} />}
           {chart.length > 1 && (
             <Card>
               <FitnessChart chart={chart} />
@@ -56,6 +58,23 @@ export function CoachScreen() {
     </Page>
   );
 }
+
+const DayOffCard = ({ coach }: { coach: Coach }) => (
+  <Section
+    title={either('No workout today', 'Pas de séance aujourd’hui')}
+    description={either(
+      'You told the coach of something that it can’t judge, but a doctor can.',
+      'Vous avez parlé au coach de quelque chose dont il ne peut pas juger, mais un médecin le peut.',
+    )}
+  >
+    <Button
+      label={either('I am well', 'Je vais bien')}
+      variant="outline"
+      grow={false}
+      onPress={coach.endDayOff}
+    />
+  </Section>
+);
 
 const NothingYet = () => (
   <Section

@@ -147,6 +147,30 @@ test('the coach has a few answers of its own', async () => {
   expect(await ask('How am I?')).toMatch(/^I know nothing of your training yet/);
 });
 
+test('symptoms are for a doctor, whoever answers, and the day has no workout', async () => {
+  await setAnthropicKey('sk-1');
+  phone.http.answer(/anthropic/, { json: { content: [{ type: 'text', text: 'Ride!' }] } });
+  const coach = await opened();
+  const ask = (text: string, backend: 'claude' | 'canned') => {
+    coach.send(text, backend);
+    return replied(coach);
+  };
+  expect(await ask('Something shorter, I have chest pain', 'claude')).toMatch(
+    /a doctor can.*emergency services/,
+  );
+  expect([phone.http.requests, coach.get().isDayOff]).toEqual([[], true]);
+  expect(await ask('Something shorter', 'canned')).toMatch(/^No workout today/);
+  await ask('And a walk?', 'claude');
+  expect(String(phone.http.requests[0]!.body)).toMatch('Suggest no workout today');
+
+  expect((await opened()).get().isDayOff).toBe(true);
+  coach.endDayOff();
+  expect((await opened()).get().isDayOff).toBe(false);
+  expect(await ask('J’ai de la fièvre', 'canned')).toMatch(/a doctor can/);
+  phone.clock.set(phone.clock.now() + DAY);
+  expect((await opened()).get().isDayOff).toBe(false);
+});
+
 test('with a key, the language model answers, and says why it doesn’t', async () => {
   expect(await getChatBackend()).toBe('canned');
   await setAnthropicKey(' sk-1 ');
@@ -190,7 +214,7 @@ test('with a key, the language model answers, and says why it doesn’t', async 
     model: 'claude-sonnet-5',
     max_tokens: 8000,
     messages: [
-      { role: 'user', content: 'a\n\nb\n\nc' },
+      { role: 'user', content: 'c' },
       { role: 'assistant', content: 'Ride easy.' },
       { role: 'user', content: 'd' },
     ],
@@ -209,7 +233,15 @@ test('a coach who doesn’t answer lets the next question through', async () => 
 
 test('the language model learns how fresh the athlete is', () => {
   const readiness = { fitness: 41.5, fatigue: 44, freshness: -2.5, rampPerWeek: 0, basis: 'local' } as const;
-  expect(systemPrompt({ ...readiness, light: 'green', sentence: 'Go.' }).split('\n\n')[1]).toBe(
-    "Today's readiness: green (Go.). Fitness 42, Fatigue 44, Freshness -2.",
-  );
+  const pick = {
+    name: 'Hills',
+    durationSec: 3600,
+    load: 50,
+    intensityFactor: 0.7,
+    intensity: 'endurance',
+  } as const;
+  const day = { readiness: { ...readiness, light: 'green', sentence: 'Go.' } as const, picks: [pick] };
+  const paragraphs = systemPrompt({ ...day, isDayOff: false }).split('\n\n');
+  expect(paragraphs[1]).toBe("Today's readiness: green (Go.). Fitness 42, Fatigue 44, Freshness -2.");
+  expect(paragraphs[3]).toMatch('"Hills" (60 minutes, endurance)');
 });

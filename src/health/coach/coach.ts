@@ -5,6 +5,8 @@ import { createStore } from '../../base/store.ts';
 import type { ChatBackend } from './chatBackend.ts';
 import { type CoachAnswer, type CoachData, loadCoachData, NO_COACH_DATA } from './coachData.ts';
 import { type ChatMessage, sendCoachMessage } from './coachReplies.ts';
+import { isDayOff, setDayOff } from './dayOff.ts';
+import { tellsOfSymptoms } from './symptoms.ts';
 
 interface CoachState {
   data: CoachData;
@@ -13,6 +15,8 @@ interface CoachState {
   isConnected: boolean;
   /** Why the figures, or those of intervals.icu, couldn't be had. */
   error: string;
+  /** Because of the symptoms that the user told today. */
+  isDayOff: boolean;
   /** The conversation, which ends with the screen. */
   messages: readonly ChatMessage[];
   isReplying: boolean;
@@ -25,6 +29,7 @@ export function createCoach() {
     refreshing: true,
     isConnected: false,
     error: '',
+    isDayOff: false,
     messages: [],
     isReplying: false,
   });
@@ -33,6 +38,10 @@ export function createCoach() {
     const messages = [...store.get().messages, message];
     store.set({ messages, isReplying: message.role === 'me' });
     return messages;
+  };
+  const takeDayOff = (isOff: boolean) => {
+    store.set({ isDayOff: isOff });
+    setDayOff(isOff);
   };
   let shownDay = '';
   const coach = {
@@ -46,6 +55,7 @@ export function createCoach() {
     async load() {
       const isNewest = newest.begin();
       store.set({ refreshing: true, error: '' });
+      store.set({ isDayOff: await isDayOff() });
       const show = ({ data, isConnected, trouble }: CoachAnswer) => {
         if (!isNewest()) return;
         // Figures that the service told before say more than those of the phone alone.
@@ -64,12 +74,16 @@ export function createCoach() {
     send(typed: string, backend: ChatBackend): boolean {
       const text = typed.trim();
       if (!text || store.get().isReplying) return false;
-      sendCoachMessage(say({ role: 'me', text }), store.get().data.readiness, backend).then(
+      if (tellsOfSymptoms(text)) takeDayOff(true);
+      const { data, isDayOff } = store.get();
+      sendCoachMessage(say({ role: 'me', text }), { ...data, isDayOff }, backend).then(
         (text) => say({ role: 'coach', text }),
         (error) => say({ role: 'coach', text: messageOf(error), isTrouble: true }),
       );
       return true;
     },
+    /** The coach has misunderstood. */
+    endDayOff: () => takeDayOff(false),
   };
   return coach;
 }

@@ -6,6 +6,8 @@ import { httpWithin } from '../../phone/httpWithin.ts';
 import { languageModel, serviceAddress } from '../../phone/serviceAddresses.ts';
 import { type ChatBackend, getAnthropicKey, hasAnthropicKey } from './chatBackend.ts';
 import type { Readiness } from './readiness.ts';
+import { tellsOfSymptoms } from './symptoms.ts';
+import type { WorkoutPick } from './workoutPicks.ts';
 
 export interface ChatMessage {
   role: 'me' | 'coach';
@@ -14,15 +16,34 @@ export interface ChatMessage {
   isTrouble?: boolean;
 }
 
-/** The coach's answer to the last message. Without a key, the answers written beforehand serve. */
+/** What the coach knows of the day, as the screen shows it. */
+export interface CoachDay {
+  readiness: Readiness | null;
+  picks: readonly WorkoutPick[];
+  /** The user has told of symptoms today. */
+  isDayOff: boolean;
+}
+
+/**
+ * The coach's answer to the last message. Symptoms are nothing for it, whoever answers. Without a key, the answers
+ * written beforehand serve.
+ */
 export async function sendCoachMessage(
   conversation: readonly ChatMessage[],
-  readiness: Readiness | null,
+  day: CoachDay,
   backend: ChatBackend,
 ): Promise<string> {
-  if (backend === 'claude' && (await hasAnthropicKey())) return replyClaude(conversation, readiness);
-  return replyCanned(conversation.at(-1)?.text ?? '', readiness);
+  const message = conversation.at(-1)?.text ?? '';
+  if (tellsOfSymptoms(message)) return forDoctorText();
+  if (backend === 'claude' && (await hasAnthropicKey())) return replyClaude(conversation, day);
+  return replyCanned(message, day);
 }
+
+const forDoctorText = () =>
+  either(
+    'I can’t judge this, but a doctor can. No workout today. If your chest hurts, breathing is hard, you have fainted or your life is in danger, call emergency services now.',
+    'Je ne peux pas en juger, mais un médecin le peut. Pas de séance aujourd’hui. Si vous avez mal à la poitrine ou du mal à respirer, si vous avez perdu connaissance ou si votre vie est en danger, appelez les secours tout de suite.',
+  );
 
 export const NEEDS_KEY = either(
   'The AI chat needs your API key: add it in Settings → Coach.',
@@ -33,16 +54,13 @@ export const NEEDS_KEY = either(
 const REPLY_LIMIT_MS = 120_000;
 const MOST_TOKENS = 8000;
 
-async function replyClaude(
-  conversation: readonly ChatMessage[],
-  readiness: Readiness | null,
-): Promise<string> {
+async function replyClaude(conversation: readonly ChatMessage[], day: CoachDay): Promise<string> {
   const key = await getAnthropicKey();
   if (!key) throw new Error(NEEDS_KEY);
   const question = {
     model: languageModel(),
     max_tokens: MOST_TOKENS,
-    system: systemPrompt(readiness),
+    system: systemPrompt(day),
     messages: turnsOf(conversation),
   };
   const response = await httpWithin(
@@ -70,18 +88,11 @@ async function replyClaude(
   return stop_reason === 'max_tokens' ? `${text} …\n\n${cutText()}` : text;
 }
 
-/** The coach never said what went wrong: a question without an answer goes along with the next one. */
-function turnsOf(conversation: readonly ChatMessage[]) {
-  const turns: { role: 'user' | 'assistant'; content: string }[] = [];
-  for (const { role, text, isTrouble } of conversation) {
-    const last = turns.at(-1);
-    const speaker = role === 'me' ? 'user' : 'assistant';
-    if (isTrouble) continue;
-    if (last?.role === speaker) last.content += `\n\n${text}`;
-    else turns.push({ role: speaker, content: text });
-  }
-  return turns;
-}
+/** Without the questions that got no answer: one that the service refuses would take all later ones with it. */
+const turnsOf = (conversation: readonly ChatMessage[]) =>
+  conversation
+    .filter(({ isTrouble }, i) => !isTrouble && !conversation[i + 1]?.isTrouble)
+    .map(({ role, text }) => ({ role: role === 'me' ? 'user' : 'assistant', content: text }));
 
 const cutText = () =>
   either(
@@ -125,7 +136,7 @@ async function reasonOf({ status, json }: HttpResponse): Promise<string> {
   );
 }
 
-export const systemPrompt = (readiness: Readiness | null): string =>
+export const systemPrompt = ({ readiness, picks, isDayOff }: CoachDay): string =>
   [
     "You are dravik's training coach for the user of a sports watch or bike computer. Be concise and warm, like a " +
       'knowledgeable training partner, not like a corporate assistant. Never use jargon: keep words such as "TSS", ' +
@@ -136,7 +147,15 @@ export const systemPrompt = (readiness: Readiness | null): string =>
       : "Today's readiness: not available (intervals.icu not connected or no training load yet).",
     'The app has not collected a rider profile yet: it has no onboarding screen for one. Do not assume specifics ' +
       "about the rider's sport or goals beyond what the user says in this chat.",
+    isDayOff
+      ? 'The user has told of symptoms today, which you cannot judge and a doctor can. Suggest no workout today.'
+      : `Above this chat, the app suggests one of these workouts for today: ${picks.map(pickText).join('; ') || 'none'}.`,
+    'You cannot judge symptoms or injuries. When the user tells of any, say so, say that a doctor can, and suggest no ' +
+      'workout for that day.',
   ].join('\n\n');
+
+const pickText = ({ name, durationSec, intensity }: WorkoutPick) =>
+  `"${name}" (${wholeNumber(durationSec / 60)} minutes, ${intensity})`;
 
 const inFrench = (...words: string[]) => (isFrench ? words : []);
 
@@ -165,7 +184,13 @@ const CANNED: readonly { words: readonly string[]; reply: string }[] = [
   },
 ];
 
-function replyCanned(message: string, readiness: Readiness | null): string {
+function replyCanned(message: string, { readiness, isDayOff }: CoachDay): string {
+  if (isDayOff) {
+    return either(
+      'No workout today: what you told me is for a doctor to judge.',
+      'Pas de séance aujourd’hui : ce que vous m’avez dit, c’est à un médecin d’en juger.',
+    );
+  }
   const text = message.toLowerCase();
   const canned = CANNED.find(({ words }) => words.some((word) => text.includes(word)));
   if (canned) return canned.reply;
