@@ -6,7 +6,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { useBusy } from '../../app/useBusy.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { measureHrv, type StrapHrvResult } from './strapHrv.ts';
+import { measureHrv, type StrapHrvResult, type StrapTrouble } from './strapHrv.ts';
 
 /** Two minutes of heartbeats from a strap, and what they tell. Nothing of it is kept. */
 export function MorningHrvCard() {
@@ -19,9 +19,8 @@ export function MorningHrvCard() {
       setError('');
       try {
         const measured = await measureHrv();
-        if (measured.ok) setResult(measured);
-        else if (measured.isRateOnly) setError(rateOnlyText(measured.name));
-        else setError(measured.isCut ? cutText() : looseText());
+        if (measured.trouble) setError(troubleText(measured.trouble, measured.name));
+        else setResult(measured);
       } catch (failure) {
         setError(failureText(messageOf(failure)));
       }
@@ -63,17 +62,22 @@ function detailText({ meanHrBpm, nBeats }: StrapHrvResult): string {
   return either(`HR ${rate} bpm · ${nBeats} beats`, `FC ${rate} bpm · ${nBeats} battements`);
 }
 
-const looseText = () =>
-  either(
-    'The strap feels no heartbeat. Wear it snugly and try again.',
-    'La ceinture ne sent aucun battement. Ajustez-la et réessayez.',
-  );
-
-const cutText = () =>
-  either(
-    'The strap felt too few heartbeats to tell. Measure again, and keep it on for the whole two minutes, without moving.',
-    'La ceinture a senti trop peu de battements. Refaites la mesure en la gardant pendant les deux minutes, sans bouger.',
-  );
+const troubleText = (trouble: StrapTrouble, name: string): string =>
+  ({
+    'no beats': either(
+      'The strap feels no heartbeat. Wear it snugly and try again.',
+      'La ceinture ne sent aucun battement. Ajustez-la et réessayez.',
+    ),
+    cut: either(
+      'The strap felt too few heartbeats to tell. Measure again, and keep it on for the whole two minutes, without moving.',
+      'La ceinture a senti trop peu de battements. Refaites la mesure en la gardant pendant les deux minutes, sans bouger.',
+    ),
+    uneven: either(
+      'The heartbeats came too unevenly to tell your HRV. Measure again without moving. If they stay uneven, show it to a doctor: this app can’t judge it.',
+      'Les battements étaient trop irréguliers pour indiquer votre VFC. Refaites la mesure sans bouger. S’ils le restent, parlez-en à un médecin : cette app ne peut pas en juger.',
+    ),
+    'rate only': rateOnlyText(name),
+  })[trouble];
 
 function rateOnlyText(name: string): string {
   const strap = name || either('This strap', 'Cette ceinture');

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { cleanRr, hrvSummary, parseHrMeasurement, pnn50 } from './hrvMeasures.ts';
 
+const steady = (count: number, rr = 1000): number[] => Array(count).fill(rr);
+
 test.each([
   [
     'a missed beat and noise',
@@ -8,7 +10,15 @@ test.each([
     [800, 810, 790, 805],
     { nRaw: 7, nOutOfRange: 2, nEctopic: 1, nUsed: 4, removedPct: 42.9 },
   ],
-  ['a drift of 20 % a beat', [1000, 1200, 1440, 1000], [1000, 1200, 1440], { nEctopic: 1, removedPct: 25 }],
+  ['a beat that goes too far', [1000, 1200, 1440, 1000], [1000, 1200, 1000], { nEctopic: 1, removedPct: 25 }],
+  [
+    'one early beat, which a long one makes up for',
+    [...steady(9), 820, 1180, ...steady(9)],
+    [...steady(9), 820, 1180, ...steady(9)],
+    { nEctopic: 0 },
+  ],
+  ['a very early beat', [...steady(9), 700, 1300, ...steady(9)], steady(18), { nEctopic: 2 }],
+  ['getting up', [...steady(9), ...steady(9, 700)], [...steady(9), ...steady(9, 700)], { nEctopic: 0 }],
   ['the limits, rounded', [299.5, 300, 2000, 2000.5, 2001], [300, 300], { nOutOfRange: 2, nEctopic: 1 }],
   ['one beat', [900], [900], { nUsed: 1, removedPct: 0 }],
   ['no beat', [], [], { nRaw: 0, removedPct: 0 }],

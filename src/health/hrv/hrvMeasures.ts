@@ -7,8 +7,10 @@ import { median, sumOf } from '../../base/lists.ts';
 /** 200 and 30 beats per minute. */
 export const RR_MIN_MS = 300;
 const RR_MAX_MS = 2000;
-/** How far a beat may lie from the one before, as a share of it. */
+/** How far a beat may lie from the usual one around it, as a share of that. */
 const ECTOPIC_RATIO = 0.2;
+/** So many beats on either side tell what is usual: a breath goes in and out within them. */
+const NEIGHBOURS = 5;
 const PNN_THRESHOLD_MS = 50;
 
 export interface RrCleaningReport {
@@ -31,7 +33,7 @@ export interface HrvSummary {
   correction: RrCleaningReport | null;
 }
 
-/** Drops what can't be a normal beat. The reference follows the beats that stay, so that a slow drift passes. */
+/** Drops what can't be a normal beat: it lies far from the middle one of the beats around it. */
 export function cleanRr(
   rrMs: readonly number[],
   minMs = RR_MIN_MS,
@@ -39,15 +41,10 @@ export function cleanRr(
   ectopicRatio = ECTOPIC_RATIO,
 ): { cleaned: number[]; report: RrCleaningReport } {
   const inRange = rrMs.map(wholeNumber).filter((rr) => rr >= minMs && rr <= maxMs);
-  let reference = median(inRange) ?? 0;
-  const cleaned =
-    inRange.length < 2
-      ? inRange
-      : inRange.filter((rr) => {
-          if (Math.abs(rr - reference) > ectopicRatio * reference) return false;
-          reference = rr;
-          return true;
-        });
+  const cleaned = inRange.filter((rr, i) => {
+    const usual = median(inRange.slice(Math.max(0, i - NEIGHBOURS), i + NEIGHBOURS + 1))!;
+    return Math.abs(rr - usual) <= ectopicRatio * usual;
+  });
   const nRaw = rrMs.length;
   const nUsed = cleaned.length;
   return {

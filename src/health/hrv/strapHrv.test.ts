@@ -21,15 +21,20 @@ test('two minutes with a strap tell how much the beats vary', async () => {
   expect(Math.round(meanHrBpm! / 10)).toBe(5);
 
   // Taken off at once, and after ten beats.
-  for (const [ms, isCut] of [
-    [500, false],
-    [11_000, true],
+  for (const [ms, trouble] of [
+    [500, 'no beats'],
+    [11_000, 'cut'],
   ] as const) {
     const broken = measureHrv();
     await phone.clock.advance(ms);
     strap.wear(false);
     await phone.clock.advance(120_000);
-    expect(await broken).toMatchObject({ ok: false, isCut });
+    expect(await broken).toMatchObject({ ok: false, trouble });
     strap.wear(true);
   }
+
+  // A heart that stumbles isn't the strap's fault.
+  const rrMs = Array.from({ length: 130 }, (_, i) => [600, 1300, 900][i % 3]!);
+  phone.native.modules.HrStrap = { measure: async () => ({ rrMs, mac: '', name: '' }) };
+  expect(await measureHrv()).toMatchObject({ ok: false, trouble: 'uneven' });
 });

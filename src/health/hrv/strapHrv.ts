@@ -1,3 +1,4 @@
+import { sumOf } from '../../base/lists.ts';
 import { phone } from '../../phone/phone.ts';
 import { flag, preference } from '../../phone/preferences.ts';
 import { type HrvSummary, hrvSummary } from './hrvMeasures.ts';
@@ -13,13 +14,15 @@ export const setStrapHrvEnabled = enabled.keep;
 
 export const isHrStrapAvailable = (): boolean => phone().native.get('HrStrap') !== undefined;
 
+/**
+ * Why the beats don't tell how much they vary: the strap tells a heart rate alone, felt nothing, or was taken off or lost
+ * touch; or the heart itself beat too unevenly.
+ */
+export type StrapTrouble = 'rate only' | 'no beats' | 'cut' | 'uneven';
+
 export interface StrapHrvResult extends HrvSummary {
-  /** Whether the beats tell how much they vary. */
   ok: boolean;
-  /** Too few were usable: the strap was taken off, or lost touch. */
-  isCut: boolean;
-  /** The strap tells a heart rate alone, and never how it varies. */
-  isRateOnly: boolean;
+  trouble: StrapTrouble | null;
   mac: string;
   name: string;
   rrMs: number[];
@@ -33,14 +36,13 @@ export async function measureHrv(seconds = 120, device: string | null = null): P
   if (!module) throw new Error('native-missing');
   const { rrMs, mac, name } = await module.measure(seconds, device);
   const summary = hrvSummary(rrMs ?? []);
-  const isCut = summary.nBeats > 0 && summary.durationS < LEAST_HEARD * seconds;
-  return {
-    ok: summary.rmssdMs !== null && !isCut,
-    isCut,
-    isRateOnly: !rrMs,
-    mac,
-    name,
-    rrMs: rrMs ?? [],
-    ...summary,
-  };
+  const trouble = troubleOf(rrMs, summary, LEAST_HEARD * seconds);
+  return { ok: !trouble, trouble, mac, name, rrMs: rrMs ?? [], ...summary };
+}
+
+function troubleOf(rrMs: number[] | undefined, used: HrvSummary, leastS: number): StrapTrouble | null {
+  if (!rrMs) return 'rate only';
+  if (used.rmssdMs !== null && used.durationS >= leastS) return null;
+  if (sumOf(rrMs) / 1000 >= leastS) return 'uneven';
+  return used.nBeats ? 'cut' : 'no beats';
 }
