@@ -48,6 +48,7 @@ const SETTINGS_LEFT_OUT = new Set([
   'ambit.selectedWatch.v1',
   'fit_reimport_generation_done',
   'fit_reimport_pending',
+  'garmin_fits_told_v1',
   'garmin_mtp_seen_v1',
   'talvor_sml_last_status',
   // Of this phone's own backups.

@@ -33,6 +33,8 @@ export const listActivityFiles = (volumeIndex: number) =>
   onDrive((module) => module.listActivityFiles(volumeIndex));
 export const readActivityFile = (volumeIndex: number, fileName: string) =>
   onDrive((module) => module.readActivityFile(volumeIndex, fileName));
+export const activityFileVersion = (volumeIndex: number, fileName: string) =>
+  onDrive((module) => module.activityFileVersion(volumeIndex, fileName));
 export const listGpxDirFiles = (volumeIndex: number) =>
   onDrive((module) => module.listGpxDirFiles(volumeIndex));
 export const readGpxDirFile = (volumeIndex: number, fileName: string) =>

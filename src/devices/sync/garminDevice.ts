@@ -7,8 +7,9 @@ import { type GarminVolume, listActivityFiles, readActivityFile } from '../garmi
 import { ownNames } from '../garmin/ownNames.ts';
 import type { Stretch } from '../garmin/recordedTracks.ts';
 import { type CutPart, type LoggedOuting, outingGpx, outingsOf, type Part } from './garminLog.ts';
-import { isWanted, storeOuting } from './garminOutings.ts';
+import { isLost, isWanted, storeOuting } from './garminOutings.ts';
 import { readGarminFile } from './readGarminFile.ts';
+import { toldByFits } from './toldByFits.ts';
 
 /** What became of the files of all devices so far. */
 export interface Tally {
@@ -47,26 +48,39 @@ export async function readDevice(reading: Reading): Promise<void> {
   await readLogs(reading, logs, activities);
 }
 
-type Span = Pick<Stretch, 'startMs' | 'endMs'>;
-
-/** Answers when they were recorded. */
-async function readFits(reading: Reading, names: readonly string[]): Promise<Span[]> {
-  const { tally, tell } = reading;
-  const times: Span[] = [];
-  for (const name of names) {
-    const found = await readFile(reading, name, async (base64) => {
-      const fit = base64ToBytes(base64);
-      return { fit, track: await readGarminFile('fitTrack', fit) };
-    });
-    if (found?.track) {
-      const { gpx, startMs, endMs } = found.track;
-      await store(reading, name, gpx, found.fit);
-      times.push({ startMs, endMs });
-    } else if (found) tally.trackless++;
-    tally.current++;
-    tell();
+/** Answers when they were recorded. Reads none whose outing the library has, unless the file has changed. */
+async function readFits(reading: Reading, names: readonly string[]): Promise<Stretch[]> {
+  const { volume, arrivals, tally, tell } = reading;
+  const known = await toldByFits(volume, names);
+  const outings: Stretch[] = [];
+  try {
+    for (const name of names) {
+      let outing = await known.unchanged(name);
+      if (outing === undefined || (outing && (await isLost(outing, arrivals)))) {
+        outing = await readFit(reading, name);
+        if (outing !== undefined) await known.add(name, outing);
+      }
+      if (outing) outings.push(outing);
+      else if (outing === null) tally.trackless++;
+      tally.current++;
+      tell();
+    }
+  } finally {
+    await known.keep();
   }
-  return times;
+  return outings;
+}
+
+/** Null for what was recorded without places; none for a file that can't be read. */
+async function readFit(reading: Reading, name: string): Promise<Stretch | null | undefined> {
+  const found = await readFile(reading, name, async (base64) => {
+    const fit = base64ToBytes(base64);
+    return { fit, track: await readGarminFile('fitTrack', fit) };
+  });
+  if (!found?.track) return found?.track;
+  const { gpx, ...outing } = found.track;
+  await store(reading, name, gpx, found.fit);
+  return outing;
 }
 
 const EDGE_MS = 300_000;
@@ -75,7 +89,7 @@ const EDGE_MS = 300_000;
 async function readLogs(
   reading: Reading,
   names: readonly string[],
-  activities: readonly Span[],
+  activities: readonly Stretch[],
 ): Promise<void> {
   const makers = await ownNames(reading.volume);
   const stretches = await readStretches(reading, names, makers);

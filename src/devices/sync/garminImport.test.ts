@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
-import { HOUR_MS } from '../../base/calendarDays.ts';
+import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
 import { fitPathForGpx } from '../../library/files/activityFiles.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
-import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
-import { deleteActivity, forgetDeletion, keepAway } from '../../library/store/deletedActivities.ts';
+import { deleteActivity, keepAway } from '../../library/store/deletedActivities.ts';
+import { run } from '../../library/store/libraryDatabase.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createHandheld, type Handheld } from '../../virtual/garmin/handheld.ts';
 import { gpsmap } from '../../virtual/garmin/handheldContents.ts';
@@ -138,7 +138,34 @@ test('recordings in FIT files are read, and it is told which can’t be', async 
   expect(rows.map(({ activity_type }) => activity_type).sort()).toEqual(['Cycling', 'Hiking', 'Running']);
 });
 
-test('the device’s own file takes the place of its track that was imported before', async () => {
+test('of hundreds of FIT files only those are read that are new or have grown, or whose outing was lost', async () => {
+  etrex.unplug();
+  other.plugIn();
+  const log = newLog('ride', 5, phone.clock.now());
+  const earlier = [1, 2, 3].map((day) => newLog('ride', day, log.startMs - day * DAY_MS));
+  const { state, control } = other;
+  const show = (activities: WatchLog[]) =>
+    Object.assign(state, { activities, running: [], tracks: [], saved: [] });
+  const readsOfSync = async () => {
+    control.calls.length = 0;
+    await sync();
+    return control.operations().filter((operation) => operation === 'readActivityFile').length;
+  };
+  show([...earlier, { ...log, recordedMs: HOUR_MS / 2 }]);
+  expect([await readsOfSync(), await readsOfSync()]).toEqual([4, 0]);
+  show([...earlier, log]);
+  expect([await readsOfSync(), await readsOfSync()]).toEqual([1, 0]);
+  expect(await storedTimes()).toHaveLength(4);
+  const [latest] = await getAllActivities();
+  await run('DELETE FROM activities WHERE id = ?', [latest!.id]);
+  await phone.files.remove(latest!.gpx_path);
+  expect(await readsOfSync()).toBe(1);
+});
+
+test.each([
+  ['takes the place of its track that was imported before', 1],
+  ['stays away where the user has deleted it beside that track', 0],
+])('the device’s own file %s', async (_, newCount) => {
   etrex.unplug();
   other.plugIn();
   const log = newLog('hike', 5, phone.clock.now());
@@ -146,15 +173,12 @@ test('the device’s own file takes the place of its track that was imported bef
   await phone.files.writeText('/Caches/hike.gpx', toPlainGpx(activityOf(log)));
   await importFitFromPath('/Caches/hike.gpx');
   const [track] = await getAllActivities();
-  // Unless the user has deleted it beside the track.
-  const own = `garmin_gpsmap66s_${new Date(log.startMs).toISOString().replace(/\D/g, '')}`;
-  await keepAway([own]);
-  expect(await sync()).toMatchObject({ newCount: 0 });
-  await forgetDeletion([own], recordingOf(track!));
-  expect(await sync()).toMatchObject({ phase: 'done', newCount: 1 });
+  if (!newCount)
+    await keepAway([`garmin_gpsmap66s_${new Date(log.startMs).toISOString().replace(/\D/g, '')}`]);
+  expect(await sync()).toMatchObject({ phase: 'done', newCount });
   const rows = await getAllActivities();
   expect(rows.map(({ id }) => id)).toEqual([track!.id]);
-  expect(await fitPathForGpx(rows[0]!.gpx_path)).not.toBeNull();
+  expect((await fitPathForGpx(rows[0]!.gpx_path)) !== null).toBe(newCount > 0);
   expect(await sync()).toMatchObject({ newCount: 0 });
 });
 

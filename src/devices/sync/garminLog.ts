@@ -103,11 +103,9 @@ export function outingGpx(model: string, sport: string, parts: readonly CutPart[
   ].join('\n');
 }
 
-export interface FitTrack {
+export interface FitTrack extends Stretch {
   /** As the library keeps it. */
   gpx: string;
-  startMs: number;
-  endMs: number;
 }
 
 /** None for what was recorded without places, as in a pool. */
@@ -115,7 +113,8 @@ function fitTrack(fit: Uint8Array): FitTrack | null {
   try {
     const file = parseFit(fit);
     const gpx = parsedFitToGpx(file, file.sport ?? UNSPECIFIED);
-    return { gpx, startMs: file.startMs, endMs: file.records.at(-1)!.time };
+    const { time, dist } = file.records.at(-1)!;
+    return { gpx, startMs: file.startMs, endMs: time, distanceM: dist ?? 0 };
   } catch (error) {
     if (!isFit(fit)) throw error;
     const { isWhole, records } = readFitFile(fit);

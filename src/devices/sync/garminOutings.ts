@@ -20,12 +20,21 @@ async function isKnown(recording: Recording, arrivals: Arrivals, hasFit = false)
   return found === 'exists' ? !(await mayTellMore(arrivals, recording, hasFit)) : found !== null;
 }
 
-/** Whether the library may lack an outing, or a part of it: if not, its files needn't be read again. */
-export async function isWanted({ startMs, endMs, distanceM }: Stretch, arrivals: Arrivals): Promise<boolean> {
+function recordingOfStretch({ startMs, endMs, distanceM }: Stretch): Recording {
   const [date, durationS] = [new Date(startMs).toISOString(), (endMs - startMs) / 1000];
-  const recording = recordingOfFile({ date, durationS, endMs, distanceM, activityType: '' });
-  return !isJunkActivity(durationS, distanceM) && !(await isKnown(recording, arrivals));
+  return recordingOfFile({ date, durationS, endMs, distanceM, activityType: '' });
 }
+
+const isJunk = ({ startMs, endMs, distanceM }: Stretch): boolean =>
+  isJunkActivity((endMs - startMs) / 1000, distanceM);
+
+/** Whether the library may lack an outing, or a part of it: if not, its files needn't be read again. */
+export const isWanted = async (outing: Stretch, arrivals: Arrivals): Promise<boolean> =>
+  !isJunk(outing) && !(await isKnown(recordingOfStretch(outing), arrivals));
+
+/** Whether an outing that was read before has gone from the library without being deleted. */
+export const isLost = async (outing: Stretch, arrivals: Arrivals): Promise<boolean> =>
+  !isJunk(outing) && !(await arrivals.find(recordingOfStretch(outing)));
 
 /**
  * Lays the files of a recording into the library, or gives them to the activity that has a part of it. Tells whether it was

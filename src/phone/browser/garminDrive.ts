@@ -3,7 +3,7 @@ import { isFileName } from '../../base/fileNames.ts';
 import type { GarminModule, GarminVolume } from '../modules/garmin.ts';
 import { CodedError } from '../nativeModules.ts';
 import type { DeviceDrives, OpenDrive } from './deviceDrives.ts';
-import { namesOnDrive, readDriveFile, writeDriveFile } from './driveFolder.ts';
+import { namesOnDrive, readDriveFile, versionOnDrive, writeDriveFile } from './driveFolder.ts';
 import { texts } from './texts.ts';
 
 const ROOT = 'Garmin';
@@ -50,6 +50,8 @@ export function garminDrive(drives: DeviceDrives): Omit<GarminModule, 'on'> {
       const bytes = await bytesOf(index, `${ROOT}/${path}`);
       return /\.fit$/i.test(path) ? bytesToBase64(bytes) : decoder.decode(bytes);
     },
+    activityFileVersion: async (index, path) =>
+      versionOnDrive((await volume(index)).folder, `${ROOT}/${path}`),
     listGpxDirFiles: async (index) => namesOnDrive((await volume(index)).folder, GPX_FOLDER),
     readGpxDirFile: async (index, name) => decoder.decode(await bytesOf(index, `${GPX_FOLDER}/${name}`)),
     async writeGpxToSdCard(index, name, gpx) {

@@ -29,6 +29,8 @@ export interface GarminModule extends ModuleEvents<{ GarminMountWaiting: { secon
   listActivityFiles(volumeIndex: number): Promise<string[]>;
   /** A GPX file's text; a FIT file as base64. */
   readActivityFile(volumeIndex: number, fileName: string): Promise<string>;
+  /** Another text once the file has changed; none for a file that isn't there. */
+  activityFileVersion(volumeIndex: number, fileName: string): Promise<string | null>;
   listGpxDirFiles(volumeIndex: number): Promise<string[]>;
   readGpxDirFile(volumeIndex: number, fileName: string): Promise<string>;
   writeGpxToSdCard(volumeIndex: number, fileName: string, gpx: string): Promise<void>;

@@ -14,6 +14,7 @@ import type { Line } from '../line.ts';
 import { drivesOnDesk } from './drivesOnDesk.ts';
 import { etrex, type Folder, type HandheldModel } from './handheldContents.ts';
 import {
+  fileTime,
   type HandheldFiles,
   type HandheldLogs,
   newOuting,
@@ -157,6 +158,12 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
         ),
       readActivityFile: (volumeIndex, fileName) =>
         onDrive('readActivityFile', [volumeIndex, fileName], () => read(volumeIndex, fileName)),
+      activityFileVersion: (volumeIndex, fileName) =>
+        onDrive('activityFileVersion', [volumeIndex, fileName], () => {
+          // To make the whole file for this would take as long as to read it.
+          const log = state.activities.find(({ startMs }) => fileName.includes(fileTime(startMs)));
+          return log ? JSON.stringify(log) : String(read(volumeIndex, fileName).length);
+        }),
       listGpxDirFiles: (volumeIndex) =>
         onDrive('listGpxDirFiles', [volumeIndex], () => {
           // Its folders stand among the files.

@@ -23,6 +23,7 @@ export function joinedHandhelds(handhelds: readonly [Handheld, ...Handheld[]]): 
     },
     listActivityFiles: (volumeIndex) => holder(volumeIndex).listActivityFiles(volumeIndex),
     readActivityFile: (volumeIndex, name) => holder(volumeIndex).readActivityFile(volumeIndex, name),
+    activityFileVersion: (volumeIndex, name) => holder(volumeIndex).activityFileVersion(volumeIndex, name),
     listGpxDirFiles: (volumeIndex) => holder(volumeIndex).listGpxDirFiles(volumeIndex),
     readGpxDirFile: (volumeIndex, name) => holder(volumeIndex).readGpxDirFile(volumeIndex, name),
     writeGpxToSdCard: (volumeIndex, name, gpx) =>
