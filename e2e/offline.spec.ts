@@ -59,6 +59,25 @@ test('a phone that keeps the app is still let in by the address with the key', a
   await server.close();
 });
 
+test('a phone without an address line gets the key in a field', async ({ page, standIns }) => {
+  const settings = readSettings({ ...standIns.environment, ACCESS_KEY: 'let me+in' });
+  const server = await startServer({ folder: outFolder, port: 0, settings });
+  // As from another device.
+  await page.setExtraHTTPHeaders({ 'X-Forwarded-For': '192.168.1.7' });
+  await page.goto(server.address);
+  const field = page.getByRole('textbox', { name: 'Key or address' });
+  const enter = async (text: string) => {
+    await field.fill(text);
+    await field.press('Enter');
+  };
+  await enter('let me');
+  await expect(page.getByText('This isn’t the key.')).toBeVisible();
+  await enter('let me+in');
+  await expect(field).toBeHidden();
+  await expect(page.getByText(/^Wind /)).toBeVisible();
+  await server.close();
+});
+
 test('the page can be installed on a phone', async ({ page, request }) => {
   await page.goto('/');
   const manifest = await page.locator('link[rel=manifest]').getAttribute('href');

@@ -40,7 +40,7 @@ async function sources() {
   const { middlewares } = await createServer({
     configFile: inRoot('vite.config.ts'),
     appType: 'mpa',
-    server: { middlewareMode: true },
+    server: { middlewareMode: true, allowedHosts: settings.hostNames, https: settings.tls ?? undefined },
     plugins: [{ name: 'served-settings', transformIndexHtml: (html) => write('/index.html', html) }],
   });
   return (request, response) =>
@@ -70,12 +70,18 @@ function explain(error) {
         "(A browser keeps the app's data by address, so it starts empty there.)",
     );
   }
+  if (error.code?.startsWith('ERR_OSSL')) {
+    giveUp(
+      'TLS_CERT and TLS_KEY don’t hold a certificate and its key. Are the two swapped, or of two certificates?',
+    );
+  }
   giveUp(`The server could not start: ${error.message}`);
 }
 
 const { ownName, hostNames, accessKey, tls } = settings;
 /** By another name than "localhost" even this computer has to show the key once. */
-const keyFor = (/** @type {string} */ name) => (hostNames.includes(name) ? `?access=${accessKey}` : '');
+const keyFor = (/** @type {string} */ name) =>
+  hostNames.includes(name) ? `?access=${encodeURIComponent(accessKey)}` : '';
 const desk = `${server.address}/desk.html${keyFor(ownName)}`;
 const warning = tls && certificateWarning(tls.cert);
 if (warning) console.log(`\n  ${warning}`);

@@ -36,34 +36,48 @@ export function refusalOf(request, settings) {
 /** @param {string} origin */
 const hostOf = (origin) => (URL.canParse(origin) ? new URL(origin).host : null);
 
+/** What a proxy on this computer sends on comes from anywhere. */
+const SENT_ON = ['forwarded', 'x-forwarded-for', 'x-forwarded-host', 'x-real-ip', 'via'];
+
 /** @param {Request} request */
 const isThisComputer = (request) =>
-  LOCAL_ADDRESS.test(request.socket.remoteAddress ?? '') && LOCAL_NAME.test(nameOf(request));
+  LOCAL_ADDRESS.test(request.socket.remoteAddress ?? '') &&
+  LOCAL_NAME.test(nameOf(request)) &&
+  !SENT_ON.some((name) => name in request.headers);
+
+/** @param {Request} request */
+const cookiesOf = ({ headers }) => (headers.cookie ?? '').split(/;\s*/);
+
+/** A key may hold what a cookie can't. @param {Settings} settings */
+const keyCookie = ({ accessKey }) => `${ACCESS_COOKIE}=${encodeURIComponent(accessKey)}`;
 
 /** @param {Request} request @param {Settings} settings */
-function holdsKey({ headers }, { accessKey }) {
-  const cookies = (headers.cookie ?? '').split(/;\s*/);
-  const given = cookies.find((cookie) => cookie.startsWith(`${ACCESS_COOKIE}=`));
-  return given !== undefined && isSame(given.slice(ACCESS_COOKIE.length + 1), accessKey);
-}
+const holdsKey = (request, settings) =>
+  cookiesOf(request).some((cookie) => isSame(cookie, keyCookie(settings)));
+
+/** @param {string} cookie */
+const forAYear = (cookie) => `${cookie}; Path=/; SameSite=Strict; Max-Age=${YEAR_S}`;
+
+/** @param {Settings} settings */
+const lettingIn = (settings) => `${forAYear(keyCookie(settings))}; HttpOnly${settings.tls ? '; Secure' : ''}`;
 
 /** The cookie that lets a device in, when the address it opened carries the key. @param {URL} url @param {Settings} settings */
-export function cookieFor(url, { accessKey, tls }) {
+export function cookieFor(url, settings) {
   const given = url.searchParams.get('access');
-  if (given === null || !isSame(given, accessKey)) return null;
-  return `${ACCESS_COOKIE}=${accessKey}; Path=/; HttpOnly; SameSite=Strict; Max-Age=${YEAR_S}${tls ? '; Secure' : ''}`;
+  return given !== null && isSame(given, settings.accessKey) ? lettingIn(settings) : null;
 }
 
 /**
- * The mark of a page that it keeps a library, for another year. Safari lets a page's own cookies last no longer than its
- * storage, which the mark has to outlive; those of the server last.
+ * What a device holds, for another year: the key, and the mark of a page that it keeps a library. Safari lets a page's own
+ * cookies last no longer than its storage, which the mark has to outlive; those of the server last.
  * @param {Request} request
+ * @param {Settings} settings
  */
-export function markAgain({ headers }) {
-  const port = /:(\d+)$/.exec(headers.host ?? '')?.[1] ?? '';
+export function cookiesAgain(request, settings) {
+  const port = /:(\d+)$/.exec(request.headers.host ?? '')?.[1] ?? '';
   const names = [`library${port}=1`, `secureLibrary${port}=1`];
-  const marks = (headers.cookie ?? '').split(/;\s*/).filter((cookie) => names.includes(cookie));
-  return marks.map((mark) => `${mark}; Path=/; SameSite=Strict; Max-Age=${YEAR_S}`);
+  const marks = cookiesOf(request).filter((cookie) => names.includes(cookie));
+  return [...marks.map(forAYear), ...(holdsKey(request, settings) ? [lettingIn(settings)] : [])];
 }
 
 /** @param {string} given @param {string} expected */

@@ -3,7 +3,7 @@ import http from 'node:http';
 import https from 'node:https';
 import { serveFile } from './files.js';
 import { forward } from './forwarder.js';
-import { cookieFor, isOwnHost, markAgain, refusalOf } from './guard.js';
+import { cookieFor, cookiesAgain, isOwnHost, refusalOf } from './guard.js';
 import { servedSettings } from './settings.js';
 
 /** @typedef {import('./settings.js').Settings} Settings */
@@ -57,8 +57,8 @@ export async function startServer({ port, settings, limits, ...app }) {
       response.writeHead(303, { Location: path, 'Set-Cookie': cookie, 'Cache-Control': 'no-store' }).end();
       return;
     }
-    const marks = markAgain(request);
-    if (marks.length) response.setHeader('Set-Cookie', marks);
+    const cookies = cookiesAgain(request, settings);
+    if (cookies.length) response.setHeader('Set-Cookie', cookies);
     if (!(await site(request, response, path))) {
       deny(response, 404, 'not found');
     }

@@ -71,7 +71,7 @@ const settings = readSettings({
   DEVICE_SERVICE_APPKEY: 'lookup',
   WATCH_MAKER_URL: service.address,
   HOST_NAMES: 'phone.example',
-  ACCESS_KEY: 'let-me-in',
+  ACCESS_KEY: 'let me+in&é',
 });
 const limits = { answerBytes: 4000, answerStartsMs: 1000, requestBytes: 2000 };
 let server: Awaited<ReturnType<typeof startServer>>;
@@ -84,6 +84,9 @@ afterAll(async () => {
   service.stop();
   other.stop();
 });
+
+/** As a browser holds it. */
+const KEY = `access=${encodeURIComponent(settings.accessKey)}`;
 
 const fromOurPage = () => ({ Host: `localhost:${server.port}`, 'Sec-Fetch-Site': 'same-origin' });
 
@@ -134,17 +137,18 @@ test.each<[string, http.OutgoingHttpHeaders, number]>([
   ['a foreign name that leads here', { Host: 'evil.example' }, 403],
   ['a device that was not let in', { Host: 'phone.example' }, 403],
   ['a device with a wrong key', { Host: 'phone.example', Cookie: 'access=guess' }, 403],
-  ['a device that was let in', { Host: 'phone.example', Cookie: 'a=b; access=let-me-in' }, 200],
+  ['a device that was let in', { Host: 'phone.example', Cookie: `a=b; ${KEY}` }, 200],
+  ['whoever comes through a proxy on this computer', { 'X-Forwarded-For': '192.168.1.7' }, 403],
 ])('the forwarder and %s', async (_, guard, status) => {
   const all = Object.entries({ ...fromOurPage(), ...guard }).filter(([, value]) => value !== undefined);
   expect((await forward(`${service.address}/`, { guard: Object.fromEntries(all) })).status).toBe(status);
 });
 
 test('a device is let in by the address that carries the key', async () => {
-  const { headers } = await ask(server.port, '/?access=let-me-in', { Host: 'phone.example' }, 'GET');
+  const { headers } = await ask(server.port, `/?${KEY}`, { Host: 'phone.example' }, 'GET');
   expect(headers).toMatchObject({
     location: '/',
-    'set-cookie': [expect.stringContaining('access=let-me-in; ')],
+    'set-cookie': [expect.stringContaining(`${KEY}; `)],
   });
   const refused = await ask(server.port, '/?access=guess', { Host: 'phone.example' }, 'GET');
   expect(refused.headers['set-cookie']).toBeUndefined();
@@ -158,11 +162,11 @@ test('an address with two slashes leads nowhere else, and shows no key in the lo
     ['//evil.test/', '/evil.test/'],
     ['/.//evil.test/', '/evil.test/'],
   ]) {
-    const { status, headers } = await ask(server.port, `${path}?access=let-me-in`, own, 'GET');
+    const { status, headers } = await ask(server.port, `${path}?${KEY}`, own, 'GET');
     expect([status, headers.location]).toEqual([303, location]);
   }
   expect((await ask(server.port, '///', own, 'GET')).status).toBeLessThan(500);
-  expect(JSON.stringify(log.mock.calls)).not.toContain('let-me-in');
+  expect(JSON.stringify(log.mock.calls)).not.toContain('let%20me');
   log.mockRestore();
 });
 
@@ -244,7 +248,7 @@ test.each([
   expect(result).toBe(expected);
 });
 
-test('a page’s mark that it keeps a library lasts as long as the server’s own cookies', async () => {
+test('what a device holds of cookies lasts another year with each visit', async () => {
   const cookiesFor = async (cookie: string) =>
     (await ask(server.port, '/', { ...fromOurPage(), Cookie: cookie }, 'HEAD')).headers['set-cookie'];
   expect(await cookiesFor(`a=b; library${server.port}=1`)).toEqual([
@@ -252,6 +256,7 @@ test('a page’s mark that it keeps a library lasts as long as the server’s ow
   ]);
   expect(await cookiesFor(`secureLibrary${server.port}=1`)).toHaveLength(1);
   expect(await cookiesFor('library1=1')).toBeUndefined();
+  expect(await cookiesFor(KEY)).toEqual([expect.stringMatching(/^access=.*Max-Age=31536000; HttpOnly$/)]);
 });
 
 test('a secret of the build goes to its own service only', async () => {

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { AccessKeyCard } from '../app/AccessKeyCard.tsx';
 import { ActionMenu } from '../app/kit/ActionMenu.tsx';
 import { NavShell } from '../app/NavShell.tsx';
 import { t } from '../app/texts/texts.ts';
@@ -51,6 +52,7 @@ export function HomeScreen() {
       >
         <Column>
           <Hero />
+          <AccessKeyCard />
         </Column>
         <UnfinishedRestoreCard />
         <LostLibraryCard count={activities.length} onFound={readAgain} />

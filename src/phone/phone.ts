@@ -10,6 +10,7 @@ import type { Links } from './links.ts';
 import type { NativeModules } from './nativeModules.ts';
 import type { KeyValueStore } from './preferences.ts';
 import type { Secrets } from './secrets.ts';
+import type { ServerAccess } from './serverAccess.ts';
 import type { Surroundings } from './surroundings.ts';
 
 /** Everything the app asks of the phone it runs on. */
@@ -19,6 +20,7 @@ export interface Phone {
   files: Files;
   openDatabase: OpenDatabase;
   http: Http;
+  serverAccess: ServerAccess;
   links: Links;
   dialogs: Dialogs;
   fileDialogs: FileDialogs;

@@ -43,7 +43,8 @@ export const serverHoldsSecret = (name: string): boolean => served.secrets?.incl
 
 /** Open services want to know who asks, and where whoever runs this app can be reached. */
 export function agentWithContact(name: string): string {
-  const contact = serviceAddress('contact');
+  // A header takes no other letters.
+  const contact = serviceAddress('contact').replace(/[^ -~]+/g, encodeURIComponent);
   return contact ? `${name} (${contact})` : name;
 }
 

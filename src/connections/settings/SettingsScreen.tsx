@@ -1,6 +1,7 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react';
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
+import { AccessKeyCard } from '../../app/AccessKeyCard.tsx';
 import { useExperimental } from '../../app/experimental.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { type RouteParams, useAppNavigation } from '../../app/routes.ts';
@@ -100,6 +101,7 @@ export function SettingsScreen() {
     >
       <ScrollView ref={scrollView} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
         <ImportCard />
+        <AccessKeyCard />
         <ConnectionsCard onLayout={card('connections')} />
         <AppearanceCard onLayout={card('appearance')} />
         <MenuCard onLayout={card('sidebar')} />

@@ -15,6 +15,7 @@ import { browserFiles } from './privateFiles.ts';
 import { privateRoot } from './privateRoot.ts';
 import { withRealDevices } from './realDevices.ts';
 import { browserSecrets } from './secrets.ts';
+import { serverAccess } from './serverAccess.ts';
 import { settlePhoneTexts } from './texts.ts';
 
 /** The phone as a browser can give it. */
@@ -31,6 +32,7 @@ export function browserPhone(modules: Partial<NativeModuleTable>): Phone {
     files,
     openDatabase: browserDatabase(),
     http,
+    serverAccess,
     links: browserLinks(),
     dialogs: browserDialogs,
     fileDialogs: browserFileDialogs(files),

@@ -1,6 +1,7 @@
 import type { Files } from '../files.ts';
 import { type FormPart, type Http, type HttpRequest, NO_NETWORK, UNREACHABLE } from '../http.ts';
 import { hostOf, httpResponse, isForm, pathOf } from '../httpResponse.ts';
+import { noteLackingKey } from './serverAccess.ts';
 import { texts } from './texts.ts';
 
 /**
@@ -42,7 +43,10 @@ async function forwarded(request: HttpRequest, headers: Record<string, string>, 
   }
   if (response.status !== 200) {
     const reason = await response.text().catch(() => '');
-    if (response.status === 403 && reason.includes('device not let in')) throw new Error(texts.notLetIn);
+    if (response.status === 403 && reason.includes('device not let in')) {
+      noteLackingKey();
+      throw new Error(texts.lacksKey);
+    }
     throw unreachable(url, reason);
   }
   const told = (name: string) => decodeURIComponent(response.headers.get(`X-Forward-${name}`) ?? '');

@@ -76,9 +76,9 @@ const table = defineTexts({
     `${host} gave an answer that can’t be read.`,
     `${host} a donné une réponse illisible.`,
   ],
-  notLetIn: [
-    'This device lacks the key to the app’s server, so no service can be asked. Open the app once with the whole address that the server shows under “On another device”.',
-    'Il manque à cet appareil la clé du serveur de l’app : aucun service ne peut être interrogé. Ouvrez l’app une fois avec l’adresse complète que le serveur affiche sous « On another device ».',
+  lacksKey: [
+    'This device lacks the app’s key. Enter it on the start screen.',
+    'Il manque à cet appareil la clé de l’app. Saisissez-la sur l’écran d’accueil.',
   ],
   openOutsideTitle: ['Open this page?', 'Ouvrir cette page ?'],
   open: ['Open', 'Ouvrir'],

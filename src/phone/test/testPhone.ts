@@ -1,3 +1,4 @@
+import { createStore } from '../../base/store.ts';
 import type { OpenDatabase } from '../database.ts';
 import { filesOver } from '../fileStore.ts';
 import type { Files } from '../files.ts';
@@ -67,6 +68,7 @@ export function installTestPhone(options: TestPhoneOptions = {}): TestPhone {
     files,
     openDatabase: testDatabases(),
     http,
+    serverAccess: { state: createStore({ lacksKey: false }), enterKey: async () => false },
     links: testLinks(options.launchLink),
     dialogs: testDialogs(),
     fileDialogs: testFileDialogs(files),
