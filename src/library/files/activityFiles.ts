@@ -68,6 +68,23 @@ async function adoptFile(fileName: string, sourcePath: Source, overwrite: boolea
   return overwrite ? path : null;
 }
 
+/**
+ * Writes the files of a recording under a name that none has: until a row of the library names them, the old ones count. The
+ * path of the track, which comes last, since it alone makes an activity.
+ */
+export async function writeRecordingFiles(
+  id: string,
+  { gpx, fit, sml }: { gpx: string; fit?: Uint8Array | null; sml?: Uint8Array | null },
+): Promise<string> {
+  const { files } = phone();
+  let stem = await pathInActivities(activityFileStem(id));
+  while (await firstExisting(['.gpx', '.fit', '.sml'].map((ending) => stem + ending))) stem += '_';
+  if (fit) await files.writeBytes(`${stem}.fit`, fit);
+  if (sml) await files.writeBytes(`${stem}.sml`, sml);
+  await files.writeText(`${stem}.gpx`, gpx);
+  return `${stem}.gpx`;
+}
+
 export const activityExists = (id: string): Promise<boolean> =>
   phone().files.exists(`${activitiesFolder()}/${activityFileStem(id)}.gpx`);
 

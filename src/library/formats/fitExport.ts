@@ -7,6 +7,7 @@ import { extractGpxMetadata, type GpxMetadata, parseTrackTexts, type TrackPoint 
 import { computeElevationStats } from './elevationStats.ts';
 import { parseAnyFit } from './fitActivity.ts';
 import { FIT_EPOCH_S, writeFit } from './fitBytes.ts';
+import { type Sensor, sensorsOf } from './gpxSensors.ts';
 import { convertSmlFileToGpx } from './smlToGpx.ts';
 
 type Summary = Pick<ActivityRow, 'id' | 'duration_s' | 'distance_m' | 'd_plus' | 'activity_type'>;
@@ -53,33 +54,6 @@ async function generateFitFile(gpxPath: string, activity: Summary): Promise<stri
   const path = `${phone().files.caches}/${fileNameOf(gpxPath).replace(/\.gpx$/, '')}.fit`;
   await phone().files.writeBytes(path, encodeActivity(points, extractGpxMetadata(gpx, track), activity));
   return path;
-}
-
-/** What devices measure at a place, by the names that GPX files have for it. */
-const SENSORS = {
-  heartRate: 'hr',
-  cadence: 'cad(?:ence)?',
-  power: '(?:power|watts|PowerInWatts)',
-  temperature: 'a?temp',
-  speed: 'speed',
-};
-type Sensor = keyof typeof SENSORS;
-
-const tagOf = (name: string) => new RegExp(`<(?:[\\w.-]+:)?${name}>\\s*(-?\\d+(?:\\.\\d+)?)\\s*</`);
-const tags = Object.entries(SENSORS).map(([sensor, name]) => [sensor, tagOf(name)] as const);
-
-export const hasPower = (gpxText: string): boolean => tagOf(SENSORS.power).test(gpxText);
-
-/** Of the text between a point's tags; null for what it doesn't tell. */
-const sensorsOf = (text: string) =>
-  Object.fromEntries(tags.map(([sensor, tag]) => [sensor, numberIn(text, tag)])) as Record<
-    Sensor,
-    number | null
-  >;
-
-function numberIn(text: string, tag: RegExp): number | null {
-  const told = tag.exec(text)?.[1];
-  return told === undefined ? null : Number(told);
 }
 
 type Measured = TrackPoint & Record<Sensor, number | null>;

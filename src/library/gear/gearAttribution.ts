@@ -11,7 +11,7 @@ import { setActivityGear } from './gearClient.ts';
 import { type Gear, getDefaultGearsFor, getGearById } from './gearStore.ts';
 import { wornOutings } from './wornOutings.ts';
 
-async function defaultGearOf(sport: string): Promise<Gear[]> {
+export async function defaultGearOf(sport: string): Promise<Gear[]> {
   const ids = await getDefaultGearsFor(canonicalSportName(sport));
   const gear = await Promise.all(ids.map(getGearById));
   return gear.filter((found) => found !== null && !found.deleted) as Gear[];

@@ -1,7 +1,7 @@
 import { phone } from '../../phone/phone.ts';
 import { fitPathForGpx, readGpxFile, smlPathForGpx } from '../files/activityFiles.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
-import { hasPower } from '../formats/fitExport.ts';
+import { countOf } from '../formats/gpxSensors.ts';
 import { readTrack } from '../formats/readTracks.ts';
 import type { Arrivals } from '../outings/arrivals.ts';
 import { fullerFirst } from '../outings/fullerRecording.ts';
@@ -14,7 +14,7 @@ import {
 } from '../outings/sameOuting.ts';
 import type { Fuller } from '../outings/sameTrack.ts';
 import { recordingOfFile } from '../outings/wholeTime.ts';
-import { isOneOfSeveral } from '../sports/sportNames.ts';
+import { kindOfSport } from '../sports/sportNames.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 
 /** Whether what is brought of a recording tells more than the files that the library has of it. */
@@ -70,7 +70,7 @@ export async function findFuller(
   const there = { sport: told.activityType, hasDeviceFile: Boolean(fit ?? sml) };
   // Of two devices on one outing there is room for one. A mere track tells less, unless it has what the other one may lack.
   if (fuller === 'other') {
-    const hasMore = (known.avgHr > 0 && !told.avgHr) || hasPower(stored);
+    const hasMore = (known.avgHr > 0 && !told.avgHr) || countOf(stored, 'power') > 0;
     if (here.hasDeviceFile || !there.hasDeviceFile || hasMore) return 'other';
     const track = { ...recordingOf(row), hasTrack: true, hasDeviceFile: false };
     const brought = { ...recordingOfFile(told), hasTrack: true, hasDeviceFile: true };
@@ -83,7 +83,9 @@ export async function findFuller(
   }
   const [whole, part] = fuller === 'second' ? [there, here] : [here, there];
   const isLost = part.hasDeviceFile && !whole.hasDeviceFile;
-  return isLost || isOneOfSeveral(part.sport, whole.sport) ? 'other' : fuller;
+  return isLost || (kindOfSport(whole.sport) === 'several') !== (kindOfSport(part.sport) === 'several')
+    ? 'other'
+    : fuller;
 }
 
 /** Its head tells its length, and its last bytes a checksum: both change while a device records. */

@@ -1,15 +1,24 @@
+import { haversineM } from '../../base/geodesy.ts';
+import { APART_M, placeAt } from './arrange.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
-import type { Recording } from './sameOuting.ts';
+import { isVeryTime, type Recording } from './sameOuting.ts';
+import type { ToldByTrack } from './toldByTrack.ts';
 
 /**
  * What the user deletes is remembered by the time that it covered and its metres, so that it stays away whoever tells of
- * it again, and told to their other phones in the same words: "2024-05-01T07:30:10.000Z/2024-05-01T08:32:15.000Z/12040",
- * with a "~" in front if a training log told it.
+ * it again, and told to their other phones in the same words:
+ * "2024-05-01T07:30:10.000Z/2024-05-01T08:32:15.000Z/12040/47.37012,8.54201", with a "~" in front if a training log told it.
+ * Last stands the place in the middle of the time, which older versions of the app pass over.
  */
-export function outingText({ startMs, endMs, isLogged, distanceM }: Recording): string | null {
+export function outingText(
+  { startMs, endMs, isLogged, distanceM }: Recording,
+  track: ToldByTrack | null = null,
+): string | null {
   if (!Number.isFinite(startMs + endMs)) return null;
   const times = [startMs, endMs].map((ms) => new Date(ms).toISOString());
-  return `${isLogged ? '~' : ''}${[...times, Math.round(distanceM)].filter(Boolean).join('/')}`;
+  const place = track && placeAt(track, (startMs + endMs) / 2);
+  const where = place && `${place.lat.toFixed(5)},${place.lon.toFixed(5)}`;
+  return `${isLogged ? '~' : ''}${[...times, Math.round(distanceM) || (where && '0'), where].filter(Boolean).join('/')}`;
 }
 
 const unknown = { day: '', sport: '', distanceM: Number.NaN, isGuessed: false };
@@ -35,3 +44,40 @@ export function readMinute(text: string): Recording | null {
 
 export const deletedOutings = (texts: Iterable<string>) =>
   recordingsByDay([...texts].flatMap((text) => readOutingText(text) ?? readMinute(text) ?? []));
+
+/** By so much, two devices that were out together may differ. */
+const EDGE_MS = 300_000;
+/** The training log's copy may be cut, and may lack the pauses. */
+const MOST_OF_COPY = 2 / 3;
+
+/**
+ * Whether a recording is of the outing that the text of a deletion tells: it covers the same time, at the same place. The
+ * whole of a part that was deleted isn't. `isVeryOne`: while the library has something of its outing, only the recording
+ * itself that was deleted stays away.
+ */
+export function tellsOf(
+  deletion: string,
+  {
+    startMs,
+    endMs,
+    isLogged,
+    track,
+  }: Pick<Recording, 'startMs' | 'endMs' | 'isLogged'> & { track: ToldByTrack | null },
+  isVeryOne = false,
+): boolean {
+  const minute = readMinute(deletion);
+  if (minute) return Math.abs(minute.startMs - startMs) <= HALF_A_MINUTE_MS;
+  const deleted = readOutingText(deletion);
+  if (!deleted) return false;
+  const sharedMs = Math.min(endMs, deleted.endMs) - Math.max(startMs, deleted.startMs);
+  const longerMs = Math.max(endMs - startMs, deleted.endMs - deleted.startMs);
+  const isSameTime = isVeryOne
+    ? isVeryTime({ startMs, endMs }, deleted)
+    : isLogged
+      ? sharedMs > (endMs - startMs) * MOST_OF_COPY
+      : sharedMs > 0 && longerMs - sharedMs <= Math.max(EDGE_MS, longerMs / 10);
+  if (!isSameTime) return false;
+  const [latitude, longitude] = (deletion.split('/')[3] ?? '').split(',').map(Number);
+  const place = track && placeAt(track, (deleted.startMs + deleted.endMs) / 2);
+  return !place || !longitude || haversineM(latitude!, longitude, place.lat, place.lon) <= APART_M;
+}

@@ -32,6 +32,14 @@ export const lengthOf = ({ startMs, endMs }: Pick<Recording, 'startMs' | 'endMs'
 /** By less than this, no recording is longer than another one: it may be the same, written or read in another way. */
 export const LEAST_LONGER_MS = 10_000;
 
+/** Whether two recordings begin and end together, as the same one does, however it is written. */
+export const isVeryTime = (
+  one: Pick<Recording, 'startMs' | 'endMs'>,
+  other: Pick<Recording, 'startMs' | 'endMs'>,
+): boolean =>
+  Math.abs(one.startMs - other.startMs) <= LEAST_LONGER_MS &&
+  Math.abs(one.endMs - other.endMs) <= LEAST_LONGER_MS;
+
 /** No outing lasts longer. */
 export const LONGEST_OUTING_MS = 30 * DAY_MS;
 

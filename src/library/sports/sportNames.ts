@@ -113,13 +113,31 @@ export const isFootSport = (name?: string | null): boolean =>
 export const isIndoorSport = (name?: string | null): boolean =>
   /indoor|virtual|trainer|treadmill|pool/i.test(name ?? '');
 
-const ofSeveralSports = new Set(['Multisport', 'Triathlon', 'Duathlon', 'Aquathlon', 'Swimrun']);
+const kinds = {
+  foot,
+  bike: ['Cycling', 'Mountain biking', 'Indoor cycling'],
+  water: [
+    'Pool swimming',
+    'Openwater swimming',
+    'Snorkeling',
+    'Sailing',
+    'Windsurfing',
+    'Kitesurfing / kiting',
+    'Surfing',
+    'Standup paddling',
+    'Kayaking',
+    'Canoeing',
+    'Rowing',
+  ],
+  several: ['Multisport', 'Triathlon', 'Duathlon', 'Aquathlon', 'Swimrun'],
+};
+export type SportKind = keyof typeof kinds;
+const kindsByName = new Map(
+  Object.entries(kinds).flatMap(([kind, names]) => names.map((name) => [name, kind as SportKind])),
+);
 
-/** Whether one of the names stands for a part of what the other one does: the ride of a triathlon. */
-export const isOneOfSeveral = (part: string, whole: string): boolean =>
-  ofSeveralSports.has(canonicalSportName(whole)) &&
-  isKnownSport(part) &&
-  !ofSeveralSports.has(canonicalSportName(part));
+/** None for a sport of which nobody says so clearly, and for an unknown one. */
+export const kindOfSport = (name: string): SportKind | undefined => kindsByName.get(canonicalSportName(name));
 
 export const isJunkActivity = (durationS: unknown, distanceM: unknown): boolean =>
   (Number(durationS) || 0) < JUNK_MAX_S && (Number(distanceM) || 0) < JUNK_MAX_M;

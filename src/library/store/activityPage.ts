@@ -1,4 +1,5 @@
 import type { SqlStatement } from '../../phone/database.ts';
+import { IN_LIST } from './inList.ts';
 import { GPX_METRIC_COLUMNS, METRIC_VALUES } from './schema.ts';
 
 /** Rows of one page of the activity list. */
@@ -43,7 +44,7 @@ export function pageStatement({ type, sortKey, desc, limit, offset }: ActivityPa
   return {
     sql: `WITH page AS MATERIALIZED (
         SELECT a.rowid AS activity, ${key ?? 'NULL'} AS sort_key FROM activities a ${key?.includes('m.') ? metrics : ''}
-        ${type ? 'WHERE a.activity_type = ?' : ''} ORDER BY ${order} LIMIT ? OFFSET ?
+        WHERE ${IN_LIST} ${type ? 'AND a.activity_type = ?' : ''} ORDER BY ${order} LIMIT ? OFFSET ?
       )
       SELECT a.*, m.json AS metrics_json, m.synced_at AS metrics_synced_at
       FROM page CROSS JOIN activities a ON a.rowid = page.activity

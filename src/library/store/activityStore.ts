@@ -2,6 +2,7 @@ import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { type ActivityPageQuery, pageStatement } from './activityPage.ts';
 import { startMsOf } from './activityUid.ts';
+import { IN_LIST } from './inList.ts';
 import { run, runTogether } from './libraryDatabase.ts';
 import { GPX_METRIC_COLUMNS, METRIC_VALUES } from './schema.ts';
 
@@ -29,6 +30,12 @@ export interface ActivityRow {
   start_ms?: number;
   /** The instant of the last record, where the duration may leave pauses out. */
   end_ms?: number | null;
+  /** The id of the recording of its outing that stands in the list; "" for that one itself. */
+  beside?: string;
+  /** 1 where a person wants it in the list. */
+  is_chosen?: number;
+  /** The name of its track on the user's own server; "" where that doesn't know it. */
+  uid?: string;
 }
 
 /** A row to be stored: what is left out gets its default, also where a row of that id stands. */
@@ -52,10 +59,17 @@ function rebaseToDocuments<Row extends { gpx_path: string }>(row: Row): Row {
   return row;
 }
 
-/** The latest first; those without a date last. */
+/** Each outing once. The latest first; those without a date last. */
 export async function getAllActivities(): Promise<ActivityRow[]> {
-  const rows = await run<ActivityRow>('SELECT * FROM activities ORDER BY start_ms DESC, date DESC');
+  const rows = await run<ActivityRow>(
+    `SELECT * FROM activities a WHERE ${IN_LIST} ORDER BY start_ms DESC, date DESC`,
+  );
   return rows.map(rebaseToDocuments);
+}
+
+/** All that devices, files and training logs told, also of the same outing. Nothing in the app calls this yet. */
+export async function getAllRecordings(): Promise<ActivityRow[]> {
+  return (await run<ActivityRow>('SELECT * FROM activities ORDER BY start_ms DESC')).map(rebaseToDocuments);
 }
 
 export async function getActivity(id: string): Promise<ActivityRow | null> {
@@ -64,7 +78,7 @@ export async function getActivity(id: string): Promise<ActivityRow | null> {
 }
 
 /** Those whose start lies between the two instants. */
-export async function getActivitiesBegun(fromMs: number, toMs: number): Promise<ActivityRow[]> {
+export async function getRecordingsBegun(fromMs: number, toMs: number): Promise<ActivityRow[]> {
   const rows = await run<ActivityRow>('SELECT * FROM activities WHERE start_ms BETWEEN ? AND ?', [
     fromMs,
     toMs,
@@ -79,7 +93,7 @@ export async function getActivityPage(query: ActivityPageQuery): Promise<Activit
 
 export async function getActivityTypes(): Promise<string[]> {
   const rows = await run<{ activity_type: string }>(
-    "SELECT DISTINCT activity_type FROM activities WHERE activity_type <> '' ORDER BY activity_type",
+    `SELECT DISTINCT activity_type FROM activities a WHERE activity_type <> '' AND ${IN_LIST} ORDER BY activity_type`,
   );
   return rows.map(({ activity_type }) => activity_type);
 }
@@ -132,7 +146,7 @@ export async function getActivitiesMissingMetrics(): Promise<ActivityRow[]> {
   const rows = await run<ActivityRow>(
     `SELECT a.* FROM activities a LEFT JOIN activity_metrics m INDEXED BY ${METRIC_VALUES}
         ON m.id = a.id
-      WHERE a.gpx_path <> '' AND m.synced_at IS NOT a.synced_at`,
+      WHERE a.gpx_path <> '' AND m.synced_at IS NOT a.synced_at AND ${IN_LIST}`,
   );
   return rows.map(rebaseToDocuments);
 }
@@ -144,11 +158,12 @@ export const markActivitySynced = (row: NewActivityRow): Promise<void> => runTog
 export const markActivitiesSynced = (rows: readonly NewActivityRow[]): Promise<void> =>
   runTogether(rows.map(storing));
 
-function storing(row: NewActivityRow): SqlStatement {
+export function storing(row: NewActivityRow): SqlStatement {
   const energy = Math.round(Number(row.energy_kcal ?? 0));
   return {
     sql: `INSERT OR REPLACE INTO activities (id, synced_at, gpx_path, date, duration_s, distance_m, d_plus,
-      activity_type, device, updated_at, energy_kcal, start_ms, end_ms) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      activity_type, device, updated_at, energy_kcal, start_ms, end_ms, beside, is_chosen, uid)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     values: [
       row.id,
       row.synced_at,
@@ -163,6 +178,9 @@ function storing(row: NewActivityRow): SqlStatement {
       Number.isFinite(energy) ? energy : 0,
       row.start_ms || startMsOf(row.date),
       row.end_ms || null,
+      row.beside ?? '',
+      row.is_chosen ?? 0,
+      row.uid ?? '',
     ],
   };
 }

@@ -5,7 +5,7 @@ import { deletedOutings, outingText } from '../outings/deletedOutings.ts';
 import { LONGEST_OUTING_MS, type Recording } from '../outings/sameOuting.ts';
 import { isOfOuting, readWholeTime } from '../outings/wholeTime.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
-import { type ActivityRow, getActivitiesBegun, getActivity } from './activityStore.ts';
+import { type ActivityRow, getActivity, getRecordingsBegun } from './activityStore.ts';
 import { talvorUid } from './activityUid.ts';
 import { run, runTogether } from './libraryDatabase.ts';
 import { sharedDeletion } from './talvorUids.ts';
@@ -54,7 +54,7 @@ export async function deleteActivity(id: string): Promise<void> {
   const activity = await getActivity(id);
   if (!activity) return keepAway([id]);
   const recording = await readWholeTime(activity);
-  const near = await getActivitiesBegun(recording.startMs - LONGEST_OUTING_MS, recording.endMs + DAY_MS);
+  const near = await getRecordingsBegun(recording.startMs - LONGEST_OUTING_MS, recording.endMs + DAY_MS);
   const others = near.filter((other) => other.id !== id);
   const doubles = await Promise.all(others.map((other) => isOfOuting(other, recording)));
   const outing = doubles.includes(true) ? null : outingText(recording);

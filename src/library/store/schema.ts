@@ -42,6 +42,12 @@ const tables = {
     'start_ms INTEGER',
     // None where only the duration is known, which may leave pauses out.
     'end_ms INTEGER',
+    // The recording of the same outing that stands in the list; "" for that one itself.
+    "beside TEXT NOT NULL DEFAULT ''",
+    // A person wants it in the list.
+    'is_chosen INTEGER NOT NULL DEFAULT 0',
+    // The name of its track on the user's own server; "" where that doesn't know it.
+    "uid TEXT NOT NULL DEFAULT ''",
   ],
   deleted_activities: ['id TEXT PRIMARY KEY', 'deleted_at INTEGER NOT NULL'],
   // By the time that they covered, whoever told of them.

@@ -1,0 +1,36 @@
+import { perPhone, phone } from '../../phone/phone.ts';
+import { fitPathForGpx, readGpxFile, siblingOf } from '../files/activityFiles.ts';
+import { readTrack } from '../formats/readTracks.ts';
+import type { RecordingFiles, ToldByTrack } from '../outings/toldByTrack.ts';
+import type { ActivityRow } from '../store/activityStore.ts';
+
+type Stored = Pick<ActivityRow, 'gpx_path' | 'synced_at'>;
+
+/** None where the recording has no track, or it can't be read. */
+export async function readFiles({ gpx_path }: Stored): Promise<RecordingFiles | null> {
+  if (!gpx_path) return null;
+  try {
+    const fitPath = await fitPathForGpx(gpx_path);
+    return {
+      gpx: await readGpxFile(gpx_path),
+      fit: fitPath ? await phone().files.readBytes(fitPath) : null,
+      hasSml: await phone().files.exists(siblingOf(gpx_path, '.sml')),
+    };
+  } catch {
+    return null;
+  }
+}
+
+const KEPT = 50;
+const told = perPhone(() => new Map<string, ToldByTrack | null>());
+
+/** What the recording's track tells. The last ones are remembered: whoever is compared once is so again. */
+export async function readTold(row: Stored): Promise<ToldByTrack | null> {
+  const [key, known] = [`${row.gpx_path} ${row.synced_at}`, told()];
+  if (!known.has(key)) {
+    const files = await readFiles(row);
+    known.set(key, files && (await readTrack('toldByTrack', files).catch(() => null)));
+    if (known.size > KEPT) known.delete(known.keys().next().value!);
+  }
+  return known.get(key)!;
+}

@@ -1,0 +1,184 @@
+import { createQueue } from '../../base/runs.ts';
+import type { SqlStatement } from '../../phone/database.ts';
+import { perPhone, phone } from '../../phone/phone.ts';
+import { smlPathForGpx } from '../files/activityFiles.ts';
+import { type ComesToList, passOnGear } from '../gear/passedOnGear.ts';
+import { arrange, isSameOuting, type Outline } from '../outings/arrange.ts';
+import { LONGEST_OUTING_MS, type Recording, recordingOf } from '../outings/sameOuting.ts';
+import { isKnownSport } from '../sports/sportNames.ts';
+import {
+  type ActivityRow,
+  getActivity,
+  getRecordingsBegun,
+  type NewActivityRow,
+  storing,
+} from '../store/activityStore.ts';
+import { runTogether } from '../store/libraryDatabase.ts';
+import { readTold } from './recordingFiles.ts';
+
+/** What becomes of the library's recordings, all of it or nothing. */
+export interface Change {
+  /** New ones, and those that tell something else now: each row whole. */
+  rows?: readonly NewActivityRow[];
+  /** Ids of those that go. */
+  gone?: readonly string[];
+  /** What else belongs to it. */
+  statements?: readonly SqlStatement[];
+}
+
+export type Time = Pick<Recording, 'startMs' | 'endMs'>;
+
+/** One change after the other: two at once would leave doubles, or undo a person's choice. */
+export const inTurn = perPhone(createQueue);
+
+/**
+ * Stores a change together with what follows from it: which recordings stand in the list, and what their gear has done.
+ * `time` covers all that changes. A function is given the recordings that are there at about that time.
+ */
+export const settle = (
+  time: Time,
+  change: Change | ((around: readonly ActivityRow[]) => Change) = {},
+): Promise<void> =>
+  inTurn()(async () => {
+    const around = await getRecordingsAround(time);
+    await settleNow(time, around, typeof change === 'function' ? change(around) : change);
+  });
+
+/** None for a recording without a time: it stands alone. */
+export const getRecordingsAround = async ({ startMs, endMs }: Time): Promise<ActivityRow[]> =>
+  Number.isNaN(startMs + endMs)
+    ? []
+    : getRecordingsBegun(startMs - LONGEST_OUTING_MS, endMs + LONGEST_OUTING_MS);
+
+/** For whoever has the turn already. */
+export async function settleNow(
+  time: Time,
+  around: readonly ActivityRow[],
+  { rows = [], gone = [], statements = [] }: Change,
+): Promise<void> {
+  const now = phone().clock.now();
+  const news = new Map(
+    rows.map((row): [string, ActivityRow] => [
+      row.id,
+      { device: '', updated_at: row.synced_at || now, energy_kcal: 0, ...row },
+    ]),
+  );
+  const wasThere = new Set(around.map(({ id }) => id));
+  const wasListed = idsInList(around);
+  const [isGone, isChange] = [new Set(gone), rows.length + gone.length > 0];
+  const isTouched = ({ row: { id }, startMs, endMs }: Timed) =>
+    isChange ? news.has(id) || isGone.has(id) : startMs <= time.endMs && endMs >= time.startMs;
+
+  const moved: SqlStatement[] = [];
+  const comes: ComesToList[] = [];
+  const all = [...around.filter(({ id }) => !news.has(id)), ...news.values()];
+  for (const group of groupsInTime(all)) {
+    if (!group.some(isTouched)) continue;
+    const isCompared = group.filter(({ isLogged }) => !isLogged).length > 1;
+    const read = await Promise.all(group.map(({ row }) => readOutline(row, isCompared)));
+    const outlines = new Map(read.map((outline) => [outline.id, outline]));
+    const stay = group.flatMap(({ row }) => (isGone.has(row.id) ? [] : row));
+    const places = arrange(stay.map(({ id }) => outlines.get(id)!));
+    const gaveWay = group.flatMap(({ row: { id } }) =>
+      wasListed.has(id) && places.get(id) !== '' ? outlines.get(id)! : [],
+    );
+    for (const before of stay) {
+      const beside = places.get(before.id)!;
+      const row = { ...before, beside, activity_type: sportOf(before, places, stay) };
+      if (news.has(row.id)) news.set(row.id, row);
+      else if (beside !== before.beside || row.activity_type !== before.activity_type)
+        moved.push({
+          sql: 'UPDATE activities SET beside = ?, activity_type = ? WHERE id = ?',
+          values: [beside, row.activity_type, row.id],
+        });
+      if (beside || (wasListed.has(row.id) && !news.has(row.id))) continue;
+      const insteadOf = gaveWay.filter((other) => isSameOuting(other, outlines.get(row.id)!));
+      comes.push({ row, insteadOf: insteadOf.map(({ id }) => id), isNew: !wasThere.has(row.id) });
+    }
+  }
+  await runTogether([
+    ...gone.map((id) => ({ sql: 'DELETE FROM activities WHERE id = ?', values: [id] })),
+    ...[...news.values()].map(storing),
+    ...moved,
+    ...(await passOnGear(comes)),
+    ...statements,
+  ]);
+}
+
+function idsInList(rows: readonly ActivityRow[]): Set<string> {
+  const first = new Set(rows.flatMap(({ id, beside }) => (beside ? [] : id)));
+  return new Set(rows.flatMap(({ id, beside }) => (beside && first.has(beside) ? [] : id)));
+}
+
+interface Timed extends Recording {
+  row: ActivityRow;
+}
+
+/** So long, a recording lasts at least: of some only the start is known. */
+const LEAST_MS = 60_000;
+
+/** Those that were recorded at the same time, or are linked by others that were. */
+function groupsInTime(rows: readonly ActivityRow[]): Timed[][] {
+  const all = rows.map((row): Timed => {
+    const recording = recordingOf(row);
+    return { ...recording, endMs: Math.max(recording.endMs, recording.startMs + LEAST_MS), row };
+  });
+  const groups = all.filter(({ startMs }) => Number.isNaN(startMs)).map((one) => [one]);
+  let endMs = Number.NEGATIVE_INFINITY;
+  for (const one of all.filter(({ startMs }) => startMs).sort((a, b) => a.startMs - b.startMs)) {
+    if (one.startMs < endMs) groups.at(-1)!.push(one);
+    else groups.push([one]);
+    endMs = Math.max(endMs, one.endMs);
+  }
+  return groups;
+}
+
+/** As the rules see a recording. Its track is read where others are to be compared with it. */
+export async function readOutline(row: ActivityRow, isCompared = true): Promise<Outline> {
+  const { startMs, endMs, isLogged, sport, distanceM } = recordingOf(row);
+  const { id, gpx_path, is_chosen } = row;
+  const hasTrack = isCompared && !isLogged && gpx_path !== '';
+  return {
+    id,
+    startMs,
+    endMs: Math.max(endMs, startMs + LEAST_MS),
+    sport,
+    distanceM,
+    isLogged,
+    isChosen: is_chosen === 1,
+    hasDeviceFile: hasTrack && (await smlPathForGpx(gpx_path)) !== gpx_path,
+    track: hasTrack ? await readTold(row) : null,
+  };
+}
+
+/** One beside it may know the sport better. */
+function sportOf(row: ActivityRow, places: ReadonlyMap<string, string>, all: readonly ActivityRow[]): string {
+  if (isKnownSport(row.activity_type)) return row.activity_type;
+  const other = all.find(({ id, activity_type }) => places.get(id) === row.id && isKnownSport(activity_type));
+  return other?.activity_type ?? row.activity_type;
+}
+
+/** A person wants this recording of its outing in the list, in place of the one there. Nothing in the app calls this yet. */
+export const showInList = (id: string): Promise<void> => choose(id, 0);
+
+/** A person says that it was another outing than the one it stands beside. Nothing in the app calls this yet. */
+export const standAlone = (id: string): Promise<void> => choose(id, 1);
+
+/** `other`: what becomes of the choice for the one that it stands beside. */
+async function choose(id: string, other: 0 | 1): Promise<void> {
+  const row = await getActivity(id);
+  if (!row) return;
+  await settle(recordingOf(row), (around) => {
+    const beside = around.find((one) => one.id === id)?.beside;
+    const chosen = (one: ActivityRow, is_chosen: number): ActivityRow => ({
+      ...one,
+      is_chosen,
+      updated_at: Math.max(phone().clock.now(), one.updated_at + 1),
+    });
+    return {
+      rows: around.flatMap((one) =>
+        one.id === id ? chosen(one, 1) : one.id === beside ? chosen(one, other) : [],
+      ),
+    };
+  });
+}

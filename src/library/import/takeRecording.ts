@@ -1,0 +1,189 @@
+import type { SqlStatement } from '../../phone/database.ts';
+import { phone } from '../../phone/phone.ts';
+import { deleteActivityFiles, writeRecordingFiles } from '../files/activityFiles.ts';
+import type { GpxMetadata } from '../formats/activityGpx.ts';
+import { readTrack } from '../formats/readTracks.ts';
+import { readTrackFile } from '../formats/trackFile.ts';
+import { forgetThumbnail } from '../list/thumbnails.ts';
+import { isSameOuting } from '../outings/arrange.ts';
+import { tellsOf } from '../outings/deletedOutings.ts';
+import { isVeryTime, type Recording, recordingOf } from '../outings/sameOuting.ts';
+import { recordingOfFile } from '../outings/wholeTime.ts';
+import { canonicalSportName, isJunkActivity, isKnownSport, UNSPECIFIED } from '../sports/sportNames.ts';
+import { type ActivityRow, freeActivityId, getActivity } from '../store/activityStore.ts';
+import { getDeletedOutings } from '../store/deletedActivities.ts';
+import { deleteOwnFiles } from '../store/unusedFiles.ts';
+import { readFiles } from './recordingFiles.ts';
+import { getRecordingsAround, inTurn, readOutline, settleNow } from './settle.ts';
+
+/**
+ * The door by which every recording enters the library: whoever brings one reads it and hands it over here. The library keeps
+ * each, shows each outing once (`outings/arrange.ts`), and drops only what another recording holds whole.
+ *
+ * Files are written under a free name first; one transaction points the row at them, and the old ones go last. Wherever the
+ * app is closed, the list takes tracks without a row through here again.
+ */
+
+export interface BroughtRecording {
+  /** By which its source knows it. The activity gets it where it is free. */
+  id: string;
+  /** The text of the activity's track file. */
+  gpx: string;
+  /** What the device itself gave. */
+  fit?: Uint8Array | null;
+  sml?: Uint8Array | null;
+  /** Where the device tells them better than the track. */
+  sport?: string;
+  ascentM?: number | null;
+  /** Of files that lie in the library's folder already, the track's path. */
+  path?: string;
+  /**
+   * What another phone tells of this very recording: its name `uid`, its time `updated_at`, a person's choice and all else
+   * that the row is to have. If the library knows the recording, the later `updated_at` wins, and a row of that name that
+   * waits for its track goes.
+   */
+  told?: Partial<ActivityRow>;
+  /** Stored together with the recording, whether it is new or known. */
+  statements?: readonly SqlStatement[];
+}
+
+/**
+ * "more": the rest of one that the library had in part. "beside": another one stands in the list. "known": the library has
+ * all of it.
+ */
+export type Taken = 'new' | 'more' | 'beside' | 'known' | 'deleted' | 'junk';
+
+export interface TakenRecording {
+  taken: Taken;
+  /** The activity's; "" where there is none. */
+  id: string;
+}
+
+/** Nothing in the app calls this yet. */
+export async function takeRecording(brought: BroughtRecording): Promise<TakenRecording> {
+  const told = await readTrack('extractGpxMetadata', brought.gpx);
+  const result: TakenRecording = isJunkActivity(told.durationS, told.distanceM)
+    ? { taken: 'junk', id: '' }
+    : await inTurn()(() => take(brought, told));
+  const isStored = ['new', 'more', 'beside'].includes(result.taken);
+  if (brought.path && !isStored) await deleteActivityFiles(brought.path);
+  return result;
+}
+
+async function take(brought: BroughtRecording, told: GpxMetadata): Promise<TakenRecording> {
+  const time = recordingOfFile(told);
+  const around = await getRecordingsAround(time);
+  const { whole, parts } = await compare(brought, time, around);
+  if (whole) {
+    if (brought.told || brought.statements) {
+      const row = { ...whole, ...since(whole, brought.told), uid: whole.uid || brought.told?.uid };
+      const gone = parts.filter(({ gpx_path }) => !gpx_path).map(({ id }) => id);
+      await settleNow(time, around, { rows: [row], gone, statements: brought.statements });
+    }
+    return { taken: 'known', id: whole.id };
+  }
+  if (await isDeleted(brought, time, around, parts)) return { taken: 'deleted', id: '' };
+
+  const gpx_path = brought.path ?? (await writeRecordingFiles(brought.id, brought));
+  const [first, ...others] = parts;
+  const row = {
+    ...(first ? await grown(first, brought, told) : newRow(brought, told)),
+    ...since(first, brought.told),
+    id: first?.id ?? (await freeActivityId(brought.id)),
+    gpx_path,
+    uid: brought.told?.uid ?? '',
+  };
+  if (parts.some(({ is_chosen }) => is_chosen)) row.is_chosen = 1;
+  const gone = others.map(({ id }) => id);
+  await settleNow(time, around, { rows: [row], gone, statements: brought.statements });
+  for (const part of parts.filter((one) => one.gpx_path)) {
+    await deleteOwnFiles(part).catch(() => {});
+    await forgetThumbnail(part.gpx_path);
+  }
+  const isListed = (await getActivity(row.id))?.beside === '';
+  return { taken: isListed ? (first ? 'more' : 'new') : 'beside', id: row.id };
+}
+
+interface Compared {
+  /** Holds all that is brought. */
+  whole?: ActivityRow;
+  /** Of which what is brought holds all. Of some there is no track yet. */
+  parts: ActivityRow[];
+}
+
+async function compare(
+  brought: BroughtRecording,
+  time: Recording,
+  around: readonly ActivityRow[],
+): Promise<Compared> {
+  const parts: ActivityRow[] = [];
+  for (const row of around) {
+    const other = recordingOf(row);
+    if (other.startMs > time.endMs || other.endMs < time.startMs || row.gpx_path === brought.path) continue;
+    const files = await readFiles(row);
+    const isAwaited =
+      !files && (row.uid ? row.uid === brought.told?.uid : !other.isLogged && isVeryTime(other, time));
+    if (isAwaited) parts.push(row);
+    if (!files) continue;
+    const held = await readTrack('wholeOf', files, filesOf(brought));
+    if (held === 'first') return { whole: row, parts };
+    if (held === 'second') parts.push(row);
+  }
+  return { parts: parts.sort((one, other) => one.synced_at - other.synced_at) };
+}
+
+const filesOf = ({ gpx, fit, sml }: BroughtRecording) => ({ gpx, fit, hasSml: Boolean(sml) });
+
+/** Who deleted one of two recordings of an outing may still get others of it. */
+async function isDeleted(
+  brought: BroughtRecording,
+  time: Recording,
+  around: readonly ActivityRow[],
+  parts: readonly ActivityRow[],
+): Promise<boolean> {
+  const texts = (await getDeletedOutings()).filter((text) => tellsOf(text, { ...time, track: null }));
+  if (!texts.length) return false;
+  const track = await readTrack('toldByTrack', filesOf(brought));
+  const own = { ...time, id: '', isChosen: false, hasDeviceFile: false, track };
+  const others = await Promise.all(around.map((row) => readOutline(row)));
+  const isHere = parts.length > 0 || others.some((other) => isSameOuting(other, own));
+  return texts.some((text) => tellsOf(text, own, isHere));
+}
+
+const newRow = ({ id, sport, ascentM }: BroughtRecording, told: GpxMetadata): ActivityRow => ({
+  id,
+  synced_at: phone().clock.now(),
+  gpx_path: '',
+  date: told.date,
+  duration_s: told.durationS,
+  distance_m: told.distanceM,
+  d_plus: ascentM ?? told.dPlus,
+  activity_type: canonicalSportName(sport || told.activityType) || UNSPECIFIED,
+  device: '',
+  updated_at: phone().clock.now(),
+  energy_kcal: Math.round(told.energyKcal),
+  end_ms: told.endMs,
+});
+
+/** What the row tells otherwise than its own file did was told by the user, or by someone who knew better. */
+async function grown(part: ActivityRow, brought: BroughtRecording, told: GpxMetadata): Promise<ActivityRow> {
+  const row = newRow(brought, told);
+  const before = part.gpx_path && (await readTrackFile(part.gpx_path).catch(() => ''));
+  const own = before ? await readTrack('extractGpxMetadata', before) : null;
+  const isOwnSport =
+    isKnownSport(part.activity_type) && part.activity_type !== canonicalSportName(own?.activityType);
+  const isOwnEnergy = part.energy_kcal > 0 && part.energy_kcal !== Math.round(own?.energyKcal ?? 0);
+  return {
+    ...row,
+    // The version of all that is read of its files.
+    synced_at: Math.max(row.synced_at, part.synced_at + 1),
+    updated_at: Math.max(row.updated_at, part.updated_at + 1),
+    device: part.device,
+    activity_type: isOwnSport || !isKnownSport(row.activity_type) ? part.activity_type : row.activity_type,
+    energy_kcal: isOwnEnergy ? part.energy_kcal : row.energy_kcal || part.energy_kcal,
+  };
+}
+
+/** What another phone tells, where that is later than what is here. */
+const since = (row: ActivityRow | undefined, told: BroughtRecording['told']): Partial<ActivityRow> =>
+  told && (told.updated_at ?? 0) >= (row?.updated_at ?? 0) ? told : {};

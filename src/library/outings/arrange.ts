@@ -1,0 +1,174 @@
+import { HOUR_MS } from '../../base/calendarDays.ts';
+import { haversineM, type Place } from '../../base/geodesy.ts';
+import { kindOfSport, type SportKind } from '../sports/sportNames.ts';
+import type { ToldByTrack } from './toldByTrack.ts';
+
+/**
+ * A watch, a bike computer, a file, a training log and another phone may all tell of one outing. The library keeps what each
+ * of them tells, and shows the outing once. Which recording stands in the list depends on what is there alone, never on what
+ * came first.
+ */
+
+/** A recording by what the rules ask of it. */
+export interface Outline {
+  id: string;
+  startMs: number;
+  endMs: number;
+  sport: string;
+  distanceM: number;
+  /** Told by a training log, not by a device. */
+  isLogged: boolean;
+  /** A person wants it in the list. */
+  isChosen: boolean;
+  hasDeviceFile: boolean;
+  /** None without a track, or where nothing was recorded at the same time. */
+  track: ToldByTrack | null;
+}
+
+/** For each recording the one in the list that it stands beside; "" for those in the list. */
+export function arrange(recordings: readonly Outline[]): Map<string, string> {
+  const inOrder = [...recordings].sort(byTurn);
+  let list: Outline[] = [];
+  for (const one of inOrder) {
+    // Recordings that follow one another count together.
+    const rivals = list.filter((other) => isSameOuting(one, other));
+    if (one.isChosen) list.push(one);
+    else if (!rivals.length || tellsMore(one, rivals))
+      list = [...list.filter((other) => !rivals.includes(other)), one];
+  }
+  // What gave way to one that had to give way itself.
+  for (const one of inOrder) {
+    if (!list.some((other) => other === one || isSameOuting(one, other))) list.push(one);
+  }
+  return new Map(inOrder.map((one) => [one.id, list.includes(one) ? '' : nearestTo(one, list).id]));
+}
+
+const lengthOf = ({ startMs, endMs }: Outline): number => endMs - startMs;
+
+/** What was chosen first, what a log tells last, and the shorter before the longer. */
+const byTurn = (one: Outline, other: Outline): number =>
+  Number(other.isChosen) - Number(one.isChosen) ||
+  Number(one.isLogged) - Number(other.isLogged) ||
+  lengthOf(one) - lengthOf(other) ||
+  one.startMs - other.startMs ||
+  one.distanceM - other.distanceM ||
+  (one.id < other.id ? -1 : 1);
+
+const sharedMs = (one: Outline, other: Outline): number =>
+  Math.max(0, Math.min(one.endMs, other.endMs) - Math.max(one.startMs, other.startMs));
+
+const nearestTo = (one: Outline, list: readonly Outline[]): Outline =>
+  list
+    .filter((other) => isSameOuting(one, other))
+    .reduce((best, other) => (sharedMs(one, other) > sharedMs(one, best) ? other : best));
+
+/** Nobody is out twice at once. */
+export function isSameOuting(one: Outline, other: Outline): boolean {
+  const [shorter = 0, longer = 0] = [lengthOf(one), lengthOf(other)].sort((a, b) => a - b);
+  if (sharedMs(one, other) * 2 <= shorter) return false;
+  // A run while the bike's computer goes on; the ride of a triathlon.
+  const [kind, otherKind] = [kindOf(one), kindOf(other)];
+  const areOfTwoKinds = kind && otherKind && kind !== otherKind;
+  return !(areOfTwoKinds && shorter < longer * 0.8) && !wereApart(one.track, other.track);
+}
+
+const MINUTE_MS = 60_000;
+/** So far from each other, two were at different places. */
+export const APART_M = 500;
+
+/** Where the device was at that moment; none while it was off. */
+export function placeAt({ times, latitudes, longitudes }: ToldByTrack, ms: number): Place | null {
+  if (ms < times[0]! || ms > times.at(-1)!) return null;
+  // Between both ends, each minute has its place.
+  const minutes = Math.max(0, Math.floor((ms - times[1]!) / MINUTE_MS) + 1);
+  const at = Math.min(minutes, times.length - 2);
+  const share = (ms - times[at]!) / (times[at + 1]! - times[at]!) || 0;
+  const between = (values: readonly number[]) => values[at]! + (values[at + 1]! - values[at]!) * share;
+  const [lat, lon] = [between(latitudes), between(longitudes)];
+  return Number.isNaN(lat + lon) ? null : { lat, lon };
+}
+
+/** Whether most of the minutes that both tell were spent at two places. */
+function wereApart(one: ToldByTrack | null, other: ToldByTrack | null): boolean {
+  if (!one || !other) return false;
+  let [both, apart] = [0, 0];
+  for (const time of one.times) {
+    const [here, there] = [placeAt(one, time), placeAt(other, time)];
+    if (!here || !there) continue;
+    both++;
+    if (haversineM(here.lat, here.lon, there.lat, there.lon) > APART_M) apart++;
+  }
+  return apart * 2 > both;
+}
+
+/** Metres an hour that nobody keeps up: on foot, and otherwise. */
+const DRIVEN = { foot: 20_000, other: 50_000 };
+
+/** Steps from minute to minute, in metres and metres an hour. */
+function* stepsOf({
+  times,
+  latitudes,
+  longitudes,
+}: ToldByTrack): Generator<{ metres: number; speed: number }> {
+  for (let at = 1; at < times.length; at++) {
+    const metres = haversineM(latitudes[at - 1]!, longitudes[at - 1]!, latitudes[at]!, longitudes[at]!);
+    const hours = (times[at]! - times[at - 1]!) / HOUR_MS;
+    if (metres > 0 && hours > 0) yield { metres, speed: metres / hours };
+  }
+}
+
+/** What a handheld calls a hike may have been a ride. */
+function kindOf({ sport, track }: Outline): SportKind | undefined {
+  const kind = kindOfSport(sport);
+  if (kind !== 'foot' || !track) return kind;
+  const steps = [...stepsOf(track)];
+  return steps.filter(({ speed }) => speed > DRIVEN.foot).length * 2 > steps.length ? undefined : kind;
+}
+
+/** What a log tells stands in the list only where the devices know less than two thirds of it. */
+const MOST_OF_LOG = 2 / 3;
+/** By less, no way is longer. */
+const TWENTIETH = 0.05;
+
+function tellsMore(one: Outline, rivals: readonly Outline[]): boolean {
+  if (rivals.some(({ isChosen }) => isChosen)) return false;
+  if (one.isLogged && rivals.some(({ isLogged }) => !isLogged)) {
+    const known = rivals.reduce((sum, other) => sum + sharedMs(one, other), 0);
+    return known < lengthOf(one) * MOST_OF_LOG;
+  }
+  const wayOf = measureFor([one, ...rivals]);
+  const [own, theirs] = [wayOf([one]), wayOf(rivals)];
+  const margin = TWENTIETH * Math.max(own.metres, theirs.metres);
+  if (Math.abs(own.metres - theirs.metres) > margin) return own.metres > theirs.metres;
+  // One of them was left on in the car.
+  if (Math.abs(own.driven - theirs.driven) > margin) return own.driven < theirs.driven;
+  return contentOf(one) >= Math.min(...rivals.map(contentOf));
+}
+
+/** Track, device's own file, heart rate, cadence and power. */
+const contentOf = ({ hasDeviceFile, track }: Outline): number =>
+  Number(hasDeviceFile) + (track ? 1 + track.sensors : 0);
+
+interface Way {
+  metres: number;
+  driven: number;
+}
+
+/** Measures ways in such a manner that those of these recordings can be compared. */
+function measureFor(all: readonly Outline[]): (side: readonly Outline[]) => Way {
+  const limit = all.every((one) => kindOf(one) === 'foot') ? DRIVEN.foot : DRIVEN.other;
+  const areTracked = all.every(({ track }) => track);
+  // Where none of them counts metres, the time tells which is longer.
+  const isStill = all.every(({ distanceM }) => !distanceM);
+  return (side) => {
+    const way = { metres: 0, driven: 0 };
+    for (const one of side) {
+      if (isStill) way.metres += lengthOf(one);
+      else if (!areTracked) way.metres += one.distanceM;
+      else
+        for (const { metres, speed } of stepsOf(one.track!))
+          way[speed > limit ? 'driven' : 'metres'] += metres;
+    }
+    return way;
+  };
+}

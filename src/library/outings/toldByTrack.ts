@@ -1,0 +1,206 @@
+import { haversineM } from '../../base/geodesy.ts';
+import {
+  extractGpxMetadata,
+  type GpxMetadata,
+  parseTrackPoints,
+  type TrackPoint,
+} from '../formats/activityGpx.ts';
+import { type FitFile, readFitFile } from '../formats/fitFile.ts';
+import { column, rawColumn } from '../formats/fitMessages.ts';
+import { countOf } from '../formats/gpxSensors.ts';
+import { kindOfSport } from '../sports/sportNames.ts';
+
+/** What the files of a recording tell, to compare it with others. It takes a while: ask `readTrack`. */
+
+export interface RecordingFiles {
+  /** The text of the track. */
+  gpx: string;
+  /** What the device itself gave. */
+  fit?: Uint8Array | null;
+  hasSml?: boolean;
+}
+
+export interface ToldByTrack {
+  /** Of the first place, that at each full minute, and the last one. */
+  times: number[];
+  /** Not numbers while the device was off. */
+  latitudes: number[];
+  longitudes: number[];
+  /** How many of heart rate, cadence and power. */
+  sensors: number;
+}
+
+const MINUTE_MS = 60_000;
+
+const timedPoints = (gpx: string): TrackPoint[] =>
+  parseTrackPoints(gpx).filter(({ timestamp }) => timestamp > 0);
+
+/** None without places or times. */
+export function toldByTrack({ gpx, fit }: RecordingFiles): ToldByTrack | null {
+  const points = timedPoints(gpx);
+  const [first, last] = [points[0], points.at(-1)];
+  if (!first || !last) return null;
+  const sensors = countSensors(gpx, readFit(fit));
+  const told: ToldByTrack = {
+    times: [],
+    latitudes: [],
+    longitudes: [],
+    sensors: [sensors.heartRate, sensors.cadence, sensors.power].filter(Boolean).length,
+  };
+  const add = (time: number, latitude: number, longitude: number) => {
+    told.times.push(time);
+    told.latitudes.push(latitude);
+    told.longitudes.push(longitude);
+  };
+  add(first.timestamp, first.latitude, first.longitude);
+  let minute = (Math.floor(first.timestamp / MINUTE_MS) + 1) * MINUTE_MS;
+  let before = first;
+  for (const point of points) {
+    for (; minute < point.timestamp; minute += MINUTE_MS) {
+      const share = (minute - before.timestamp) / (point.timestamp - before.timestamp);
+      const between = (one: number, other: number) =>
+        point.isStart ? Number.NaN : one + (other - one) * share;
+      add(minute, between(before.latitude, point.latitude), between(before.longitude, point.longitude));
+    }
+    before = point;
+  }
+  add(last.timestamp, last.latitude, last.longitude);
+  return told;
+}
+
+function readFit(fit: Uint8Array | null | undefined): FitFile | null {
+  try {
+    return fit ? readFitFile(fit) : null;
+  } catch {
+    return null;
+  }
+}
+
+const SENSORS = ['heartRate', 'cadence', 'power', 'temperature'] as const;
+const FIT_NAMES = {
+  heartRate: 'hr',
+  cadence: 'cadence',
+  power: 'power',
+  temperature: 'temperature',
+} as const;
+
+/** How often each told something, in whichever of the files. */
+const countSensors = (gpx: string, fit: FitFile | null) =>
+  Object.fromEntries(
+    SENSORS.map((sensor) => {
+      const inFit = fit ? rawColumn(fit.records, FIT_NAMES[sensor]).filter((value) => value >= 0).length : 0;
+      return [sensor, Math.max(inFit, countOf(gpx, sensor))];
+    }),
+  ) as Record<(typeof SENSORS)[number], number>;
+
+/**
+ * Which of two recordings holds all of the other one: they are the same, written twice, cut, or read while the device still
+ * recorded. What two devices recorded never is. Of two copies the sound one is the whole, or else the one with more places;
+ * of equals the first.
+ */
+export function wholeOf(first: RecordingFiles, second: RecordingFiles): 'first' | 'second' | 'neither' {
+  const [one, other] = [read(first), read(second)];
+  const [isFirst, isSecond] = [holds(one, other), holds(other, one)];
+  if (isFirst && isSecond) return isBetterCopy(other, one) ? 'second' : 'first';
+  return isFirst ? 'first' : isSecond ? 'second' : 'neither';
+}
+
+interface Read extends RecordingFiles {
+  read: FitFile | null;
+  points: readonly TrackPoint[];
+  sensors: ReturnType<typeof countSensors>;
+  told: GpxMetadata;
+}
+
+function read(files: RecordingFiles): Read {
+  const [fit, points] = [readFit(files.fit), timedPoints(files.gpx)];
+  const told = extractGpxMetadata(files.gpx, points);
+  return { ...files, read: fit, points, told, sensors: countSensors(files.gpx, fit) };
+}
+
+function isBetterCopy(one: Read, other: Read): boolean {
+  const isSound = ({ read }: Read) => read?.isWhole !== false;
+  return isSound(one) === isSound(other) ? one.points.length > other.points.length : isSound(one);
+}
+
+/** What stands at the edge of a file that breaks off may have passed for wrong there, or here. */
+const EDGE_MS = 60_000;
+const MOST_OF_IT = 0.95;
+
+function holds(whole: Read, part: Read): boolean {
+  if ((part.fit && !whole.fit) || (part.hasSml && !whole.hasSml)) return false;
+  if (SENSORS.some((sensor) => whole.sensors[sensor] < part.sensors[sensor] * MOST_OF_IT)) return false;
+  // The swim of a triathlon stays a swim.
+  const [kind, partKind] = [whole, part].map(({ told }) => kindOfSport(told.activityType));
+  if (partKind && kind !== partKind && [kind, partKind].includes('several')) return false;
+  if (part.points.length) return holdsPlaces(whole.points, part.points);
+  if (whole.points.length) return false;
+  return whole.read && part.read
+    ? holdsValues(whole.read, part.read)
+    : isSameByFigures(whole.told, part.told);
+}
+
+/** Tells whether each moment is found, but for some at the edges. `isFound` is asked in their order. */
+function isEachFound(times: ArrayLike<number>, isFound: (at: number) => boolean): boolean {
+  let missing = 0;
+  for (let at = 0; at < times.length; at++) {
+    if (isFound(at)) continue;
+    missing++;
+    const isEdge = times[at]! - times[0]! < EDGE_MS || times[times.length - 1]! - times[at]! < EDGE_MS;
+    if (!isEdge) return false;
+  }
+  return missing * 10 < times.length;
+}
+
+const SAME_PLACE_M = 1;
+const SECOND_MS = 1000;
+
+/** Each place at the same second; some files cut its fraction off. */
+function holdsPlaces(whole: readonly TrackPoint[], part: readonly TrackPoint[]): boolean {
+  let from = 0;
+  return isEachFound(
+    part.map(({ timestamp }) => timestamp),
+    (i) => {
+      const { timestamp, latitude, longitude } = part[i]!;
+      while (from < whole.length && whole[from]!.timestamp <= timestamp - SECOND_MS) from++;
+      for (let at = from; at < whole.length && whole[at]!.timestamp < timestamp + SECOND_MS; at++) {
+        const other = whole[at]!;
+        if (haversineM(latitude, longitude, other.latitude, other.longitude) <= SAME_PLACE_M) return true;
+      }
+      return false;
+    },
+  );
+}
+
+/** Indoors there are no places: metres, pulse and watts of each second tell two recordings apart as surely. */
+function holdsValues(whole: FitFile, part: FitFile): boolean {
+  const valuesOf = ({ records }: FitFile) => [
+    column(records, 'distance', 100),
+    column(records, 'hr'),
+    column(records, 'power'),
+  ];
+  const [all, some] = [valuesOf(whole), valuesOf(part)];
+  const places = new Map([...rawColumn(whole.records, 'time')].map((second, at) => [second, at]));
+  const times = column(part.records, 'time', 1 / SECOND_MS);
+  const tellsAny = some.some((values) => values.some((value) => value > 0));
+  return (
+    tellsAny &&
+    isEachFound(times, (i) => {
+      const at = places.get(times[i]! / SECOND_MS);
+      return (
+        at !== undefined &&
+        some.every((values, sensor) => !(Math.abs(values[i]! - (all[sensor]![at] || 0)) > SAME_PLACE_M))
+      );
+    })
+  );
+}
+
+/** Where only a summary is told: nobody starts two devices in the same second, and covers the same metres with both. */
+function isSameByFigures(one: GpxMetadata, other: GpxMetadata): boolean {
+  const isNear = (a: number, b: number, most: number) => Math.abs(a - b) <= most;
+  return (
+    isNear(Date.parse(one.date), Date.parse(other.date), SECOND_MS) &&
+    isNear(one.durationS, other.durationS, 1) &&
+    isNear(one.distanceM, other.distanceM, SAME_PLACE_M)
+  );
+}
