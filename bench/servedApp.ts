@@ -1,4 +1,5 @@
 import { type BrowserContext, chromium } from '@playwright/test';
+import { putOnDesk } from '../e2e/desk.ts';
 import { findBrowser } from '../scripts/browser.js';
 import { outFolder } from '../scripts/build.js';
 import { startServer } from '../server/server.js';
@@ -17,8 +18,8 @@ export async function withServedApp<T>(work: (app: ServedApp) => Promise<T>): Pr
   const settings = readSettings(standIns.environment);
   const server = await startServer({ folder: outFolder, port: 0, settings });
   const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
-  const newPhone = () =>
-    browser.newContext({
+  const newPhone = async () => {
+    const phone = await browser.newContext({
       viewport: { width: 412, height: 915 },
       deviceScaleFactor: 2,
       isMobile: true,
@@ -26,6 +27,9 @@ export async function withServedApp<T>(work: (app: ServedApp) => Promise<T>): Pr
       serviceWorkers: 'block',
       baseURL: server.address,
     });
+    await putOnDesk(phone);
+    return phone;
+  };
   try {
     return await work({ standIns, newPhone });
   } finally {

@@ -3,6 +3,7 @@ import { outFolder } from '../scripts/build.js';
 import { startServer } from '../server/server.js';
 import { readSettings } from '../server/settings.js';
 import { startStandIns } from '../stand-ins/standIns.ts';
+import { putOnDesk } from './desk.ts';
 
 export { expect } from '@playwright/test';
 
@@ -15,7 +16,10 @@ interface Services {
  * Each worker serves the built app itself, wired to stand-ins of its own; `standIns` makes them fail and tells
  * what was asked. Each test begins with an empty phone and fresh stand-ins.
  */
-export const test = base.extend<{ standIns: Services['standIns'] }, { services: Services }>({
+export const test = base.extend<
+  { isOnDesk: boolean; standIns: Services['standIns'] },
+  { services: Services }
+>({
   services: [
     // biome-ignore lint/correctness/noEmptyPattern: the test tool reads the names out of the pattern
     async ({}, use) => {
@@ -27,6 +31,12 @@ export const test = base.extend<{ standIns: Services['standIns'] }, { services: 
     },
     { scope: 'worker' },
   ],
+  /** Off for the app alone, which no virtual device answers. */
+  isOnDesk: [true, { option: true }],
+  context: async ({ context, isOnDesk }, use) => {
+    if (isOnDesk) await putOnDesk(context);
+    await use(context);
+  },
   baseURL: ({ services }, use) => use(services.address),
   standIns: [
     async ({ services: { standIns } }, use) => {

@@ -1,5 +1,9 @@
-import type { Page } from '@playwright/test';
+import type { BrowserContext, Page } from '@playwright/test';
+import { ON_DESK } from '../src/virtual/desk.ts';
 import type { DeskContent } from '../src/virtual/deskContents.ts';
+
+/** The app in these pages finds the virtual devices, as it does in the desk's frame. */
+export const putOnDesk = (context: BrowserContext) => context.addInitScript(`window.name = '${ON_DESK}'`);
 
 /**
  * Presses a button of a device on the virtual desk: `onDesk(page, 'Ambit3 Peak', 'plug')`. With `during`, it does so

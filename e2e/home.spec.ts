@@ -1,5 +1,8 @@
+import { generateActivity } from '../src/virtual/generator/activities.ts';
+import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
+import { pickFile } from './steps.ts';
 
 test('a watch on the cable gives its activities, also when the cable is pulled in the middle', async ({
   page,
@@ -31,6 +34,22 @@ test('"Sync now" on a watch brings its new activity over Bluetooth', async ({ pa
   await onDesk(page, 'Ambit3 Sport', 'record-run');
   await onDesk(page, 'Ambit3 Sport', 'sync');
   await expect(page.getByRole('status').getByText('1 new activity')).toBeVisible();
+});
+
+test.describe('the app alone', () => {
+  test.use({ isOnDesk: false });
+
+  test('offers only what leads somewhere, and goes from a file to its activity', async ({ page }) => {
+    await page.goto('/');
+    const file = page.getByRole('button', { name: 'Import a file' });
+    await expect(file).toBeVisible();
+    await expect(page.getByRole('button', { name: /Bluetooth|^Load your/ })).toHaveCount(0);
+    await pickFile(page, file, 'hike.gpx', toPlainGpx(generateActivity('hike', 1, { minutes: 30 })));
+    await expect(page.getByText(/^Activity added/)).toBeVisible();
+    await expect(page.getByRole('button', { name: /^Last Activity/ })).toBeVisible();
+    await page.getByRole('button', { name: 'Open the activity' }).click();
+    await expect(page.getByRole('button', { name: 'Export / Share' })).toBeVisible();
+  });
 });
 
 test('the weather card tells the weather, or why there is none', async ({ page, standIns }) => {

@@ -8,12 +8,13 @@ import { keepForOffline } from './phone/browser/offline.ts';
 import { watchRadioKeys } from './phone/browser/radioKeys.ts';
 import { installPhone } from './phone/phone.ts';
 import { applyServedSettings } from './phone/serviceAddresses.ts';
-import { virtualModules } from './virtual/desk.ts';
+import { ON_DESK, virtualModules } from './virtual/desk.ts';
+import { modulesWithoutDesk } from './virtual/idleModules.ts';
 
 const place = (id: string) => document.getElementById(id)!;
 
 applyServedSettings(JSON.parse(place('served-settings').textContent || '{}'));
-installPhone(browserPhone(virtualModules()));
+installPhone(browserPhone(window.name === ON_DESK ? virtualModules() : modulesWithoutDesk));
 watchBack();
 watchRadioKeys();
 // Tells screen readers how to pronounce the texts.

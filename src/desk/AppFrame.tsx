@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { ON_DESK } from '../virtual/desk.ts';
 
 export const frameKinds = [
   { id: 'phone', label: 'Phone', width: 412, height: 915 },
@@ -35,6 +36,7 @@ export function AppFrame({
           ref={onFrame}
           className="device"
           title="The app"
+          name={ON_DESK}
           src="/"
           allow="camera; clipboard-read; clipboard-write"
           style={{ width, height, borderWidth: BEZEL, transform: `scale(${scale})` }}

@@ -1,17 +1,19 @@
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon } from '../app/Icon.tsx';
 import { textSize, useColors } from '../app/theme.tsx';
+import { reachesWatches } from '../devices/watch/bleLink.ts';
 import { type HomeState, isGarminStorageLinked } from './homeState.ts';
 import { linkText } from './linkTexts.ts';
 
-/** The device, in full colour once it is there; a watch as long as there is none. */
+/** The device, in full colour once it is there; as long as there is none, a watch, where one may come. */
 export function DeviceFigure({ state, hasBike }: { state: HomeState; hasBike: boolean }) {
   const colors = useColors();
   const { width, height } = useWindowDimensions();
   const { status, deviceKind } = state;
   const isLarge = deviceKind === 'garmin' || hasBike;
   const isThere = status === 'connected' || hasBike;
-  const text = linkText(state, hasBike);
+  const text = linkText(state, reachesWatches() && !hasBike);
+  if (!isThere && !text && !reachesWatches()) return null;
   const bike = state.hasBryton ? 'bryton' : 'magene';
   const linked = isGarminStorageLinked(state) ? 'etrex' : 'watch';
   return (

@@ -8,6 +8,7 @@ import { t } from '../app/texts/texts.ts';
 import { useReadOnFocus } from '../app/useReadOnFocus.ts';
 import { either } from '../base/language.ts';
 import { useStore } from '../base/store.ts';
+import { isMtpAvailable } from '../devices/sync/garminMtp.ts';
 import { getAllActivities } from '../library/store/activityStore.ts';
 import { WeatherCard } from '../weather/WeatherCard.tsx';
 import { useBikeComputers } from './bikeComputers.tsx';
@@ -68,6 +69,7 @@ export function HomeScreen() {
               state={state}
               onImport={hub.importFromGarminWatch}
               onPair={pair}
+              onFileImported={readAgain}
               onOpened={hub.show}
             />
           )}
@@ -77,7 +79,7 @@ export function HomeScreen() {
           )}
         </DeviceCards>
         {!hasImportCard && !isWatchLinked(state) && <OpenAnotherDevice onOpened={hub.show} />}
-        <CableNotice isConnected={isConnected} />
+        {isMtpAvailable() && <CableNotice isConnected={isConnected} />}
         <Column>
           {isConnected && !awaitsFirmware(state) && <DeviceActions state={state} hub={hub} />}
           <YearCard activities={activities} />

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useExperimental } from '../app/experimental.tsx';
 import { Button } from '../app/kit/Button.tsx';
@@ -5,6 +6,9 @@ import { Words } from '../app/kit/Words.tsx';
 import { t } from '../app/texts/texts.ts';
 import { textSize, useColors } from '../app/theme.tsx';
 import { either } from '../base/language.ts';
+import { isMtpAvailable } from '../devices/sync/garminMtp.ts';
+import { reachesWatches } from '../devices/watch/bleLink.ts';
+import { FileImport } from '../library/import/FileImport.tsx';
 import { phone } from '../phone/phone.ts';
 import type { HomeState } from './homeState.ts';
 import { DeviceCard } from './layout.tsx';
@@ -14,12 +18,13 @@ interface ImportCardProps {
   state: HomeState;
   onImport(): void;
   onPair(): void;
+  onFileImported(): void;
   /** A device that the phone can't see by itself is there. */
   onOpened(): void;
 }
 
-/** While nothing is linked: the activities of a Garmin watch, or a watch over Bluetooth. */
-export function ImportCard({ state, onImport, onPair, onOpened }: ImportCardProps) {
+/** While nothing is linked: all ways that lead to activities here. */
+export function ImportCard({ state, onImport, onPair, onFileImported, onOpened }: ImportCardProps) {
   const { drives } = phone();
   const colors = useColors();
   const { features } = useExperimental();
@@ -45,33 +50,15 @@ export function ImportCard({ state, onImport, onPair, onOpened }: ImportCardProp
         ) : (
           <View style={styles.buttons}>
             <View style={styles.choice}>
-              <Button
-                label={either('Load your activities', 'Charger vos activités')}
-                icon="download"
-                grow={false}
-                onPress={onImport}
+              <FileImport
+                hint={either('FIT or GPX, from any watch or app', 'FIT ou GPX, de toute montre ou app')}
+                onDone={onFileImported}
               />
-              <Words as="small" tone="muted" align="center">
-                {either('From a Garmin watch on its cable', 'Depuis une montre Garmin, par son câble')}
-              </Words>
-            </View>
-            <View style={styles.choice}>
-              <Button
-                label={t.homeBleConnectBtn}
-                icon="bluetooth"
-                grow={false}
-                variant="outline"
-                disabled={state.status === 'connecting'}
-                onPress={onPair}
-              />
-              <Words as="small" tone="muted" align="center">
-                {features.magene
-                  ? either('A Suunto watch, or a bike computer', 'Une montre Suunto, ou un compteur')
-                  : either('A Suunto watch', 'Une montre Suunto')}
-              </Words>
             </View>
             {drives && (
-              <View style={styles.choice}>
+              <Choice
+                from={either('A Garmin handheld or a Bryton Aero 60', 'Un GPS Garmin ou un Bryton Aero 60')}
+              >
                 <Button
                   label={either('Open a plugged-in device', 'Ouvrir un appareil branché')}
                   icon="link"
@@ -79,10 +66,38 @@ export function ImportCard({ state, onImport, onPair, onOpened }: ImportCardProp
                   grow={false}
                   onPress={() => openDrive(onOpened)}
                 />
-                <Words as="small" tone="muted" align="center">
-                  {either('A Garmin handheld or a Bryton Aero 60', 'Un GPS Garmin ou un Bryton Aero 60')}
-                </Words>
-              </View>
+              </Choice>
+            )}
+            {isMtpAvailable() && (
+              <Choice
+                from={either('From a Garmin watch on its cable', 'Depuis une montre Garmin, par son câble')}
+              >
+                <Button
+                  label={either('Load your activities', 'Charger vos activités')}
+                  icon="watch"
+                  variant="outline"
+                  grow={false}
+                  onPress={onImport}
+                />
+              </Choice>
+            )}
+            {reachesWatches() && (
+              <Choice
+                from={
+                  features.magene
+                    ? either('A Suunto watch, or a bike computer', 'Une montre Suunto, ou un compteur')
+                    : either('A Suunto watch', 'Une montre Suunto')
+                }
+              >
+                <Button
+                  label={t.homeBleConnectBtn}
+                  icon="bluetooth"
+                  grow={false}
+                  variant="outline"
+                  disabled={state.status === 'connecting'}
+                  onPress={onPair}
+                />
+              </Choice>
             )}
           </View>
         )}
@@ -90,6 +105,16 @@ export function ImportCard({ state, onImport, onPair, onOpened }: ImportCardProp
     </DeviceCard>
   );
 }
+
+/** A way to get activities, and whose they are. */
+const Choice = ({ from, children }: { from: string; children: ReactNode }) => (
+  <View style={styles.choice}>
+    {children}
+    <Words as="small" tone="muted" align="center">
+      {from}
+    </Words>
+  </View>
+);
 
 const styles = StyleSheet.create({
   content: { alignItems: 'center', gap: 12 },

@@ -2,13 +2,16 @@ import { t } from '../app/texts/texts.ts';
 import { either } from '../base/language.ts';
 import type { HomeState } from './homeState.ts';
 
-/** What Home says while no device is linked. With a bike computer there, nobody waits for a watch. */
-export function linkText(state: HomeState, hasBike = false): string {
+/** What Home says while no device is linked. */
+export function linkText(state: HomeState, isWatchExpected = true): string {
   const { status, deviceKind, mountSecondsLeft, lostLink, isWaiting, mtpImport } = state;
   // The import card tells how its import went, but not how a pairing did after it.
   const isBluetooth = state.isPairing || lostLink !== null;
   const isImportTold = !isBluetooth && (mtpImport.isRunning || mtpImport.summary !== '');
-  if ((hasBike && ['searching', 'timeout'].includes(status)) || (isImportTold && status !== 'connecting'))
+  if (
+    (!isWatchExpected && ['searching', 'timeout'].includes(status)) ||
+    (isImportTold && status !== 'connecting')
+  )
     return '';
   switch (status) {
     case 'connecting':

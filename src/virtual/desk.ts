@@ -5,6 +5,9 @@ import { createEvents, type EventSource } from './events.ts';
 import { idleModules } from './idleModules.ts';
 import { allKept } from './keptFiles.ts';
 
+/** The name of the window that shows the app on the desk. */
+export const ON_DESK = 'desk';
+
 export interface DeskAction {
   id: string;
   label: string;

@@ -36,3 +36,19 @@ export const idleModules: IdleModules = {
   MageneBle: {},
   AmbitCatalog: catalogModule,
 };
+
+const silent = { on: () => () => {} };
+
+/**
+ * The device modules of the app without its desk: those that real devices answer for, and those that it can't do without.
+ * What the others are for isn't offered.
+ */
+export const modulesWithoutDesk = {
+  AmbitUsbModule: { ...idleModules.AmbitUsbModule, ...silent },
+  AmbitBleModule: { ...idleModules.AmbitBleModule, ...silent },
+  GarminModule: silent,
+  BrytonUsb: idleModules.BrytonUsb,
+  HrStrap: { measure: () => Promise.reject(new CodedError('STRAP_NOT_FOUND')) },
+  AmbitSmartSensor: { scan: async () => ({ found: false }), forget: async () => {} },
+  AmbitCatalog: catalogModule,
+} as unknown as Partial<NativeModuleTable>;

@@ -16,8 +16,8 @@ export const activityListTexts = defineTexts({
   ],
   noActivities: ['No activities yet', 'Aucune activité pour l’instant'],
   connectHint: [
-    'Connect a watch or bike computer on Home, or import a file in Settings.',
-    'Connectez une montre ou un compteur depuis l’accueil, ou importez un fichier dans Paramètres.',
+    'Import a file, or connect a device on Home.',
+    'Importez un fichier, ou connectez un appareil sur l’accueil.',
   ],
   loadingActivities: ['Loading activities…', 'Chargement des activités…'],
   addColumn: ['Add column', 'Ajouter une colonne'],

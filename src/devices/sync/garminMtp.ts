@@ -11,6 +11,8 @@ import { readGarminFile } from './readGarminFile.ts';
 
 /** Garmin watches that hand over their files one by one. */
 
+export const isMtpAvailable = (): boolean => phone().native.get('GarminMtp') !== undefined;
+
 export type MtpFileEntry = MtpFile;
 
 function mtp() {
@@ -30,8 +32,8 @@ async function mtpList(limit: number, missing = unreachable): Promise<MtpFileEnt
 
 const unreachable = () =>
   either(
-    'No Garmin watch found. A browser can’t read one over its cable: choose “Import a file” in Settings to bring its FIT files.',
-    'Aucune montre Garmin trouvée. Un navigateur ne peut pas la lire par son câble : choisissez « Importer un fichier » dans Paramètres pour apporter ses fichiers FIT.',
+    'No Garmin watch found. Plug it in, and unlock it if it asks for that.',
+    'Aucune montre Garmin trouvée. Branchez-la, et déverrouillez-la si elle le demande.',
   );
 const unplugged = () =>
   either(

@@ -11,6 +11,9 @@ const ble = () =>
     'The native module AmbitBleModule is missing. Verify its package registration and the native build.',
   );
 
+/** Whether this phone can link watches at all. */
+export const reachesWatches = (): boolean => ble().scanAndConnect !== undefined;
+
 /** Both answer the address of the watch that was linked. */
 export const scanAndConnect = (): Promise<string> => ble().scanAndConnect();
 export async function scanAndConnectTo(address: string): Promise<string> {

@@ -5,6 +5,7 @@ import type { DeviceInfo, UsbConnection, WatchRoute } from '../../phone/modules/
 import { CodedError, codeOf } from '../../phone/nativeModules.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { requiredModule } from '../../phone/requiredModule.ts';
+import { reachesWatches } from './bleLink.ts';
 import {
   clearCustomModesCache,
   countCustomModesWrite,
@@ -70,10 +71,12 @@ async function usbConnect(): Promise<WatchConnection> {
 
 /** What to do where a watch is needed. */
 export const noWatchText = () =>
-  either(
-    'No watch is connected. Plug it in, or pair it via Bluetooth on Home.',
-    'Aucune montre n’est connectée. Branchez-la, ou associez-la en Bluetooth sur l’accueil.',
-  );
+  reachesWatches()
+    ? either(
+        'No watch is connected. Plug it in, or pair it via Bluetooth on Home.',
+        'Aucune montre n’est connectée. Branchez-la, ou associez-la en Bluetooth sur l’accueil.',
+      )
+    : either('A browser can’t reach a Suunto watch.', 'Un navigateur n’atteint pas les montres Suunto.');
 
 /** What `connect` answers for a watch that is linked over Bluetooth LE. */
 export async function bleConnection(): Promise<WatchConnection> {

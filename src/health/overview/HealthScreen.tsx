@@ -16,6 +16,7 @@ import { MetricChart } from '../charts/MetricChart.tsx';
 import { MorningHrvCard } from '../hrv/MorningHrvCard.tsx';
 import { isHrStrapAvailable, isStrapHrvEnabled } from '../hrv/strapHrv.ts';
 import { SettingsButton } from '../SettingsButton.tsx';
+import { isPolarSleepAvailable } from '../sleep/polarSleep.ts';
 import { TroubleCard } from '../TroubleCard.tsx';
 import { useIsConnected } from '../useIsConnected.ts';
 import { HealthTiles } from './HealthTiles.tsx';
@@ -42,7 +43,7 @@ export function HealthScreen() {
     <Page width={960} onRefresh={overview.load} refreshing={loading && !isEmpty}>
       {loading && isEmpty && <LoadingFace />}
       <TroubleCard text={error} />
-      <SleepEntry />
+      {isPolarSleepAvailable() && <SleepEntry />}
       {hasStrap && isHrStrapAvailable() && <MorningHrvCard />}
       {!loading && isEmpty && !error && <NoData isConnected={isConnected} />}
       <HealthTiles overview={overview} />

@@ -22,6 +22,7 @@ export function WeightScreen() {
   const series = useStore(diary, (state) => state.series);
   const loading = useStore(diary, (state) => state.loading);
   const error = useStore(diary, (state) => state.error);
+  const hasScale = useStore(diary, (state) => state.scale.available);
   useEffect(() => diary.open(), [diary]);
   // Whoever went to the settings for lack of weights finds them on coming back.
   useFocusEffect(
@@ -33,7 +34,7 @@ export function WeightScreen() {
 
   return (
     <Page onRefresh={diary.load} refreshing={loading && series.length > 0}>
-      <ScaleCard diary={diary} onPress={() => setSetupOpen(true)} />
+      {hasScale && <ScaleCard diary={diary} onPress={() => setSetupOpen(true)} />}
       <ScaleSetupModal
         visible={isSetupOpen}
         onClose={() => setSetupOpen(false)}
@@ -48,10 +49,15 @@ export function WeightScreen() {
       <WeighInForm diary={diary} />
       <TypedWeights diary={diary} />
       <Words as="small" tone="muted">
-        {either(
-          'What your Bluetooth scale measured and what you typed. intervals.icu fills in the other days.',
-          'Ce qu’a mesuré votre balance Bluetooth et ce que vous avez saisi. intervals.icu complète les autres jours.',
-        )}
+        {hasScale
+          ? either(
+              'What your Bluetooth scale measured and what you typed. intervals.icu fills in the other days.',
+              'Ce qu’a mesuré votre balance Bluetooth et ce que vous avez saisi. intervals.icu complète les autres jours.',
+            )
+          : either(
+              'What you typed. intervals.icu fills in the other days.',
+              'Ce que vous avez saisi. intervals.icu complète les autres jours.',
+            )}
       </Words>
     </Page>
   );

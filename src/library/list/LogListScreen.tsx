@@ -1,14 +1,12 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { Button } from '../../app/kit/Button.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
-import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
-import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { FileImport } from '../import/FileImport.tsx';
 import { ActivityCards } from './ActivityCards.tsx';
 import { type ActivityList, createActivityList } from './activityList.ts';
 import { ColumnBar } from './ColumnBar.tsx';
@@ -29,7 +27,6 @@ export function LogListScreen() {
   const state = useStore(list);
   const [mode, chooseMode] = useReadOnFocus<ViewMode>(() => getViewMode('activities'), 'map');
   const [columns, chooseColumns] = useReadOnFocus<readonly string[]>(getActivityColumns, DEFAULT_COLUMNS);
-  const navigation = useAppNavigation();
   useHeaderButtons();
 
   if (!state.items.length) {
@@ -37,11 +34,7 @@ export function LogListScreen() {
     if (!state.sport && !state.progress)
       return (
         <EmptyFace icon="list" title={t.noActivities} hint={t.connectHint}>
-          <Button
-            label={either('Import a file', 'Importer un fichier')}
-            grow={false}
-            onPress={() => navigation.navigate('Settings')}
-          />
+          <FileImport onDone={list.load} />
         </EmptyFace>
       );
   }

@@ -6,6 +6,7 @@ import type { DeviceDrives } from './deviceDrives.ts';
 import { garminDrive } from './garminDrive.ts';
 import { heartBelt } from './heartBelt.ts';
 import { heartStrap } from './heartStrap.ts';
+import { texts } from './texts.ts';
 
 type Modules = Partial<NativeModuleTable>;
 
@@ -72,13 +73,17 @@ const replacing = <T extends object>(module: T, own: Partial<T>): T =>
 
 type Operation = (...args: unknown[]) => Promise<unknown>;
 
-/** Asks the real device with each call whether it is there. */
+/** Asks the real device with each call whether it is there. Without a virtual one, it was unplugged. */
 const choosing = <T extends object>(virtual: T, real: Partial<T>, isReal: () => Promise<boolean>): T =>
   new Proxy(virtual, {
     get(_, key) {
       const own = Reflect.get(real, key) as Operation | undefined;
       if (!own) return Reflect.get(virtual, key);
-      return async (...args: unknown[]) =>
-        (await isReal()) ? own(...args) : (Reflect.get(virtual, key) as Operation)(...args);
+      return async (...args: unknown[]) => {
+        if (await isReal()) return own(...args);
+        const other = Reflect.get(virtual, key) as Operation | undefined;
+        if (!other) throw new Error(texts.driveGone);
+        return other(...args);
+      };
     },
   });

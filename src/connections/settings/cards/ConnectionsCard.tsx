@@ -5,6 +5,7 @@ import { t } from '../../../app/texts/texts.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { either } from '../../../base/language.ts';
 import { useStore } from '../../../base/store.ts';
+import { scaleStatus } from '../../../health/scale/scaleService.ts';
 import { getIntervalsIcuCredentials } from '../../../services/intervalsClient.ts';
 import { getBdvAccount, RANKING_SERVICE_LABEL } from '../../../services/rankingClient.ts';
 import { getRunalyzeApiKey } from '../../../services/runalyzeClient.ts';
@@ -62,7 +63,7 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
           connectLabel={either('Connect', 'Connecter')}
           onPress={() => setOpenDialog('strava')}
         />
-        <ScaleRow />
+        {scaleStatus().available && <ScaleRow />}
       </Section>
       <IntervalsDialog
         visible={openDialog === 'intervals'}

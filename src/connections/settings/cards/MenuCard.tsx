@@ -7,6 +7,8 @@ import { useAppNavigation } from '../../../app/routes.ts';
 import { t } from '../../../app/texts/texts.ts';
 import { spacing } from '../../../app/theme.tsx';
 import { either } from '../../../base/language.ts';
+import { isMageneAvailable } from '../../../devices/bike/magene/transport.ts';
+import { reachesWatches } from '../../../devices/watch/bleLink.ts';
 import { SidebarSwitch } from './SidebarSwitch.tsx';
 
 /** Home's menu has one entry for both. */
@@ -23,6 +25,7 @@ const MENU_FEATURE_SWITCHES: {
   title: string;
   description: string;
   screen: FeatureScreen;
+  isForWatches?: boolean;
 }[] = [
   {
     flag: 'intervals',
@@ -32,6 +35,7 @@ const MENU_FEATURE_SWITCHES: {
       `Chronomètre des intervalles sur une montre Suunto. ${underApps()}`,
     ),
     screen: 'Intervals',
+    isForWatches: true,
   },
   {
     flag: 'appZone',
@@ -41,6 +45,7 @@ const MENU_FEATURE_SWITCHES: {
       `De petits programmes pour les modes sport, à créer et à installer sur une montre Suunto. ${underApps()}`,
     ),
     screen: 'AppZone',
+    isForWatches: true,
   },
   {
     flag: 'smartSensor',
@@ -97,34 +102,40 @@ export function MenuCard({ onLayout }: MenuCardProps) {
         value={features.glimra}
         onValueChange={(on) => setFeature('glimra', on)}
       />
-      {MENU_FEATURE_SWITCHES.map(({ flag, title, description, screen }) => (
-        <SidebarSwitch
-          key={flag}
-          title={title}
-          description={description}
-          value={features[flag]}
-          onValueChange={(on) => {
-            setFeature(flag, on);
-            if (on) navigation.navigate(screen);
-          }}
-          onOpen={() => navigation.navigate(screen)}
-        />
-      ))}
-      <Words as="strong" level={3} style={{ marginTop: spacing.small }}>
-        {either('Devices', 'Appareils')}
-      </Words>
-      <Words as="small" tone="muted">
-        {either(
-          'What you switch on here has its card on Home, and can be paired there via Bluetooth. Plugged-in devices always show.',
-          'Ce que vous activez ici a sa carte sur l’accueil et peut y être associé en Bluetooth. Les appareils branchés s’affichent toujours.',
-        )}
-      </Words>
-      <SidebarSwitch
-        title="Magene C406"
-        description={either('A bike computer, over Bluetooth.', 'Un compteur, en Bluetooth.')}
-        value={features.magene}
-        onValueChange={(on) => setFeature('magene', on)}
-      />
+      {MENU_FEATURE_SWITCHES.filter(({ isForWatches }) => !isForWatches || reachesWatches()).map(
+        ({ flag, title, description, screen }) => (
+          <SidebarSwitch
+            key={flag}
+            title={title}
+            description={description}
+            value={features[flag]}
+            onValueChange={(on) => {
+              setFeature(flag, on);
+              if (on) navigation.navigate(screen);
+            }}
+            onOpen={() => navigation.navigate(screen)}
+          />
+        ),
+      )}
+      {isMageneAvailable() && (
+        <>
+          <Words as="strong" level={3} style={{ marginTop: spacing.small }}>
+            {either('Devices', 'Appareils')}
+          </Words>
+          <Words as="small" tone="muted">
+            {either(
+              'What you switch on here has its card on Home, and can be paired there via Bluetooth. Plugged-in devices always show.',
+              'Ce que vous activez ici a sa carte sur l’accueil et peut y être associé en Bluetooth. Les appareils branchés s’affichent toujours.',
+            )}
+          </Words>
+          <SidebarSwitch
+            title="Magene C406"
+            description={either('A bike computer, over Bluetooth.', 'Un compteur, en Bluetooth.')}
+            value={features.magene}
+            onValueChange={(on) => setFeature('magene', on)}
+          />
+        </>
+      )}
       <Words tone="muted">{t.experimentalToggleDesc}</Words>
     </Section>
   );

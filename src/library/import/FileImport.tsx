@@ -1,0 +1,105 @@
+import { useState } from 'react';
+import { isCancel, messageOf } from '../../app/errors.ts';
+import { Button } from '../../app/kit/Button.tsx';
+import { Stack } from '../../app/kit/layout.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { useAppNavigation } from '../../app/routes.ts';
+import { t } from '../../app/texts/texts.ts';
+import { useBusy } from '../../app/useBusy.ts';
+import { hoursAndMinutes, written } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
+import { showAlert } from '../../phone/dialogs.ts';
+import { type ActivityRow, getActivity } from '../store/activityStore.ts';
+import { type FileImportResult, importFitActivity } from './importActivity.ts';
+
+interface FileImportProps {
+  label?: string;
+  /** Stands below the button until there is something to tell. */
+  hint?: string;
+  onDone?(): void;
+}
+
+/** Adds an activity from a file, and leads to it. */
+export function FileImport({
+  label = either('Import a file', 'Importer un fichier'),
+  hint,
+  onDone = () => {},
+}: FileImportProps) {
+  const navigation = useAppNavigation();
+  const [outcome, setOutcome] = useState('');
+  const [activity, setActivity] = useState<ActivityRow | null>(null);
+  const [isPicking, pickNow] = useBusy();
+  const pick = () =>
+    pickNow(async () => {
+      setOutcome('');
+      setActivity(null);
+      try {
+        const result = await importFitActivity(askWhetherWantedAgain);
+        setActivity(await getActivity(result.id));
+        setOutcome(outcomeText(result));
+        onDone();
+      } catch (error) {
+        if (!isCancel(error)) setOutcome(messageOf(error));
+      }
+    });
+  return (
+    <Stack gap={4}>
+      <Button label={label} icon="download" loading={isPicking} onPress={pick} />
+      {outcome ? (
+        <Words live align="center">
+          {outcome}
+        </Words>
+      ) : (
+        hint && (
+          <Words as="small" tone="muted" align="center">
+            {hint}
+          </Words>
+        )
+      )}
+      {activity && (
+        <Button
+          variant="text"
+          tone="primary"
+          label={either('Open the activity ›', 'Ouvrir l’activité ›')}
+          onPress={() => navigation.navigate('Map', { activity })}
+        />
+      )}
+    </Stack>
+  );
+}
+
+const askWhetherWantedAgain = () =>
+  new Promise<boolean>((resolve) =>
+    showAlert(
+      either('Deleted activity', 'Activité supprimée'),
+      either(
+        'This activity was deleted from the app. Do you want it back on this device?',
+        'Cette activité a été supprimée de l’app. Voulez-vous la récupérer sur cet appareil ?',
+      ),
+      [
+        { text: t.cancel, style: 'cancel', onPress: () => resolve(false) },
+        { text: either('Add it again', 'La remettre'), onPress: () => resolve(true) },
+      ],
+      { dismissable: false },
+    ),
+  );
+
+function outcomeText(result: FileImportResult): string {
+  if (result.status === 'exists')
+    return either('This activity is in the app already.', 'Cette activité est déjà dans l’app.');
+  if (result.status !== 'imported')
+    return either(
+      'This activity was deleted before, and stays so.',
+      'Cette activité a déjà été supprimée, et le reste.',
+    );
+  const km = written(result.distanceM / 1000, 2);
+  const done = result.isUpdate
+    ? either('Activity updated', 'Activité mise à jour')
+    : either('Activity added', 'Activité ajoutée');
+  const added = `${done} (${km} km, ${hoursAndMinutes(result.durationS)}).`;
+  const cut = either(
+    'The end of the file is missing: the activity goes as far as the file does.',
+    'Il manque la fin du fichier : l’activité s’arrête où il s’arrête.',
+  );
+  return result.isWhole ? added : `${added} ${cut}`;
+}
