@@ -7,7 +7,6 @@ import { openScreen } from '../e2e/steps.ts';
 import { parseRouteGpx } from '../src/navigation/gpxRoute.ts';
 import { buildRoutePins } from '../src/navigation/pins/buildRoutePins.ts';
 import { withPins } from '../src/navigation/pins/withPins.ts';
-import { routeFromGpx } from '../src/navigation/watchRoute.ts';
 import { type Figure, median, medianMs, runs } from './figures.ts';
 import { withServedApp } from './servedApp.ts';
 
@@ -32,7 +31,7 @@ export default async function routes(): Promise<Figure[]> {
     },
     {
       name: 'Reading, thinning and pinning it for a watch',
-      value: await medianMs(() => withPins(routeFromGpx(ride, '', 0))),
+      value: await medianMs(() => withPins(ride, '', 0)),
       unit: 'ms',
     },
     { name: 'All its pins, for 10,000 points', value: short, unit: 'ms' },

@@ -30,7 +30,7 @@ const questions: [string, 'Emu' | 'Duck', string, () => Promise<() => Promise<vo
     async () => {
       const onWatch = createRoutesOnWatch();
       await onWatch.refresh();
-      const draft = createRouteDraft(onWatch, () => true);
+      const draft = createRouteDraft(onWatch);
       await draft.receive(
         'Ridge',
         [0, 1, 2].map((i) => ({ lat: 45 + i / 100, lon: 6, ele: null })),

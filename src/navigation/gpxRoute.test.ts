@@ -8,9 +8,9 @@ const track = (name: string, ...segments: string[]) =>
   `<trk>${name}${segments.map((segment) => `<trkseg>${segment}</trkseg>`).join('')}</trk>`;
 const two = points('trkpt', [1, 2], [3, 4]);
 
-test('a route goes before tracks, and tracks are joined where no route point is usable', () => {
+test('points keep what they tell, and tracks are joined where no route point is usable', () => {
   const route = `<rte>${points('rtept', [1, 2, '<ele>12.5</ele>'], [95, ' 3 east', '<ele></ele>'], ['x', 1], [0, 0, '<ele>n/a</ele>'])}</rte>`;
-  expect(parseRouteGpx(gpx(track('', two), route), 'R').points).toEqual([
+  expect(parseRouteGpx(gpx(route), 'R').points).toEqual([
     { latitude: 1, longitude: 2, elevation: 12.5 },
     { latitude: 95, longitude: 3, elevation: null },
     { latitude: 0, longitude: 0, elevation: null },
@@ -22,6 +22,76 @@ test('a route goes before tracks, and tracks are joined where no route point is 
     { name: 'Start', latitude: 1, longitude: 2 },
     { name: 'End', latitude: 5, longitude: 6 },
   ]);
+});
+
+/** A road that winds north, of so many points, a little beside the places that were clicked. */
+const road = (tag: string, from: number, to: number, step = 0.001, east = 0.0003) =>
+  points(
+    tag,
+    ...Array.from(
+      { length: Math.round((to - from) / step) + 1 },
+      (_, i) => [from + i * step, 6 + east + 0.003 * Math.sin(i / 9)] as [number, number],
+    ),
+  );
+const clicked = (...latitudes: number[]) =>
+  points('rtept', ...latitudes.map((latitude) => [latitude, 6] as [number, number]));
+const between = `<rte>${points('rtept', [45, 6, `<extensions><g:Way>${road('g:rpt', 45, 45.05)}</g:Way></extensions>`], [45.05, 6], [45.1, 6])}</rte>`;
+
+test.each([
+  [
+    'the track beside it',
+    [`<rte>${clicked(45, 45.05, 45.1)}</rte>`, track('', road('trkpt', 45, 45.1))],
+    101,
+  ],
+  [
+    'also in several parts',
+    [
+      track('', road('trkpt', 45, 45.05)),
+      track('', road('trkpt', 45.051, 45.1)),
+      `<rte>${clicked(45, 45.1)}</rte>`,
+    ],
+    101,
+  ],
+  [
+    'of several tracks, the one that goes there',
+    [
+      track('', road('trkpt', 44, 44.1)),
+      track('', road('trkpt', 45, 45.1)),
+      `<rte>${clicked(45, 45.05, 45.1)}</rte>`,
+    ],
+    101,
+  ],
+  ['the points inside the route', [between], 54],
+  [
+    'those, beside a track that leads back',
+    [
+      between,
+      track(
+        '',
+        ...[road('trkpt', 45, 45.1)].map((way) =>
+          way
+            .split(/(?=<trkpt)/)
+            .reverse()
+            .join(''),
+        ),
+      ),
+    ],
+    54,
+  ],
+  [
+    'the route, beside a track elsewhere',
+    [`<rte>${clicked(45, 45.05, 45.1)}</rte>`, track('', road('trkpt', 45, 45.1, 0.001, 0.02))],
+    3,
+  ],
+  [
+    'the route, beside a track of fewer points',
+    [`<rte>${road('rtept', 45, 45.1)}</rte>`, track('', road('trkpt', 45, 45.1, 0.01))],
+    101,
+  ],
+])('the line that tells the road is %s', (_, parts, count) => {
+  const line = parseRouteGpx(gpx(...parts), 'R').points;
+  expect(line).toHaveLength(count);
+  expect(line.map(({ latitude }) => latitude)).toEqual(line.map(({ latitude }) => latitude).toSorted());
 });
 
 test.each([
@@ -47,19 +117,40 @@ test.each([
   expect(parseRouteGpx(gpx(other, track(name, two)), 'R').name).toBe(expected),
 );
 
-test('only places typed as waypoints belong to a route; unnamed ones are counted', () => {
-  const xml = gpx(
-    points(
-      'wpt',
-      [1, 1, '<name>Hut</name><link><type>waypoint</type></link><type>Summit</type>'],
-      [2, 2, '<name/><type>Waypoint </type>'],
-      [3, 3, '<extensions><name>Other</name></extensions><type>WAYPOINT</type>'],
-      [4, 4, '<name>End of road</name>'],
-    ),
-    track('', two),
-  );
-  expect(parseRouteGpx(xml, 'R').waypoints.map(({ name }) => name)).toEqual(['POI 1', 'POI 2']);
-  expect(parseGpxWaypoints(xml).map(({ name }) => name)).toEqual(['Hut', 'POI 2', 'POI 3', 'End of road']);
+test('a place has a name or a symbol; turns and clicked points are none', () => {
+  const places: Parameters<typeof points>[1][] = [
+    [1, 1, '<name>Hut</name><link><type>waypoint</type></link><type>Summit</type>'],
+    [2, 2, '<name/><sym>Drinking Water</sym>'],
+    [3, 3, '<extensions><name>Other</name></extensions>'],
+    [4, 4, '<name>Left Bank</name><desc>Turn left</desc>'],
+    [5, 5, '<name>Left</name><type>Waypoint</type>'],
+    [6, 6, '<name>Left</name><type>Left</type>'],
+    [7, 7, '<name>Tournez à droite sur D 902</name>'],
+  ];
+  const xml = gpx(points('wpt', ...places), track('', two));
+  const { waypoints, turns } = parseRouteGpx(xml, 'R');
+  expect(waypoints.map(({ name }) => name)).toEqual(['Hut', 'Drinking Water', 'Left Bank', 'Left']);
+  expect(turns.map(({ word, latitude }) => [word, latitude])).toEqual([
+    ['Left', 6],
+    ['Right', 7],
+  ]);
+  expect(
+    parseGpxWaypoints(xml)
+      .map(({ name }) => name)
+      .slice(0, 3),
+  ).toEqual(['Hut', 'Drinking Water', 'POI 3']);
+});
+
+test.each([
+  ['<name>Turn slight left</name>', 'Slight left'],
+  ['<desc>Keep right onto A 7</desc>', 'Slight right'],
+  ['<desc>Links abbiegen auf Hauptstraße</desc>', 'Left'],
+  ['<extensions><turn>TSHR</turn><offset>12</offset></extensions>', 'Right'],
+  ['<cmt>Make a U-turn</cmt>', 'Turn back'],
+  ['<cmt>Continue onto Rue Droite</cmt>', undefined],
+])('a route point with %s says %s', (inner, word) => {
+  const route = `<rte>${points('rtept', [1, 2, inner], [3, 4])}</rte>`;
+  expect(parseRouteGpx(gpx(route), 'R').turns[0]?.word).toBe(word);
 });
 
 test.each([

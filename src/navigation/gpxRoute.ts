@@ -2,14 +2,12 @@ import { longitudeBeside, type Place } from '../base/geodesy.ts';
 import { either } from '../base/language.ts';
 import { childText } from '../base/xml.ts';
 import { plainXml, visitPoints } from '../library/formats/gpxPoints.ts';
+import type { PinWord } from './pins/pinWords.ts';
+import type { Position } from './planeLine.ts';
+import { roadLine } from './roadLine.ts';
+import { toldTurn } from './toldTurn.ts';
 
 /** The one reader for the routes and places that the user brings as GPX. */
-
-interface Position {
-  /** Degrees. */
-  latitude: number;
-  longitude: number;
-}
 
 export interface GpxRoutePoint extends Position {
   /** Metres. */
@@ -20,28 +18,34 @@ export interface GpxWaypoint extends Position {
   name: string;
 }
 
+/** A turn that the file tells in words. */
+export interface GpxTurn extends Position {
+  word: PinWord;
+}
+
 export interface GpxRoute {
   name: string;
   /** Two or more. */
   points: GpxRoutePoint[];
-  /** One or more: the file's own, or the route's start and end. */
+  /** One or more: the places that the file brings along, or the route's start and end. */
   waypoints: GpxWaypoint[];
+  /** In the order of the route. */
+  turns: GpxTurn[];
 }
 
-/** The file's route, or else its tracks as one. */
 export function parseRouteGpx(xml: string, fallbackName: string): GpxRoute {
   const text = gpxText(xml);
-  const onRoute = pointsOf(text, 'rtept');
-  const points = onRoute.length ? onRoute : pointsOf(text, 'trkpt');
+  const points = roadLine(text);
   const [start, end] = [points[0], points.at(-1)];
   if (!start || !end || points.length < 2) {
     throw new Error(either('There is no route in this file.', 'Ce fichier ne contient aucun itinéraire.'));
   }
-  const waypoints = waypointsOf(text, isRouteWaypoint);
+  const places = waypointsOf(text, isPlace);
   return {
     name: asOneLine(nameOf(text) || fallbackName),
     points,
-    waypoints: waypoints.length ? waypoints : [named('Start', start), named('End', end)],
+    waypoints: places.length ? places : [named('Start', start), named('End', end)],
+    turns: turnsOf(text),
   };
 }
 
@@ -64,17 +68,11 @@ const named = (name: string, { latitude, longitude }: Position): GpxWaypoint => 
   name,
 });
 
-/**
- * The places that a route takes along: those that the file calls its waypoints or, where it calls none so, all of which it
- * tells no type. Others are turns, summits and the like.
- */
-export function placesOnRoute(xml: string): GpxWaypoint[] {
-  const text = gpxText(xml);
-  const typed = waypointsOf(text, isRouteWaypoint);
-  return typed.length ? typed : waypointsOf(text, (type) => !type?.trim());
-}
+/** The places that a route takes along; none stand for its ends. */
+export const placesOnRoute = (xml: string): GpxWaypoint[] => waypointsOf(gpxText(xml), isPlace);
 
-const isRouteWaypoint = (type?: string): boolean => type?.toLowerCase() === 'waypoint';
+/** Some planners leave the points that were clicked, without a word, and others write the turns as waypoints. */
+const isPlace = (point: string, name: string): boolean => name !== '' && !toldTurn(point, 'wpt');
 
 /** All places of the file, whatever their type. */
 export const parseGpxWaypoints = (xml: string): GpxWaypoint[] => waypointsOf(gpxText(xml), () => true);
@@ -101,29 +99,35 @@ function gpxText(xml: string): string {
   return text;
 }
 
-function pointsOf(text: string, element: 'rtept' | 'trkpt'): GpxRoutePoint[] {
-  const points: GpxRoutePoint[] = [];
-  visitPoints(
-    text,
-    (latitude, longitude, elevation) =>
-      points.push({ latitude, longitude, elevation: Number.isNaN(elevation) ? null : elevation }),
-    element,
-  );
-  return points;
-}
-
-function waypointsOf(text: string, isWanted: (type?: string) => boolean): GpxWaypoint[] {
+function waypointsOf(text: string, isWanted: (point: string, name: string) => boolean): GpxWaypoint[] {
   const waypoints: GpxWaypoint[] = [];
   visitPoints(
     text,
     (latitude, longitude, _elevation, _time, from, to) => {
-      if (!isWanted(childText(text, 'type', from, to))) return;
-      const name = asOneLine(childText(text, 'name', from, to) || `POI ${waypoints.length + 1}`);
-      waypoints.push({ latitude, longitude, name });
+      const name = childText(text, 'name', from, to) || childText(text, 'sym', from, to) || '';
+      if (!isWanted(text.slice(from, to), name)) return;
+      waypoints.push({ latitude, longitude, name: asOneLine(name || `POI ${waypoints.length + 1}`) });
     },
     'wpt',
   );
   return waypoints;
+}
+
+/** On the route's own points, or else among the waypoints. */
+function turnsOf(text: string): GpxTurn[] {
+  const turns: GpxTurn[] = [];
+  for (const kind of ['rtept', 'wpt'] as const) {
+    if (turns.length) break;
+    visitPoints(
+      text,
+      (latitude, longitude, _elevation, _time, from, to) => {
+        const word = toldTurn(text.slice(from, to), kind);
+        if (word) turns.push({ latitude, longitude, word });
+      },
+      kind,
+    );
+  }
+  return turns;
 }
 
 /** Devices show one line, and no letter whose accent stands apart, as some computers write them. */

@@ -10,9 +10,14 @@ interface Stretch {
 
 /**
  * Both ends of a line, the points that have to stay, and of the others so many that matter most to its shape: each one
- * is the farthest off what is drawn without it.
+ * is the farthest off what is drawn without it. One that lies no farther off than the tolerance isn't needed.
  */
-export function dpRank(line: PlaneLine, mandatory: readonly number[], budget: number): number[] {
+export function dpRank(
+  line: PlaneLine,
+  mandatory: readonly number[],
+  budget: number,
+  toleranceM = -1,
+): number[] {
   const last = line.x.length - 1;
   const kept = new Set([0, last, ...mandatory.filter((at) => at >= 0 && at <= last)]);
   const stretches = farthestFirst();
@@ -23,7 +28,7 @@ export function dpRank(line: PlaneLine, mandatory: readonly number[], budget: nu
   for (let i = 1; i < ends.length; i++) add(ends[i - 1]!, ends[i]!);
   for (let left = budget; left > 0; left--) {
     const next = stretches.pop();
-    if (!next) break;
+    if (!next || next.distanceM <= toleranceM) break;
     kept.add(next.index);
     add(next.from, next.index);
     add(next.index, next.to);

@@ -1,31 +1,63 @@
+import { longitudeBeside, RAD } from '../base/geodesy.ts';
+
 /** Metres east and north, by column. */
 export interface PlaneLine {
   x: Float64Array;
   y: Float64Array;
 }
 
+/** Degrees. */
+export interface Position {
+  latitude: number;
+  longitude: number;
+}
+
+const SPHERE_RADIUS_M = 6_378_100;
+
+export const meanLatitude = (points: readonly Position[]): number =>
+  points.reduce((sum, { latitude }) => sum + latitude, 0) / points.length;
+
+/** Points of the earth on a plane that is true to scale at one latitude. */
+export function planeOf(
+  points: readonly Position[],
+  trueLatitude = meanLatitude(points),
+  radiusM = SPHERE_RADIUS_M,
+): PlaneLine {
+  const line = { x: new Float64Array(points.length), y: new Float64Array(points.length) };
+  const circleRadiusM = radiusM * Math.cos(trueLatitude * RAD);
+  const first = points[0]?.longitude ?? 0;
+  points.forEach(({ latitude, longitude }, at) => {
+    line.x[at] = circleRadiusM * longitudeBeside(longitude, first) * RAD;
+    line.y[at] = radiusM * latitude * RAD;
+  });
+  return line;
+}
+
 /**
- * The point between two others that lies farthest from the endless straight line through them, or from the first where
- * both are in one place. The first of equally far ones; index -1 where none lies between.
+ * The point between two others that lies farthest from the straight way between them. The first of equally far ones;
+ * index -1 where none lies between.
  */
-export function farthestBetween({ x, y }: PlaneLine, from: number, to: number) {
-  const x0 = x[from]!;
-  const y0 = y[from]!;
-  const east = x[to]! - x0;
-  const north = y[to]! - y0;
-  const length = Math.hypot(east, north);
+export function farthestBetween(line: PlaneLine, from: number, to: number) {
   let index = -1;
   let distanceM = -1;
   for (let at = from + 1; at < to; at++) {
-    const dx = x[at]! - x0;
-    const dy = y[at]! - y0;
-    const apart = length > 0 ? Math.abs(east * dy - north * dx) / length : Math.sqrt(dx * dx + dy * dy);
+    const apart = offLegM(line, at, from, to);
     if (apart > distanceM) {
       index = at;
       distanceM = apart;
     }
   }
   return { index, distanceM };
+}
+
+/** How far a point lies from the straight way between two others, which ends at them. */
+export function offLegM({ x, y }: PlaneLine, at: number, from: number, to: number): number {
+  const east = x[to]! - x[from]!;
+  const north = y[to]! - y[from]!;
+  const dx = x[at]! - x[from]!;
+  const dy = y[at]! - y[from]!;
+  const part = Math.min(1, Math.max(0, (dx * east + dy * north) / (east * east + north * north || 1)));
+  return Math.sqrt((dx - part * east) ** 2 + (dy - part * north) ** 2);
 }
 
 export const distanceM = ({ x, y }: PlaneLine, a: number, b: number): number =>

@@ -91,18 +91,19 @@ function startAndEnd(points: RoutePoints): WatchRoute['waypoints'] {
 }
 
 /** How many waypoints the watch still takes beside those of its other routes. */
-export const waypointRoom = (navigation: WatchNavigation, name: string): number =>
+export const freeWaypoints = (navigation: WatchNavigation, name: string): number =>
   MAX_TOTAL_WAYPOINTS - countWaypoints(existingRoutesToKeep(navigation, name, 0));
 
 const countWaypoints = (routes: readonly WatchRoute[]): number =>
   routes.reduce((sum, { waypoints }) => sum + waypoints.length, 0);
 
-/** What of a route's waypoints may stay behind. */
+/** What of a route's waypoints may stay behind, by position: the first ones go first. */
 export interface SpareWaypoints {
-  /** The positions of those that the route brought along itself. */
+  /** They only tell that the way is still right. */
+  oks: readonly number[];
+  pins: readonly number[];
+  /** What the route brought along itself. */
   places: readonly number[];
-  /** How many direction pins are among the others, without those at the route's ends; none when it goes without. */
-  pins: number | null;
 }
 
 /** Of a route without pins: all but those that stand for its ends. */
@@ -110,33 +111,42 @@ export function spareWaypoints({ points, waypoints }: WatchRoute): SpareWaypoint
   const ends = startAndEnd(points);
   const isEnd = ({ name, pointIndex }: WatchRoute['waypoints'][number]) =>
     ends.some((end) => end.name === name && end.pointIndex === pointIndex);
-  return { places: [...waypoints.keys()].filter((at) => !isEnd(waypoints[at]!)), pins: null };
+  const places = [...waypoints.keys()].filter((at) => !isEnd(waypoints[at]!));
+  return { oks: [], pins: [], places: places.reverse() };
 }
 
-/** As many of the route's waypoints as there is room for, and the names of the others. Half of the pins would mislead. */
+/** What of a route's waypoints goes to a watch. */
+export interface TakenWaypoints {
+  waypoints: WatchRoute['waypoints'];
+  /** Direction pins among them, and how many there would be. */
+  pins: number;
+  allPins: number;
+  /** The names of the places for which there is no room. */
+  leftOut: readonly string[];
+}
+
+/**
+ * A route's own places go along while there is room. Its pins take half of what is left at most, so that those of the next
+ * route have some, too.
+ */
 export function withinRoom(
   { points, waypoints }: WatchRoute,
-  { places, pins }: SpareWaypoints,
-  room: number,
-): { waypoints: WatchRoute['waypoints']; leftOut: string[] } {
-  if (waypoints.length <= room) return { waypoints, leftOut: [] };
-  const others = waypoints.filter((_, at) => !places.includes(at));
-  const hasTooManyPins = !!pins && others.length > room;
-  const kept = hasTooManyPins || room < 1 ? startAndEnd(points) : others;
-  const own = places.map((at) => waypoints[at]!);
-  const going = own.slice(0, Math.max(0, room - kept.length));
+  { oks, pins, places }: SpareWaypoints,
+  free: number,
+): TakenWaypoints {
+  const forPins = Math.floor(Math.max(0, free - places.length) / 2);
+  const tooManyPins = Math.max(0, waypoints.length - places.length - forPins);
+  const leaving = new Set([...oks, ...pins].slice(0, tooManyPins));
+  const tooMany = Math.max(0, waypoints.length - leaving.size - free);
+  for (const at of places.slice(0, tooMany)) leaving.add(at);
+  const going = waypoints.filter((_, at) => !leaving.has(at));
   return {
-    waypoints: inOrder([...kept, ...going]),
-    leftOut: [
-      ...(hasTooManyPins ? [either('the direction pins', 'les repères de direction')] : []),
-      ...own.slice(going.length).map(({ name }) => name),
-    ],
+    waypoints: going.length ? going : startAndEnd(points),
+    pins: pins.filter((at) => !leaving.has(at)).length,
+    allPins: pins.length,
+    leftOut: waypoints.filter((_, at) => leaving.has(at) && places.includes(at)).map(({ name }) => name),
   };
 }
-
-/** The watch announces them in this order. */
-export const inOrder = (waypoints: WatchRoute['waypoints']): WatchRoute['waypoints'] =>
-  waypoints.toSorted((a, b) => a.pointIndex - b.pointIndex);
 
 /** The watch's whole list with the new route at its end, in place of one of the same stored name. */
 export function mergeRoutes(navigation: WatchNavigation, route: WatchRoute): WatchRoute[] {

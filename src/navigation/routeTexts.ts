@@ -1,5 +1,6 @@
 import { t } from '../app/texts/texts.ts';
 import { kilometres, written } from '../base/figures.ts';
+import { either } from '../base/language.ts';
 
 export const distanceText = (metres: number): string =>
   metres >= 1000 ? kilometres(metres, 2) : `${Math.round(metres)} m`;
@@ -15,3 +16,14 @@ export const routeStats = ({ distanceM, ascentM, descentM }: RouteFigures, point
   ascentM || descentM
     ? t.routeStats(distanceText(distanceM), written(pointCount), written(ascentM), written(descentM))
     : `${distanceText(distanceM)} · ${written(pointCount)}\u00a0points`;
+
+/** A line on a device may lie this far off before anybody has to know. */
+const MOST_OFF_ROAD_M = 100;
+
+export const offRoadText = (offRoadM: number): string =>
+  offRoadM > MOST_OFF_ROAD_M
+    ? either(
+        `It is too long for the device to show all bends: its line is up to ${written(Math.round(offRoadM))} m off the road.`,
+        `Il est trop long pour que l’appareil en montre tous les virages : sa ligne passe jusqu’à ${written(Math.round(offRoadM))} m à côté de la route.`,
+      )
+    : '';

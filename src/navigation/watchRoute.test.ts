@@ -158,16 +158,3 @@ test('over the date line a bend stays, and a place is tied to the point beside i
   const { lat } = made.points[made.waypoints[0]!.pointIndex]!;
   expect(lat).toBeCloseTo(-16.95, 3);
 });
-
-test('a route takes along the places that its file calls waypoints, or else those without a type', () => {
-  const place = (name: string, type = '') => `<wpt lat="0.001" lon="0"><name>${name}</name>${type}</wpt>`;
-  const line = Array.from({ length: 2000 }, (_, i) => `<trkpt lat="${i / 1e5}" lon="${(i % 2) / 1e3}"/>`);
-  const along = (...places: string[]) =>
-    routeFromGpx(`<gpx>${places.join('')}<trk><trkseg>${line.join('')}</trkseg></trk></gpx>`, 'R', 0)
-      .waypoints;
-  const [turn, summit] = [place('Left', '<type>Left</type>'), place('Top', '<type>Summit</type>')];
-  const names = (...places: string[]) => along(...places).map(({ name }) => name);
-  expect(names(place('Water'), turn, place('Hut', '<type/>'), summit)).toEqual(['Water', 'Hut']);
-  expect(names(place('Water'), place('Hut', '<type>Waypoint</type>'))).toEqual(['Hut']);
-  expect(names(turn, summit)).toEqual(['Start', 'End']);
-});

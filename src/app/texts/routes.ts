@@ -70,13 +70,9 @@ export const routesTexts = defineTexts({
     }
     const [english, french] = countedBoth(count, 'direction pin', 'repère de direction|repères de direction');
     return [
-      `${english} (“Left 1.2”) where the route meets itself. Follow it from its start: the watch announces pins in order.`,
-      `${french} (« Left 1.2 ») là où l’itinéraire se recoupe. Suivez-le depuis le départ : la montre annonce les repères dans l’ordre.`,
+      `${english} (“Left 1.2”) where you have to choose a way. Follow it from its start: the watch announces pins in order.`,
+      `${french} (« Left 1.2 ») là où il faut choisir son chemin. Suivez-le depuis le départ : la montre annonce les repères dans l’ordre.`,
     ];
   },
-  routePinsNone: (note?: string | null) => [
-    note ? `Goes without direction pins (${note}).` : 'Goes without direction pins.',
-    note ? `Partira sans repères de direction (${note}).` : 'Partira sans repères de direction.',
-  ],
   routeDiscardBtn: ['Close', 'Fermer'],
 });

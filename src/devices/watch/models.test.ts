@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isAmbit12, takesPins, takesRoutes } from './models.ts';
+import { isAmbit12, takesRoutes } from './models.ts';
 
 test.each([
   ['Suunto Ambit', '', true],
@@ -13,11 +13,11 @@ test.each([
 });
 
 test.each([
-  ['Emu', true, true],
-  ['Bluebird', true, true],
-  ['Hoopoe', false, false],
-  ['Unheard', true, false],
-])('%s takes routes: %s, and pins on them: %s', (model, routes, pins) => {
+  ['Emu', true],
+  ['Bluebird', true],
+  ['Hoopoe', false],
+  ['Unheard', true],
+])('%s takes routes: %s', (model, routes) => {
   const watch = { name: '', model, serial: '', fwVersion: '', hwVersion: '', battery: 0 };
-  expect([takesRoutes(watch), takesPins(watch)]).toEqual([routes, pins]);
+  expect(takesRoutes(watch)).toBe(routes);
 });

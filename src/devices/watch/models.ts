@@ -143,10 +143,6 @@ export const watchFamily = (codename?: string | null): WatchFamily | null =>
 export const takesRoutes = (watch: DeviceInfo | null): boolean =>
   watch !== null && watchFamily(watch.model) !== 'dedozev';
 
-/** Whether it announces the pins of a route; a watch that can't be told may not. */
-export const takesPins = (watch: DeviceInfo | null): boolean =>
-  takesRoutes(watch) && watchFamily(watch?.model) !== null;
-
 /**
  * Ambit and Ambit2, which keep settings, modes and routes in formats of their own. The product name tells them too
  * when the codename doesn't.

@@ -63,13 +63,14 @@ function firstTime(track: string): number {
   return from < 0 ? Number.NaN : isoInstant(track.slice(from + 5, track.indexOf('<', from)).trim());
 }
 
-/** What a file of places is made of: of tracks, of routes, of waypoints. */
-type PointElement = 'trkpt' | 'rtept' | 'wpt';
+/** What a file of places is made of: of tracks, of routes, of the way between a route's own points, of waypoints. */
+type PointElement = 'trkpt' | 'rtept' | 'rpt' | 'wpt';
 
 /** The first point's tag, with the prefix that the file gives to GPX elements. */
 const firstPoint: Record<PointElement, RegExp> = {
   trkpt: /<([\w.-]+:)?trkpt[\s/>]/,
   rtept: /<([\w.-]+:)?rtept[\s/>]/,
+  rpt: /<([\w.-]+:)?rpt[\s/>]/,
   wpt: /<([\w.-]+:)?wpt[\s/>]/,
 };
 

@@ -22,9 +22,10 @@ interface EtrexOptions {
 
 export interface EtrexGpxStats extends ReturnType<typeof pinFigures> {
   mode: EtrexMode;
+  /** Pins for which there was no room. */
   waypointsDropped: number;
   pointsOut: number;
-  /** Beside the track; a route has them in its points. */
+  /** Beside the track, or as names of the route's points. */
   pins: number;
 }
 
@@ -38,32 +39,45 @@ export function buildEtrexGpx(
   const route = parseRouteGpx(xml, name || 'eTrex route');
   const points = placesOf(route.points, reverse);
   const title = name || route.name;
-  const analysis = analyzePins(points);
+  const analysis = analyzePins(points, reverse ? [] : route.turns);
+  const figures = { mode, ...pinFigures(analysis) };
   const all = makePins(analysis, 'etrex');
-  const pins = all.length > ETREX_MAX_PINS ? directions(all).slice(0, ETREX_MAX_PINS) : all;
-  const figures = {
-    mode,
-    ...pinFigures(analysis),
-    waypointsDropped: Math.max(0, all.length - ETREX_MAX_PINS),
-  };
   if (mode === 'route') {
-    const via = viaPoints(analysis, directions(pins), maxVia);
-    return { gpx: routeGpx(analysis, via, title), stats: { ...figures, pointsOut: via.size, pins: 0 } };
+    const directions = all.filter(({ kind }) => kind !== 'ok');
+    const via = viaPoints(analysis, directions, maxVia);
+    const pins = [...via.values()].filter(Boolean).length;
+    const waypointsDropped = directions.length - pins;
+    return {
+      gpx: routeGpx(analysis, via, title),
+      stats: { ...figures, waypointsDropped, pointsOut: via.size, pins },
+    };
   }
+  const pins = weightiest(all, ETREX_MAX_PINS);
   const track =
     points.length > maxTrack ? dpRank(analysis.xy, [], maxTrack - 2).map((at) => points[at]!) : points;
   const gpx = etrexPinsGpx(track, pins, title, reverse ? [] : ownPlaces(xml));
-  return { gpx, stats: { ...figures, pointsOut: track.length, pins: pins.length } };
+  const waypointsDropped = all.length - pins.length;
+  return { gpx, stats: { ...figures, waypointsDropped, pointsOut: track.length, pins: pins.length } };
 }
 
-const directions = (pins: readonly RoutePin[]): RoutePin[] => pins.filter(({ kind }) => kind !== 'ok');
+/** In the order of the route. */
+const weightiest = (pins: readonly RoutePin[], most: number): RoutePin[] =>
+  pins
+    .toSorted((a, b) => b.weight - a.weight)
+    .slice(0, most)
+    .sort((a, b) => a.along - b.along);
 
-/** The resampled points that make the route, with the names of those at pins. */
+/**
+ * The resampled points that make the route, with the names of those at pins. Half of them keep it on its way to the very
+ * end; the other half is for pins, and for more of the way where there are fewer.
+ */
 function viaPoints({ res, al }: PinAnalysis, pins: readonly RoutePin[], most: number) {
-  const named = new Map(pins.map(({ along, name }) => [al.indexOf(along), name]));
-  const atPins = [...named.keys()].sort((a, b) => a - b).slice(0, most - 2);
-  const chosen = dpRank(res, atPins, Math.max(0, most - 2 - atPins.length));
-  return new Map(chosen.map((at) => [at, atPins.includes(at) ? named.get(at) : undefined]));
+  const shape = dpRank(res, [], Math.floor(most / 2) - 2);
+  const named = new Map(
+    weightiest(pins, most - shape.length).map(({ along, name }) => [al.indexOf(along), name]),
+  );
+  const needed = new Set([...shape, ...named.keys()]);
+  return new Map(dpRank(res, [...needed], most - needed.size).map((at) => [at, named.get(at)]));
 }
 
 function routeGpx(

@@ -46,14 +46,22 @@ function valley(deadEnds: number) {
 test.each([
   [0, 0, 41],
   [5, 15, 50],
-  [30, 48, 50],
-])('with %i dead ends, %i of a route’s %i points are named', (deadEnds, named, count) => {
-  const { gpx, stats } = buildEtrexGpx(valley(deadEnds), { mode: 'route' });
-  expect(stats).toMatchObject({ mode: 'route', junctions: deadEnds, turnarounds: deadEnds, pins: 0 });
-  expect(stats.pointsOut).toBe(count);
-  expect(gpx.match(/<rtept [^>]*><name>/g) ?? []).toHaveLength(named);
-  expect(parseRouteGpx(gpx, '')).toMatchObject({ name: 'Up & "down"', points: { length: count } });
-});
+  [30, 25, 50],
+])(
+  'with %i dead ends, %i of a route’s %i points are pins, and it leads to its end',
+  (deadEnds, pins, count) => {
+    const { gpx, stats } = buildEtrexGpx(valley(deadEnds), { mode: 'route' });
+    expect(stats).toMatchObject({ mode: 'route', junctions: deadEnds, turnarounds: deadEnds, pins });
+    expect(stats.waypointsDropped).toBe(3 * deadEnds - pins);
+    expect(stats.pointsOut).toBe(count);
+    expect(gpx.match(/<rtept [^>]*><name>/g) ?? []).toHaveLength(pins);
+    const { name, points } = parseRouteGpx(gpx, '');
+    expect([name, points.length]).toEqual(['Up & "down"', count]);
+    const latitudes = points.map(({ latitude }) => latitude);
+    const legs = latitudes.slice(1).map((latitude, i) => latitude - latitudes[i]!);
+    expect(Math.max(...legs) / (latitudes.at(-1)! - 45)).toBeLessThan(0.2);
+  },
+);
 
 test('a long track is thinned to what the device holds, with its pins beside it', () => {
   const points = Array.from({ length: 10_001 }, (_, i) => ({

@@ -1,9 +1,9 @@
 import { readGpxDirFile } from '../../devices/garmin/garminStorage.ts';
+import { phone } from '../../phone/phone.ts';
 import { aside } from '../asideWork.ts';
 import { placesOfFile } from '../pickedGpx.ts';
 import { placesGpx } from '../placesGpx.ts';
 import { saveToLibrary } from '../routeLibrary.ts';
-import { takenFrom } from '../routes/keptRoute.ts';
 import { gpxFileName, saveGpx } from '../savedGpx.ts';
 import type { GarminKind } from './garminBoard.ts';
 import {
@@ -19,7 +19,7 @@ export const garminRoutes: GarminKind<GarminRoutePreview> = {
   isWanted: holdsRoute,
   check: (gpx) => aside('sketchRoute', gpx, ''),
   keep: async ({ bytes, name }) => {
-    const { route } = await takenFrom(bytes, name);
+    const route = await aside('openRoute', bytes, name, phone().clock.now());
     await saveToLibrary(route.name, bytes, route);
   },
   list: listGarminRoutePreviews,

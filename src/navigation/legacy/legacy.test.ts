@@ -93,7 +93,9 @@ test('a route joins those on the watch, with its waypoints behind the listed pla
     ['W0', 'Ridge above the'],
     ['W1', 'Ridge above the'],
   ]);
-  expect(await sendLegacyRoute(sent('Full', 99))).toMatchObject({ leftOut: ['W97', 'W98'] });
+  expect(await sendLegacyRoute(sent('Full', 99))).toMatchObject({
+    taken: { leftOut: ['W97', 'W98'] },
+  });
   speakFrench(true);
   const refusal = await sendLegacyRoute(sent('Over', 1)).catch(messageOf);
   speakFrench(false);

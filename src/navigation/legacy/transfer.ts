@@ -2,7 +2,7 @@ import { bytesToBase64 } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { type SpareWaypoints, spareWaypoints, withinRoom } from '../routeLimits.ts';
+import { type SpareWaypoints, spareWaypoints, type TakenWaypoints, withinRoom } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
 import { storedLatin } from './fields.ts';
 import {
@@ -25,7 +25,7 @@ import { type LegacyWaypoint, legacyRouteWaypoints, MAX_LIST_WAYPOINTS } from '.
 export async function sendLegacyRoute(
   route: WatchRoute,
   spare: SpareWaypoints = spareWaypoints(route),
-): Promise<{ routesKept: number; nameOnWatch: string; leftOut: readonly string[] }> {
+): Promise<{ routesKept: number; nameOnWatch: string; taken: TakenWaypoints }> {
   await finishInterruptedTransfer();
   const region = await backupLegacyRoutes();
   const held = region ? parseRoutes(bytesToBase64(region.bytes)) : [];
@@ -38,9 +38,11 @@ export async function sendLegacyRoute(
 
   const listed = await readWaypointList();
   const hasWaypoints = listed.some(({ routeName }) => routeName === name);
-  if (isThere(name) && hasWaypoints) return { routesKept, nameOnWatch: name, leftOut: [] };
-  const { waypoints, leftOut } = withinRoom(route, spare, MAX_LIST_WAYPOINTS - listed.length);
-  const added = legacyRouteWaypoints(name, waypoints);
+  if (isThere(name) && hasWaypoints) {
+    return { routesKept, nameOnWatch: name, taken: withinRoom(route, spare, Number.POSITIVE_INFINITY) };
+  }
+  const taken = withinRoom(route, spare, MAX_LIST_WAYPOINTS - listed.length);
+  const added = legacyRouteWaypoints(name, taken.waypoints);
   if (listed.length + added.length > MAX_LIST_WAYPOINTS) {
     throw new Error(
       either(
@@ -63,7 +65,7 @@ export async function sendLegacyRoute(
     );
   });
   await expectRoutes(next);
-  return { routesKept, nameOnWatch: name, leftOut };
+  return { routesKept, nameOnWatch: name, taken };
 }
 
 const hasSameLine = (a: NavRoute, b: NavRoute): boolean =>

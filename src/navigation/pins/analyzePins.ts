@@ -1,18 +1,23 @@
 import type { RoutePoint } from '../../app/routes.ts';
-import { decisionsAt, type PinWord } from './decisions.ts';
-import { findJunctions, gridOf } from './junctions.ts';
-import { layOut, type RouteLine } from './routeLine.ts';
-import { findTurnarounds } from './turnarounds.ts';
+import { pointsPast } from '../alongLine.ts';
+import type { GpxTurn } from '../gpxRoute.ts';
+import { distanceM } from '../planeLine.ts';
+import { findForks, findTurnarounds, SIGHT_M } from './forks.ts';
+import type { PinWord } from './pinWords.ts';
+import { layOut, type RouteLine, STEP_M } from './routeLine.ts';
 
-/** A place where a line on a screen doesn't tell which way to go. */
+/** A place where somebody who follows the line on a screen needs a word. */
 export interface PinEvent {
-  kind: 'decision' | 'turn';
+  /** A fork of the line, a place where it goes back, or a turn that the file tells. */
+  kind: 'decision' | 'turn' | 'told';
   /** Index of the resampled point. */
   idx: number;
   km: number;
   word: PinWord;
-  /** The junction's number; -1 for a turn. */
+  /** The fork's number, the same at each pass; -1 for others. */
   jid: number;
+  /** Where there is no room for all, those with the least go first. */
+  weight: number;
 }
 
 export interface PinAnalysis extends RouteLine {
@@ -23,24 +28,50 @@ export interface PinAnalysis extends RouteLine {
   spikes: number;
 }
 
-/** Finds where a route of two or more points meets itself or turns back. */
-export function analyzePins(pts: readonly RoutePoint[]): PinAnalysis {
+/** Of an event, in the order in which they may be missed. A fork also weighs the metres until its next pass. */
+const WEIGHT = { told: 1, straight: 2, back: 3, fork: 4 };
+
+/** `told`: the turns that the file of a route of two or more points tells. */
+export function analyzePins(pts: readonly RoutePoint[], told: readonly GpxTurn[] = []): PinAnalysis {
   const route = layOut(pts);
   const { res, al } = route;
+  const forks = findForks(res);
   const { turnarounds, spikes } = findTurnarounds(res);
-  const grid = gridOf(res);
-  const event = (kind: PinEvent['kind'], idx: number, word: PinWord, jid: number): PinEvent => ({
-    kind,
-    idx,
-    km: al[idx]! / 1000,
-    word,
-    jid,
+  const seen = [
+    ...forks.map(({ at, word, loopM }) => ({
+      kind: 'decision' as const,
+      idx: at,
+      word,
+      jid: forks.findIndex((other) => distanceM(res, other.at, at) <= SIGHT_M),
+      weight: word === 'Straight' ? WEIGHT.straight : WEIGHT.fork + loopM,
+    })),
+    ...turnarounds.map((idx) => ({
+      kind: 'turn' as const,
+      idx,
+      word: 'Turn back' as const,
+      jid: -1,
+      weight: WEIGHT.back,
+    })),
+  ];
+  const others = toldPlaces(route, told)
+    .filter(({ idx }) => seen.every((event) => Math.abs(event.idx - idx) * STEP_M > SIGHT_M))
+    .map((turn) => ({ kind: 'told' as const, jid: -1, weight: WEIGHT.told, ...turn }));
+  const events = [...seen, ...others].map((event) => ({ ...event, km: al[event.idx]! / 1000 }));
+  return { ...route, pts, spikes, events: events.sort((a, b) => a.idx - b.idx) };
+}
+
+/** What lies farther off the route isn't on it. */
+const NEAR_M = 30;
+
+function toldPlaces({ res, ll }: RouteLine, told: readonly GpxTurn[]) {
+  if (!told.length) return [];
+  const line = Array.from(res.x, (x, at) => {
+    const [latitude, longitude] = ll(x, res.y[at]!);
+    return { latitude, longitude };
   });
-  const decisions = findJunctions(route, grid, turnarounds).flatMap((junction, jid) =>
-    decisionsAt(res, grid, junction).map(({ at, word }) => event('decision', at, word, jid)),
+  return [...pointsPast(line, told, NEAR_M)].flatMap((idx, turn) =>
+    idx < 0 ? [] : { idx, word: told[turn]!.word },
   );
-  const turns = turnarounds.map(({ apex }) => event('turn', apex, 'Turn back', -1));
-  return { ...route, pts, spikes, events: [...decisions, ...turns].sort((a, b) => a.km - b.km) };
 }
 
 /** What both targets tell about a route. */
@@ -51,7 +82,7 @@ export function pinFigures({ al, events, spikes, pts }: PinAnalysis) {
     pointsIn: pts.length,
     junctions: new Set(decisions.map(({ jid }) => jid)).size,
     decisions: decisions.length,
-    turnarounds: events.length - decisions.length,
+    turnarounds: events.filter(({ kind }) => kind === 'turn').length,
     ignoredSpikes: spikes,
   };
 }

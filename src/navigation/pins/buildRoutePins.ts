@@ -1,5 +1,4 @@
-import { either } from '../../base/language.ts';
-import { parseGpxWaypoints, parseRouteGpx, placesOf } from '../gpxRoute.ts';
+import { parseRouteGpx, placesOf, placesOnRoute } from '../gpxRoute.ts';
 import { analyzePins, pinFigures } from './analyzePins.ts';
 import { makePins, type PinTarget, type RoutePin } from './makePins.ts';
 import { ambitPinsGpx, etrexPinsGpx } from './pinsGpx.ts';
@@ -23,35 +22,25 @@ export interface RoutePinsResult {
   };
 }
 
-const MAX_AMBIT_PINS = 80;
-
-/** A route with direction pins wherever its line alone doesn't tell which way to go. */
+/** A route with direction pins wherever its line alone doesn't tell which way to go, and with the file's own places. */
 export function buildRoutePins(
   xml: string,
-  { name, target, reverse, okPins = true }: PinOptions,
+  { name, target, reverse = false, okPins = true }: PinOptions,
 ): RoutePinsResult {
   const route = parseRouteGpx(xml, name || 'Route');
   const points = placesOf(route.points, reverse);
-  const analysis = analyzePins(points);
-  let pins = makePins(analysis, target, okPins);
-  if (target === 'ambit' && pins.length > MAX_AMBIT_PINS) pins = makePins(analysis, target, false);
-  if (target === 'ambit' && pins.length > MAX_AMBIT_PINS) {
-    throw new Error(
-      either(
-        `This route needs ${pins.length} pins and the watch has room for about ${MAX_AMBIT_PINS}: split it into shorter routes, for example one per day`,
-        `Cet itinéraire demande ${pins.length} repères et la montre a de la place pour ${MAX_AMBIT_PINS} environ : découpez-le en itinéraires plus courts, par exemple un par jour`,
-      ),
-    );
-  }
+  const analysis = analyzePins(points, reverse ? [] : route.turns);
+  const pins = makePins(analysis, target, okPins);
   const title = name || route.name;
+  const places = reverse ? [] : ownPlaces(xml);
   const gpx =
     target === 'ambit'
-      ? ambitPinsGpx(analysis, pins, title)
-      : etrexPinsGpx(points, pins, title, reverse ? [] : ownPlaces(xml));
+      ? ambitPinsGpx(analysis, pins, title, places)
+      : etrexPinsGpx(points, pins, title, places);
   const directions = pins.filter(({ kind }) => kind !== 'start' && kind !== 'end');
   return { gpx, pins, stats: { target, ...pinFigures(analysis), pins: directions.length } };
 }
 
 /** The places that the file brings along. */
 export const ownPlaces = (xml: string): { lat: number; lon: number; name: string }[] =>
-  parseGpxWaypoints(xml).map(({ latitude, longitude, name }) => ({ lat: latitude, lon: longitude, name }));
+  placesOnRoute(xml).map(({ latitude, longitude, name }) => ({ lat: latitude, lon: longitude, name }));

@@ -1,5 +1,5 @@
 import type { PlaneLine } from '../planeLine.ts';
-import type { PinAnalysis } from './analyzePins.ts';
+import type { PinAnalysis, PinEvent } from './analyzePins.ts';
 import { pinName, watchPinName } from './pinNames.ts';
 import { createPointGrid } from './pointGrid.ts';
 import { STEP_M } from './routeLine.ts';
@@ -14,6 +14,8 @@ export interface RoutePin {
   along: number;
   lat: number;
   lon: number;
+  /** Where there is no room for all, those with the least go first. */
+  weight: number;
 }
 
 /** A pin before it has its name. */
@@ -24,6 +26,7 @@ interface Mark {
   at: number;
   /** Metres, for the name; none for the route's ends. */
   toldM: number | null;
+  weight: number;
 }
 
 /** A decision is announced this many points ahead, or fewer where other pins stand there. */
@@ -34,6 +37,8 @@ const OK_MIN_GAP_M = 150;
 const OK_AFTER_M = 100;
 /** Pins closer than this become one. */
 const MERGE_M = 30;
+/** They stay in any case. */
+const ENDS = Number.POSITIVE_INFINITY;
 /** A route that ends this close to its start needs no pin for its end. */
 const LOOP_M = 1;
 
@@ -41,21 +46,21 @@ const LOOP_M = 1;
 export function makePins(analysis: PinAnalysis, target: PinTarget, okPins = true): RoutePin[] {
   const { res, al, ll } = analysis;
   const marks = [
-    ...turnMarks(analysis),
+    ...eventMarks(analysis),
     ...(okPins ? okMarks(analysis) : []),
     ...(target === 'ambit' ? endMarks(res) : []),
   ].sort((a, b) => a.at - b.at || ORDER[a.kind] - ORDER[b.kind]);
   const nameOf = target === 'ambit' ? watchPinName : pinName;
-  return joined(marks, al).map(({ kind, words, at, toldM }) => {
+  return joined(marks, al).map(({ kind, words, at, toldM, weight }) => {
     const [lat, lon] = ll(res.x[at]!, res.y[at]!);
-    return { kind, name: nameOf(words, toldM), along: al[at]!, lat, lon };
+    return { kind, name: nameOf(words, toldM), along: al[at]!, lat, lon, weight };
   });
 }
 
 /** Of pins in one place. */
 const ORDER: Record<Mark['kind'], number> = { start: 0, turn: 1, decision: 2, ok: 2, merged: 2, end: 3 };
 
-function turnMarks({ events, res, al }: PinAnalysis): Mark[] {
+function eventMarks({ events, res, al }: PinAnalysis): Mark[] {
   const marks: Mark[] = [];
   const taken = createPointGrid(PIN_SPACING_M);
   const isTaken = (at: number) =>
@@ -63,33 +68,33 @@ function turnMarks({ events, res, al }: PinAnalysis): Mark[] {
       const place = marks[other]!.at;
       return Math.hypot(res.x[at]! - res.x[place]!, res.y[at]! - res.y[place]!) < PIN_SPACING_M;
     });
-  const put = (kind: 'turn' | 'decision', word: string, at: number, eventAt: number) => {
-    taken.add(marks.length, res.x[at]!, res.y[at]!);
-    marks.push({ kind, words: [word], at, toldM: al[eventAt]! });
-  };
-  for (const { kind, word, idx } of events) if (kind === 'turn') put(kind, word, idx, idx);
-  for (const { kind, word, idx } of events) {
-    if (kind !== 'decision') continue;
-    let at = Math.max(0, idx - AHEAD_POINTS);
+  // What stands where it is has its place before those that are announced ahead.
+  const [there, ahead] = [events.filter(isTurn), events.filter((event) => !isTurn(event))];
+  for (const event of [...there, ...ahead]) {
+    const { idx, word, weight } = event;
+    let at = isTurn(event) ? idx : Math.max(0, idx - AHEAD_POINTS);
     while (at < idx && isTaken(at)) at++;
-    put(kind, word, at, idx);
+    taken.add(marks.length, res.x[at]!, res.y[at]!);
+    marks.push({ kind: isTurn(event) ? 'turn' : 'decision', words: [word], at, toldM: al[idx]!, weight });
   }
   return marks;
 }
+
+const isTurn = ({ kind }: PinEvent): boolean => kind === 'turn';
 
 const okMarks = ({ events, al }: PinAnalysis): Mark[] =>
   events.flatMap(({ idx }, i) => {
     const next = events[i + 1];
     const gapM = (next ? al[next.idx]! : al.at(-1)!) - al[idx]!;
     const at = idx + OK_AFTER_M / STEP_M;
-    return gapM < OK_MIN_GAP_M ? [] : [{ kind: 'ok' as const, words: ['OK'], at, toldM: al[at]! }];
+    return gapM < OK_MIN_GAP_M ? [] : [{ kind: 'ok' as const, words: ['OK'], at, toldM: al[at]!, weight: 0 }];
   });
 
 function endMarks({ x, y }: PlaneLine): Mark[] {
   const last = x.length - 1;
   const isLoop = Math.hypot(x[last]! - x[0]!, y[last]! - y[0]!) <= LOOP_M;
-  const start: Mark = { kind: 'start', words: ['Start'], at: 0, toldM: null };
-  return isLoop ? [start] : [start, { kind: 'end', words: ['End'], at: last, toldM: null }];
+  const start: Mark = { kind: 'start', words: ['Start'], at: 0, toldM: null, weight: ENDS };
+  return isLoop ? [start] : [start, { kind: 'end', words: ['End'], at: last, toldM: null, weight: ENDS }];
 }
 
 /** Each pin is measured from the first one of a group, which keeps its place. */
@@ -103,6 +108,7 @@ function joined(marks: readonly Mark[], al: Float64Array): Mark[] {
     else if (last.kind === 'ok') kept[kept.length - 1] = mark;
     else {
       last.words.push(...mark.words);
+      last.weight = Math.max(last.weight, mark.weight);
       if (last.kind !== 'start') last.kind = 'merged';
     }
   }

@@ -1,4 +1,4 @@
-import { longitudeBeside, type Place, RAD } from '../../base/geodesy.ts';
+import { haversineM, longitudeBeside, type Place, RAD } from '../../base/geodesy.ts';
 import type { PlaneLine } from '../planeLine.ts';
 
 /** A route on a plane whose origin is its first point. */
@@ -32,7 +32,8 @@ export function layOut(points: readonly Place[]): RouteLine {
   points.forEach(({ lat, lon }, at) => {
     xy.x[at] = (longitudeBeside(lon, lon0) - lon0) * eastDegreeM;
     xy.y[at] = (lat - lat0) * LATITUDE_DEGREE_M;
-    if (at) cum[at] = cum[at - 1]! + Math.hypot(xy.x[at]! - xy.x[at - 1]!, xy.y[at]! - xy.y[at - 1]!);
+    const before = points[at - 1];
+    if (before) cum[at] = cum[at - 1]! + haversineM(before.lat, before.lon, lat, lon);
   });
   return {
     xy,

@@ -35,8 +35,30 @@ const gpxOf = (places: { lat: number; lon: number }[], more = '') =>
     .map(({ lat, lon }) => `<trkpt lat="${lat}" lon="${lon}"></trkpt>`)
     .join('')}</trkseg></trk></gpx>`;
 
-const names = (legs: string, okPins = false) =>
-  makePins(analyzePins(walk(legs)), 'ambit', okPins).map(({ name }) => name);
+const namesOn = (places: ReturnType<typeof walk>, okPins = false) =>
+  makePins(analyzePins(places), 'ambit', okPins).map(({ name }) => name);
+
+/** "300 R90/20 100": straight on, a bend of 90° to the right at a radius of 20 m, and on. */
+function drive(legs: string) {
+  let [east, north, heading] = [0, 0, 0];
+  const places = [START];
+  const go = (metres: number) => {
+    east += Math.sin(heading) * metres;
+    north += Math.cos(heading) * metres;
+    places.push({ lat: START.lat + north / NORTH_M, lon: START.lon + east / EAST_M });
+  };
+  for (const leg of legs.split(' ')) {
+    const [, side, degrees, radius] = /^([LR])(\d+)\/(\d+)$/.exec(leg) ?? [];
+    if (!side) go(Number(leg));
+    const turn = ((side === 'L' ? -1 : 1) * Math.PI) / 18;
+    for (let turned = 0; turned < Number(degrees ?? 0); turned += 10) {
+      heading += turn / 2;
+      go((Number(radius) * Math.PI) / 18);
+      heading += turn / 2;
+    }
+  }
+  return places;
+}
 
 test.each([
   ['a straight line', 'N2000', ['Start', 'End']],
@@ -46,13 +68,32 @@ test.each([
   ['a slip of the pen', 'N500 E10 W10 N500', ['Start', 'End']],
   ['a stem with a loop to its right', 'N500 E300 N300 W300 S800', ['Start', 'Right 0.5', 'Straight 1.7']],
   ['a crossing', 'N600 E300 S300 W600', ['Start', 'Straight 0.3', 'Straight 1.5', 'End']],
+  ['a figure of eight', 'NE500 S707 NW1000 S707 NE500', ['Start', 'Straight 1.7']],
   [
     'a dead end beside the way',
     'N500 E200 W200 N500',
     ['Start', 'Right 0.5', 'Turn back 0.7', 'Right 0.9', 'End'],
   ],
-  ['a short dead end', 'N500 E25 W25 N500', ['Start', 'Right 0.5', 'Back, right 0.5', 'End']],
-])('%s', (_, legs, expected) => expect(names(legs)).toEqual(expected));
+  ['a short dead end', 'N500 E40 W40 N500', ['Start', 'End']],
+  [
+    'a loop at the end of two carriageways',
+    'N1000 E500 N500 W488 S1500',
+    ['Start', 'Right 1.0', 'Straight 3.0', 'End'],
+  ],
+  ['a road beside the way', 'N900 E40 S900', ['Start', 'End']],
+])('%s', (_, legs, expected) => expect(namesOn(walk(legs))).toEqual(expected));
+
+test.each([
+  ['hairpins', '400 R170/10 300 L170/9 300 R170/8 300 L170/12 400', ['Start', 'End']],
+  [
+    'up hairpins and down again',
+    '400 R170/10 300 L170/9 300 R170/8 300 L60/20 R300/20 L60/20 300 L170/8 300 R170/9 300 L170/10 400',
+    ['Start', 'Turn back 1.5'],
+  ],
+  ['a roundabout', '500 L60/20 R120/20 L60/20 500', ['Start', 'End']],
+  ['back from a roundabout', '500 L60/20 R300/20 L60/20 500', ['Start', 'Turn back 0.6']],
+  ['there and back on two carriageways', '3000 R180/6 3000', ['Start', 'End']],
+])('%s', (_, legs, expected) => expect(namesOn(drive(legs))).toEqual(expected));
 
 test.each([
   [['Turn back'], 3400, 'Turn back 3.4', 'Turn back 3.4'],
@@ -66,7 +107,7 @@ test.each([
 });
 
 test('"OK" stands where nothing else comes for long', () => {
-  expect(names('N500 E300 N300 W300 S800', true)).toEqual([
+  expect(namesOn(walk('N500 E300 N300 W300 S800'), true)).toEqual([
     'Start',
     'Right 0.5',
     'OK 0.6',
@@ -104,12 +145,19 @@ test("a handheld gets the pins as flags beside the track, with the file's own pl
   expect(buildRoutePins(file, { target: 'etrex', reverse: true }).gpx).not.toContain('Hut');
 });
 
-test('a watch gets "OK" only where there is room, and no more pins than it holds', () => {
-  const deadEnds = (count: number) => gpxOf(walk('N200 E200 W200 '.repeat(count)));
-  const most = buildRoutePins(deadEnds(26), { target: 'ambit' });
-  expect(most.pins.length).toBeLessThanOrEqual(80);
-  expect(most.pins.some(({ kind }) => kind === 'ok')).toBe(false);
-  expect(() => buildRoutePins(deadEnds(27), { target: 'ambit' })).toThrow(
-    'This route needs 81 pins and the watch has room for about 80',
+test('a turn that the file tells becomes a pin, unless the line tells it', () => {
+  const places = walk('N600 E300 S300 W600');
+  const turns = [walk('N300')[1]!, ...places.slice(1, 3), { lat: 46, lon: 6 }].map(
+    ({ lat, lon }) => `<wpt lat="${lat}" lon="${lon}"><name>Turn right</name></wpt>`,
   );
+  const { pins, stats } = buildRoutePins(gpxOf(places, turns.join('')), { target: 'ambit', okPins: false });
+  expect(pins.map(({ name }) => name)).toEqual([
+    'Start',
+    'Straight 0.3',
+    'Right 0.6',
+    'Right 0.9',
+    'Straight 1.5',
+    'End',
+  ]);
+  expect(stats).toMatchObject({ junctions: 1, decisions: 2, turnarounds: 0, pins: 4 });
 });

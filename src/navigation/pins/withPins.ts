@@ -1,51 +1,42 @@
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { nearestPointIndex } from '../gpxRoute.ts';
-import { pointsToGpx } from '../pointsToGpx.ts';
-import { inOrder, type SpareWaypoints, spareWaypoints } from '../routeLimits.ts';
-import { routeFromGpx } from '../watchRoute.ts';
+import { parseRouteGpx } from '../gpxRoute.ts';
+import type { SpareWaypoints } from '../routeLimits.ts';
+import { textOfGpx } from '../storedGpx.ts';
+import { computeDistanceAscentDescent, thinnedRoute } from '../watchRoute.ts';
 import { buildRoutePins } from './buildRoutePins.ts';
+import type { RoutePin } from './makePins.ts';
 
-export interface PinnedRoute extends SpareWaypoints {
+/** A route as a watch takes it, with its direction pins among its waypoints. */
+export interface PinnedRoute {
   route: WatchRoute;
-  /** Why it goes without pins. */
-  note: string;
+  spare: SpareWaypoints;
+  /** How far the road lies off the line at its worst. */
+  offRoadM: number;
 }
 
-type Waypoints = WatchRoute['waypoints'];
-
-const routeGpx = ({ name, points }: WatchRoute): string =>
-  pointsToGpx(
-    name,
-    points.map(({ lat, lon, alt }) => ({ lat, lon, ele: alt })),
-  );
-
-/** The route with its direction pins as waypoints, or as it was. */
-export function withPins(route: WatchRoute): PinnedRoute {
-  try {
-    const { gpx, stats } = buildRoutePins(routeGpx(route), { name: route.name, target: 'ambit' });
-    const { distanceM, ascentM, descentM, timestampSec } = route;
-    const pinned = routeFromGpx(gpx, route.name, timestampSec * 1000);
-    const hasHeights = route.points.some(({ alt }) => alt !== null);
-    const points = hasHeights ? pinned.points : pinned.points.map((point) => ({ ...point, alt: null }));
-    // The pins tell the route's ends.
-    const own = spareWaypoints(route).places.map((at) => {
-      const place = route.waypoints[at]!;
-      return { ...place, pointIndex: nearest(pinned.points, place) };
-    });
-    const waypoints = inOrder([...pinned.waypoints, ...own]);
-    return {
-      route: { ...pinned, points, waypoints, distanceM, ascentM, descentM },
-      pins: stats.pins,
-      note: '',
-      places: own.map((place) => waypoints.indexOf(place)),
-    };
-  } catch (error) {
-    return { route, ...spareWaypoints(route), note: error instanceof Error ? error.message : '' };
-  }
+export function withPins(source: string | Uint8Array, fallbackName: string, nowMs: number): PinnedRoute {
+  const xml = textOfGpx(source);
+  const { name, points } = parseRouteGpx(xml, fallbackName);
+  const { gpx, pins } = buildRoutePins(xml, { name, target: 'ambit' });
+  const { route, offRoadM } = thinnedRoute(gpx, name, nowMs);
+  // The file has the pins first; a watch announces all waypoints in the order of the route.
+  const marks = route.waypoints
+    .map((waypoint, at) => ({ waypoint, pin: pins[at] }))
+    .sort((a, b) => a.waypoint.pointIndex - b.waypoint.pointIndex);
+  const weight = (at: number) => marks[at]!.pin?.weight ?? 0;
+  const positions = (isOne: (kind?: RoutePin['kind']) => boolean) =>
+    [...marks.keys()].filter((at) => isOne(marks[at]!.pin?.kind)).sort((a, b) => weight(a) - weight(b));
+  return {
+    route: {
+      ...route,
+      ...computeDistanceAscentDescent(points),
+      waypoints: marks.map(({ waypoint }) => waypoint),
+    },
+    spare: {
+      oks: positions((kind) => kind === 'ok'),
+      pins: positions((kind) => kind === 'turn' || kind === 'decision' || kind === 'merged'),
+      places: positions((kind) => !kind).reverse(),
+    },
+    offRoadM,
+  };
 }
-
-const nearest = (points: WatchRoute['points'], { lat, lon }: Waypoints[number]): number =>
-  nearestPointIndex(
-    points.map((point) => ({ latitude: point.lat, longitude: point.lon })),
-    { latitude: lat, longitude: lon },
-  );

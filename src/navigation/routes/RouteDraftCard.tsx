@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
@@ -11,16 +11,16 @@ import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { RouteMap } from '../../maps/RouteMap.tsx';
-import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { aside } from '../asideWork.ts';
-import type { PinnedRoute } from '../pins/withPins.ts';
-import { routeStats } from '../routeTexts.ts';
-import { arrivalText } from './arrivalText.ts';
+import { withinRoom } from '../routeLimits.ts';
+import { offRoadText, routeStats } from '../routeTexts.ts';
+import { arrivalText, roomText } from './arrivalText.ts';
 import { noDestinationText } from './askWhereToSend.ts';
 import type { DeviceSender } from './deviceSending.ts';
+import type { TakenRoute } from './keptRoute.ts';
 import { PlannerDialog } from './PlannerDialog.tsx';
 import { isUploading, type RouteDraft } from './routeDraft.ts';
-import type { RoutesOnWatchList } from './routesOnWatch.ts';
+import { freeFor, type RoutesOnWatchList } from './routesOnWatch.ts';
 import { SendingStatus } from './SendingStatus.tsx';
 import type { OtherDevice } from './useOtherDevices.ts';
 import { useRouteWeather } from './useRouteWeather.ts';
@@ -37,7 +37,7 @@ interface RouteDraftCardProps {
 
 /** Takes a route in, shows it, and sends it out. */
 export function RouteDraftCard({ draft, onWatch, sender, others, hasWatch, onPicked }: RouteDraftCardProps) {
-  const { route, isPicking } = useStore(draft);
+  const { taken, isPicking } = useStore(draft);
   const busy = useStore(draft, isUploading);
   const [isHelpOpen, setHelpOpen] = useState(false);
   const navigation = useAppNavigation();
@@ -60,13 +60,13 @@ export function RouteDraftCard({ draft, onWatch, sender, others, hasWatch, onPic
           onPress={() => navigation.navigate('RacePlan')}
         />
       </Row>
-      {route && (
+      {taken && (
         <>
-          <DraftFace draft={draft} route={route} hasWatch={hasWatch} />
+          <DraftFace taken={taken} onWatch={onWatch} hasWatch={hasWatch} />
           {(hasWatch || others.length > 0) && (
             <SendActions {...{ draft, onWatch, sender, others, hasWatch }} />
           )}
-          <DraftActions draft={draft} route={route} />
+          <DraftActions draft={draft} taken={taken} />
         </>
       )}
       <UploadStatus draft={draft} />
@@ -76,31 +76,34 @@ export function RouteDraftCard({ draft, onWatch, sender, others, hasWatch, onPic
   );
 }
 
-interface DraftProps {
-  draft: RouteDraft;
-  route: WatchRoute;
-  hasWatch: boolean;
-}
-
 /** Of a low window it takes no more than a part: what was sent is told below it. */
 const mapHeightIn = (window: number) => Math.min(260, Math.round(window * 0.3));
 
-function DraftFace({ draft, route, hasWatch }: DraftProps) {
-  const { pinned } = useStore(draft);
-  const pins = (pinned?.route ?? route).waypoints;
+interface DraftFaceProps {
+  taken: TakenRoute;
+  onWatch: RoutesOnWatchList;
+  hasWatch: boolean;
+}
+
+/** What the watch gets, as far as it is known. */
+function DraftFace({ taken: { route, spare, offRoadM }, onWatch, hasWatch }: DraftFaceProps) {
+  const free = freeFor(route.name, useStore(onWatch));
+  const sent = useMemo(() => withinRoom(route, spare, free), [route, spare, free]);
   const { height } = useWindowDimensions();
+  const notes = [
+    sent.pins === sent.allPins && t.routePinsCount(sent.allPins),
+    roomText(sent),
+    offRoadText(offRoadM),
+  ];
   return (
     <>
-      <RouteMap points={route.points} pins={pins} height={mapHeightIn(height)} />
+      <RouteMap points={route.points} pins={hasWatch ? sent.waypoints : []} height={mapHeightIn(height)} />
       <Words as="strong">{route.name}</Words>
       <Words tone="muted">{routeStats(route, route.points.length)}</Words>
-      {hasWatch && pinned && <Words tone="muted">{pinText(pinned)}</Words>}
+      {hasWatch && <Words tone="muted">{notes.filter(Boolean).join(' ')}</Words>}
     </>
   );
 }
-
-const pinText = ({ pins, note }: PinnedRoute): string =>
-  pins === null ? t.routePinsNone(note) : t.routePinsCount(pins);
 
 type SendActionsProps = Omit<RouteDraftCardProps, 'onPicked'>;
 
@@ -136,7 +139,7 @@ function SendActions({ draft, onWatch, sender, others, hasWatch }: SendActionsPr
   );
 }
 
-function DraftActions({ draft, route }: { draft: RouteDraft; route: WatchRoute }) {
+function DraftActions({ draft, taken }: { draft: RouteDraft; taken: TakenRoute }) {
   const busy = useStore(draft, isUploading);
   const showWeather = useRouteWeather();
   return (
@@ -145,7 +148,7 @@ function DraftActions({ draft, route }: { draft: RouteDraft; route: WatchRoute }
         variant="outline"
         label={either('Weather', 'Météo')}
         disabled={busy}
-        onPress={() => showWeather(route.name, aside('lineOf', draft.whole().source))}
+        onPress={() => showWeather(taken.route.name, aside('lineOf', taken.source))}
       />
       <Button variant="outline" label={t.routeDiscardBtn} disabled={busy} onPress={draft.discard} />
     </Row>

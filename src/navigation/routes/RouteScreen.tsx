@@ -5,8 +5,8 @@ import { Page } from '../../app/kit/Page.tsx';
 import type { RouteParams } from '../../app/routes.ts';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { useStore } from '../../base/store.ts';
-import { linkedWatch, useReadOffWatch } from '../../devices/watch/linkedWatch.ts';
-import { takesPins, takesRoutes } from '../../devices/watch/models.ts';
+import { useReadOffWatch } from '../../devices/watch/linkedWatch.ts';
+import { takesRoutes } from '../../devices/watch/models.ts';
 import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
 import { listLibrary, type RouteLibraryEntry } from '../routeLibrary.ts';
 import { askWhereToSend } from './askWhereToSend.ts';
@@ -23,8 +23,7 @@ export function RouteScreen() {
   const { params: { send } = {} } = useRoute<RouteProp<RouteParams, 'Route'>>();
   const [{ onWatch, draft, sender }] = useState(() => {
     const onWatch = createRoutesOnWatch();
-    const hasPins = () => takesPins(linkedWatch().get().watch);
-    return { onWatch, draft: createRouteDraft(onWatch, hasPins), sender: createDeviceSending() };
+    return { onWatch, draft: createRouteDraft(onWatch), sender: createDeviceSending() };
   });
   const [library, , readLibrary] = useReadOnFocus(listLibrary, []);
   const isSending = useStore(draft, isUploading);
@@ -34,10 +33,9 @@ export function RouteScreen() {
   const watch = useReadOffWatch(
     useCallback(
       (linked: DeviceInfo | null) => {
-        draft.pinAgain();
         if (takesRoutes(linked)) onWatch.refresh();
       },
-      [draft, onWatch],
+      [onWatch],
     ),
   );
   const hasWatch = takesRoutes(watch);

@@ -1,10 +1,11 @@
 import { either } from '../../base/language.ts';
+import type { TakenWaypoints } from '../routeLimits.ts';
 import type { Arrival } from './changeRoutes.ts';
 
 const MOST_NAMED = 5;
 
 /** Under which name a route stands on the watch, and what had to stay behind. */
-export function arrivalText({ routeName, nameOnWatch, leftOut }: Arrival & { routeName: string }): string {
+export function arrivalText({ routeName, nameOnWatch, taken }: Arrival & { routeName: string }): string {
   const isShortened = nameOnWatch !== routeName;
   const arrived = isShortened
     ? either(
@@ -12,11 +13,23 @@ export function arrivalText({ routeName, nameOnWatch, leftOut }: Arrival & { rou
         `« ${routeName} » est sur la montre sous le nom « ${nameOnWatch} ».`,
       )
     : either(`“${routeName}” is on the watch.`, `« ${routeName} » est sur la montre.`);
-  if (!leftOut.length) return arrived;
+  return `${arrived} ${roomText(taken)}`.trim();
+}
+
+/** What of a route the watch has no room for; "" when it takes all. */
+export function roomText({ pins, allPins, leftOut }: TakenWaypoints): string {
   const others = leftOut.length - MOST_NAMED;
   const missing = [
     ...leftOut.slice(0, MOST_NAMED),
     ...(others > 0 ? [either(`${others} more`, `${others} de plus`)] : []),
   ].join(', ');
-  return `${arrived} ${either(`It had no room for: ${missing}.`, `Elle n’avait plus de place pour : ${missing}.`)}`;
+  const texts = [
+    pins < allPins &&
+      either(
+        `The watch has room for ${pins} of ${allPins} direction pins.`,
+        `La montre a de la place pour ${pins} des ${allPins} repères de direction.`,
+      ),
+    missing && either(`It has no room for: ${missing}.`, `Elle n’a pas de place pour : ${missing}.`),
+  ];
+  return texts.filter(Boolean).join(' ');
 }

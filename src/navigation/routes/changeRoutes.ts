@@ -11,11 +11,12 @@ import { phone } from '../../phone/phone.ts';
 import { sendLegacyRoute } from '../legacy/transfer.ts';
 import {
   existingRoutesToKeep,
+  freeWaypoints,
   mergeRoutes,
   type SpareWaypoints,
   spareWaypoints,
   storedName,
-  waypointRoom,
+  type TakenWaypoints,
   withinRoom,
 } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
@@ -35,8 +36,7 @@ export type RouteUploadProgress =
 export interface Arrival {
   /** Shortened, or another one where that was taken. */
   nameOnWatch: string;
-  /** What the watch had no room for. */
-  leftOut: readonly string[];
+  taken: TakenWaypoints;
 }
 
 /**
@@ -71,9 +71,9 @@ async function sendRoute(route: WatchRoute, spare: SpareWaypoints): Promise<Arri
   const navigation = await readBeforeUpload();
   const held = navigation.routes.map(({ name }) => storedName(name));
   const name = await nameOnWatch(route.name, held, storedName);
-  const { waypoints, leftOut } = withinRoom(route, spare, waypointRoom(navigation, name));
-  await writeRoutes(mergeRoutes(navigation, { ...route, name, waypoints }));
-  return { nameOnWatch: name, leftOut };
+  const taken = withinRoom(route, spare, freeWaypoints(navigation, name));
+  await writeRoutes(mergeRoutes(navigation, { ...route, name, waypoints: taken.waypoints }));
+  return { nameOnWatch: name, taken };
 }
 
 const readBeforeUpload = () =>

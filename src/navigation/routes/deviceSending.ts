@@ -9,6 +9,7 @@ import type { GarminCard } from '../../devices/garmin/linkedGarmin.ts';
 import { withEjectHint } from '../../phone/drives.ts';
 import { aside } from '../asideWork.ts';
 import { sendToCard } from '../garmin/sendToCard.ts';
+import { offRoadText } from '../routeTexts.ts';
 import type { TakenRoute } from './keptRoute.ts';
 
 /** A handheld by the number of its card: there may be several. */
@@ -64,25 +65,24 @@ export function createDeviceSending() {
     },
     toBryton: (route: WholeRoute): Promise<void> =>
       send('bryton', async () => {
-        const gpx = await aside('thinnedGpx', route.source, route.name, MOST_ON_BRYTON);
+        const { gpx, offRoadM } = await aside('thinnedGpx', route.source, route.name, MOST_ON_BRYTON);
         const { name } = await sendRouteToBryton(gpx, route.name);
         const sent = either(
           `“${name}” is on the Bryton ✓ — unplug it, then choose the route under Follow Track.`,
           `« ${name} » est sur le Bryton ✓ — débranchez-le, puis choisissez l’itinéraire dans le suivi de trace.`,
         );
-        return withEjectHint(sent, 'bryton');
+        return withEjectHint(`${sent} ${offRoadText(offRoadM)}`.trim(), 'bryton');
       }),
     toMagene: ({ address }: KnownMagene, { name, source }: WholeRoute): Promise<void> =>
       send('magene', async () => {
-        const { ok, error } = await sendRoute(
-          address,
-          await aside('thinnedGpx', source, name, MOST_ON_MAGENE),
-        );
+        const { gpx, offRoadM } = await aside('thinnedGpx', source, name, MOST_ON_MAGENE);
+        const { ok, error } = await sendRoute(address, gpx);
         if (!ok) throw new Error(error || sendFailed());
-        return either(
+        const sent = either(
           'Sent to the Magene C406 ✓ (it keeps one route)',
           'Envoyé au Magene C406 ✓ (il garde un seul itinéraire)',
         );
+        return `${sent} ${offRoadText(offRoadM)}`.trim();
       }),
     toCard: (card: GarminCard, { name, source }: WholeRoute): Promise<void> =>
       send(`garmin ${card.volumeIndex}`, async () => {

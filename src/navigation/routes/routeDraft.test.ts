@@ -21,37 +21,41 @@ beforeEach(() => {
   ({ phone, port, plugIn } = phoneWithWatch());
   emu = plugIn('Emu');
   onWatch = createRoutesOnWatch();
-  draft = createRouteDraft(onWatch, () => true);
+  draft = createRouteDraft(onWatch);
 });
 const names = () => onWatch.get().items?.map(({ name }) => name);
 const idle = () => expect.poll(() => onWatch.get().changing).toBeNull();
 
 test('a picked route is kept, pinned and sent; a failure leaves it where it is', async () => {
   await draft.pick();
-  expect(draft.get().route).toBeNull();
+  expect(draft.get().taken).toBeNull();
   phone.fileDialogs.give('ridge.gpx', pointsToGpx('Ridge', points));
   await draft.pick();
   expect((await listLibrary()).map(({ name }) => name)).toEqual(['Ridge']);
-  await expect.poll(() => draft.get().pinned).toMatchObject({ pins: 2, note: '' });
+  expect(draft.get().taken?.route.waypoints.map(({ name }) => name)).toEqual([
+    'Start',
+    'Turn back 2.2',
+    'OK 2.3',
+  ]);
 
   port.control.failNext('writeRoutes', 'full');
   draft.askToUpload();
   await phone.dialogs.press('Send');
   await idle();
   expect(phone.dialogs.open).toMatchObject({ title: 'Error', message: 'full' });
-  expect(draft.get().route?.name).toBe('Ridge');
+  expect(draft.get().taken?.route.name).toBe('Ridge');
 
   draft.askToUpload();
   await phone.dialogs.press('Send');
   await idle();
-  expect(draft.get().route).toBeNull();
+  expect(draft.get().taken).toBeNull();
   await expect.poll(names).toEqual(['Seafront', 'Ridge']);
 });
 
 test('while a route is sent, none is removed', async () => {
   await onWatch.refresh();
   await draft.receive('Handed over', points.slice(0, 1));
-  expect(draft.get().route).toBeNull();
+  expect(draft.get().taken).toBeNull();
   await draft.receive('Handed over', points);
   port.control.delay(1000, 'writeRoutes');
   draft.askToUpload();
@@ -89,13 +93,4 @@ test('a change is only for the watch on show; then the one that took its place s
   expect(phone.dialogs.open?.message).toMatch(/^Another watch/);
   await expect.poll(names).toEqual(['Seafront']);
   expect(port.control.operations()).not.toContain('writeRoutes');
-});
-
-test('a route that needs too many pins goes without, and says why', async () => {
-  const deadEnds = Array.from({ length: 60 }, (_, i) =>
-    [0, 0.005, 0].map((east) => ({ lat: 45 + i / 500, lon: 6 + east })),
-  );
-  await draft.receive('Comb', deadEnds.flat());
-  await expect.poll(() => draft.get().pinned?.note).toMatch(/^This route needs \d+ pins/);
-  expect(draft.get().pinned).toMatchObject({ pins: null, route: draft.get().route });
 });

@@ -7,7 +7,6 @@ import { parseRouteGpx } from '../gpxRoute.ts';
 import { pickAndParseRoute } from '../pickedGpx.ts';
 import { type PinnedRoute, withPins } from '../pins/withPins.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
-import { routeFromGpx } from '../watchRoute.ts';
 import { type RouteUploadProgress, removeRouteFromWatch, uploadRoute } from './changeRoutes.ts';
 import { exportNavigationToGpx, exportSingleRouteToGpx, exportSingleWaypointToGpx } from './exportRoutes.ts';
 import { getCachedNavigation, readOnWatchNavigation } from './navigationOnWatch.ts';
@@ -125,49 +124,82 @@ test('a route that is sent again takes its own place, under a name that was cut 
   expect(await routeNames()).toEqual(['Seafront', '🚴 Gravel', 'Ridge above (2)']);
 });
 
-test('a route’s own places go along with its pins while there is room, and what stays behind is named', async () => {
+const wpt = (name: string, i: number) => `<wpt lat="${45 + i / 100}" lon="6"><name>${name}</name></wpt>`;
+
+test('a route’s own places go along with its pins while there is room, and what stays behind is told', async () => {
   plugIn('Emu');
-  const place = (name: string, i: number) =>
-    `<wpt lat="${45 + i / 100}" lon="6"><name>${name}</name><type>Waypoint</type></wpt>`;
   const line = [0, 1, 2, 3, 4, 3].map((i) => `<trkpt lat="${45 + i / 100}" lon="6"></trkpt>`);
   const withPlaces = (names: string[]) =>
-    routeFromGpx(
-      `<gpx version="1.1">${names.map(place).join('')}<trk><trkseg>${line.join('')}</trkseg></trk></gpx>`,
-      'Huts',
-    );
+    withPins(`<gpx>${names.map(wpt).join('')}<trk><trkseg>${line.join('')}</trkseg></trk></gpx>`, 'Huts', 0);
   const told: RouteUploadProgress[] = [];
-  const upload = (route: PinnedRoute) =>
-    uploadRoute(route.route, (progress) => told.push(progress), '', route);
+  const upload = ({ route, spare }: PinnedRoute, name = route.name) =>
+    uploadRoute({ ...route, name }, (progress) => told.push(progress), '', spare);
+  const namesOf = async (route: string) =>
+    (await readOnWatchNavigation()).waypoints
+      .filter(({ routeName }) => routeName === route)
+      .map(({ name }) => name);
+  const huts = withPlaces(['Car park', 'Water', 'Hut']);
 
-  await upload(withPins(withPlaces(['Car park', 'Water', 'Hut'])));
-  expect(told.at(-1)).toMatchObject({ phase: 'done', leftOut: [] });
-  const names = async () =>
-    (await readOnWatchNavigation()).waypoints.filter(({ routeName }) => routeName === 'Huts');
-  expect((await names()).map(({ name }) => name).filter((name) => !/\d/.test(name))).toEqual([
+  await upload(huts);
+  expect(told.at(-1)).toMatchObject({ phase: 'done', taken: { pins: 1, allPins: 1, leftOut: [] } });
+  expect(await namesOf('Huts')).toEqual([
     'Start',
     'Car park',
     'Water',
     'Hut',
+    'Turn back 4.5',
+    'OK 4.5',
     'End',
   ]);
 
-  for (const [others, leftOut] of [
-    [93, ['Hut']],
-    [96, ['the direction pins', 'Water', 'Hut']],
+  for (const [others, names, leftOut] of [
+    [88, ['Start', 'Car park', 'Water', 'Hut', 'End'], []],
+    [93, ['Start', 'Car park', 'End'], ['Water', 'Hut']],
   ] as const) {
     await removeRouteFromWatch('Huts');
-    const many = withPlaces(Array.from({ length: others }, (_, i) => `P${i}`));
-    await uploadRoute({ ...many, name: 'Many' }, () => {});
-    await upload(withPins(withPlaces(['Car park', 'Water', 'Hut'])));
-    expect(told.at(-1)).toMatchObject({ phase: 'done', leftOut });
+    const crowd = withPlaces(Array.from({ length: others }, (_, i) => `P${i}`));
+    await upload(crowd, 'Many');
+    await upload(huts);
+    expect(await namesOf('Huts')).toEqual(names);
+    expect(told.at(-1)).toMatchObject({ phase: 'done', taken: { pins: 0, allPins: 1, leftOut } });
   }
+});
 
-  // Other devices take all of them; the watch as many as it holds.
-  await removeRouteFromWatch('Huts');
-  await removeRouteFromWatch('Many');
-  const crowd = withPlaces(Array.from({ length: 101 }, (_, i) => `P${i}`));
-  await uploadRoute(crowd, (progress) => told.push(progress));
-  expect(told.at(-1)).toMatchObject({ phase: 'done', leftOut: ['P99', 'P100'] });
+test('pins of one route leave room for those of the next, and those of short loops go first', async () => {
+  plugIn('Emu');
+  const loops = Array.from({ length: 12 }, (_, i) => {
+    const [lat, lon] = [45 + i / 100, 6 + (i + 3) / 1000];
+    return [
+      { lat, lon: 6 },
+      { lat, lon },
+      { lat: lat + 0.004, lon },
+      { lat, lon: 6 },
+    ];
+  });
+  const { route, spare } = withPins(pointsToGpx('Alps', loops.flat()), '', 0);
+  const told: RouteUploadProgress[] = [];
+  for (let tour = 1; tour < 8; tour++) {
+    await uploadRoute({ ...route, name: `Tour ${tour}` }, (progress) => told.push(progress), '', spare);
+  }
+  const arrived = told.flatMap((progress) => (progress.phase === 'done' ? progress.taken : []));
+  expect(arrived.map(({ pins, allPins }) => `${pins} of ${allPins}`)).toEqual([
+    '22 of 22',
+    '22 of 22',
+    '11 of 22',
+    '5 of 22',
+    '1 of 22',
+    '0 of 22',
+    '0 of 22',
+  ]);
+  expect(arrived[3]!.waypoints.map(({ name }) => name)).toEqual([
+    'Start',
+    'Right 25.4',
+    'Right 27.9',
+    'Right 29.0',
+    'Right 31.5',
+    'Right 32.7',
+    'End',
+  ]);
 });
 
 test('without a region, the listed waypoints of a route are its line', async () => {

@@ -2,15 +2,19 @@ import { askBefore } from '../../app/askBefore.ts';
 import { showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createStore } from '../../base/store.ts';
-import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
+import { lastSeenWatch } from '../../devices/watch/connector.ts';
+import { isAmbit12 } from '../../devices/watch/models.ts';
+import type { NavRoute, WatchNavigation } from '../../devices/watch/navigationRegions.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { createListReader, type ListOnWatch, UNREAD } from '../listOnWatch.ts';
-import type { WatchCopy } from '../watchCache.ts';
+import { freeWaypoints } from '../routeLimits.ts';
 import { removeRouteFromWatch } from './changeRoutes.ts';
 import { exportSingleRouteToGpx } from './exportRoutes.ts';
 import { cachedNavigation, readOnWatchNavigation } from './navigationOnWatch.ts';
 
 interface RoutesOnWatch extends ListOnWatch<NavRoute> {
+  /** As it was read last, of whichever watch. */
+  navigation: WatchNavigation | null;
   exporting: NavRoute | null;
   /** The route that is sent or removed: each rewrites the watch's whole list, so it is one at a time. */
   changing: string | null;
@@ -18,11 +22,23 @@ interface RoutesOnWatch extends ListOnWatch<NavRoute> {
 
 /** What the screen shows of the watch's routes, and all that it can do with them. */
 export function createRoutesOnWatch() {
-  const store = createStore<RoutesOnWatch>({ ...UNREAD, exporting: null, changing: null });
-  const { refresh, watchOfList } = createListReader(store, lastRoutes, async () => {
-    const { routes } = await readOnWatchNavigation();
-    return routes;
+  const store = createStore<RoutesOnWatch>({
+    ...UNREAD,
+    navigation: null,
+    exporting: null,
+    changing: null,
   });
+  const routesOf = (navigation: WatchNavigation) => {
+    store.set({ navigation });
+    return navigation.routes;
+  };
+  const lastRoutes = async () => {
+    const copy = await cachedNavigation.copy();
+    return copy && { value: routesOf(copy.value), watch: copy.watch };
+  };
+  const { refresh, watchOfList } = createListReader(store, lastRoutes, async () =>
+    routesOf(await readOnWatchNavigation()),
+  );
 
   /** Does nothing while another change runs; its failure is told. */
   async function change(name: string, job: () => Promise<void>): Promise<void> {
@@ -70,9 +86,11 @@ export function createRoutesOnWatch() {
   };
 }
 
-async function lastRoutes(): Promise<WatchCopy<NavRoute[]> | null> {
-  const copy = await cachedNavigation.copy();
-  return copy && { value: copy.value.routes, watch: copy.watch };
+/** How many more waypoints the watch takes with a route; endless where that isn't known. */
+export function freeFor(name: string, { items, navigation }: RoutesOnWatch): number {
+  // An earlier watch doesn't tell where its routes have theirs.
+  const isKnown = navigation !== null && navigation.routes === items && !isAmbit12(lastSeenWatch());
+  return isKnown ? freeWaypoints(navigation, name) : Number.POSITIVE_INFINITY;
 }
 
 export type RoutesOnWatchList = ReturnType<typeof createRoutesOnWatch>;

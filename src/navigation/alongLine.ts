@@ -1,0 +1,27 @@
+import { offLegM, type Position, planeOf } from './planeLine.ts';
+
+/**
+ * For each place in turn, the point of the line that it belongs to: where the line first comes so near, from the place
+ * before on. -1 where it never does.
+ */
+export function* pointsPast(
+  line: readonly Position[],
+  places: readonly Position[],
+  nearM: number,
+): Generator<number> {
+  const plane = planeOf([...line, ...places]);
+  let next = 0;
+  for (let place = line.length; place < line.length + places.length; place++) {
+    const offM = (from: number) =>
+      from + 1 < line.length ? offLegM(plane, place, from, from + 1) : Number.POSITIVE_INFINITY;
+    let leg = next;
+    while (leg + 1 < line.length && offM(leg) > nearM) leg++;
+    if (leg + 1 >= line.length) {
+      yield -1;
+      continue;
+    }
+    while (offM(leg + 1) <= offM(leg)) leg++;
+    next = leg;
+    yield offLegM(plane, place, leg, leg) <= offLegM(plane, place, leg + 1, leg + 1) ? leg : leg + 1;
+  }
+}

@@ -1,0 +1,51 @@
+import { haversineM } from '../base/geodesy.ts';
+import { visitPoints } from '../library/formats/gpxPoints.ts';
+import { pointsPast } from './alongLine.ts';
+import type { GpxRoutePoint } from './gpxRoute.ts';
+
+/** A way that passes the places of a route this close leads the same way, or at a tenth of what lies between them. */
+const NEAR_M = 50;
+
+/**
+ * The line of a GPX text that tells the road. Many planners write a route of the few places that were clicked, and the way
+ * between them as a track beside it, or as further points inside the route's own.
+ */
+export function roadLine(text: string): GpxRoutePoint[] {
+  const clicked = pointsOf(text, 'rtept');
+  if (!clicked.length) return pointsOf(text, 'trkpt');
+  const route = pointsOf(text, 'rtept', 'rpt');
+  const tracks = text.split(/<\/(?:[\w.-]+:)?trk>/).map((track) => pointsOf(track, 'trkpt'));
+  return (
+    [...tracks, tracks.flat()].find((track) => track.length > route.length && leadsPast(track, clicked)) ??
+    route
+  );
+}
+
+function leadsPast(track: readonly GpxRoutePoint[], places: readonly GpxRoutePoint[]): boolean {
+  const lengthM = places.reduce((sum, { latitude, longitude }, at) => {
+    const before = places[at - 1];
+    return before ? sum + haversineM(before.latitude, before.longitude, latitude, longitude) : 0;
+  }, 0);
+  for (const at of pointsPast(track, places, Math.max(NEAR_M, lengthM / places.length / 10))) {
+    if (at < 0) return false;
+  }
+  return true;
+}
+
+/** In the order of the text. */
+function pointsOf(text: string, ...elements: ('trkpt' | 'rtept' | 'rpt')[]): GpxRoutePoint[] {
+  const points: GpxRoutePoint[] = [];
+  const places: number[] = [];
+  for (const element of elements) {
+    visitPoints(
+      text,
+      (latitude, longitude, elevation, _time, from) => {
+        points.push({ latitude, longitude, elevation: Number.isNaN(elevation) ? null : elevation });
+        places.push(from);
+      },
+      element,
+    );
+  }
+  if (elements.length < 2) return points;
+  return [...points.keys()].sort((a, b) => places[a]! - places[b]!).map((at) => points[at]!);
+}

@@ -1,0 +1,38 @@
+import type { PinWord } from './pins/pinWords.ts';
+
+/** Turns that a file tells in words, as route planners write them in English, French and German, or in their codes. */
+
+const SLIGHTLY = 'slight(?:ly)?|bear|keep|légèrement|serre[rz]|tene[rz]|leicht|halb';
+const BEFORE = `turn|sharp|hard|tourne[rz]|à|scharf|${SLIGHTLY}`;
+const AFTER = 'turn|on(?:to)?|at|in(?:to)?|to(?:wards?)?|sur|dans|vers|en|abbiegen|halten|auf';
+/** "Left Bank" is a place. */
+const sentence = (way: string) =>
+  new RegExp(`^(?:(?:${BEFORE})[\\s_-]+)*(?:${way})(?:$|[.,;]|\\s+(?:${AFTER})(?:\\s|$))`, 'i');
+
+const WAYS: readonly [RegExp, PinWord][] = [
+  [/^(?:(?:make a )?u-?turn|turn back|(?:faire )?demi-tour|wenden|T[LR]?U$)/i, 'Turn back'],
+  [sentence('left|gauche|links|T(?:SL|SH)?L|KL'), 'Left'],
+  [sentence('right|droite|rechts|T(?:SL|SH)?R|KR'), 'Right'],
+  [sentence('straight(?: on| ahead)?|tout droit|geradeaus'), 'Straight'],
+];
+const SLIGHT = new RegExp(`^(?:turn\\s+)?(?:${SLIGHTLY}|TSL[LR]$|K[LR]$)`, 'i');
+
+function wayIn(text: string): PinWord | undefined {
+  const word = WAYS.find(([way]) => way.test(text))?.[1];
+  if (!SLIGHT.test(text)) return word;
+  return word === 'Left' ? 'Slight left' : word === 'Right' ? 'Slight right' : word;
+}
+
+const element = (names: string) =>
+  new RegExp(`<(?:[\\w.-]+:)?(?:${names})(?:\\s[^<>]*)?>\\s*([^<]*[^<\\s])`, 'g');
+const TOLD = { rtept: element('turn|name|cmt|desc'), wpt: element('type|sym|name') };
+const PLACE = /<(?:[\w.-]+:)?type>\s*waypoint\s*</i;
+
+/** Which way a route point or a waypoint says to take; none when it tells something else. */
+export function toldTurn(point: string, kind: keyof typeof TOLD): PinWord | undefined {
+  for (const [, text] of point.matchAll(TOLD[kind])) {
+    const word = wayIn(text!);
+    if (word) return PLACE.test(point) ? undefined : word;
+  }
+  return undefined;
+}
