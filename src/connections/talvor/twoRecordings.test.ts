@@ -2,7 +2,7 @@ import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { fitPathForGpx } from '../../library/files/activityFiles.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { cacheGpxMetrics } from '../../library/list/metricsCache.ts';
-import { correctLength, getAllActivities } from '../../library/store/activityStore.ts';
+import { correctFigures, getAllActivities } from '../../library/store/activityStore.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
@@ -139,7 +139,7 @@ describe('what older versions of the app have sent under one name', () => {
     const [rich, fresh] = await threePhones();
     await importOn(rich, elsewhere);
     const [row] = await on(rich, getAllActivities);
-    await on(rich, () => correctLength(row!.id, { ...row!, distance_m: 5500 }));
+    await on(rich, () => correctFigures(row!.id, { ...row!, distance_m: 5500 }));
     await send(rich, elsewhere);
     await on(fresh, async () => {
       await runTalvorSync();

@@ -100,6 +100,7 @@ describe('points', () => {
     expect(computeElevationStats(points)).toEqual({
       dPlus: 10,
       dMinus: 10,
+      everyRise: 10,
       altMin: 1790,
       altMax: 1800,
       totalDistance: 0,

@@ -27,6 +27,8 @@ export interface GpxMetadata {
   movingS: number;
   distanceM: number;
   dPlus: number;
+  /** What an earlier version took for the ascent where the device told none. */
+  everyRiseM: number;
   activityType: string;
   energyKcal: number;
   avgHr: number;
@@ -177,6 +179,7 @@ export function extractGpxMetadata(
     movingS: Math.round(ownMovingS),
     distanceM,
     dPlus: Number(textOf('dPlus') ?? track.dPlus),
+    everyRiseM: track.everyRise,
     activityType: sportOf(head, ownDurationS > 0),
     energyKcal: told('energyKcal'),
     avgHr: told('avgHr') || rates?.avg || 0,

@@ -21,6 +21,8 @@ export interface PointOnWay {
 export interface ElevationStats {
   dPlus: number;
   dMinus: number;
+  /** Each wavering of the heights counted as a climb. */
+  everyRise: number;
   altMin: number;
   altMax: number;
   totalDistance: number;
@@ -42,8 +44,20 @@ export function computeElevationStats(points: readonly PointOnWay[]): ElevationS
   return {
     dPlus: Math.round(up.at(-1) ?? 0),
     dMinus: Math.round(down.at(-1) ?? 0),
+    everyRise: everyRise(points),
     altMin: extreme(Math.min),
     altMax: extreme(Math.max),
     totalDistance: Math.round(points.at(-1)?.cumDist ?? 0),
   };
+}
+
+function everyRise(points: readonly PointOnWay[]): number {
+  let [sum, last] = [0, Number.NaN];
+  for (const { elevation, noElevation, isStart } of points) {
+    if (isStart) last = Number.NaN;
+    if (noElevation) continue;
+    if (elevation > last) sum += elevation - last;
+    last = elevation;
+  }
+  return Math.round(sum);
 }

@@ -11,7 +11,6 @@ import {
   getAllSyncedIds,
   markActivitySynced,
   type NewActivityRow,
-  saveActivityMetrics,
 } from '../store/activityStore.ts';
 import { deleteActivity } from '../store/deletedActivities.ts';
 import { type ActivityList, createActivityList } from './activityList.ts';
@@ -121,20 +120,20 @@ test.each([
   expect(list.get().items).toMatchObject([{ distance_m: expected, metrics: { distanceM: expected } }]);
 });
 
-test('an ascent that an earlier version read from the files is read anew, and what the device told stays', async () => {
+test('an ascent that an earlier version summed of wavering heights is read anew, and what the device told stays', async () => {
   const path = `${folder()}/a0.gpx`;
   await phone.files.makeFolder(folder());
-  await phone.files.writeText(path, track());
-  for (const [id, read] of [
-    ['read', 1310],
-    ['told', 1400],
-  ] as const) {
-    await store(1, { id, gpx_path: path, d_plus: 1310 });
-    await saveActivityMetrics(id, -1, JSON.stringify({ dPlus: read }), {});
-  }
+  const heights = Array.from({ length: 600 }, (_, second) => 100 + (second % 2));
+  const points = heights.map(
+    (height, second) =>
+      `<trkpt lat="48" lon="2"><ele>${height}</ele><time>${new Date(Date.UTC(2026, 4, 1, 7, 0, second)).toISOString()}</time></trkpt>`,
+  );
+  await phone.files.writeText(path, `<gpx><trk><trkseg>${points.join('')}</trkseg></trk></gpx>`);
+  await store(1, { id: 'read', gpx_path: path, d_plus: 300 });
+  await store(1, { id: 'told', gpx_path: path, d_plus: 40 });
   await list.load();
   await quiet();
-  expect([(await getActivity('read'))?.d_plus, (await getActivity('told'))?.d_plus]).toEqual([0, 1310]);
+  expect([(await getActivity('read'))?.d_plus, (await getActivity('told'))?.d_plus]).toEqual([0, 40]);
 });
 
 test('is empty only when no stray file turns up either', async () => {

@@ -6,8 +6,7 @@ import {
   type ActivityMetrics,
   type ActivityPageRow,
   type ActivityRow,
-  correctAscent,
-  correctLength,
+  correctFigures,
   GPX_METRIC_COLUMNS,
   getActivitiesMissingMetrics,
   saveMetricsOfMany,
@@ -25,21 +24,29 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
     return null;
   }
   const corrected = asRead(row, found);
-  if (corrected !== row) await correctLength(row.id, corrected).catch(() => {});
-  await correctAscent(row.id, found.dPlus).catch(() => {});
+  if (corrected !== row) await correctFigures(row.id, corrected).catch(() => {});
   await keepMetrics([{ row, found }]);
   return found;
 }
 
 /**
  * The activity as long as its files tell: an earlier version may have read them otherwise. What a training log told
- * stays.
+ * stays, and so does an ascent that a device told elsewhere.
  */
-export function asRead<T extends ActivityRow>(row: T, { durationS, distanceM, endMs }: GpxMetadata): T {
+export function asRead<T extends ActivityRow>(row: T, found: GpxMetadata): T {
+  const { durationS, distanceM, endMs, dPlus, everyRiseM } = found;
   if (!hasZone(row.date) || !durationS) return row;
+  // Not to the metre: the tracks are cleaned a little better now.
+  const d_plus = Math.abs(row.d_plus - everyRiseM) <= everyRiseM * 0.02 ? dPlus : row.d_plus;
   const isSame = row.duration_s === durationS && Math.round(row.distance_m) === Math.round(distanceM);
-  if (isSame) return row;
-  return { ...row, duration_s: durationS, distance_m: distanceM, end_ms: row.end_ms || endMs || null };
+  if (isSame && d_plus === row.d_plus) return row;
+  return {
+    ...row,
+    duration_s: durationS,
+    distance_m: distanceM,
+    d_plus,
+    end_ms: row.end_ms || endMs || null,
+  };
 }
 
 /** Failing is no harm: the file is read again when its activity is next shown. */

@@ -199,24 +199,22 @@ export async function updateImportedActivity(
 }
 
 /** What another reading of its files found; other phones find it themselves. */
-export const correctLength = (
+export const correctFigures = (
   id: string,
-  { duration_s, distance_m, end_ms }: Pick<ActivityRow, 'duration_s' | 'distance_m' | 'end_ms'>,
-): Promise<unknown> =>
-  run('UPDATE activities SET duration_s = ?, distance_m = ?, end_ms = ? WHERE id = ?', [
+  {
     duration_s,
     distance_m,
+    d_plus,
+    end_ms,
+  }: Pick<ActivityRow, 'duration_s' | 'distance_m' | 'd_plus' | 'end_ms'>,
+): Promise<unknown> =>
+  run('UPDATE activities SET duration_s = ?, distance_m = ?, d_plus = ?, end_ms = ? WHERE id = ?', [
+    duration_s,
+    distance_m,
+    d_plus,
     end_ms || null,
     id,
   ]);
-
-/** An ascent that was read from the activity's files follows what they tell now; what its device told elsewhere stays. */
-export const correctAscent = (id: string, ascentM: number): Promise<unknown> =>
-  run(
-    `UPDATE activities SET d_plus = ? WHERE id = ? AND d_plus = (SELECT json ->> 'dPlus' FROM activity_metrics
-      WHERE activity_metrics.id = activities.id AND json_valid(json))`,
-    [ascentM, id],
-  );
 
 /** Nothing in the app calls this yet. */
 export const updateActivityType = (id: string, activityType: string): Promise<void> =>
