@@ -18,6 +18,7 @@ vi.mock('../../phone/preferences.ts', async (load) => {
 const choices = [
   'activity:advancedPower',
   'brytonProfileSync',
+  'coach.dayOff',
   'coach.hrProfile',
   'corvell:activityColumns',
   'corvell:coach:chatBackend',
