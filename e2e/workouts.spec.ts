@@ -113,7 +113,7 @@ test('rides go to both bike computers, one at a time and all together', async ({
   await expect(page.getByText('1 workout sent to Magene C406.')).toBeVisible();
   expect(await heldBy(page, 'Magene C406')).toEqual([expect.stringMatching(/^By radio/)]);
 
-  await press(page, 'Send all to Bryton');
+  await press(page, 'Send upcoming to Bryton');
   await expect(page.getByText('1 workout sent to Bryton.')).toBeVisible();
   expect(await heldBy(page, 'Aero 60')).toContain('On the cable');
 });

@@ -204,7 +204,7 @@ test.each(['spring', 'summer', 'autumn'])(
 
       const { ftp } = bryton.limits();
       const inPercent = (watts: number) => `${Math.round((watts / ftp) * 100)} % FTP`;
-      const forBryton = meant
+      const forBryton = coming
         .filter(({ device }) => device !== 'magene')
         .map((one) => shownOnBike(one, inPercent));
       expect(workoutsOn(bryton).map(textIn).sort(), about).toEqual(forBryton.sort());

@@ -92,7 +92,7 @@ export function fitSportName(sport: number, subSport: number): string {
   return kinds[name]?.[subSport] ?? subSports[subSport] ?? name;
 }
 
-const isSwim = (name: string) => /swim/i.test(name);
+export const isSwim = (name: string) => /swim/i.test(name);
 export const isRide = (name: string) => /cycling|biking/i.test(name);
 const isRun = (name: string) => /running|treadmill/i.test(name);
 

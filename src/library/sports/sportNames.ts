@@ -103,6 +103,11 @@ export const sportNameForGpxType = (type?: string | null): string =>
 export const sportNameForIntervalsType = (type?: string | null): string =>
   intervalsNames.get(type ?? '') ?? humanizeSportType(type);
 
+/** The first type that stands for the sport, or the widest one. */
+export const intervalsTypeForSport = (name: string): string =>
+  Object.entries(intervals).find(([, sport]) => sport === name)?.[0] ??
+  (isFootSport(name) ? 'Walk' : 'Other');
+
 /** Nothing in the app calls this yet. */
 export const sportNameForGarminType = (type?: string | null): string =>
   garminNames.get(type ?? '') ?? humanizeSportType(type);

@@ -13,7 +13,10 @@ export interface WorkoutStep {
   type: { typeName: string; value?: number };
   /** Missing on repeat markers only. */
   duration?: WorkoutDuration;
+  /** The one that a device watches over where it can watch over no more. */
   target?: WorkoutTarget;
+  /** All others. */
+  also?: readonly WorkoutTarget[];
   /** What the watch shows during the step. */
   text?: string;
   /**
@@ -29,8 +32,27 @@ export interface WorkoutDuration {
   value: number;
 }
 
+/** In the athlete's own watts, beats and paces. */
 export interface WorkoutTarget {
   /** "none", "hr" (bpm), "pace" (min/km, decimal), "speed" (km/h), "power" (W) or "cadence" (1/min). */
   targetName: string;
-  valueRange?: { min: number; max: number };
+  valueRange?: ValueRange;
 }
+
+/** An open one begins at 0, or has no `max`. */
+export interface ValueRange {
+  min: number;
+  max?: number;
+}
+
+type AimedTarget = Required<WorkoutTarget>;
+
+/** All targets of a step, the most important first. */
+export const targetsOf = ({ target, also = [] }: WorkoutStep): AimedTarget[] =>
+  [target, ...also].filter((one): one is AimedTarget => one?.valueRange !== undefined);
+
+/** Paces as speeds, and speeds as paces: the fastest pace is the smallest number. */
+export const turnedOver = ({ min, max }: ValueRange): ValueRange => ({
+  min: max ? 60 / max : 0,
+  ...(min && { max: 60 / min }),
+});

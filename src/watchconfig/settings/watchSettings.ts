@@ -145,7 +145,7 @@ export interface WatchMaxRestHr {
   restHr: number | null;
 }
 
-/** Never rejects. Of a watch that doesn't tell who it is, nothing is believed. */
+/** Never rejects. Of a watch that doesn't tell who it is, nothing is believed. Nothing in the app calls this yet. */
 export async function readWatchMaxRestHr(): Promise<WatchMaxRestHr> {
   const read = await linkedJob(readSettings).catch(() => null);
   const settings = read?.deviceName ? read.settings : [];

@@ -1,22 +1,24 @@
 import { either } from '../../base/language.ts';
 import { firstBytes, firstLetters, shortName } from '../../base/letters.ts';
 import { connectBryton } from '../../devices/bike/bryton/brytonUsb.ts';
-import { losesTargetsOnBryton } from '../../devices/bike/bryton/schemaToBryton.ts';
 import { LONGEST_SHOWN_NAME } from '../../devices/bike/bryton/workoutFile.ts';
-import { marksOnBryton, removeWorkout, sendSchemaWorkout } from '../../devices/bike/bryton/workouts.ts';
+import {
+  losesTargets,
+  marksOnBryton,
+  removeWorkout,
+  sendSchemaWorkout,
+} from '../../devices/bike/bryton/workouts.ts';
 import { LONGEST_NAME, losesTargetsOnMagene, sendWorkout } from '../../devices/bike/magene/workoutFile.ts';
 import { isRide } from '../../library/sports/fitSports.ts';
 import { isKnownSport, sportNameForIntervalsType } from '../../library/sports/sportNames.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import { today } from '../../phone/today.ts';
-import { sportType } from '../icu/eventMirror.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
+import { isBikeComputer } from '../steps/deviceCaps.ts';
 
 /** What the calendar has to know of each bike computer. */
 export interface BikeComputer {
   id: 'bryton' | 'magene';
-  /** Whether a workout of the plan goes there with all others. */
-  isFor(entry: WorkoutPlanEntry): boolean;
   /** Before the first workout. */
   connect(): Promise<unknown>;
   /** Rejects unless the device has it. `onBegin` hears by what it is found again, before it is there. */
@@ -29,7 +31,7 @@ export interface BikeComputer {
   marksOf(name: string): string[];
   /** As much of a name as the device keeps, with the ending. */
   shortened(name: string, ending: string): string;
-  losesTargets(workout: WorkoutSchema): boolean;
+  losesTargets(workout: WorkoutSchema): boolean | Promise<boolean>;
   /** Which targets it takes. */
   takes: string;
 }
@@ -39,29 +41,30 @@ export interface SentFile {
   timeCreated?: number;
 }
 
-/** Runs and swims stay off bike computers, unless somebody sends one there. */
-function isOnBike({ device, mode, modePicked, sport }: WorkoutPlanEntry): boolean {
-  const type = (!modePicked && sport) || sportType(device, mode);
-  const name = sportNameForIntervalsType(type);
-  return isRide(name) || !isKnownSport(name);
+/** Whether a workout goes there with all others: what is planned from today on, and no runs and swims. */
+export function isPlannedFor(
+  { id }: BikeComputer,
+  { date, workout, device, sport }: WorkoutPlanEntry,
+): boolean {
+  const name = sportNameForIntervalsType(sport);
+  const isFit = isBikeComputer(device) ? device === id : isRide(name) || !isKnownSport(name);
+  return workout !== undefined && date >= today() && isFit;
 }
 
 export const bryton: BikeComputer = {
   id: 'bryton',
-  isFor: (entry) => entry.device !== 'magene' && isOnBike(entry),
   connect: connectBryton,
   send: sendSchemaWorkout,
   takeOff: ({ fileName = '', timeCreated }) => removeWorkout({ fileName, timeCreated }),
   datesNames: true,
   marksOf: marksOnBryton,
   shortened: (name, ending) => shortName(name, LONGEST_SHOWN_NAME, firstLetters, ending),
-  losesTargets: losesTargetsOnBryton,
+  losesTargets,
   takes: either('one kind for a whole workout', 'un seul genre par séance'),
 };
 
 export const magene = (address: string): BikeComputer => ({
   id: 'magene',
-  isFor: (entry) => entry.device !== 'bryton' && entry.date >= today() && isOnBike(entry),
   connect: async () => {},
   async send(workout) {
     const { ok, error } = await sendWorkout(address, workout);

@@ -118,7 +118,7 @@ test('runs and swims are left out, unless they are sent by hand', async () => {
   plan(
     { ...entry(16, 'Ride'), sport: 'GravelRide' },
     { ...byDistance(), sport: 'Run' },
-    { ...byDistance(), device: 'suunto', mode: 'Trail Vosges', modePicked: true },
+    { ...byDistance(), device: 'suunto', sport: 'TrailRun' },
     { ...entry(18, 'Legs'), sport: 'WeightTraining' },
   );
   expect(await toMagene()).toBe('1 workout sent to Magene C406.');

@@ -8,7 +8,7 @@ import { listOf, preference } from '../../phone/preferences.ts';
 import { today } from '../../phone/today.ts';
 import type { WorkoutPlan } from '../plan/planStore.ts';
 import { type Failure, withReasons } from '../plan/withReasons.ts';
-import type { BikeComputer, SentFile } from './bikeComputers.ts';
+import { type BikeComputer, isPlannedFor, type SentFile } from './bikeComputers.ts';
 import { namesOn } from './bikeNames.ts';
 
 /** A workout that a bike computer has from this app. */
@@ -62,7 +62,7 @@ export async function sendToBike(
   const isChosen = ({ uid }: { uid: string }) => chosen.some((entry) => entry.uid === uid);
   const names = namesOn(
     bike,
-    plan.filter((entry) => isChosen(entry) || (entry.workout && bike.isFor(entry))),
+    plan.filter((entry) => isChosen(entry) || isPlannedFor(bike, entry)),
   );
   const stepsOf = (uid: string) => JSON.stringify(plan.find((entry) => entry.uid === uid)?.workout?.steps);
   const [failed, aimless]: [Failure[], string[]] = [[], []];
@@ -79,13 +79,14 @@ export async function sendToBike(
         name,
         steps: JSON.stringify(workout.steps),
       };
+      const isAimless = await bike.losesTargets(workout);
       await bike.send({ ...workout, name }, (file) => {
         sentWorkout = { ...sentWorkout, ...file };
         return rememberBegun(sentWorkout);
       });
       await rememberSent(sentWorkout);
       sent++;
-      if (bike.losesTargets(workout)) aimless.push(workoutName);
+      if (isAimless) aimless.push(workoutName);
     } catch (error) {
       failed.push({ name: workoutName, reason: messageOf(error) || t.unknownError });
     }
@@ -93,7 +94,7 @@ export async function sendToBike(
   const outdated = (await sentWorkouts.get()).filter((one) => {
     if (one.device !== bike.id) return false;
     if (isChosen(one)) return names.get(one.uid) !== one.name || stepsOf(one.uid) !== one.steps;
-    return !plan.some(({ uid, date }) => uid === one.uid && date === one.date);
+    return one.date < today() || !plan.some(({ uid, date }) => uid === one.uid && date === one.date);
   });
   return { sent, failed, aimless, ...(await takeOff(bike, outdated)) };
 }

@@ -68,7 +68,10 @@ function BikeBatches({ calendar, transfers }: PlanCardProps) {
     <Row>
       {bryton && (
         <Button
-          label={label(isSendingToBryton, either('Send all to Bryton', 'Tout envoyer au Bryton'))}
+          label={label(
+            isSendingToBryton,
+            either('Send upcoming to Bryton', 'Envoyer les prochaines au Bryton'),
+          )}
           disabled={isSendingToBryton}
           onPress={transfers.sendAllToBryton}
         />

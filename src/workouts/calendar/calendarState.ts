@@ -7,6 +7,8 @@ import type { WorkoutStepRow } from '../steps/stepRow.ts';
 import { toWorkout } from '../steps/stepRows.ts';
 import { type SwimKind, swimKind } from '../steps/swimWords.ts';
 import type { CompiledApp } from '../watchapps/compiledApp.ts';
+import { stepSequence } from '../watchapps/guidedWorkout.ts';
+import { withDefaultLabels } from '../watchapps/watchSource.ts';
 import type { SportMode } from './sportModes.ts';
 
 /** What hangs on the phone: a watch that guides workouts, and the bike computers. */
@@ -81,9 +83,11 @@ export const dayOf = ({ date }: CalendarState): string => typedDay(date) ?? date
 export const workoutIn = ({ name, rows, poolLength }: CalendarState): WorkoutSchema =>
   toWorkout(name, rows, poolLength);
 
-/** The steps as far as a program depends on them: its lights are added later. */
-export const compiledPart = ({ steps }: WorkoutSchema): string =>
-  JSON.stringify(steps.map(({ notify: _, ...step }) => step));
+/** What a program leads through: lengths, targets and texts. Its lights are added later. */
+export const compiledPart = (workout: WorkoutSchema): string =>
+  JSON.stringify(
+    stepSequence(withDefaultLabels(workout)).map(({ duration, target, text }) => [duration, target, text]),
+  );
 
 /** Whether the watch would guide through other steps than the editor shows. */
 export const isOutdated = (state: CalendarState): boolean =>

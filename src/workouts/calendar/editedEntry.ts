@@ -11,6 +11,7 @@ import {
   workoutIn,
   workoutName,
 } from './calendarState.ts';
+import { sportOfMode } from './sportModes.ts';
 
 /** An entry of the plan that the editor changes: what nobody touches there stays as it was. */
 
@@ -46,17 +47,25 @@ export function editedEntry(state: CalendarState, before: WorkoutPlanEntry): Wor
     ...(before.icuOwned === false && { eventDate: before.eventDate ?? before.date }),
   };
   if (isBikeComputer(device)) {
-    const { sport: _sport, modePicked: _picked, ...ride } = entry;
-    return { ...ride, mode: '' };
+    const { modePicked: _, ...ride } = entry;
+    return { ...ride, mode: '', ...(isMoved && { sport: RIDE }) };
   }
   const program = programFor(state, before);
   return {
     ...entry,
-    ...(mode && (isMoved || mode !== opened?.mode) && { mode, modePicked: true }),
+    ...(mode && (isMoved || mode !== opened?.mode) && inMode(state)),
     ...(swimOf(state) === 'pool' && { poolLength }),
     ...(program && { compiled: program }),
   };
 }
+
+/** The mode that was chosen for a watch, and with it the sport. */
+export const inMode = ({ mode, modes }: CalendarState): Partial<WorkoutPlanEntry> => ({
+  ...{ mode, modePicked: true },
+  sport: sportOfMode(mode, modes),
+});
+
+export const RIDE = 'Ride';
 
 function programFor(state: CalendarState, before: WorkoutPlanEntry) {
   // An import may have changed both meanwhile.

@@ -4,6 +4,7 @@ import { isRecord } from '../../phone/answers.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 import { today } from '../../phone/today.ts';
+import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { deleteEvent, type EventId, findOwnEvents, pushEntry } from '../icu/eventMirror.ts';
 import { changeEntry, savePlan, type WorkoutPlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
 
@@ -43,19 +44,20 @@ export async function mirrorEntry(
   entry: WorkoutPlanEntry,
   isKnown: boolean,
 ): Promise<Partial<WorkoutPlanEntry>> {
-  const { uid, date, workout, device, mode, icuOwned } = entry;
+  const { uid, workout, icuOwned } = entry;
   const chain = chainOf(entry);
   if (!icuOwned || !workout || chain.isRemoved) return {};
   chain.isUnsure ??= !isKnown;
   const isNewest = chain.pushes.begin();
   return chain.inTurn(async () => {
     const icuEventId = await eventOf(chain, uid);
+    const account = await getIntervalsIcuCredentials();
     chain.isUnsure = true;
-    const eventId = await pushEntry({ uid, date, workout, device, mode, icuEventId });
+    const eventId = await pushEntry({ ...entry, workout, icuEventId });
     if (eventId) chain.eventId = eventId;
     chain.isUnsure = false;
     const known: Partial<WorkoutPlanEntry> = {
-      ...(eventId && { icuEventId: eventId }),
+      ...(eventId && { icuEventId: eventId, icuAthlete: account?.athleteId }),
       ...(isNewest() && { icuUnsent: false }),
     };
     await savePlan(changeEntry(uid, known));

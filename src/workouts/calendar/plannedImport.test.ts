@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { settled } from '../../phone/test/testClock.ts';
 import type { PhoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
-import type { IcuWorkoutEntry } from '../icu/plannedWorkouts.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 import { isOutdated } from './calendarState.ts';
-import { importedText, importProblem, mergeImported } from './plannedImport.ts';
+import { importProblem } from './plannedImport.ts';
 import { calendarOnPhone, program } from './test/calendarOnPhone.ts';
 import { createTransfers } from './transfers.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
@@ -105,7 +105,7 @@ test('a program stays out of an entry whose steps an import has changed, and the
   expect(isOutdated(calendar.get())).toBe(false);
 });
 
-test('a workout that is imported again without the watch keeps its heart rates, and so its program', async () => {
+test('a workout keeps its heart rates and its program, whatever is connected during an import', async () => {
   const { http } = setting.phone;
   const steps = [{ duration: 60, hr: { units: 'bpm', start: 150, end: 160 } }];
   http.answer(/^GET/, { json: { sportSettings: [{ types: ['Run'], hr_zones: [120, 200], max_hr: 200 }] } });
@@ -117,9 +117,13 @@ test('a workout that is imported again without the watch keeps its heart rates, 
     return calendar.get().plan[0]!;
   };
   const watch = setting.plugIn('Emu', { logs: [] });
+  await during(calendar.open());
   const first = await importing();
-  expect(first.workout?.steps[0]?.target?.valueRange).not.toEqual({ min: 150, max: 160 });
+  expect(first.workout?.steps[0]?.target?.valueRange).toEqual({ min: 150, max: 160 });
   calendar.compile(first);
+  await settled();
+  const [step] = JSON.parse(calendar.handOff.get().source!).steps;
+  expect(60 * step.target.valueRange.max).not.toBe(160);
   calendar.handOff.accept(program('x', 1));
   setting.port.unplug(watch);
   expect(await importing()).toMatchObject({ workout: first.workout, compiled: { name: 'x' } });
@@ -127,7 +131,11 @@ test('a workout that is imported again without the watch keeps its heart rates, 
 
 describe('an import', () => {
   const steps = (value: number) => [
-    { type: { typeName: 'interval' }, duration: { durationName: 'time', value } },
+    {
+      type: { typeName: 'interval' },
+      duration: { durationName: 'time', value },
+      target: { targetName: 'none' },
+    },
   ];
   const held = (id: number, day: number, changes: Partial<WorkoutPlanEntry> = {}): WorkoutPlanEntry => ({
     date: `2026-06-${day}`,
@@ -135,23 +143,39 @@ describe('an import', () => {
     uid: `u${id}`,
     icuOwned: false,
     icuEventId: id,
+    icuAthlete: 'i1',
     workout: { name: 'Tempo', steps: steps(60) },
     compiled: program(`of ${id}`),
     ...changes,
   });
-  const event = (id: number, day: number, changes: Partial<IcuWorkoutEntry> = {}): IcuWorkoutEntry => ({
-    date: `2026-06-${day}`,
-    mode: '',
-    name: 'Tempo',
-    workout: { name: 'Tempo', steps: steps(60) },
-    eventId: id,
+  const event = (id: number, day: number, { duration = 60, ...changes }: Record<string, unknown> = {}) => ({
+    ...{ id, name: 'Tempo', category: 'WORKOUT', start_date_local: `2026-06-${day}T00:00:00` },
+    workout_doc: { steps: [{ duration }] },
     ...changes,
   });
   const lights = steps(60).map((step) => ({ ...step, notify: { light: false, limitLight: false } }));
   const own = { icuOwned: true };
+  const ownEvent = { external_id: 'talvor:u1' };
+
+  const importing = async (before: WorkoutPlanEntry[], events: ReturnType<typeof event>[]) => {
+    const { http, dialogs } = setting.phone;
+    calendar.editPlan(() => before);
+    http.answer(/athlete\/i1$/, { json: {} });
+    http.answer(/^(PUT|POST)/, { status: 500 });
+    const days = events.filter(({ start_date_local: start }) => start < '2026-06-28');
+    http.answer(/events\?/, { json: days });
+    http.answer(/^GET .*events\/\d+$/, ({ url }) => {
+      const found = events.find(({ id }) => url.endsWith(`/${id}`));
+      return found ? { json: found } : { status: 404 };
+    });
+    const transfers = createTransfers(calendar);
+    transfers.set({ importFrom: '10/06/2026', importTo: '27/06/2026' });
+    await during(transfers.importPlanned());
+    return dialogs.alerts.at(-1)?.message;
+  };
 
   /** What the plan holds afterwards: day, entry ("new" for one that wasn't there) and its program. */
-  test.each<[string, WorkoutPlanEntry[], IcuWorkoutEntry[], string[]]>([
+  test.each<[string, WorkoutPlanEntry[], ReturnType<typeof event>[], string[]]>([
     [
       'workouts of one name that the coach has moved about',
       [held(1, 20), held(2, 22), held(3, 24)],
@@ -167,25 +191,54 @@ describe('an import', () => {
       [event(1, 20)],
       ['20 u1 of 1'],
     ],
-    ['other steps', [held(1, 20)], [event(1, 20, { workout: { name: '', steps: steps(90) } })], ['20 u1']],
+    ['other steps', [held(1, 20)], [event(1, 20, { duration: 90 })], ['20 u1']],
     [
       'the mirror of an own entry beside a namesake',
       [held(1, 20, own)],
-      [event(1, 20, { externalId: 'talvor:u1' }), event(2, 20)],
+      [event(1, 20, ownEvent), event(2, 20)],
       ['20 u1 of 1', '20 new'],
     ],
-    ['a namesake of an own entry that isn’t there', [held(1, 20, own)], [event(5, 20)], ['20 u1 of 1']],
+    [
+      'a namesake of an own entry that isn’t there yet',
+      [held(1, 20, { ...own, icuUnsent: true })],
+      [event(5, 20)],
+      ['20 u1 of 1'],
+    ],
+    ['an own workout that was moved there', [held(1, 20, own)], [event(1, 22, ownEvent)], ['22 u1 of 1']],
+    [
+      'one that was moved beyond the days',
+      [held(1, 20, own), held(2, 20)],
+      [event(1, 29, ownEvent), event(2, 30)],
+      ['29 u1 of 1', '30 u2 of 2'],
+    ],
+    [
+      'an own workout that was deleted there',
+      [held(1, 20, own), held(2, 21, own)],
+      [event(2, 21)],
+      ['21 u2 of 2'],
+    ],
+    ['an own workout that was deleted beside a new namesake', [held(1, 20, own)], [event(5, 20)], ['20 new']],
+    [
+      'an own workout whose change is still to be sent',
+      [held(1, 20, { ...own, icuUnsent: true })],
+      [event(1, 22, ownEvent)],
+      ['20 u1 of 1'],
+    ],
+    [
+      'another athlete',
+      [held(1, 20, { icuAthlete: 'i2' }), held(2, 21, { ...own, icuAthlete: 'i2' })],
+      [],
+      ['20 u1 of 1', '21 u2 of 2'],
+    ],
     ['events that have gone', [held(1, 20), held(2, 21)], [event(2, 21)], ['21 u2 of 2']],
     [
-      'nothing any more, but what was edited, done or made here, or lies on other days',
-      [held(1, 20, { edited: true }), held(2, 14), held(3, 20, own), held(4, 30), held(5, 20)],
+      'nothing any more, but what was edited or done, or lies on other days',
+      [held(1, 20, { edited: true }), held(2, 14), held(4, 30), held(5, 20)],
       [],
-      ['20 u1 of 1', '14 u2 of 2', '20 u3 of 3', '30 u4 of 4'],
+      ['20 u1 of 1', '14 u2 of 2', '30 u4 of 4'],
     ],
-  ])('of %s', (_, before, entries, after) => {
-    calendar.editPlan(() => before);
-    const there = { from: '2026-06-10', to: '2026-06-28', entries, skipped: [] };
-    calendar.takeOver(mergeImported(before, there));
+  ])('of %s', async (_, before, events, after) => {
+    await importing(before, events);
     const told = calendar.get().plan.map(({ date, uid, compiled }) => {
       const name = before.some((entry) => entry.uid === uid) ? uid : 'new';
       return [date.slice(-2), name, ...(compiled ? [compiled.name] : [])].join(' ');
@@ -193,10 +246,12 @@ describe('an import', () => {
     expect(told).toEqual(after);
   });
 
-  test('that brings nothing says what has gone, and not that nothing was planned', () => {
-    const there = { from: '2026-06-10', to: '2026-06-28', entries: [], skipped: [] };
-    const text = importedText(there, mergeImported([held(1, 20)], there), true);
-    expect(text).toBe('No longer planned there, and removed here: Tempo.');
-    expect(importedText(there, mergeImported([], there), true)).toBe('Nothing is planned on those days.');
+  test('says what has gone, moved or got another name, and not that nothing was planned', async () => {
+    expect(await importing([held(1, 20)], [])).toBe('No longer planned there, and removed here: Tempo.');
+    expect(await importing([], [])).toBe('Nothing is planned on those days.');
+    expect(await importing([held(1, 20, own)], [event(1, 20, { ...ownEvent, name: 'Hills' })])).toBe(
+      'Moved or renamed there, and so here: Hills.',
+    );
+    expect(calendar.get().plan).toMatchObject([{ workoutName: 'Hills', workout: { name: 'Hills' } }]);
   });
 });

@@ -2,11 +2,15 @@ import { t } from '../../app/texts/texts.ts';
 import { typedDay } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { today } from '../../phone/today.ts';
-import { readWatchMaxRestHr } from '../../watchconfig/settings/watchSettings.ts';
-import { loadHrProfile } from '../../watchconfig/wearer.ts';
-import { EXTERNAL_ID_PREFIX, newUid } from '../icu/eventMirror.ts';
-import type { IcuWorkoutEntry, SkippedWorkout, WatchHeart } from '../icu/plannedWorkouts.ts';
-import { putEntry, type WorkoutPlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
+import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { EXTERNAL_ID_PREFIX, eventName, findEvent, newUid } from '../icu/eventMirror.ts';
+import {
+  fetchIntervalsWorkouts,
+  type IcuWorkoutEntry,
+  type PlannedEvent,
+  type SkippedWorkout,
+} from '../icu/plannedWorkouts.ts';
+import { byDate, putEntry, type WorkoutPlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import { withReasons } from '../plan/withReasons.ts';
 import { compiledPart, dateProblem } from './calendarState.ts';
 
@@ -20,23 +24,56 @@ export function importProblem({ importFrom, importTo }: { importFrom: string; im
   return either('The first day comes after the last one.', 'Le premier jour vient après le dernier.');
 }
 
-/** Without the watch, what it told last: or the same workout would come back with other limits, and lose its program. */
-export async function watchHeart(): Promise<WatchHeart> {
-  const { maxHr, restHr } = await readWatchMaxRestHr();
-  return maxHr && restHr ? { maxHr, restHr } : ((await loadHrProfile()) ?? {});
-}
-
-/** What intervals.icu plans between two days. */
+/** What intervals.icu plans between two days, and what became there of the plan's other events. */
 export interface PlannedThere {
   from: string;
   to: string;
+  /** The plan as it was when intervals.icu was asked. */
+  asked: WorkoutPlan;
+  athlete: string;
   entries: readonly IcuWorkoutEntry[];
   skipped: readonly SkippedWorkout[];
+  /** They stand on other days by now. */
+  moved: readonly PlannedEvent[];
+  /** Entries whose events have gone. */
+  gone: readonly WorkoutPlanEntry[];
 }
+
+const isOf = ({ icuEventId, uid }: WorkoutPlanEntry, { eventId, externalId }: PlannedEvent): boolean =>
+  (eventId !== undefined && String(icuEventId) === String(eventId)) ||
+  externalId === EXTERNAL_ID_PREFIX + uid;
+
+/** Rejects when intervals.icu can't be asked. */
+export async function plannedThere(plan: WorkoutPlan, from: string, to: string): Promise<PlannedThere> {
+  const { athleteId: athlete = '' } = (await getIntervalsIcuCredentials()) ?? {};
+  const { entries, skipped } = await fetchIntervalsWorkouts(from, to);
+  const found = [...entries, ...skipped];
+  // What lies in the past may have been done, and another athlete's calendar says nothing of this one's.
+  const missing = plan.filter(
+    (entry) =>
+      follows(entry) &&
+      entry.icuAthlete === athlete &&
+      entry.date >= [from, today()].sort()[1]! &&
+      entry.date <= to &&
+      !found.some((event) => isOf(entry, event)),
+  );
+  const events = await Promise.all(missing.map(({ icuEventId }) => findEvent(icuEventId)));
+  return {
+    ...{ from, to, asked: plan, athlete, entries, skipped },
+    moved: events.filter((event) => event !== null),
+    gone: missing.filter((_, i) => !events[i]),
+  };
+}
+
+/** Whether an entry does what its event does: not while a change that was made here is still to be sent, or never will be. */
+const follows = ({ icuEventId, edited, icuUnsent }: WorkoutPlanEntry): boolean =>
+  icuEventId !== undefined && !edited && !icuUnsent;
 
 /** What an import does to the plan. */
 export interface PlanImport {
   merged: WorkoutPlanEntry[];
+  /** They were moved or renamed on intervals.icu, and so here. */
+  followed: WorkoutPlanEntry[];
   /** They have left intervals.icu, and so the plan. */
   gone: WorkoutPlanEntry[];
   /** They stay as they were changed here. */
@@ -49,72 +86,79 @@ export interface PlanImport {
  */
 export function mergeImported(
   before: WorkoutPlan,
-  { from, to, entries, skipped }: PlannedThere,
+  { asked, athlete, entries, skipped, moved, gone }: PlannedThere,
   removed: readonly string[] = [],
 ): PlanImport {
-  const mirrored = new Set(
-    [...before.map(({ uid }) => uid), ...removed].map((uid) => EXTERNAL_ID_PREFIX + uid),
-  );
-  const marks = new Set([...entries, ...skipped].map(({ eventId }) => String(eventId)));
-  for (const { externalId } of entries) if (externalId) marks.add(externalId);
-  const isThere = ({ icuEventId, uid, edited: isEdited }: WorkoutPlanEntry) =>
-    // The event of one that was moved here may lie on other days.
-    (icuEventId !== undefined && (isEdited || marks.has(String(icuEventId)))) ||
-    marks.has(EXTERNAL_ID_PREFIX + uid);
-
-  const merged: WorkoutPlanEntry[] = [];
-  const edited: WorkoutPlanEntry[] = [];
-  let plan = before;
-  for (const { date, mode, name, workout, sport, eventId, externalId } of entries) {
-    if (externalId && mirrored.has(externalId)) continue;
-    const match =
-      plan.find(({ icuEventId }) => eventId && String(icuEventId) === String(eventId)) ??
-      plan.find((entry) => entry.date === date && entry.workoutName === name && !isThere(entry));
-    if (match?.icuOwned) continue;
+  const outcome: PlanImport = { merged: [], followed: [], gone: [], edited: [] };
+  const events: (PlannedEvent & Partial<IcuWorkoutEntry>)[] = [...entries, ...skipped, ...moved];
+  // Of an own event, this app may know better by now.
+  const left = gone.filter((entry) => before.includes(entry));
+  let plan: WorkoutPlan = before.filter((entry) => !(entry.icuOwned && left.includes(entry)));
+  for (const event of events) {
+    const { date, time, name, workout, sport, maxHr, eventId, externalId } = event;
+    if (removed.some((uid) => externalId === EXTERNAL_ID_PREFIX + uid)) continue;
+    const known = plan.find((entry) => isOf(entry, event));
+    const there = { date, time, ...(eventId && { icuEventId: eventId, icuAthlete: athlete }) };
+    if (known && (known.icuOwned || !workout)) {
+      if (follows(known) && asked.includes(known)) {
+        outcome.followed.push({ ...known, ...there, ...renamed(known, name), sport: known.sport ?? sport });
+      }
+      continue;
+    }
+    const isNamesake = (entry: WorkoutPlanEntry) =>
+      entry.date === date && entry.workoutName === name && !events.some((other) => isOf(entry, other));
+    const match = known ?? plan.find(isNamesake);
+    if (!workout || match?.icuOwned) continue;
     if (match?.edited) {
-      edited.push({ ...match, eventDate: date });
+      outcome.edited.push({ ...match, eventDate: date });
       continue;
     }
     const isSame = match?.workout && compiledPart(match.workout) === compiledPart(workout);
     const entry: WorkoutPlanEntry = {
-      date,
-      mode,
+      ...there,
       workoutName: name,
       workout,
       uid: match?.uid ?? newUid(),
       icuOwned: false,
-      ...(eventId && { icuEventId: eventId }),
       ...(sport && { sport }),
+      ...(maxHr && { maxHr }),
       ...(isSame && match.compiled && { compiled: match.compiled }),
     };
     plan = putEntry(entry)(plan);
-    merged.push(entry);
+    outcome.merged.push(entry);
   }
-  // What lies in the past may have been done.
-  const first = from > today() ? from : today();
-  const gone = plan.filter(
-    (entry) =>
-      entry.icuOwned === false &&
-      entry.icuEventId !== undefined &&
-      !isThere(entry) &&
-      entry.date >= first &&
-      entry.date <= to,
-  );
-  return { merged, gone, edited };
+  outcome.gone = left.filter(({ uid }) => !outcome.merged.some((entry) => entry.uid === uid));
+  return outcome;
 }
+
+/** With the name of its event, which may have cut a long one. */
+const renamed = ({ workout }: WorkoutPlanEntry, name: string): Partial<WorkoutPlanEntry> =>
+  workout && eventName(workout) !== name ? { workoutName: name, workout: { ...workout, name } } : {};
 
 const namesOf = (entries: readonly WorkoutPlanEntry[]) =>
   entries.map(({ workoutName }) => workoutName).join(', ');
 
 export function importedText(
-  { entries, skipped }: PlannedThere,
-  { merged, gone, edited }: PlanImport,
+  { asked, entries, skipped }: PlannedThere,
+  { merged, followed, gone, edited }: PlanImport,
   forWatch: boolean,
 ): string {
+  const isNews = (entry: WorkoutPlanEntry) =>
+    asked.some(
+      (was) => was.uid === entry.uid && (byDate(was, entry) || was.workoutName !== entry.workoutName),
+    );
+  const news = followed.filter(isNews);
+  const listed = (some: readonly IcuWorkoutEntry[]) => some.map(({ name }) => name).join(', ');
   const aimless = entries.filter(({ lacksTargets }) => lacksTargets);
+  const ramps = entries.filter(({ hasRamps }) => hasRamps);
   const sentences = [
     merged.length &&
       `${t.workoutCalendarImported(merged.length)}${forWatch ? ` ${t.workoutCalendarImportCompileHint}` : ''}`,
+    news.length &&
+      either(
+        `Moved or renamed there, and so here: ${namesOf(news)}.`,
+        `Déplacées ou renommées là-bas, et donc ici : ${namesOf(news)}.`,
+      ),
     gone.length &&
       either(
         `No longer planned there, and removed here: ${namesOf(gone)}.`,
@@ -127,11 +171,16 @@ export function importedText(
       ),
     aimless.length &&
       either(
-        `Without some of their targets, as intervals.icu lacks your thresholds or maximum heart rate for the sport: ${aimless.map(({ name }) => name).join(', ')}.`,
-        `Sans certaines de leurs cibles, car il manque à intervals.icu vos seuils ou votre fréquence cardiaque maximale pour ce sport : ${aimless.map(({ name }) => name).join(', ')}.`,
+        `Without some of their targets, as intervals.icu lacks your thresholds or maximum heart rate for the sport: ${listed(aimless)}.`,
+        `Sans certaines de leurs cibles, car il manque à intervals.icu vos seuils ou votre fréquence cardiaque maximale pour ce sport : ${listed(aimless)}.`,
+      ),
+    ramps.length &&
+      either(
+        `Their ramps became one range, from the lowest to the highest value: ${listed(ramps)}.`,
+        `Leurs rampes sont devenues une seule plage, de la valeur la plus basse à la plus haute : ${listed(ramps)}.`,
       ),
   ].filter(Boolean);
-  if (!merged.length && !gone.length) {
+  if (![merged, news, gone].some(({ length }) => length)) {
     sentences.unshift(
       entries.length + skipped.length
         ? either('Nothing new in that range.', 'Rien de nouveau sur cette période.')

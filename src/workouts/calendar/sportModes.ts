@@ -1,4 +1,9 @@
-import { ACTIVITY_TYPES, isKnownSport, sportNameForIntervalsType } from '../../library/sports/sportNames.ts';
+import {
+  ACTIVITY_TYPES,
+  intervalsTypeForSport,
+  isKnownSport,
+  sportNameForIntervalsType,
+} from '../../library/sports/sportNames.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 
 /** A sport mode of the watch, as far as workouts need it. */
@@ -33,13 +38,18 @@ export function modeForSport(sport: string | undefined, modes: readonly SportMod
   return modeByActivity(sport, modes)?.name ?? '';
 }
 
-/** Whatever its user calls it: by what the watch itself records in it. */
 function modeByActivity(sport = '', modes: readonly SportMode[]): SportMode | undefined {
   const [kind = sport] = /(Run|Ride|Swim)$/.exec(sport) ?? [];
   const wanted = [sport, kind].map(sportNameForIntervalsType).filter(isKnownSport);
   return wanted
     .map((name) => modes.find(({ activityId }) => ACTIVITY_TYPES[activityId]?.name === name))
     .find((mode) => mode !== undefined);
+}
+
+/** The sport of a mode, as intervals.icu names it: by what the watch records in it, whatever its user calls it. */
+export function sportOfMode(mode: string, modes: readonly SportMode[]): string | undefined {
+  const activity = modes.find(({ name }) => name === mode)?.activityId;
+  return activity === undefined ? undefined : intervalsTypeForSport(ACTIVITY_TYPES[activity]?.name ?? '');
 }
 
 /** The mode that the user picked for the workout, else one that suits its sport; "" for neither. */

@@ -9,15 +9,14 @@ import { shownWatch } from '../../devices/watch/shownWatch.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
 import { today } from '../../phone/today.ts';
-import { type BikeComputer, bryton, magene } from '../bikes/bikeComputers.ts';
+import { type BikeComputer, bryton, isPlannedFor, magene } from '../bikes/bikeComputers.ts';
 import { hasWorkoutsOn, notesOn, sendToBike } from '../bikes/sendToBike.ts';
-import { fetchIntervalsWorkouts } from '../icu/plannedWorkouts.ts';
 import { byDate, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import { type CalendarSyncResult, syncCalendar } from '../plan/syncCalendar.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 import type { AppsProgress } from '../watchapps/appsOnWatch.ts';
 import { removedUids } from './ownEvents.ts';
-import { importedText, importProblem, mergeImported, watchHeart } from './plannedImport.ts';
+import { importedText, importProblem, mergeImported, plannedThere } from './plannedImport.ts';
 import { modeForEntry, type SportMode } from './sportModes.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
 
@@ -59,7 +58,7 @@ export function createTransfers(calendar: WorkoutCalendar) {
   /** All that are planned for a bike computer. Answers what became of it. */
   async function sendAll(bike: BikeComputer, none: string): Promise<string> {
     const { plan } = calendar.get();
-    const chosen = plan.filter((entry) => entry.workout && bike.isFor(entry)).toSorted(byDate);
+    const chosen = plan.filter((entry) => isPlannedFor(bike, entry)).toSorted(byDate);
     if (!chosen.length && !(await hasWorkoutsOn(bike))) return none;
     const outcome = await sendToBike(bike, plan, chosen).catch(messageOf);
     if (typeof outcome === 'string') return outcome;
@@ -77,10 +76,8 @@ export function createTransfers(calendar: WorkoutCalendar) {
       set({ isImporting: true });
       try {
         await calendar.sendMissed();
-        const heart = devices.watch ? await watchHeart() : {};
         const [from, to] = [get().importFrom, get().importTo].map(typedDay);
-        const { mode } = calendar.get();
-        const there = { from: from!, to: to!, ...(await fetchIntervalsWorkouts(from!, to!, mode, heart)) };
+        const there = await plannedThere(calendar.get().plan, from!, to!);
         const removed = await removedUids();
         const outcome = mergeImported(calendar.get().plan, there, removed);
         calendar.takeOver(outcome);

@@ -2,6 +2,7 @@ import { shared } from '../../base/runs.ts';
 import type { Store } from '../../base/store.ts';
 import type { DeviceInfo } from '../../devices/watch/connector.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import { readWearer } from '../../watchconfig/settings/watchSettings.ts';
 import { readCustomModes } from '../../watchconfig/sportModes/readModes.ts';
 import type { CalendarState } from './calendarState.ts';
 import type { SportMode } from './sportModes.ts';
@@ -20,7 +21,12 @@ export function createWatchModes(
   const readModes = shared(async () => {
     set({ isReadingModes: true });
     unread = null;
-    const held = await linkedJob(readCustomModes).catch((error) => {
+    const reading = linkedJob(async () => {
+      // Heart rates are compiled for what the watch takes for its wearer's.
+      await readWearer();
+      return readCustomModes();
+    });
+    const held = await reading.catch((error) => {
       unread = error;
       return null;
     });

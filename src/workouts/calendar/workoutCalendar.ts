@@ -1,4 +1,5 @@
 import { t } from '../../app/texts/texts.ts';
+import { sameBytes } from '../../base/bytes.ts';
 import { fmtDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { createStore, type Store } from '../../base/store.ts';
@@ -8,12 +9,16 @@ import { isRecord } from '../../phone/answers.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { today } from '../../phone/today.ts';
+import { loadHrProfile } from '../../watchconfig/wearer.ts';
 import { newUid } from '../icu/eventMirror.ts';
 import { changeEntry, dropEntry, putEntry, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import { type DeviceId, fitRows, isBikeComputer } from '../steps/deviceCaps.ts';
 import { defaultSteps, fromSchema } from '../steps/stepRows.ts';
+import type { CompiledApp } from '../watchapps/compiledApp.ts';
 import { createCompilerHandOff } from '../watchapps/compilerHandOff.ts';
-import { programProblem, withDefaultLabels, withSiUnits } from '../watchapps/guidedWorkout.ts';
+import { programProblem } from '../watchapps/guidedWorkout.ts';
+import { programKey } from '../watchapps/ruleIds.ts';
+import { workoutSource } from '../watchapps/watchSource.ts';
 import {
   type CalendarDevices,
   type CalendarState,
@@ -27,7 +32,7 @@ import {
   workoutIn,
   workoutName,
 } from './calendarState.ts';
-import { editedEntry, keepsSteps, openedEntry } from './editedEntry.ts';
+import { editedEntry, inMode, keepsSteps, openedEntry, RIDE } from './editedEntry.ts';
 import { createHeldPlan } from './heldPlan.ts';
 import { createPlanMirror } from './planMirror.ts';
 import type { PlanImport } from './plannedImport.ts';
@@ -43,9 +48,6 @@ interface SwimPrefs {
 }
 
 const swimPrefs = preference<SwimPrefs>('workoutCalendar.swimPrefs', json(isRecord), {});
-
-const sourceOf = (workout: WorkoutSchema): string =>
-  JSON.stringify(withSiUnits(withDefaultLabels(workout)), null, 2);
 
 const workoutOf = ({ workout, workoutName: name }: WorkoutPlanEntry): WorkoutSchema =>
   workout ?? { name, steps: [] };
@@ -85,7 +87,8 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     const { plan, compiling, compiledSteps } = get();
     const entry = plan.find(({ uid }) => uid === compiling?.uid);
     const steps = compiling?.steps || compiledSteps || compiledPart(buildWorkout());
-    const problem = programProblem(compiled.binary, { name: '', steps: JSON.parse(steps) });
+    const problem =
+      programProblem(compiled.binary, JSON.parse(steps).length) ?? problemOfAnother(compiled, steps);
     if (problem) return showAlert(t.error, problem);
     if (!entry) return set({ pendingApp: compiled, compiledSteps: steps, compiling: null });
     // An import may have changed it meanwhile.
@@ -95,6 +98,18 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     handOff.clear();
     showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
   });
+
+  /** Why it can't be: the result of a workout that was compiled before is still on many a clipboard. */
+  function problemOfAnother({ binary }: CompiledApp, steps: string): string | null {
+    const isIt = ({ compiled }: WorkoutPlanEntry) =>
+      compiled !== undefined && sameBytes(programKey(compiled.binary), programKey(binary));
+    const other = get().plan.find((entry) => isIt(entry) && compiledPart(workoutOf(entry)) !== steps);
+    if (!other) return null;
+    return either(
+      `This is the program of “${other.workoutName}”. Bring what the site made of this workout.`,
+      `C’est le programme de « ${other.workoutName} ». Rapportez celui que le site a fait de cette séance.`,
+    );
+  }
 
   /** The entry in the editor. */
   const edited = () => get().plan.find(({ uid }) => uid === get().editing);
@@ -162,15 +177,15 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     },
 
     /** For the compiler site; what comes back belongs to the workout in the editor. */
-    source(): string {
+    async source(): Promise<string> {
       const workout = buildWorkout();
       set({ compiling: null, pendingApp: null, compiledSteps: compiledPart(workout) });
-      return sourceOf(workout);
+      return workoutSource(workout, edited() ?? {}, await loadHrProfile());
     },
     compile(entry: WorkoutPlanEntry): void {
       const workout = workoutOf(entry);
       set({ compiling: { uid: entry.uid, steps: compiledPart(workout) } });
-      void handOff.send(() => sourceOf(workout));
+      void handOff.send(async () => workoutSource(workout, entry, await loadHrProfile()));
     },
 
     /** A new one goes with its program; one whose steps change waits for it. */
@@ -187,8 +202,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       }
       keep({
         date: dayOf(state),
-        mode,
-        modePicked: true,
+        ...inMode(state),
         workoutName: workoutName(state),
         compiled: pendingApp,
         workout: buildWorkout(),
@@ -212,7 +226,9 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
           other.device === device &&
           JSON.stringify(other.workout) === JSON.stringify(workout),
       );
-      return keep(same ?? { date, mode: '', workoutName: workout.name, workout, device, uid: newUid() });
+      return keep(
+        same ?? { date, mode: '', sport: RIDE, workoutName: workout.name, workout, device, uid: newUid() },
+      );
     },
 
     edit(entry: WorkoutPlanEntry): void {
@@ -242,8 +258,9 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     },
     closeEditor,
     /** What an import changes in the plan. */
-    takeOver({ merged, edited: ownVersions, gone }: PlanImport): void {
-      const edits = [...[...merged, ...ownVersions].map(putEntry), ...gone.map(({ uid }) => dropEntry(uid))];
+    takeOver({ merged, followed, edited: ownVersions, gone }: PlanImport): void {
+      const changed = [...merged, ...followed, ...ownVersions];
+      const edits = [...changed.map(putEntry), ...gone.map(({ uid }) => dropEntry(uid))];
       editPlan((plan) => edits.reduce((soFar, edit) => edit(soFar), plan));
       if (get().editing !== null && !edited()) closeEditor();
     },

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { intervalsApi, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { connectTrainingLog } from '../test/trainingLog.ts';
-import { deleteEvent, eventBody, pushEntry, sportType } from './eventMirror.ts';
+import { deleteEvent, eventBody, pushEntry } from './eventMirror.ts';
 import { fetchIntervalsWorkouts } from './plannedWorkouts.ts';
 
 const step = (
@@ -33,11 +33,11 @@ const workout = {
     step('cooldown', 'lap', 1),
   ],
 };
-const entry = { uid: 'u1', date: '2026-06-20', device: 'suunto', mode: 'Trail running', workout };
+const entry = { uid: 'u1', date: '2026-06-20', sport: 'TrailRun', workout };
 
 test('a workout is told in the words out of which intervals.icu reads steps', () => {
   const { description, ...event } = eventBody(entry, { zones: [], maxHr: 200, lthr: 160 });
-  expect(event).toMatchObject({ type: 'Run', external_id: 'talvor:u1', name: 'Fives' });
+  expect(event).toMatchObject({ type: 'TrailRun', external_id: 'talvor:u1', name: 'Fives' });
   expect(description).toBe(`Made in dravik.
 
 - Warm up 10m 60-70% HR
@@ -60,7 +60,7 @@ test('what is planned here reads the same there', async () => {
   const phone = installTestPhone({ now: Date.UTC(2026, 5, 15) });
   await connectTrainingLog(phone);
   await pushEntry({ ...entry, workout: { ...workout, name: `Long ${'n'.repeat(90)}` } });
-  const { entries } = await fetchIntervalsWorkouts('2026-06-20', '2026-06-20', '', {});
+  const { entries } = await fetchIntervalsWorkouts('2026-06-20', '2026-06-20');
   const told = entries[0]!.workout.steps.map(({ type, duration, target }) =>
     [
       type.typeName,
@@ -85,19 +85,6 @@ test('what is planned here reads the same there', async () => {
     'recovery lap 1',
     'cooldown lap 1',
   ]);
-});
-
-test.each([
-  ['magene', 'Running', 'Ride'],
-  ['suunto', 'Hiking', 'Walk'],
-  ['suunto', 'Open water swim', 'OpenWaterSwim'],
-  ['', 'Indoor rowing', 'Rowing'],
-  ['', 'Cross-country skiing', 'NordicSki'],
-  ['', 'Vélo de course', 'Ride'],
-  ['', 'Course à pied', 'Run'],
-  ['', '', 'Ride'],
-])('the sport of "%s" with "%s" is %s', (device, mode, sport) => {
-  expect(sportType(device, mode)).toBe(sport);
 });
 
 test('an event that has gone is made anew, and its id stays within its address', async () => {

@@ -1,5 +1,7 @@
 import { firstLetters } from '../../base/letters.ts';
-import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
+import { isRide } from '../../library/sports/fitSports.ts';
+import { sportNameForIntervalsType } from '../../library/sports/sportNames.ts';
+import { targetsOf, type WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import { asRecord, firstRecord } from '../../phone/answers.ts';
 import type { HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
@@ -13,14 +15,13 @@ import {
   workoutsPath,
 } from '../../services/intervalsClient.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
-import { isBikeComputer } from '../steps/deviceCaps.ts';
 import { type AthleteHeart, heartFor } from './heartRates.ts';
+import { type PlannedEvent, plannedIn } from './plannedWorkouts.ts';
 import { workoutText } from './workoutText.ts';
 
 /** Shows a planned workout in the athlete's calendar on intervals.icu. */
 
-export type MirroredEntry = Pick<WorkoutPlanEntry, 'date' | 'device' | 'mode' | 'icuEventId'> & {
-  uid: string;
+export type MirroredEntry = Pick<WorkoutPlanEntry, 'uid' | 'date' | 'time' | 'sport' | 'icuEventId'> & {
   workout: WorkoutSchema;
 };
 
@@ -32,54 +33,32 @@ export const EXTERNAL_ID_PREFIX = 'talvor:';
 export const newUid = (): string =>
   phone().clock.now().toString(36) + Math.random().toString(36).slice(2, 10);
 
-/** By a part of the sport mode's name; the first that fits counts. */
-const SPORT_TYPES: [word: string, type: string][] = [
-  ['vélo', 'Ride'],
-  ['run', 'Run'],
-  ['trail', 'Run'],
-  ['walk', 'Walk'],
-  ['hik', 'Walk'],
-  ['openwater', 'OpenWaterSwim'],
-  ['open water', 'OpenWaterSwim'],
-  ['swim', 'Swim'],
-  ['row', 'Rowing'],
-  ['ski', 'NordicSki'],
-  ['course', 'Run'],
-  ['marche', 'Walk'],
-  ['rando', 'Walk'],
-  ['eau libre', 'OpenWaterSwim'],
-  ['natation', 'Swim'],
-  ['piscine', 'Swim'],
-  ['aviron', 'Rowing'],
-];
-
-export function sportType(device?: string, mode = ''): string {
-  const found = isBikeComputer(device)
-    ? undefined
-    : SPORT_TYPES.find(([word]) => mode.toLowerCase().includes(word));
-  return found?.[1] ?? 'Ride';
-}
-
 const LONGEST_NAME = 80;
 
+/** As much of a workout's name as an event keeps. */
+export const eventName = ({ name }: WorkoutSchema): string => firstLetters(name, LONGEST_NAME) || 'Workout';
+
 /** The service takes the steps as text, and reads them out of the description. */
-export function eventBody({ uid, date, workout, device, mode }: MirroredEntry, heart?: AthleteHeart) {
-  const type = sportType(device, mode);
+export function eventBody(
+  { uid, date, time = '00:00', workout, sport }: MirroredEntry,
+  heart?: AthleteHeart,
+) {
+  const hasPace = !isRide(sportNameForIntervalsType(sport));
   return {
     category: 'WORKOUT',
-    start_date_local: `${date}T00:00:00`,
-    name: firstLetters(workout.name, LONGEST_NAME) || 'Workout',
-    type,
+    start_date_local: `${date}T${time}:00`,
+    name: eventName(workout),
+    type: sport,
     external_id: EXTERNAL_ID_PREFIX + uid,
-    description: `Made in dravik.\n\n${workoutText(workout, { heart, hasPace: type !== 'Ride' })}`,
+    description: `Made in dravik.\n\n${workoutText(workout, { heart, hasPace })}`,
   };
 }
 
 /** Asked only for workouts that aim at heart rates. */
-async function heartOf({ workout, device, mode }: MirroredEntry): Promise<AthleteHeart | undefined> {
-  if (!workout.steps.some(({ target }) => target?.targetName === 'hr')) return undefined;
+async function heartOf({ workout, sport }: MirroredEntry): Promise<AthleteHeart | undefined> {
+  if (!workout.steps.flatMap(targetsOf).some(({ targetName }) => targetName === 'hr')) return undefined;
   const athlete = firstRecord(await intervalsAnswer('/athlete/{me}', '/athlete'));
-  return heartFor(sportType(device, mode), athlete.sportSettings);
+  return heartFor(sport, athlete.sportSettings);
 }
 
 const EVENTS = '/athlete/{me}/events';
@@ -120,6 +99,16 @@ export async function findOwnEvents(oldest: string, newest: string): Promise<Map
   return new Map(
     own.map(({ external_id, id }) => [String(external_id).slice(EXTERNAL_ID_PREFIX.length), id as EventId]),
   );
+}
+
+/** Where an event stands now; none when it has gone, or is no workout any more. */
+export async function findEvent(id: EventId): Promise<PlannedEvent | null> {
+  const response = await askIntervals(eventPath(id));
+  if (response?.status === 404) return null;
+  if (!response?.ok) throw response ? refused(response) : unreadable();
+  const event = asRecord(await response.json().catch(() => null));
+  if (!event.id) throw unreadable();
+  return event.category === 'WORKOUT' ? plannedIn(event) : null;
 }
 
 /** Done, too, when the event was gone already. */

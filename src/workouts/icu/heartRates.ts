@@ -1,16 +1,14 @@
-import { wholeNumber } from '../../base/figures.ts';
+import { clamp, wholeNumber } from '../../base/figures.ts';
 import { type Answer, asRecord, numberOr0, records } from '../../phone/answers.ts';
 
-/** Heart rates of intervals.icu, as the watch would call them: it knows another maximum than the athlete's record. */
+/** The athlete's heart rates as intervals.icu knows them, in beats a minute. */
 
-/** Beats a minute; a value that nobody knows is left out. */
 export interface HrBand {
   start: number;
   end: number;
-  /** The start is the watch's own resting heart rate, and needs no change of scale. */
-  startIsWatchRest: boolean;
 }
 
+/** A value that nobody knows is left out. */
 export interface AthleteHeart {
   /** The upper bound of each zone, the lowest first. */
   zones: readonly number[];
@@ -37,39 +35,28 @@ export function heartFor(sport: string | undefined, sportSettings: unknown): Ath
 }
 
 /** None when the athlete has no zones. */
-export function resolveZoneBand(
-  zone: number | undefined,
-  { zones, lthr, maxHr }: AthleteHeart,
-  watchRest?: number,
-): HrBand | null {
+export function resolveZoneBand(zone: number | undefined, zones: readonly number[]): HrBand | null {
   if (!zones.length) return null;
-  const number = Math.min(Math.max(Math.trunc(zone ?? 1), 1), zones.length);
-  const end = Math.trunc(zones[number - 1]!);
-  if (number > 1) return { start: Math.trunc(zones[number - 2]!) + 1, end, startIsWatchRest: false };
-  if (watchRest) return { start: watchRest, end, startIsWatchRest: true };
-  const lowest = lthr ? lthr * 0.68 : maxHr ? maxHr * 0.6 : Math.max(0, end - 30);
-  return { start: wholeNumber(lowest), end, startIsWatchRest: false };
+  const number = clamp(Math.trunc(zone ?? 1), 1, zones.length);
+  const start = number > 1 ? Math.trunc(zones[number - 2]!) + 1 : 0;
+  return { start, end: Math.trunc(zones[number - 1]!) };
 }
 
 /** The steps, in repeats too, with a band in beats for each that names a zone. */
-export function resolveZonesIntoHr(
-  steps: readonly Answer[],
-  heart: AthleteHeart,
-  watchRest?: number,
-): Answer[] {
+export function resolveZonesIntoHr(steps: readonly Answer[], zones: readonly number[]): Answer[] {
   return steps.map((step) => {
     const hr = asRecord(step.hr);
     const isZone = hr.units === 'hr_zone' && !step._hr;
-    const resolved = isZone ? resolveZoneBand(numberOr0(hr.value ?? 1), heart, watchRest) : null;
+    const resolved = isZone ? resolveZoneBand(numberOr0(hr.value ?? 1), zones) : null;
     return {
       ...step,
       ...(resolved && { _hr: resolved }),
-      ...(Array.isArray(step.steps) && { steps: resolveZonesIntoHr(records(step.steps), heart, watchRest) }),
+      ...(Array.isArray(step.steps) && { steps: resolveZonesIntoHr(records(step.steps), zones) }),
     };
   });
 }
 
-/** The same share of the way from rest to maximum, on the watch's scale. */
+/** The same share of the way from rest to another maximum. */
 export function karvonenRescale(hr: number, sourceMax: number, watchMax: number, rest: number): number {
   const reserve = sourceMax - rest;
   return wholeNumber(reserve > 0 ? rest + ((hr - rest) / reserve) * (watchMax - rest) : hr);

@@ -1,9 +1,11 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { targetsOf } from '../../library/workouts/workoutSchema.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { askIntervals, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { targetText } from '../steps/stepTexts.ts';
 import { connectTrainingLog } from '../test/trainingLog.ts';
 import { heartFor, resolveZoneBand, resolveZonesIntoHr } from './heartRates.ts';
-import { convertWorkout, fetchIntervalsWorkouts, type WatchHeart } from './plannedWorkouts.ts';
+import { convertWorkout, fetchIntervalsWorkouts } from './plannedWorkouts.ts';
 
 const ATHLETE = 'https://intervals.icu/api/v1/athlete/i%2F1';
 const ZONES = [130, 150, 165, 175, 190];
@@ -15,37 +17,17 @@ beforeEach(async () => {
 });
 
 describe('heart rates', () => {
-  const watch = { maxHr: 185, restHr: 50 };
-  const bandOf = (zone: number, { maxHr, restHr }: WatchHeart) => {
-    const heart = { zones: ZONES, maxHr: 190 };
-    const steps = resolveZonesIntoHr(
-      [{ duration: 60, hr: { units: 'hr_zone', value: zone } }],
-      heart,
-      restHr,
-    );
-    return convertWorkout(steps, 'w', heart.maxHr, { maxHr, restHr }).steps[0]?.target?.valueRange;
-  };
-
   test.each([
-    [1, watch, { min: 50, max: 127 }],
-    [3, watch, { min: 147, max: 161 }],
-    [5, watch, { min: 172, max: 185 }],
-    [0, {}, { min: 114, max: 130 }],
-    [9, {}, { min: 176, max: 190 }],
-  ])('zone %d for a watch that knows %o', (zone, knows, range) => {
-    expect(bandOf(zone, knows)).toEqual(range);
-  });
-
-  test('a zone that the service begins at 0 begins at rest on the watch', () => {
-    const steps = [{ duration: 60, _hr: { start: 0, end: 130 } }];
-    const { target } = convertWorkout(steps, 'w', 190, { maxHr: 210, restHr: 50 }).steps[0]!;
-    expect(target?.valueRange).toEqual({ min: 50, max: 141 });
-  });
-
-  test('the lowest zone begins where it can be told', () => {
-    const start = (heart: object) => resolveZoneBand(1, { zones: ZONES, ...heart })?.start;
-    expect([start({ lthr: 160, maxHr: 190 }), start({ maxHr: 190 }), start({})]).toEqual([109, 114, 100]);
-    expect(resolveZoneBand(1, { zones: [] })).toBeNull();
+    [0, { min: 0, max: 130 }],
+    [1, { min: 0, max: 130 }],
+    [3, { min: 151, max: 165 }],
+    [5, { min: 176 }],
+    [9, { min: 176 }],
+  ])('zone %d, whose lowest begins at 0 and whose highest has no end', (zone, valueRange) => {
+    const steps = resolveZonesIntoHr([{ duration: 60, hr: { units: 'hr_zone', value: zone } }], ZONES);
+    const { target } = convertWorkout(steps, 'w', { zones: { hr: 5 } }).steps[0]!;
+    expect(target).toEqual({ targetName: 'hr', valueRange });
+    expect(resolveZoneBand(zone, [])).toBeNull();
   });
 
   test('zones come from the sport’s own settings', () => {
@@ -74,8 +56,7 @@ test.each([
   ['WU', 'warmup'],
   ['Cooldown', 'cooldown'],
 ])('a step that is called "%s" is one of type %s, unless its author says so', (text, typeName) => {
-  const typeOf = (step: object) =>
-    convertWorkout([{ duration: 60, text, ...step }], '', 0, {}).steps[0]?.type;
+  const typeOf = (step: object) => convertWorkout([{ duration: 60, text, ...step }], '').steps[0]?.type;
   expect([typeOf({}), typeOf({ intensity: 'rest' }), typeOf({ intensity: 'active' })]).toEqual([
     { typeName },
     { typeName: 'recovery' },
@@ -106,16 +87,16 @@ test('planned workouts are read, and those that can’t be followed are told', a
     ],
   });
 
-  const { entries, skipped } = await fetchIntervalsWorkouts('2026-06-15', '2026-06-29', 'Running', {});
+  const { entries, skipped } = await fetchIntervalsWorkouts('2026-06-15', '2026-06-29');
   expect(phone.http.requests.at(-1)?.url).toBe(
     `${ATHLETE}/events?oldest=2026-06-15&newest=2026-06-29T23:59:59&category=WORKOUT&resolve=true`,
   );
   expect(skipped).toMatchObject([
     { date: '2026-06-20', name: 'Nested', reason: 'a repeat inside a repeat doesn’t fit the watch' },
     { date: '2026-06-20', name: 'Endless', reason: 'a step has neither a duration nor a distance' },
-    { date: '2026-06-20', name: 'Workout', reason: 'no steps' },
+    { date: '2026-06-20', name: 'Workout', reason: 'no steps in this workout' },
   ]);
-  expect(entries).toMatchObject([{ date: '2026-06-20', mode: 'Running', sport: 'Run', eventId: 5 }]);
+  expect(entries).toMatchObject([{ date: '2026-06-20', sport: 'Run', eventId: 5 }]);
   expect(entries[0]?.workout.steps).toEqual([
     {
       type: { typeName: 'recovery' },
@@ -137,9 +118,6 @@ test('planned workouts are read, and those that can’t be followed are told', a
       text: 'Go',
     },
   ]);
-  // The watch's own maximum changes nothing where the athlete's isn't known.
-  const onWatch = await fetchIntervalsWorkouts('', '', '', { maxHr: 180, restHr: 50 });
-  expect(onWatch.entries.map(({ workout }) => workout)).toEqual(entries.map(({ workout }) => workout));
 });
 
 test('steps as a coach writes them, in the athlete’s own watts, beats and paces', async () => {
@@ -154,7 +132,10 @@ test('steps as a coach writes them, in the athlete’s own watts, beats and pace
     };
     await askIntervals('/athlete/{me}/events', { method: 'POST', json: { ...event, ...more } });
   };
-  await plan('Ride', '- Endurance 1h30m 60-65%\n- Facile 5m Z1\n- Effort 3m 290w 85rpm\n- Rouler 5m 85rpm');
+  await plan(
+    'Ride',
+    '- Endurance 1h30m 60-65%\n- Facile 5m Z1\n- Effort 3m 290w 85rpm\n- Rouler 5m 85rpm\n- Sprint 10s Z7',
+  );
   await plan('VirtualRide', '- Effort 3m 290w', { indoor: true });
   await plan(
     'Run',
@@ -162,13 +143,15 @@ test('steps as a coach writes them, in the athlete’s own watts, beats and pace
   );
   await plan('Walk', '- Up 10m 80%');
   await plan('Swim', '- Up 400mtr 2:00/100m Pace');
-  const { entries } = await fetchIntervalsWorkouts('2026-06-20', '2026-06-20', '', {});
+  const { entries } = await fetchIntervalsWorkouts('2026-06-20', '2026-06-20');
   const told = entries.map(({ sport, workout, lacksTargets }) => [
     sport,
-    ...workout.steps.map(({ type, duration, target }) => {
-      const { min, max } = target?.valueRange ?? {};
-      const aim = target?.valueRange ? [target.targetName, min, max] : [];
-      return [type.typeName, type.value, duration?.durationName, duration?.value, ...aim]
+    ...workout.steps.map((step) => {
+      const { type, duration } = step;
+      const aims = targetsOf(step).map(
+        (target) => `${target.targetName} ${targetText(target, sport === 'Swim')}`,
+      );
+      return [type.typeName, type.value, duration?.durationName, duration?.value, ...aims]
         .filter(Boolean)
         .join(' ');
     }),
@@ -177,24 +160,25 @@ test('steps as a coach writes them, in the athlete’s own watts, beats and pace
   expect(told).toEqual([
     [
       'Ride',
-      'interval time 5400 power 143 155',
-      'recovery time 300 power 131',
-      'interval time 180 power 276 305',
-      'interval time 300 cadence 85 85',
+      'interval time 5400 power 143–155 W',
+      'recovery time 300 power < 131 W',
+      'interval time 180 power 276–305 W cadence 85 rpm',
+      'interval time 300 cadence 85 rpm',
+      'interval time 10 power > 357 W',
       false,
     ],
-    ['VirtualRide', 'interval time 180 power 290 290', false],
+    ['VirtualRide', 'interval time 180 power 290 W', false],
     [
       'Run',
-      'warmup time 600 hr 143 152',
+      'warmup time 600 hr 143–152 bpm',
       'repeatStart 6',
-      'interval distance 800 pace 4.29 4.74',
+      'interval distance 800 pace 4:17–4:44/km',
       'recovery lap 1',
       'repeatEnd',
-      'interval distance 1000 hr 129 143',
+      'interval distance 1000 hr 129–143 bpm',
       false,
     ],
     ['Walk', 'interval time 600', true],
-    ['Swim', 'interval distance 400', false],
+    ['Swim', 'interval distance 400 pace 1:54–2:06/100m', false],
   ]);
 });

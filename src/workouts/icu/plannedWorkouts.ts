@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
-import { wholeNumber } from '../../base/figures.ts';
+import { roundTo, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { isSwim } from '../../library/sports/fitSports.ts';
 import type {
   WorkoutDuration,
   WorkoutSchema,
@@ -10,44 +11,40 @@ import type {
 import { type Answer, asRecord, firstRecord, isRecord, numberOr0, records } from '../../phone/answers.ts';
 import { intervalsAnswer, intervalsRecords, workoutsPath } from '../../services/intervalsClient.ts';
 import { MOST_REPEATS, tooManyRepeats } from '../steps/workoutProblem.ts';
-import { heartFor, karvonenRescale, resolveZonesIntoHr } from './heartRates.ts';
+import { heartFor, resolveZonesIntoHr } from './heartRates.ts';
 
 /** Reads the workouts that are planned on intervals.icu. */
 
-export interface IcuWorkoutEntry {
+/** What the calendar there tells of a workout beside its steps. */
+export interface PlannedEvent {
   date: string;
-  mode: string;
+  /** "07:00"; none for the whole day. */
+  time?: string;
   name: string;
+  eventId?: string | number;
+  externalId?: string;
+}
+
+export interface IcuWorkoutEntry extends PlannedEvent {
   workout: WorkoutSchema;
   /** As intervals.icu names it. */
   sport?: string;
-  eventId?: string | number;
-  externalId?: string;
+  /** The athlete's, in that sport. */
+  maxHr?: number;
   /** A step aims at a share of something that intervals.icu doesn't know of the athlete. */
   lacksTargets?: boolean;
+  /** A step was to lead from one value to another. */
+  hasRamps?: boolean;
 }
 
-export interface SkippedWorkout {
-  date: string;
-  name: string;
+export interface SkippedWorkout extends PlannedEvent {
   reason: string;
-  eventId?: string | number;
 }
-
-/** What the watch reckons with, in beats a minute. */
-export interface WatchHeart {
-  maxHr?: number;
-  restHr?: number;
-}
-
-type Rescale = (hr: number) => number;
 
 /** Rejects when intervals.icu can't be asked; a workout that nobody can follow is skipped. */
 export async function fetchIntervalsWorkouts(
   oldest: string,
   newest: string,
-  mode: string,
-  watch: WatchHeart,
 ): Promise<{ entries: IcuWorkoutEntry[]; skipped: SkippedWorkout[] }> {
   const athlete = firstRecord(await intervalsAnswer('/athlete/{me}', '/athlete'));
   // Only then does it tell watts, beats and speeds in place of percents and zones.
@@ -56,69 +53,64 @@ export async function fetchIntervalsWorkouts(
   const entries: IcuWorkoutEntry[] = [];
   const skipped: SkippedWorkout[] = [];
   for (const event of events) {
-    const date = String(event.start_date_local ?? '').slice(0, 10);
-    const name = String(event.name || 'Workout');
+    const planned = plannedIn(event);
     try {
-      entries.push({ date, mode, name, ...fromEvent(event, name, athlete.sportSettings, watch) });
+      entries.push({ ...planned, ...stepsIn(event, planned.name, athlete.sportSettings) });
     } catch (error) {
-      skipped.push({ date, name, reason: messageOf(error), eventId: eventIdOf(event) });
+      skipped.push({ ...planned, reason: messageOf(error) });
     }
   }
   return { entries, skipped };
 }
 
-const eventIdOf = ({ id }: Answer) => (id ?? undefined) as IcuWorkoutEntry['eventId'];
-
-function fromEvent(event: Answer, name: string, sportSettings: unknown, watch: WatchHeart) {
-  const steps = records(asRecord(event.workout_doc).steps);
-  if (!steps.length) throw new Error(either('no steps', 'aucune étape'));
-  const sport = event.type ? String(event.type) : undefined;
-  const heart = heartFor(sport, sportSettings);
-  const inBeats = resolveZonesIntoHr(steps, heart, watch.restHr);
-  const workout = convertWorkout(inBeats, name, heart.maxHr, watch);
-  const isSwim = /swim/i.test(sport ?? '');
+export function plannedIn({ start_date_local, name, id, external_id }: Answer): PlannedEvent {
+  const start = String(start_date_local ?? '');
+  const time = start.slice(11, 16);
   return {
-    workout: isSwim ? withoutTargets(workout) : workout,
-    lacksTargets: !isSwim && inBeats.some(lacksTarget),
+    date: start.slice(0, 10),
+    ...(time > '00:00' && { time }),
+    name: String(name || 'Workout'),
+    eventId: (id ?? undefined) as PlannedEvent['eventId'],
+    externalId: external_id ? String(external_id) : undefined,
+  };
+}
+
+function stepsIn({ type, workout_doc }: Answer, name: string, sportSettings: unknown) {
+  const sport = type ? String(type) : undefined;
+  const { zones, maxHr } = heartFor(sport, sportSettings);
+  const steps = resolveZonesIntoHr(records(asRecord(workout_doc).steps), zones);
+  const { power_zones, pace_zones } =
+    records(sportSettings).find(({ types }) => Array.isArray(types) && types.includes(sport)) ?? {};
+  const counts = { hr: countOf(zones), power: countOf(power_zones), pace: countOf(pace_zones) };
+  return {
+    workout: convertWorkout(steps, name, { zones: counts, isSwim: isSwim(sport ?? '') }),
+    lacksTargets: anyStep(steps, lacksTargets),
+    hasRamps: anyStep(steps, ({ ramp }) => ramp === true),
     sport,
-    eventId: eventIdOf(event),
-    externalId: event.external_id ? String(event.external_id) : undefined,
+    maxHr,
   };
 }
 
-/** In the water no device watches over them. */
-const withoutTargets = (workout: WorkoutSchema): WorkoutSchema => ({
-  ...workout,
-  steps: workout.steps.map((step) => (step.target ? { ...step, target: { targetName: 'none' } } : step)),
-});
+const countOf = (zones: unknown) => (Array.isArray(zones) && zones.length) || undefined;
 
-const lacksTarget = (step: Answer): boolean =>
-  Array.isArray(step.steps)
-    ? records(step.steps).some(lacksTarget)
-    : [step.power, step.hr, step.pace, step.cadence].some(isRecord) &&
-      targetOf(step, wholeNumber).targetName === 'none';
+const anyStep = (steps: readonly Answer[], test: (step: Answer) => boolean): boolean =>
+  steps.some((step) => test(step) || anyStep(records(step.steps), test));
 
-export function convertWorkout(
-  steps: readonly Answer[],
-  name: string,
-  sourceMaxHr: number | undefined,
-  { maxHr, restHr }: WatchHeart,
-): WorkoutSchema {
+/** What a step's targets depend on. */
+interface Sport {
+  /** How many zones the athlete has of each kind. */
+  zones?: Partial<Record<string, number>>;
+  isSwim?: boolean;
+}
+
+export function convertWorkout(steps: readonly Answer[], name: string, sport: Sport = {}): WorkoutSchema {
   if (!steps.length) throw new Error(either('no steps in this workout', 'aucune étape dans cette séance'));
-  const rescale = (hr: number) => {
-    // The lowest zone begins at 0 there.
-    const beats = Math.max(hr, restHr ?? 0);
-    // Where one of the scales isn't known, a beat is a beat.
-    return sourceMaxHr && maxHr && restHr
-      ? karvonenRescale(beats, sourceMaxHr, maxHr, restHr)
-      : wholeNumber(beats);
-  };
-  return { name, steps: convertSteps(steps, rescale) };
+  return { name, steps: convertSteps(steps, sport) };
 }
 
-const convertSteps = (steps: readonly Answer[], rescale: Rescale): WorkoutStep[] =>
+const convertSteps = (steps: readonly Answer[], sport: Sport): WorkoutStep[] =>
   steps.flatMap((step) => {
-    if (!Array.isArray(step.steps)) return convertStep(step, rescale);
+    if (!Array.isArray(step.steps)) return convertStep(step, sport);
     const inner = records(step.steps);
     if (inner.some((one) => Array.isArray(one.steps))) {
       throw new Error(
@@ -128,7 +120,7 @@ const convertSteps = (steps: readonly Answer[], rescale: Rescale): WorkoutStep[]
         ),
       );
     }
-    const block = inner.map((one) => convertStep(one, rescale));
+    const block = inner.map((one) => convertStep(one, sport));
     const times = Math.trunc(numberOr0(step.reps ?? 1));
     if (times <= 1) return block;
     if (times > MOST_REPEATS) throw new Error(tooManyRepeats());
@@ -139,12 +131,16 @@ const convertSteps = (steps: readonly Answer[], rescale: Rescale): WorkoutStep[]
     ];
   });
 
-function convertStep(step: Answer, rescale: Rescale): WorkoutStep {
+function convertStep(step: Answer, { zones = {}, isSwim: isInWater }: Sport): WorkoutStep {
   const text = String(step.text ?? '').trim();
+  const targets = targetsIn(step, zones);
+  // There no device watches over them.
+  const [target = NO_TARGET, ...also] = isInWater ? [NO_TARGET, ...targets] : targets;
   return {
     type: { typeName: typeOf(step, text) },
     duration: durationOf(step),
-    target: targetOf(step, rescale),
+    target,
+    ...(also.length && { also }),
     ...(text && { text }),
   };
 }
@@ -192,42 +188,36 @@ function typeOf({ warmup, cooldown, intensity }: Answer, text: string): string {
   );
 }
 
-const band = (targetName: string, start: number, end: number): WorkoutTarget => ({
-  targetName,
-  valueRange: { min: Math.min(start, end), max: Math.max(start, end) },
-});
+const NO_TARGET: WorkoutTarget = { targetName: 'none' };
 
-const isGiven = (value: unknown) => value !== null && value !== undefined;
-/** Minutes a kilometre, in hundredths, at so many metres a second. */
-const paceOf = (speedMps: number) => wholeNumber((1000 / 60 / speedMps) * 100) / 100;
+/** The most important first, with the units in which the plan has them, too. */
+const TARGET_UNITS = { hr: 'bpm', power: 'w', pace: '', cadence: 'rpm' };
 
-/** One value, or a range. */
-function boundsOf(target: unknown): { start: number; end: number } | null {
-  const { value, start, end } = asRecord(target);
-  const first = start ?? value;
-  return isGiven(first) ? { start: numberOr0(first), end: numberOr0(end ?? first) } : null;
-}
+const lacksTargets = (step: Answer): boolean =>
+  Object.keys(TARGET_UNITS).filter((name) => isRecord(step[name])).length > targetsIn(step).length;
 
 /** What intervals.icu made of the athlete's own values goes before what the author wrote. */
-function targetOf(step: Answer, rescale: Rescale): WorkoutTarget {
-  const hr = boundsOf(step._hr);
-  if (hr) {
-    const isOnScale = asRecord(step._hr).startIsWatchRest === true;
-    return band('hr', isOnScale ? hr.start : rescale(hr.start), rescale(hr.end));
-  }
-  const power = boundsOf(step._power);
-  if (power) return band('power', wholeNumber(power.start), wholeNumber(power.end));
-  const pace = boundsOf(step._pace);
-  if (pace && pace.start > 0 && pace.end > 0) return band('pace', paceOf(pace.start), paceOf(pace.end));
+const targetsIn = (step: Answer, zones: Sport['zones'] = {}): WorkoutTarget[] =>
+  Object.entries(TARGET_UNITS).flatMap(([targetName, units]) => {
+    const written = asRecord(step[targetName]);
+    const bounds = boundsOf(step[`_${targetName}`]) ?? (written.units === units ? boundsOf(written) : null);
+    if (!bounds) return [];
+    const [min, max] = bounds;
+    const isHighest = /_zone$/.test(String(written.units)) && boundsOf(written)![1] >= zones[targetName]!;
+    const valueRange =
+      targetName === 'pace'
+        ? { min: isHighest || !max ? 0 : paceOf(max), ...(min && { max: paceOf(min) }) }
+        : { min: wholeNumber(min), ...(!isHighest && { max: wholeNumber(max) }) };
+    return { targetName, valueRange };
+  });
 
-  const written = [
-    ['power', 'w', wholeNumber],
-    ['hr', 'bpm', rescale],
-    ['cadence', 'rpm', wholeNumber],
-  ] as const;
-  for (const [name, units, toWhole] of written) {
-    const bounds = asRecord(step[name]).units === units && boundsOf(step[name]);
-    if (bounds) return band(name, toWhole(bounds.start), toWhole(bounds.end));
-  }
-  return { targetName: 'none' };
+/** Minutes a kilometre, in hundredths, at so many metres a second. */
+const paceOf = (speedMps: number) => roundTo(1000 / 60 / speedMps, 2);
+
+/** One value, or a range; the lower one first. */
+function boundsOf(target: unknown): [min: number, max: number] | null {
+  const { value, start = value, end = start } = asRecord(target);
+  if (start === null || start === undefined) return null;
+  const bounds = [numberOr0(start), numberOr0(end ?? start)];
+  return [Math.min(...bounds), Math.max(...bounds)];
 }

@@ -1,6 +1,11 @@
 import { fmtClock, wholeNumber } from '../../base/figures.ts';
-import type { WorkoutSchema, WorkoutStep } from '../../library/workouts/workoutSchema.ts';
-import { capitalised } from '../watchapps/guidedWorkout.ts';
+import {
+  targetsOf,
+  type WorkoutSchema,
+  type WorkoutStep,
+  type WorkoutTarget,
+} from '../../library/workouts/workoutSchema.ts';
+import { capitalised } from '../watchapps/watchSource.ts';
 import type { AthleteHeart } from './heartRates.ts';
 
 /**
@@ -36,7 +41,8 @@ const LABELS: Record<string, string> = {
   rest: 'Recovery',
 };
 
-function stepText({ type, duration, target }: WorkoutStep, aims: Aims): string {
+function stepText(step: WorkoutStep, aims: Aims): string {
+  const { type, duration } = step;
   const { durationName = '', value = 0 } = duration ?? {};
   const length = lengthText(durationName, Math.trunc(value));
   return [
@@ -44,7 +50,10 @@ function stepText({ type, duration, target }: WorkoutStep, aims: Aims): string {
     LABELS[type.typeName] ?? capitalised(type.typeName),
     !length && UNTIL[durationName],
     length || OPEN_STEP,
-    target?.valueRange && targetText(target.targetName, target.valueRange, aims),
+    // The service reads one target, and a cadence behind it.
+    ...targetsOf(step)
+      .filter(({ targetName }, i) => i === 0 || targetName === 'cadence')
+      .map((target) => targetText(target, aims)),
     !length && 'press lap',
   ]
     .filter(Boolean)
@@ -72,8 +81,10 @@ function lengthText(durationName: string, value: number): string {
   return parts.map(([amount, unit]) => (amount ? amount + unit : '')).join('');
 }
 
-function targetText(name: string, { min, max }: { min: number; max: number }, aims: Aims): string {
-  const { hasPace, heart = {} } = aims;
+/** Of an open target its one real limit: the service reckons with the middle. */
+function targetText({ targetName, valueRange }: WorkoutTarget, { hasPace, heart = {} }: Aims): string {
+  const limits = [valueRange?.min, valueRange?.max].filter(Boolean) as number[];
+  const [min = 0, max = min] = limits;
   const range = (low: number, high: number) => {
     const bounds = [low, high].map(wholeNumber);
     return [...new Set(bounds)].join('-');
@@ -83,7 +94,7 @@ function targetText(name: string, { min, max }: { min: number; max: number }, ai
     hasPace && fast > 0 && Number.isFinite(slow)
       ? `${[...new Set([slow, fast].map((minutes) => fmtClock(60 * minutes)))].join('-')}/km Pace`
       : '';
-  switch (name) {
+  switch (targetName) {
     case 'power':
       return `${range(min, max)}w`;
     case 'cadence':

@@ -12,6 +12,8 @@ import type { CompiledApp } from '../watchapps/compiledApp.ts';
 export interface WorkoutPlanEntry {
   /** "YYYY-MM-DD" */
   date: string;
+  /** "07:00"; none for the whole day. */
+  time?: string;
   workoutName: string;
   /** The watch's sport mode in which it runs. */
   mode?: string;
@@ -24,12 +26,16 @@ export interface WorkoutPlanEntry {
   device?: string;
   /** The sport as intervals.icu names it. */
   sport?: string;
+  /** The athlete's, on whose scale the heart rates are; none where they are on the watch's own. */
+  maxHr?: number;
   /** Metres. */
   poolLength?: number;
   uid: string;
   /** Made here and mirrored to intervals.icu; false when it came from there. */
   icuOwned?: boolean;
   icuEventId?: string | number;
+  /** In whose calendar the event stands. */
+  icuAthlete?: string;
   /** An own entry as it is now hasn't reached intervals.icu yet. */
   icuUnsent?: boolean;
   /** Changed here after it came from intervals.icu: an import leaves it as it is. */
@@ -40,8 +46,10 @@ export interface WorkoutPlanEntry {
 
 export type WorkoutPlan = readonly WorkoutPlanEntry[];
 
-export const byDate = (a: WorkoutPlanEntry, b: WorkoutPlanEntry): number =>
-  a.date < b.date ? -1 : Number(a.date > b.date);
+export function byDate(a: WorkoutPlanEntry, b: WorkoutPlanEntry): number {
+  const [one, other] = [a, b].map(({ date, time = '' }) => date + time);
+  return one! < other! ? -1 : Number(one! > other!);
+}
 
 const KEPT_MS = 7 * DAY_MS;
 

@@ -13,7 +13,7 @@ import {
 } from '../watchapps/appsOnWatch.ts';
 import { type AppsEntry, buildAppsRegion, decodeApps, rebuildAppsRegion } from '../watchapps/appsRegion.ts';
 import { ensureGuidanceDisplay, findModeIndex } from '../watchapps/guidanceDisplay.ts';
-import { programProblem, withLights } from '../watchapps/guidedWorkout.ts';
+import { programProblem, stepSequence, withLights } from '../watchapps/guidedWorkout.ts';
 import {
   ANY_MODE_ACTIVITY,
   freeRuleId,
@@ -136,7 +136,7 @@ function problemOf({ mode, compiled, workout }: WorkoutPlanEntry, modes: CustomM
   } catch (error) {
     return messageOf(error);
   }
-  return compiled ? programProblem(compiled.binary, workout) : null;
+  return compiled ? programProblem(compiled.binary, workout && stepSequence(workout).length) : null;
 }
 
 /** An image of the apps, with as many of the workouts behind them as there is room for; each has a rule id of its own. */

@@ -7,7 +7,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { PHASE_WORD } from '../watchapps/guidedWorkout.ts';
+import { LONGEST_TEXT, PHASE_WORD } from '../watchapps/watchSource.ts';
 import { nextOf, nextType } from './editSteps.ts';
 import { NumberField } from './NumberField.tsx';
 import { type DeviceCaps, isMarker, type WorkoutStepRow } from './stepRow.ts';
@@ -18,6 +18,7 @@ import {
   type StepInfo,
   TARGET_LABELS,
   TYPE_LABELS,
+  targetText,
 } from './stepTexts.ts';
 import { WORDS, wordOf } from './swimWords.ts';
 import { Tick } from './Tick.tsx';
@@ -38,8 +39,6 @@ interface StepBlockProps {
   onInfo(info: StepInfo): void;
   onRemove(): void;
 }
-
-const LONGEST_TEXT = 29;
 
 /** One step of a workout, or a marker of a repeat: a tap on a chip takes its next value. */
 export function StepBlock(props: StepBlockProps) {
@@ -71,7 +70,7 @@ export function StepBlock(props: StepBlockProps) {
             />
           )}
           {isStep && <Length row={row} caps={caps} onChange={onChange} />}
-          {isStep && <Target row={row} caps={caps} onChange={onChange} />}
+          {isStep && <Target row={row} caps={caps} isSwim={props.strokes !== null} onChange={onChange} />}
         </Row>
         <IconButton icon="delete" label={either('Remove step', 'Supprimer l’étape')} onPress={onRemove} />
       </Row>
@@ -106,7 +105,12 @@ function Length({ row: { durationKind, durationValue }, caps, onChange }: PartPr
   );
 }
 
-function Target({ row: { targetKind, targetMin, targetMax }, caps, onChange }: PartProps) {
+interface TargetProps extends PartProps {
+  isSwim: boolean;
+}
+
+function Target({ row: { targetKind, targetMin, targetMax, also }, caps, isSwim, onChange }: TargetProps) {
+  const unit = targetKind === 'pace' ? 'min' : undefined;
   return (
     <>
       <CyclingChip
@@ -114,25 +118,32 @@ function Target({ row: { targetKind, targetMin, targetMax }, caps, onChange }: P
         labels={TARGET_LABELS}
         choices={caps.targets}
         value={targetKind}
-        onChange={(kind) => onChange({ targetKind: kind })}
+        onChange={(kind) => onChange({ targetKind: kind, also: undefined })}
       />
       {targetKind !== 'none' && (
         <Row gap={6} wrap={false}>
           <NumberField
             label={either('Lower limit', 'Limite basse')}
             value={targetMin}
-            unit={targetKind === 'pace' ? 'min' : undefined}
+            unit={unit}
+            isOptional
             onChange={(value) => onChange({ targetMin: value })}
           />
           <Words>–</Words>
           <NumberField
             label={either('Upper limit', 'Limite haute')}
             value={targetMax}
-            unit={targetKind === 'pace' ? 'min' : undefined}
+            unit={unit}
+            isOptional
             onChange={(value) => onChange({ targetMax: value })}
           />
         </Row>
       )}
+      {also?.map((target) => (
+        <Words key={target.targetName} as="small" tone="muted">
+          + {targetText(target, isSwim)}
+        </Words>
+      ))}
     </>
   );
 }

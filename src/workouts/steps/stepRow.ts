@@ -1,3 +1,5 @@
+import type { WorkoutStep } from '../../library/workouts/workoutSchema.ts';
+
 /** One step as the step editor shows it. Of a repeat marker only the type and, at its start, the count matter. */
 export interface WorkoutStepRow {
   /** "warmup", "interval", "recovery", "cooldown", "repeatStart" or "repeatEnd"; imported ones may have others. */
@@ -7,8 +9,11 @@ export interface WorkoutStepRow {
   durationValue: number;
   /** "none", "hr", "pace", "speed", "power" or "cadence". */
   targetKind: string;
+  /** 0 where the target is open to that side. */
   targetMin: number;
   targetMax: number;
+  /** What the step aims at beside it. */
+  also?: WorkoutStep['also'];
   repeatCount: number;
   /** The backlight flashes as the step begins. */
   lightStart: boolean;

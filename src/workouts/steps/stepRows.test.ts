@@ -124,8 +124,8 @@ test.each([
   ['a length of 0', { durationValue: 0 }, /^Step 2: its length/],
   ['a length that can’t be read', { durationValue: Number.NaN }, /^Step 2: its length can’t be read/],
   ['a step that the Lap button ends', { durationKind: 'lap', durationValue: 0 }, null],
-  ['a target from 0 to 0', { targetKind: 'hr' }, /^Step 2: its target/],
-  ['a lower limit alone', { targetKind: 'hr', targetMin: 150 }, /^Step 2: its target/],
+  ['a target without limits', { targetKind: 'hr' }, /^Step 2: its target/],
+  ['a lower limit alone', { targetKind: 'hr', targetMin: 150 }, null],
   ['an upper limit alone', { targetKind: 'hr', targetMax: 150 }, null],
   ['20,000 repeats', { stepType: 'repeatStart', repeatCount: 20_000 }, /up to 99 rounds/],
 ])('%s is a problem: %s', (_, changes, problem) => {

@@ -1,5 +1,10 @@
 import { wholeNumber } from '../../base/figures.ts';
-import type { WorkoutDuration, WorkoutSchema, WorkoutStep } from '../../library/workouts/workoutSchema.ts';
+import type {
+  ValueRange,
+  WorkoutDuration,
+  WorkoutSchema,
+  WorkoutStep,
+} from '../../library/workouts/workoutSchema.ts';
 import { numberOr0 } from '../../phone/answers.ts';
 import type { WorkoutStepRow } from './stepRow.ts';
 import { lengthsFor, type SwimKind } from './swimWords.ts';
@@ -65,15 +70,16 @@ export function toSchema(row: WorkoutStepRow, poolLength = POOL_LENGTH_M): Worko
       targetName: targetKind,
       ...(hasTarget && { valueRange: rangeOf(row) }),
     },
+    ...(row.also && { also: row.also }),
     ...(row.stepText && { text: row.stepText }),
     notify: { light: row.lightStart !== false, limitLight: hasTarget && row.lightLimits === true },
   };
 }
 
 /** Whichever way round they were typed: of two paces, the faster one is the smaller number. */
-function rangeOf({ targetMin, targetMax }: WorkoutStepRow) {
-  const limits = [numberOr0(targetMin), numberOr0(targetMax)];
-  return { min: Math.min(...limits), max: Math.max(...limits) };
+function rangeOf({ targetMin, targetMax }: WorkoutStepRow): ValueRange {
+  const limits = [numberOr0(targetMin), numberOr0(targetMax)] as const;
+  return limits[1] ? { min: Math.min(...limits), max: Math.max(...limits) } : { min: limits[0] };
 }
 
 function toDuration({ durationKind, durationValue }: WorkoutStepRow, poolLength: number): WorkoutDuration {
@@ -109,7 +115,7 @@ export function fromSchema(
   swim: SwimKind = '',
   poolLength = POOL_LENGTH_M,
 ): WorkoutStepRow {
-  const { type, duration, target, text = '', notify } = step;
+  const { type, duration, target, also, text = '', notify } = step;
   const row = defaultStep(type.typeName);
   if (type.typeName === 'repeatStart') return { ...row, repeatCount: type.value || 2 };
   if (type.typeName === 'repeatEnd') return row;
@@ -121,6 +127,7 @@ export function fromSchema(
     targetKind: target?.targetName ?? 'none',
     targetMin: target?.valueRange?.min ?? 0,
     targetMax: target?.valueRange?.max ?? 0,
+    ...(also && { also }),
     repeatCount: 0,
     lightStart: notify?.light !== false,
     lightLimits: notify?.limitLight === true,

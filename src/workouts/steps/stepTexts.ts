@@ -1,4 +1,6 @@
+import { cadenceUnit, fmtClock, plainNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import type { WorkoutTarget } from '../../library/workouts/workoutSchema.ts';
 
 /** What the step editor calls things. */
 
@@ -33,6 +35,18 @@ export const TARGET_LABELS: Record<string, string> = {
   power: either('Power W', 'Puissance W'),
   cadence: 'Cadence',
 };
+
+const UNITS: Record<string, string> = { hr: 'bpm', speed: 'km/h', power: 'W', cadence: cadenceUnit(false) };
+
+/** "50–60 rpm", "> 357 W"; paces in the water for 100 m. */
+export function targetText({ targetName, valueRange }: WorkoutTarget, isSwim = false): string {
+  const { min = 0, max = 0 } = valueRange ?? {};
+  const isPace = targetName === 'pace';
+  const figure = (value: number) => (isPace ? fmtClock(value * (isSwim ? 6 : 60)) : plainNumber(value));
+  const figures =
+    min && max ? [...new Set([min, max].map(figure))].join('–') : `${min ? '>' : '<'} ${figure(min || max)}`;
+  return figures + (isPace ? (isSwim ? '/100m' : '/km') : ` ${UNITS[targetName] ?? ''}`);
+}
 
 const LIMITS: Record<string, string> = {
   hr: either('HR', 'de FC'),

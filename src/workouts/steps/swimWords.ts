@@ -104,6 +104,7 @@ export function fitRow(row: WorkoutStepRow, caps: DeviceCaps, poolLength: number
   const fitted = { ...row };
   if (!caps.targets.includes(row.targetKind)) {
     Object.assign(fitted, { targetKind: 'none', targetMin: 0, targetMax: 0, lightLimits: false });
+    delete fitted.also;
   }
   if (!caps.durations.includes(row.durationKind)) {
     const metres = metresOf(row, poolLength);

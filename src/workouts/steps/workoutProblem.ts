@@ -50,6 +50,6 @@ function stepProblem(row: WorkoutStepRow): string | null {
   if (isTimed && !(row.durationValue > 0)) {
     return either('its length is missing.', 'sa durée ou sa distance manque.');
   }
-  if (row.targetKind === 'none' || (row.targetMin >= 0 && row.targetMax > 0)) return null;
-  return either('its target has no upper limit yet.', 'sa cible n’a pas encore de limite haute.');
+  if (row.targetKind === 'none' || row.targetMin > 0 || row.targetMax > 0) return null;
+  return either('its target has no limit yet.', 'sa cible n’a pas encore de limite.');
 }

@@ -11,7 +11,7 @@ import type { CompilerHandOff } from './compilerHandOff.ts';
 
 interface CompilerStepsProps {
   handOff: CompilerHandOff;
-  makeSource(): string;
+  makeSource(): string | Promise<string>;
   /** Whether there is something to compile. */
   canMake?: boolean;
   /** For a result that tells no name. */

@@ -39,9 +39,9 @@ export function createCompilerHandOff(title: string, onCompiled: (app: CompiledA
   return {
     ...store,
     accept,
-    async send(makeSource: () => string): Promise<void> {
+    async send(makeSource: () => string | Promise<string>): Promise<void> {
       try {
-        const source = makeSource();
+        const source = await makeSource();
         const isCopied = await copyText(source);
         store.set({ source, isCopied });
         tellWhatToDo(title, isCopied);

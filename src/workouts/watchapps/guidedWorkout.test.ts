@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { WorkoutStep } from '../../library/workouts/workoutSchema.ts';
 import { guidedProgram, readRule, ruleProgram } from '../../virtual/watch/ruleProgram.ts';
 import { buildAppsRegion, decodeApps, entryChecksum } from './appsRegion.ts';
-import { lightChoices, stepSequence, withDefaultLabels, withLights, withSiUnits } from './guidedWorkout.ts';
+import { lightChoices, stepSequence, withLights } from './guidedWorkout.ts';
 import { freeRuleId, programKey, restampRuleIds, ruleIdOf, withRuleId } from './ruleIds.ts';
 
 const step = (typeName: string, more: Partial<WorkoutStep> = {}): WorkoutStep => ({
@@ -32,28 +32,6 @@ test('repeats are written out, and lights follow the steps', () => {
   expect(withLights(guidedProgram(6, 1), repeated(2))[1]).toBe(3);
   const other = guidedProgram(7, 1);
   expect(withLights(other, repeated(2))).toEqual([other, 0]);
-});
-
-test('the compiler site gets SI units and a text for each step', () => {
-  const workout = {
-    name: 'w',
-    steps: [
-      step('interval', {
-        duration: { durationName: 'energy', value: 100 },
-        target: { targetName: 'pace', valueRange: { min: 4, max: 5 } },
-        text: '  ',
-      }),
-      step('rest', { text: 'Breathe' }),
-      step('strides'),
-      step('repeatEnd'),
-    ],
-  };
-  const { steps } = withSiUnits(withDefaultLabels(Object.freeze(workout)));
-  expect(steps.map(({ text }) => text)).toEqual(['Interval', 'Breathe', 'Strides', undefined]);
-  expect(steps[0]).toMatchObject({
-    duration: { value: 418400 },
-    target: { valueRange: { min: 0.24, max: 0.3 } },
-  });
 });
 
 test('a program is stamped with another id in both places', () => {

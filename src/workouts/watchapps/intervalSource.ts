@@ -1,5 +1,5 @@
 import type { WorkoutSchema, WorkoutStep } from '../../library/workouts/workoutSchema.ts';
-import { capitalised } from './guidedWorkout.ts';
+import { capitalised } from './watchSource.ts';
 
 /**
  * Writes an interval timer in the watch's app language: a program that runs again and again, and counts its way from one

@@ -1,8 +1,13 @@
-import { roundTo, wholeNumber } from '../../../base/figures.ts';
+import { roundTo } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
-import type { WorkoutSchema, WorkoutStep } from '../../../library/workouts/workoutSchema.ts';
-import { type Intensity, intensityOf, stepEndingBy, writtenOut } from '../workoutSteps.ts';
-import type { BrytonStep, BrytonWorkout } from './workoutFile.ts';
+import {
+  targetsOf,
+  turnedOver,
+  type WorkoutSchema,
+  type WorkoutStep,
+} from '../../../library/workouts/workoutSchema.ts';
+import { intensityOf, stepEndingBy, writtenOut } from '../workoutSteps.ts';
+import type { BrytonStep, BrytonUnit, BrytonWorkout } from './workoutFile.ts';
 
 /** The rider's limits as the device has them, by which it takes targets in percent. */
 export interface BrytonThresholds {
@@ -12,7 +17,6 @@ export interface BrytonThresholds {
 }
 
 type TargetKind = 'power' | 'hr' | 'speed' | 'cadence';
-type Band = readonly [low: number, high: number];
 
 const kinds: Readonly<Record<string, TargetKind>> = {
   power: 'power',
@@ -22,78 +26,72 @@ const kinds: Readonly<Record<string, TargetKind>> = {
   cadence: 'cadence',
 };
 
-const kindOf = ({ target }: WorkoutStep): TargetKind | undefined => kinds[target?.targetName ?? ''];
+/** Nobody leaves these limits, in any unit. */
+const [LOWEST, HIGHEST] = [0, 200];
 
-/** For steps without a target of the workout's kind; in percent, or in turns a minute. */
-const USUAL: Record<Intensity, Band> = {
-  warmup: [50, 60],
-  recovery: [45, 55],
-  cooldown: [45, 55],
-  work: [85, 95],
-};
-
-/** The step's target in the schema's units, paces as km/h, the lower bound first. */
-function bandOf({ target }: WorkoutStep): Band | null {
-  if (!target?.valueRange) return null;
-  const { min, max } = target.valueRange;
-  const bounds = target.targetName === 'pace' ? [60 / min, 60 / max] : [min, max];
-  if (!bounds.every(Number.isFinite)) return null;
-  return [Math.min(...bounds), Math.max(...bounds)];
-}
-
-/** What most of the hard steps aim at; the first one wins a tie. */
+/** What most of the hard steps aim at or, where none has a target, most of all; the first one wins a tie. */
 function mainKind(steps: readonly WorkoutStep[]): TargetKind {
-  const counts = new Map<TargetKind, number>();
-  for (const step of steps) {
-    const kind = intensityOf(step) === 'work' && kindOf(step);
-    if (kind) counts.set(kind, (counts.get(kind) ?? 0) + 1);
-  }
-  const [most] = [...counts].sort(([, one], [, other]) => other - one);
-  return most?.[0] ?? 'power';
+  const kindsIn = (some: readonly WorkoutStep[]) =>
+    some.flatMap(targetsOf).flatMap(({ targetName }) => kinds[targetName] ?? []);
+  const hard = kindsIn(steps.filter((step) => intensityOf(step) === 'work'));
+  const found = hard.length ? hard : kindsIn(steps);
+  const count = (kind: TargetKind) => found.filter((other) => other === kind).length;
+  return found.toSorted((one, other) => count(other) - count(one))[0] ?? 'power';
 }
 
-/** Whether steps aim at something else than the workout's one kind of target, and get what is usual for such a step. */
-export function losesTargetsOnBryton(schema: WorkoutSchema): boolean {
-  const steps = writtenOut(schema.steps);
+interface Measure {
+  kind: TargetKind;
+  unit: BrytonUnit;
+  /** What 100 are. */
+  whole: number;
+}
+
+function measureOf(
+  steps: readonly WorkoutStep[],
+  { ftp, maxHr, lthr }: BrytonThresholds,
+  heartUnit: 'mhr' | 'lthr' = 'mhr',
+): Measure {
   const kind = mainKind(steps);
-  return steps.some((step) => (kindOf(step) ?? kind) !== kind);
+  if (kind === 'power') return { kind, unit: 'ftp', whole: ftp };
+  if (kind === 'hr') return { kind, unit: heartUnit, whole: heartUnit === 'mhr' ? maxHr : lthr };
+  return { kind, unit: kind, whole: 100 };
+}
+
+/** None for a step without that kind of target, and for a share of what the device doesn't know. */
+function aimOf(step: WorkoutStep, { kind, whole }: Measure): Pick<BrytonStep, 'low' | 'high'> | null {
+  const target = targetsOf(step).find(({ targetName }) => kinds[targetName] === kind);
+  if (!target || !whole) return null;
+  const { min, max } = target.targetName === 'pace' ? turnedOver(target.valueRange) : target.valueRange;
+  const inUnit = (value: number) => roundTo((value * 100) / whole, kind === 'speed' ? 1 : 0);
+  const [low = LOWEST, high = HIGHEST] = [inUnit(min), max ? inUnit(max) : HIGHEST].sort((a, b) => a - b);
+  return { low, high };
+}
+
+/** Whether steps have targets that the device doesn't get. */
+export function losesTargetsOnBryton(schema: WorkoutSchema, thresholds: BrytonThresholds): boolean {
+  const steps = writtenOut(schema.steps);
+  const measure = measureOf(steps, thresholds);
+  return steps.some((step) => targetsOf(step).length > (aimOf(step, measure) ? 1 : 0));
 }
 
 /** The Aero 60 knows one kind of target and one kind of duration for a whole workout. */
 export function schemaToBryton(
   schema: WorkoutSchema,
   thresholds: BrytonThresholds,
-  heartUnit: 'mhr' | 'lthr' = 'mhr',
+  heartUnit?: 'mhr' | 'lthr',
 ): BrytonWorkout {
   const steps = writtenOut(schema.steps);
-  const kind = mainKind(steps);
-  const units = { power: 'ftp', hr: heartUnit, speed: 'speed', cadence: 'cadence' } as const;
-  const unit = units[kind];
-  const bandsOf = (step: WorkoutStep) => (kindOf(step) === kind ? bandOf(step) : null);
-  const fastest = Math.max(0, ...steps.map((step) => bandsOf(step)?.[1] ?? 0));
-  const limits = { ftp: thresholds.ftp, mhr: thresholds.maxHr, lthr: thresholds.lthr };
-
-  function targetOf(step: WorkoutStep): Band {
-    const band = bandsOf(step);
-    if (unit === 'speed') {
-      const [low, high] = band ?? [0, fastest];
-      return [roundTo(low, 1), roundTo(high, 1)];
-    }
-    if (band && unit === 'cadence') return [wholeNumber(band[0]), wholeNumber(band[1])];
-    const limit = unit !== 'cadence' && limits[unit];
-    if (!band || !limit) return USUAL[intensityOf(step)];
-    return [wholeNumber((band[0] / limit) * 100), wholeNumber((band[1] / limit) * 100)];
-  }
-
+  const measure = measureOf(steps, thresholds, heartUnit);
   return {
     name: schema.name || 'Workout',
-    unit,
+    unit: measure.unit,
     basedOn: 'range',
     intervalMode: intervalModeOf(steps),
-    steps: steps.map((step): BrytonStep => {
-      const [low, high] = targetOf(step);
-      return { intensity: intensityOf(step), duration: step.duration?.value ?? 0, low, high };
-    }),
+    steps: steps.map((step) => ({
+      intensity: intensityOf(step),
+      duration: step.duration?.value ?? 0,
+      ...(aimOf(step, measure) ?? { low: LOWEST, high: HIGHEST }),
+    })),
   };
 }
 

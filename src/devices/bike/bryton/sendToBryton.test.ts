@@ -49,11 +49,11 @@ test('a workout arrives with its targets in percent of what the device knows, an
   expect(bryton.contents().find(({ kind }) => kind === 'workout')).toMatchObject({
     title: 'Tempo 2x20 / 90',
     steps: [
-      'warm-up: 600 s, 50 % FTP to 60 % FTP',
+      'warm-up: 600 s, 0 % FTP to 200 % FTP',
       'work: 1200 s, 90 % FTP to 100 % FTP',
-      'recovery: 300 s, 45 % FTP to 55 % FTP',
+      'recovery: 300 s, 0 % FTP to 200 % FTP',
       'work: 1200 s, 90 % FTP to 100 % FTP',
-      'recovery: 300 s, 45 % FTP to 55 % FTP',
+      'recovery: 300 s, 0 % FTP to 200 % FTP',
     ],
   });
   expect(await listWorkouts()).toEqual(['Tempo 2x20  90.fit']);
@@ -70,7 +70,7 @@ test('a workout arrives with its targets in percent of what the device knows, an
 test.each([
   [
     'the kind of most hard steps',
-    'mhr 50-60 85-95 83-94 83-94',
+    'mhr 0-200 0-200 83-94 83-94',
     [
       step('warmup', 'power', 100, 120),
       step('interval', 'power', 200, 250),
@@ -80,11 +80,40 @@ test.each([
   ],
   [
     'a tie goes to the first',
-    'ftp 80-100 85-95',
+    'ftp 80-100 0-200',
     [step('interval', 'power', 200, 250), step('interval', 'hr', 150, 170)],
   ],
-  ['easy steps have no say', 'ftp 50-60 85-95', [step('warmup', 'hr', 100, 120), step('interval')]],
-  ['speeds, and a step without one', 'speed 0-32 28-32', [step('warmup'), step('interval', 'speed', 28, 32)]],
+  [
+    'easy steps have no say beside hard ones',
+    'ftp 0-200 80-100',
+    [step('warmup', 'hr', 100, 120), step('interval', 'power', 200, 250)],
+  ],
+  ['an easy ride', 'mhr 61-67 0-200', [step('recovery', 'hr', 110, 120), step('interval')]],
+  ['a ride by feel', 'ftp 0-200', [step('interval')]],
+  [
+    'the second target of a step',
+    'ftp 80-100 80-100',
+    [
+      {
+        ...step('interval', 'hr', 150, 170),
+        also: [{ targetName: 'power', valueRange: { min: 200, max: 250 } }],
+      },
+      step('interval', 'power', 200, 250),
+    ],
+  ],
+  [
+    'open zones',
+    'ftp 0-55 150-200',
+    [
+      step('recovery', 'power', 0, 138),
+      { ...step('interval'), target: { targetName: 'power', valueRange: { min: 375 } } },
+    ],
+  ],
+  [
+    'speeds, and a step without one',
+    'speed 0-200 28-32',
+    [step('warmup'), step('interval', 'speed', 28, 32)],
+  ],
   ['paces as speeds', 'speed 12-15', [step('interval', 'pace', 4, 5)]],
   ['turns of the pedals', 'cadence 58-90', [step('interval', 'cadence', 57.5, 90)]],
 ])('targets: %s', (_, expected, steps) => expect(bandsOf(...steps)).toBe(expected));

@@ -3,7 +3,7 @@ import { plainLatin } from '../../../base/letters.ts';
 import type { WorkoutSchema } from '../../../library/workouts/workoutSchema.ts';
 import { isFitName, listFolder, readFile, removeFile, writeFile } from './brytonUsb.ts';
 import { readProfile } from './profileFile.ts';
-import { schemaToBryton } from './schemaToBryton.ts';
+import { losesTargetsOnBryton, schemaToBryton } from './schemaToBryton.ts';
 import { type BrytonWorkout, decodeBrytonWorkout, encodeBrytonWorkout, shownName } from './workoutFile.ts';
 
 /** The workouts that the Aero 60 offers for a ride. */
@@ -57,6 +57,10 @@ async function sendNativeWorkout(workout: BrytonWorkout, onBegin?: OnBegin): Pro
 /** Puts a planned workout on the device, with its targets in percent of the limits that the device knows. */
 export const sendSchemaWorkout = async (schema: WorkoutSchema, onBegin?: OnBegin): Promise<string> =>
   sendNativeWorkout(schemaToBryton(schema, await readProfile()), onBegin);
+
+/** Whether the device holds, or would hold, the workout without some of its targets. */
+export const losesTargets = async (schema: WorkoutSchema): Promise<boolean> =>
+  losesTargetsOnBryton(schema, await readProfile());
 
 /** Takes a workout off again. False when it had gone, or another one stands under its name by now. */
 export async function removeWorkout({ fileName, timeCreated }: BrytonWorkoutFile): Promise<boolean> {

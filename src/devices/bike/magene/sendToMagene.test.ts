@@ -139,6 +139,7 @@ test.each([
   [{ min: 200, max: 250 }, 225],
   [{ max: 180 }, 180],
   [{ min: 150 }, 150],
+  [{ min: 0, max: 131 }, 131],
   [undefined, 0],
 ])('a target of %j aims at %d', (valueRange, power) => {
   const steps = [{ ...step('interval', 300), target: { targetName: 'power', valueRange } }];

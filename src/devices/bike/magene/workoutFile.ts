@@ -2,7 +2,7 @@ import { concat, le16, le32 } from '../../../base/bytes.ts';
 import { wholeNumber } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import { fitCrc } from '../../../library/formats/fitBytes.ts';
-import type { WorkoutSchema, WorkoutStep } from '../../../library/workouts/workoutSchema.ts';
+import { targetsOf, type WorkoutSchema, type WorkoutStep } from '../../../library/workouts/workoutSchema.ts';
 import { INTENSITIES, intensityOf, stepEndingBy, writtenOut } from '../workoutSteps.ts';
 import { withMagene } from './device.ts';
 import { type MageneTransferResult, packets, sendFile, stamp } from './fileTransfer.ts';
@@ -42,21 +42,24 @@ function toInterval(step: WorkoutStep): MageneInterval {
   return {
     seconds,
     intensity: INTENSITIES.indexOf(intensityOf(step)),
-    power: middleOf(step, 'power'),
-    cadence: middleOf(step, 'cadence'),
+    power: aimOf(step, 'power'),
+    cadence: aimOf(step, 'cadence'),
   };
 }
 
-/** Where a stored workout has one bound alone, that is the aim. */
-function middleOf({ target }: WorkoutStep, name: string): number {
-  if (target?.targetName !== name) return 0;
-  const { min, max } = target.valueRange ?? {};
-  return wholeNumber(((min ?? max ?? 0) + (max ?? min ?? 0)) / 2);
+/** The middle of the target; of an open one its one real limit. */
+function aimOf(step: WorkoutStep, name: (typeof TAKEN)[number]): number {
+  const { min, max } = targetsOf(step).find(({ targetName }) => targetName === name)?.valueRange ?? {
+    min: 0,
+  };
+  return wholeNumber(min && max ? (min + max) / 2 : min || max || 0);
 }
 
-/** Whether steps aim at something else than power or cadence. */
+const TAKEN = ['power', 'cadence'] as const;
+
+/** Whether steps have targets that the device doesn't get. */
 export const losesTargetsOnMagene = ({ steps }: WorkoutSchema): boolean =>
-  steps.some(({ target }) => !['none', 'power', 'cadence'].includes(target?.targetName ?? 'none'));
+  steps.flatMap(targetsOf).some(({ targetName }) => !TAKEN.some((name) => name === targetName));
 
 const WATTS = 1;
 const [CADENCE, POWER] = [3, 4];

@@ -1,0 +1,91 @@
+import { either } from '../../base/language.ts';
+import { firstLetters, plainLatin, shortName } from '../../base/letters.ts';
+import { isSwim } from '../../library/sports/fitSports.ts';
+import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
+import type { HrProfile } from '../../watchconfig/wearer.ts';
+import { karvonenRescale } from '../icu/heartRates.ts';
+import type { WorkoutPlanEntry } from '../plan/planStore.ts';
+import { targetText } from '../steps/stepTexts.ts';
+
+/** A planned workout as the compiler site takes it for the watch, which watches over one target a step. */
+
+/** Plain letters: the watch shows no others in a step's text. */
+export const PHASE_WORD: Record<string, string> = {
+  warmup: either('Warm up', 'Echauffement'),
+  interval: either('Interval', 'Intervalle'),
+  recovery: either('Recovery', 'Recuperation'),
+  rest: either('Rest', 'Repos'),
+  cooldown: either('Cool down', 'Retour au calme'),
+};
+
+export const LONGEST_TEXT = 29;
+
+export const capitalised = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
+
+/** Every step says something on the watch: with its words, the targets over which nobody watches. */
+export const withDefaultLabels = (workout: WorkoutSchema, isSwim = false): WorkoutSchema => ({
+  ...workout,
+  steps: workout.steps.map((step) => {
+    const { typeName = '' } = step.type;
+    if (typeName === 'repeatStart' || typeName === 'repeatEnd') return step;
+    const { also = [], text, notify, ...rest } = step;
+    const words = text?.trim() || PHASE_WORD[typeName] || capitalised(typeName) || 'Step';
+    const aims = also.map((target) => ` ${plainLatin(targetText(target, isSwim))}`).join('');
+    return {
+      ...rest,
+      text: aims ? shortName(words, LONGEST_TEXT, firstLetters, aims).trim() : words,
+      ...(notify && { notify }),
+    };
+  }),
+});
+
+type Beats = (beats: number) => number;
+
+/** From the plan's units to those of the compiler site: beats, turns and metres a second, seconds a metre, joules. */
+const toSi = (onWatch: Beats): Record<string, (value: number) => number> => {
+  const heart = (beats: number) => onWatch(beats) / 60;
+  return {
+    hr: heart,
+    cadence: (turns) => turns / 60,
+    speed: (kmh) => kmh / 3.6,
+    pace: (minutes) => minutes * 0.06,
+    energy: (kcal) => kcal * 4184,
+    hr_above: heart,
+    hr_below: heart,
+  };
+};
+
+/** The end of a zone that has none, in any unit. */
+const HIGHEST = 9999;
+
+export function withSiUnits(workout: WorkoutSchema, onWatch: Beats = (beats) => beats): WorkoutSchema {
+  const si = toSi(onWatch);
+  const inSi = (name: string, value: number) => si[name]?.(value) ?? value;
+  return {
+    ...workout,
+    steps: workout.steps.map(({ ...step }) => {
+      const { target, duration } = step;
+      if (target?.valueRange) {
+        const { min, max } = target.valueRange;
+        const highest = max === undefined ? HIGHEST : inSi(target.targetName, max);
+        step.target = { ...target, valueRange: { min: inSi(target.targetName, min), max: highest } };
+      }
+      if (duration) step.duration = { ...duration, value: inSi(duration.durationName, duration.value) };
+      return step;
+    }),
+  };
+}
+
+/**
+ * The text for the compiler site. Heart rates are brought to the watch's maximum where both are known: the same share of
+ * the way from rest there.
+ */
+export function workoutSource(
+  workout: WorkoutSchema,
+  { maxHr, sport = '' }: Pick<WorkoutPlanEntry, 'maxHr' | 'sport'>,
+  watch: HrProfile | null,
+): string {
+  const onWatch = (beats: number) =>
+    beats && maxHr && watch ? karvonenRescale(beats, maxHr, watch.maxHr, watch.restHr) : beats;
+  return JSON.stringify(withSiUnits(withDefaultLabels(workout, isSwim(sport)), onWatch), null, 2);
+}
