@@ -19,6 +19,12 @@ export function fmtDateTime(value: DateValue): string {
   return day && `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 }
 
+/** 9:05. */
+export function fmtTime(value: DateValue): string {
+  const date = toDate(value);
+  return `${date.getHours()}:${twoDigits(date.getMinutes())}`;
+}
+
 /** 20240507-0905, for the names of files. */
 export function fileStamp(value: DateValue): string {
   const date = toDate(value);

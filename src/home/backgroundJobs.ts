@@ -54,11 +54,14 @@ const exchange = async () => (await import('../connections/talvor/exchange.ts'))
 
 export function startAppJobs(): Promise<void> {
   fetchAhead();
-  return runBeside(async () => {
-    // Who has no account there needn't wait for the code either.
-    if (await getIntervalsIcuCredentials())
-      await (await import('../library/import/intervalsImport.ts')).runIntervalsAutoSync();
-  });
+  return runBeside(
+    async () => (await import('../library/import/settle.ts')).settleRest(),
+    async () => {
+      // Who has no account there needn't wait for the code either.
+      if (await getIntervalsIcuCredentials())
+        await (await import('../library/import/intervalsImport.ts')).runIntervalsAutoSync();
+    },
+  );
 }
 
 export const startJobsAfterSync = (): Promise<void> =>

@@ -5,7 +5,7 @@ import { meetRecording } from '../../library/import/grownRecording.ts';
 import { readArrivals } from '../../library/outings/arrivals.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
 import { lengthOf, type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
-import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
+import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
 import { getDeletedIds, keepOutingsAway } from '../../library/store/deletedActivities.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
@@ -36,7 +36,7 @@ export async function restoreActivities(
   files: FileRestorer,
 ): Promise<RestoredActivities> {
   const table = await knownTable(db, 'activities');
-  const here = new Map((await getAllActivities()).map((row) => [row.id, row]));
+  const here = new Map((await getAllRecordings()).map((row) => [row.id, row]));
   // Two recordings of one outing, as the other phone had them, both come back.
   const bundled = new Set<unknown>();
   for await (const rows of readPortions()) for (const { id } of rows) bundled.add(id);

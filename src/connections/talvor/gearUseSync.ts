@@ -2,7 +2,7 @@ import { addTo } from '../../base/lists.ts';
 import { type GearCredit, getGearCredits, type StoredCredit } from '../../library/gear/activityGear.ts';
 import { getAssignments, setAssignments } from '../../library/gear/gearStore.ts';
 import { wornOutings } from '../../library/gear/wornOutings.ts';
-import { getAllActivities } from '../../library/store/activityStore.ts';
+import { getAllRecordings } from '../../library/store/activityStore.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import type { Database, SqlStatement } from '../../phone/database.ts';
 import { type Preference, preference, wholeNumber } from '../../phone/preferences.ts';
@@ -26,7 +26,7 @@ export const gearUse: Collection = {
   async take(db, incoming) {
     if (!incoming.length) return;
     const activities = wornOutings(
-      (await getAllActivities()).map((row) => ({ ...row, time_s: row.duration_s })),
+      (await getAllRecordings()).map((row) => ({ ...row, time_s: row.duration_s })),
     );
     const creditsHere = await readCredits();
     for (const record of incoming) {

@@ -2,7 +2,7 @@ import { activityFileSizes } from '../../library/files/activityFiles.ts';
 import { deletedOutings } from '../../library/outings/deletedOutings.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
 import { recordingOf } from '../../library/outings/sameOuting.ts';
-import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
+import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
 import { hasZone } from '../../library/store/activityUid.ts';
 import { getDeletedIds, getDeletedOutings, idOnServer } from '../../library/store/deletedActivities.ts';
 import { fits, tracks } from './activityFileSync.ts';
@@ -17,7 +17,7 @@ const withRecording = (row: ActivityRow) => ({ ...recordingOf(row), id: row.id }
 
 /** The library as the server knows it: finds what another phone tells of. */
 export async function readLibraryByName() {
-  const [rows, ids, outings] = await Promise.all([getAllActivities(), getDeletedIds(), getDeletedOutings()]);
+  const [rows, ids, outings] = await Promise.all([getAllRecordings(), getDeletedIds(), getDeletedOutings()]);
   const deletedIds = new Set(ids);
   const deleted = deletedOutings(outings);
   const shared = await named(rows);

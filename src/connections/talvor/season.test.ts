@@ -1,18 +1,14 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import { HOUR_MS } from '../../base/calendarDays.ts';
-import { BikeImportDedup } from '../../devices/bike/importDedup.ts';
-import { storeRide } from '../../devices/bike/storeRide.ts';
+import { importRides } from '../../devices/bike/importRides.ts';
 import { storeLog } from '../../devices/sync/storeLog.ts';
-import { deleteActivityFiles } from '../../library/files/activityFiles.ts';
 import { getGearLedger } from '../../library/gear/activityGear.ts';
 import { getAllGear, newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
 import { shownTotals } from '../../library/gear/gearUsage.ts';
-import { dropImportedTwins } from '../../library/import/importedTwins.ts';
 import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
-import { readArrivals } from '../../library/outings/arrivals.ts';
+import { deleteOuting } from '../../library/list/deleteListed.ts';
 import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
-import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { startFitFile } from '../../virtual/generator/fitFile.ts';
@@ -106,22 +102,16 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
 
     const readWatch = async (source: Ride['sources'][number], sign: number) => {
       const gpx = from(source).map((ride) => watchLog(ride, sign * apartS[rides.indexOf(ride)]!));
-      const arrivals = await readArrivals();
-      const options = { rewrite: 'none', arrivals, given: new Set<string>() } as const;
-      for (const at of gpx.keys()) await storeLog({ gpx, fits: [], sml: [] }, at, options);
-      await dropImportedTwins();
+      for (const at of gpx.keys()) await storeLog({ gpx, fits: [], sml: [] }, at);
     };
     const jobs = {
       watch: () => readWatch('watch', 1),
       secondWatch: () => readWatch('second watch', -1),
       async bikeComputer() {
-        const dedup = await BikeImportDedup.load();
-        for (const ride of from('bike computer')) {
-          const id = `bryton_${rides.indexOf(ride)}`;
-          if (!(await dedup.hasId(id))) await storeRide(dedup, id, bikeFile(ride), { creator: '' });
-        }
-        await dedup.save();
-        await adoptOrphanGpx();
+        const own = from('bike computer');
+        const idOf = (ride: Ride) => `bryton_${rides.indexOf(ride)}`;
+        const read = async (id: string) => bikeFile(own.find((ride) => idOf(ride) === id)!);
+        await importRides({ ids: own.map(idOf), read, creator: '' }, () => {});
       },
       log: () => importActivitiesFromIntervals(),
       exchange: exchangeWithServer,
@@ -129,9 +119,8 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
         const rows = await getAllActivities();
         if (!rows.length || chance() < 0.5) return;
         const row = pick(rows);
-        await deleteActivity(row.id);
+        await deleteOuting(row);
         rides[numberOf(row)]!.isDeleted = true;
-        if (row.gpx_path) await deleteActivityFiles(row.gpx_path);
       },
     };
     const run = async (phone: TestPhone, job: () => Promise<unknown>, mishap = NONE) => {
@@ -147,7 +136,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
       if (step === 25) services.reset();
     }
     const { deletion, exchange, ...imports } = jobs;
-    for (const job of [...Object.values(imports), exchange, exchange, exchange]) {
+    for (const job of [...Object.values(imports), exchange, exchange, exchange, adoptOrphanGpx]) {
       for (const phone of phones) expect(await run(phone, job)).toBe(true);
     }
 

@@ -1,6 +1,6 @@
 import { severalAtOnce } from '../../base/runs.ts';
 import { activityFileSizes } from '../../library/files/activityFiles.ts';
-import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
+import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
 import { phone } from '../../phone/phone.ts';
 import type { Preference } from '../../phone/preferences.ts';
 import { goingOn, noteEnd } from './brokenOff.ts';
@@ -77,7 +77,7 @@ export function sharedFiles(kind: Kind) {
       let isSilent = false;
       if (!told.length) return { ids, isSilent };
       const here = await activityFileSizes();
-      const rows = new Map((await getAllActivities()).map((row) => [row.id, row]));
+      const rows = new Map((await getAllRecordings()).map((row) => [row.id, row]));
       const wanted = told.filter(([id]) => rows.has(id) && !here.has(pathOf(rows.get(id)!)));
       if (!wanted.length) await missing.clear();
       // What failed comes last: what a server can't give mustn't keep the others away.

@@ -2,7 +2,7 @@ import { removeFiles } from '../../library/import/importedTwins.ts';
 import { deletedOutings, readMinute, readOutingText } from '../../library/outings/deletedOutings.ts';
 import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
 import { isOfOuting } from '../../library/outings/wholeTime.ts';
-import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
+import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
 import { talvorUid } from '../../library/store/activityUid.ts';
 import { keepOutingsAway, rejectDuplicateImport } from '../../library/store/deletedActivities.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
@@ -30,7 +30,7 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
     return minute ? !beginsWithin(MINUTE_MS, minute.startMs) : readOutingText(text) !== null;
   });
   const deletedThere = deletedOutings(outings);
-  for (const row of await getAllActivities()) {
+  for (const row of await getAllRecordings()) {
     const recording = recordingOf(row);
     // In one minute may begin a false start, which was deleted, and the ride itself.
     const isNamed =

@@ -1,7 +1,7 @@
 import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
 import { activityFileSizes } from '../../library/files/activityFiles.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
-import { getAllActivities } from '../../library/store/activityStore.ts';
+import { getAllRecordings } from '../../library/store/activityStore.ts';
 import { forgetTalvorTombstones, getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { type Answer, numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
@@ -59,8 +59,8 @@ async function share(
   config: TalvorSyncCfg,
   tombstones: ReadonlySet<string>,
 ): Promise<Omit<TalvorSyncResult, 'pulled' | 'ok'> | null> {
-  const inDoubt = await settleClaims(config, await named(await getAllActivities()));
-  const shared = (await named(await getAllActivities())).filter(
+  const inDoubt = await settleClaims(config, await named(await getAllRecordings()));
+  const shared = (await named(await getAllRecordings())).filter(
     ({ uid }) => (namesStart(uid) || isOtherName(uid)) && !tombstones.has(uid) && !inDoubt.has(uid),
   );
   const here = await activityFileSizes();
@@ -97,7 +97,7 @@ async function lookForTracks(config: TalvorSyncCfg, told: readonly Answer[]): Pr
   const sinceMs = phone().clock.now() - (await lastLook.get());
   if (sinceMs < HOUR_MS) return;
   const sent = new Set(await tracks.onServer.get());
-  const own = (await named(await getAllActivities())).filter(({ uid }) => sent.has(uid));
+  const own = (await named(await getAllRecordings())).filter(({ uid }) => sent.has(uid));
   const safe = new Set(told.filter(({ is_track_lost }) => !is_track_lost).map(({ uid }) => uid));
   const one = own.find(({ uid }) => !safe.has(uid)) ?? (sinceMs < DAY_MS ? undefined : own.at(-1));
   if (one && (await tracks.hasLost(config, one.uid))) {

@@ -1,7 +1,8 @@
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
-import { BikeImportDedup } from './importDedup.ts';
+import { type TakenRecording, takeRecording } from '../../library/import/takeRecording.ts';
+import { preference, textList } from '../../phone/preferences.ts';
 import { keepLatestRide, rideToLookAtAgain } from './latestRide.ts';
-import { type RideSource, type StoredRide, storeRide } from './storeRide.ts';
+import { decodeFit, rideToGpx } from './rideFile.ts';
 
 /** The rides that a bike computer has. */
 export interface RidesOnDevice {
@@ -12,44 +13,61 @@ export interface RidesOnDevice {
    * the device is gone.
    */
   read(id: string, knownSize?: number): Promise<Uint8Array | null>;
-  sourceOf(id: string): RideSource;
+  /** The program and the device, as the GPX files name them. */
+  creator: string;
 }
 
 type Progress = Omit<SyncProgress, 'phase'>;
 
-/** Brings the new rides into the library's files, and the rest of one that went on. `onStep` hears before each and at the end. */
+/** Ids of the rides that needn't be read again, whatever became of them. */
+const seenRides = preference('bikeImportSeen.v1', textList, []);
+export const forgetSeenRides = (): Promise<void> => seenRides.clear();
+
+/** Brings the new rides into the library, and the rest of one that went on. `onStep` hears before each and at the end. */
 export async function importRides(
-  { ids, read, sourceOf }: RidesOnDevice,
+  { ids, read, creator }: RidesOnDevice,
   onStep: (progress: Progress) => void,
 ): Promise<Progress> {
-  const dedup = await BikeImportDedup.load();
-  const wanted: string[] = [];
-  for (const id of ids) if (!(await dedup.hasId(id))) wanted.push(id);
-
+  const seen = new Set(await seenRides.get());
+  const wanted = ids.filter((id) => !seen.has(id));
   const progress = { current: 0, total: wanted.length, newCount: 0 };
-  let missingCount = 0;
   const sizes = new Map<string, number>();
-  const store = async (id: string, fit: Uint8Array): Promise<StoredRide> => {
-    const stored = await storeRide(dedup, id, fit, sourceOf(id));
+  const take = async (id: string, fit: Uint8Array): Promise<void> => {
+    const ride = await takeRide(id, fit, creator);
     sizes.set(id, fit.length);
-    if (stored === 'stored') progress.newCount++;
-    return stored;
+    if (ride) seen.add(id);
+    if (ride?.taken === 'new' || ride?.taken === 'more') progress.newCount++;
   };
-  for (const id of wanted) {
+  try {
+    for (const id of wanted) {
+      onStep({ ...progress });
+      const fit = await read(id);
+      if (fit) await take(id, fit);
+      progress.current++;
+    }
     onStep({ ...progress });
-    const fit = await read(id);
-    // The next import tries it again.
-    if (!fit || (await store(id, fit)) === 'unreadable') missingCount++;
-    progress.current++;
+    const latest = await rideToLookAtAgain(ids);
+    if (latest && !wanted.includes(latest.id)) {
+      const fit = await read(latest.id, latest.size).catch(() => null);
+      if (fit && fit.length !== latest.size) await take(latest.id, fit);
+    }
+    await keepLatestRide(ids, sizes);
+  } finally {
+    // Another device may have added its own rides meanwhile.
+    await seenRides.change((before) => [...new Set([...before, ...seen])]).catch(() => {});
   }
-  onStep({ ...progress });
-
-  const latest = await rideToLookAtAgain(ids);
-  if (latest && !wanted.includes(latest.id)) {
-    const fit = await read(latest.id, latest.size).catch(() => null);
-    if (fit && fit.length !== latest.size) await store(latest.id, fit);
-  }
-  await keepLatestRide(ids, sizes);
-  await dedup.save();
+  // The next import tries them again.
+  const missingCount = wanted.filter((id) => !seen.has(id)).length;
   return missingCount ? { ...progress, missingCount } : progress;
+}
+
+/** None for a file that can't be read. Only fails when the phone can't store anything. */
+async function takeRide(id: string, fit: Uint8Array, creator: string): Promise<TakenRecording | null> {
+  let gpx: string;
+  try {
+    gpx = rideToGpx(decodeFit(fit), creator);
+  } catch {
+    return null;
+  }
+  return takeRecording({ id, gpx, fit });
 }

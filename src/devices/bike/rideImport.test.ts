@@ -11,9 +11,8 @@ import { totalsOf } from '../../virtual/generator/totals.ts';
 import { type PhoneWithBikes, phoneWithBikes } from '../../virtual/test/phoneWithBikes.ts';
 import { activityOf } from '../../virtual/watch/watchLogs.ts';
 import { syncBrytonRides } from './bryton/rideImport.ts';
-import { BikeImportDedup } from './importDedup.ts';
+import { importRides } from './importRides.ts';
 import { syncMageneRides } from './magene/rideImport.ts';
-import { storeRide } from './storeRide.ts';
 
 let bikes: PhoneWithBikes;
 let reports: SyncProgress[];
@@ -65,13 +64,14 @@ test('each ride of a Bryton comes once, with the device’s own figures', async 
   expect(await importBryton()).toBe(0);
 });
 
-test('a ride that another device recorded too stays out, and so does one that the user deleted as told there', async () => {
+test('a ride that another device recorded too is shown once, and what the user deleted as told there stays away', async () => {
   const [recorded, deleted, falseStart] = bikes.bryton.state.rides.map(activityOf);
   const seconds = (ride: typeof recorded) => totalsOf(ride!).elapsedS;
   await fromElsewhere(recorded!.startMs + 60_000, seconds(recorded));
   await deleteActivity(await fromElsewhere(deleted!.startMs - 60_000, seconds(deleted)));
   await fromElsewhere(falseStart!.startMs + 200_000, 130);
-  expect(await importBryton()).toBe(1);
+  await importBryton();
+  expect(await getAllActivities()).toHaveLength(2);
   expect(await importBryton()).toBe(0);
   expect(reports.at(-1)).toMatchObject({ phase: 'done', total: 0 });
 });
@@ -83,16 +83,6 @@ test('rides wear the default gear of their sport', async () => {
   const count = await importBryton();
   await adoptOrphanGpx();
   expect(await getGearLedger()).toHaveLength(count);
-});
-
-test('a ride whose file has yet to become an activity stays single when a watch tells of it first', async () => {
-  await importBryton();
-  const { startMs, ...ride } = activityOf(bikes.bryton.state.rides[0]!);
-  const id = await fromElsewhere(startMs + 20_000, totalsOf({ startMs, ...ride }).elapsedS);
-  await adoptOrphanGpx();
-  const rows = await getAllActivities();
-  expect(rows).toHaveLength(3);
-  expect(rows.map((row) => row.id)).toContain(id);
 });
 
 test('a cable that is pulled in the middle is told, and the next import brings the rest', async () => {
@@ -180,7 +170,7 @@ test.each(['Bryton', 'Magene'] as const)(
   },
 );
 
-test('a latest ride that the user deleted stays away when it goes on', async () => {
+test('a latest ride that the user deleted comes again when it goes on', async () => {
   const latest = bikes.bryton.state.rides.at(-1)!;
   latest.recordedMs = 1_800_000;
   await importBryton();
@@ -188,8 +178,9 @@ test('a latest ride that the user deleted stays away when it goes on', async () 
   const [newest] = await getAllActivities();
   await deleteActivity(newest!.id);
   await deleteActivityFiles(newest!.gpx_path);
-  latest.recordedMs = undefined;
   expect(await importBryton()).toBe(0);
+  latest.recordedMs = undefined;
+  expect(await importBryton()).toBe(1);
 });
 
 test('a long ride is waited for as long as it goes on arriving, and what stops on the way is told', async () => {
@@ -221,21 +212,22 @@ test('a long ride is waited for as long as it goes on arriving, and what stops o
   expect(again.seconds).toBeLessThan(3);
 });
 
-test('which rides are stored', async () => {
-  const dedup = await BikeImportDedup.load();
-  const store = (id: string, afterS: number, seconds: number, metres: number) =>
-    storeRide(dedup, `c406_${id}`, summaryFile(START + afterS, seconds, metres), { creator: '' });
-  expect(await store('junk', 0, 45, 80)).toBe('known');
-  expect(await store('short but far', 0, 45, 150)).toBe('stored');
-  expect(await store('after a false start', 60, 1800, 9000)).toBe('stored');
-  expect(await store('at the same time', 90, 1800, 9000)).toBe('known');
-  expect(await store('way back', 3660, 1800, 9000)).toBe('stored');
-  expect(await dedup.hasId('c406_junk')).toBe(true);
-  expect(await dedup.hasId('c406_other')).toBe(false);
-  // The Bryton's import ran beside it.
-  const beside = await BikeImportDedup.load();
-  beside.markSeen('bryton_junk');
-  for (const one of [dedup, beside]) await one.save();
-  const next = await BikeImportDedup.load();
-  for (const id of ['c406_at the same time', 'bryton_junk']) expect(await next.hasId(id)).toBe(true);
+test('which rides become activities, and that none is read again', async () => {
+  const rides = new Map(
+    [
+      ['junk', 0, 45, 80],
+      ['short but far', 0, 45, 150],
+      ['after a false start', 60, 1800, 9000],
+      ['at the same time', 90, 1800, 9000],
+      ['way back', 3660, 1800, 9000],
+    ].map(([id, afterS, seconds, metres]) => [
+      `c406_${id}`,
+      summaryFile(START + Number(afterS), Number(seconds), Number(metres)),
+    ]),
+  );
+  const read = async (id: string) => rides.get(id)!;
+  const importAll = () => importRides({ ids: [...rides.keys()], read, creator: '' }, () => {});
+  expect(await importAll()).toMatchObject({ total: 5, newCount: 3 });
+  expect(await getAllActivities()).toHaveLength(3);
+  expect(await importAll()).toMatchObject({ total: 0, newCount: 0 });
 });

@@ -2,14 +2,18 @@ import { messageOf } from '../../app/errors.ts';
 import { base64ToBytes } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
 import { addTo } from '../../base/lists.ts';
-import type { Arrivals } from '../../library/outings/arrivals.ts';
-import { type GarminVolume, listActivityFiles, readActivityFile } from '../garmin/garminStorage.ts';
+import { isLost, takeRecording } from '../../library/import/takeRecording.ts';
+import {
+  activityFileVersion,
+  type GarminVolume,
+  listActivityFiles,
+  readActivityFile,
+} from '../garmin/garminStorage.ts';
 import { ownNames } from '../garmin/ownNames.ts';
-import type { Stretch } from '../garmin/recordedTracks.ts';
+import { foldedName, type Stretch } from '../garmin/recordedTracks.ts';
 import { type CutPart, type LoggedOuting, outingGpx, outingsOf, type Part } from './garminLog.ts';
-import { isLost, isWanted, storeOuting } from './garminOutings.ts';
 import { readGarminFile } from './readGarminFile.ts';
-import { toldByFits } from './toldByFits.ts';
+import { type ToldBefore, toldBefore } from './toldBefore.ts';
 
 /** What became of the files of all devices so far. */
 export interface Tally {
@@ -23,7 +27,6 @@ export interface Tally {
 
 interface Reading {
   volume: GarminVolume;
-  arrivals: Arrivals;
   tally: Tally;
   /** After each change of the tally. */
   tell(): void;
@@ -44,29 +47,32 @@ export async function readDevice(reading: Reading): Promise<void> {
   const logs = names.filter((name) => /\.gpx$/i.test(name));
   tally.total += fits.length + logs.length;
   tell();
-  const activities = await readFits(reading, fits);
-  await readLogs(reading, logs, activities);
+  const before = await toldBefore(volume.model);
+  let isAll = false;
+  try {
+    const activities = await readFits(reading, fits, before);
+    await readLogs(reading, logs, activities, before);
+    isAll = true;
+  } finally {
+    await before.keep(isAll);
+  }
 }
 
-/** Answers when they were recorded. Reads none whose outing the library has, unless the file has changed. */
-async function readFits(reading: Reading, names: readonly string[]): Promise<Stretch[]> {
-  const { volume, arrivals, tally, tell } = reading;
-  const known = await toldByFits(volume, names);
+/** Answers when they were recorded. Reads none that it has read before, unless the file has changed. */
+async function readFits(reading: Reading, names: readonly string[], before: ToldBefore): Promise<Stretch[]> {
+  const { volume, tally, tell } = reading;
   const outings: Stretch[] = [];
-  try {
-    for (const name of names) {
-      let outing = await known.unchanged(name);
-      if (outing === undefined || (outing && (await isLost(outing, arrivals)))) {
-        outing = await readFit(reading, name);
-        if (outing !== undefined) await known.add(name, outing);
-      }
-      if (outing) outings.push(outing);
-      else if (outing === null) tally.trackless++;
-      tally.current++;
-      tell();
+  for (const name of names) {
+    const version = await activityFileVersion(volume.volumeIndex, name).catch(() => null);
+    let outing = before.unchanged(name, version);
+    if (outing === undefined || (outing && (await isLost(outing)))) {
+      outing = await readFit(reading, name);
+      if (outing !== undefined) before.add(name, version, outing);
     }
-  } finally {
-    await known.keep();
+    if (outing) outings.push(outing);
+    else if (outing === null) tally.trackless++;
+    tally.current++;
+    tell();
   }
   return outings;
 }
@@ -79,7 +85,7 @@ async function readFit(reading: Reading, name: string): Promise<Stretch | null |
   });
   if (!found?.track) return found?.track;
   const { gpx, ...outing } = found.track;
-  await store(reading, name, gpx, found.fit);
+  await store(reading, name, outing.startMs, gpx, found.fit);
   return outing;
 }
 
@@ -90,6 +96,7 @@ async function readLogs(
   reading: Reading,
   names: readonly string[],
   activities: readonly Stretch[],
+  before: ToldBefore,
 ): Promise<void> {
   const makers = await ownNames(reading.volume);
   const stretches = await readStretches(reading, names, makers);
@@ -98,20 +105,24 @@ async function readLogs(
     const isTold = activities.some(
       ({ startMs, endMs }) => startMs - EDGE_MS <= outing.startMs && outing.endMs <= endMs + EDGE_MS,
     );
-    if (!isTold && (await isWanted(outing, reading.arrivals))) wanted.push(outing);
+    const known = before.unchanged(nameOf(outing), String(outing.endMs));
+    if (!isTold && (!known || (await isLost(known)))) wanted.push(outing);
   }
   const cut = await readParts(
     reading,
     wanted.flatMap(({ parts }) => parts),
     makers,
   );
-  for (const { parts } of wanted) {
+  for (const { parts, ...outing } of wanted) {
     const found = parts.flatMap(({ startMs }) => cut.get(startMs) ?? []);
     if (found.length < parts.length) continue;
-    await store(reading, parts[0]!.fileName, outingGpx(reading.volume.model, SPORT, found));
+    await store(reading, parts[0]!.fileName, outing.startMs, outingGpx(reading.volume.model, SPORT, found));
+    before.add(nameOf(outing), String(outing.endMs), outing);
     reading.tell();
   }
 }
+
+const nameOf = ({ startMs }: Stretch) => new Date(startMs).toISOString();
 
 async function readStretches(reading: Reading, names: readonly string[], makers: readonly string[]) {
   const stretches: (Stretch & { fileName: string })[] = [];
@@ -154,13 +165,16 @@ async function readFile<T>(
 }
 
 async function store(
-  { volume, arrivals, tally }: Reading,
+  { volume, tally }: Reading,
   name: string,
+  startMs: number,
   gpx: string,
   fit?: Uint8Array,
 ): Promise<void> {
+  const id = `garmin_${foldedName(volume.model || 'garmin')}_${new Date(startMs).toISOString().replace(/\D/g, '')}`;
   try {
-    if (await storeOuting(volume.model, { gpx, fit }, arrivals)) tally.newCount++;
+    const { taken } = await takeRecording({ id, gpx, fit });
+    if (taken === 'new' || taken === 'more') tally.newCount++;
   } catch (error) {
     // No room on the phone: the next one would find none either.
     const reason = messageOf(error);

@@ -5,7 +5,7 @@ import { importFitFromPath } from '../../library/import/importActivity.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
-import { deleteActivity, keepAway } from '../../library/store/deletedActivities.ts';
+import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { run } from '../../library/store/libraryDatabase.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createHandheld, type Handheld } from '../../virtual/garmin/handheld.ts';
@@ -162,10 +162,7 @@ test('of hundreds of FIT files only those are read that are new or have grown, o
   expect(await readsOfSync()).toBe(1);
 });
 
-test.each([
-  ['takes the place of its track that was imported before', 1],
-  ['stays away where the user has deleted it beside that track', 0],
-])('the device’s own file %s', async (_, newCount) => {
+test('the device’s own file takes the place of its track that was imported before, and deleted it stays so', async () => {
   etrex.unplug();
   other.plugIn();
   const log = newLog('hike', 5, phone.clock.now());
@@ -173,13 +170,13 @@ test.each([
   await phone.files.writeText('/Caches/hike.gpx', toPlainGpx(activityOf(log)));
   await importFitFromPath('/Caches/hike.gpx');
   const [track] = await getAllActivities();
-  if (!newCount)
-    await keepAway([`garmin_gpsmap66s_${new Date(log.startMs).toISOString().replace(/\D/g, '')}`]);
-  expect(await sync()).toMatchObject({ phase: 'done', newCount });
+  expect(await sync()).toMatchObject({ phase: 'done', newCount: 1 });
   const rows = await getAllActivities();
   expect(rows.map(({ id }) => id)).toEqual([track!.id]);
-  expect((await fitPathForGpx(rows[0]!.gpx_path)) !== null).toBe(newCount > 0);
+  expect(await fitPathForGpx(rows[0]!.gpx_path)).not.toBeNull();
+  await deleteActivity(track!.id);
   expect(await sync()).toMatchObject({ newCount: 0 });
+  expect(await getAllActivities()).toEqual([]);
 });
 
 test('what the log tells of a recorded activity, or of a part of it, is no outing of its own', async () => {

@@ -2,14 +2,12 @@ import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { type OnSyncProgress, progressReporter } from '../../library/import/syncProgress.ts';
-import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
-import { readArrivals } from '../../library/outings/arrivals.ts';
 import type { GarminDeviceInfo } from '../garmin/garminStorage.ts';
 import { readDevice, type Tally } from './garminDevice.ts';
 
 /**
- * Copies what Garmin devices have recorded into the library's files; the activity list adopts them when it next loads.
- * Answers how many were new. Failures are reported, not thrown.
+ * Brings what Garmin devices have recorded into the library and answers how many were new. Failures are reported, not
+ * thrown.
  */
 export async function syncGarminActivities(
   info: GarminDeviceInfo,
@@ -26,9 +24,6 @@ export async function syncGarminActivities(
     return 0;
   }
   report('reading');
-  // What the last time left behind is to be known as an activity.
-  await adoptOrphanGpx().catch(() => {});
-  const arrivals = await readArrivals();
   const tally: Tally = { current: 0, total: 0, newCount: 0, trackless: 0, unreadable: 0 };
   const tell = () => {
     const { current, total, newCount } = tally;
@@ -37,7 +32,7 @@ export async function syncGarminActivities(
   const failures: string[] = [];
   for (const volume of volumes) {
     // One device may be unplugged while the other one is read.
-    await readDevice({ volume, arrivals, tally, tell }).catch((error) =>
+    await readDevice({ volume, tally, tell }).catch((error) =>
       failures.push(messageOf(error) || either('Connection lost', 'Connexion perdue')),
     );
   }

@@ -18,6 +18,7 @@ test('all activities come, however many there are, and the next import reads non
     imported: 21,
     exists: 0,
     deleted: 0,
+    junk: 0,
     trackless: 2,
     failed: 0,
     skipped: 0,

@@ -2,7 +2,6 @@ import { either, labelled } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { shared } from '../../base/runs.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
-import { dropImportedTwins } from '../../library/import/importedTwins.ts';
 import type { MtpFile } from '../../phone/modules/garminMtp.ts';
 import { codeOf } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
@@ -50,6 +49,8 @@ export interface WatchImportCounts {
   exists: number;
   /** Deleted by the user before. */
   deleted: number;
+  /** Too short for an activity. */
+  junk: number;
   /** Recorded without a single place, as in a pool. */
   trackless: number;
   failed: number;
@@ -72,7 +73,16 @@ export const importFromWatch = shared(
     limit: number = 10,
     onCounts: (counts: WatchImportCounts) => void = () => {},
   ): Promise<WatchImportCounts> => {
-    const counts = { onWatch: 0, imported: 0, exists: 0, deleted: 0, trackless: 0, failed: 0, skipped: 0 };
+    const counts = {
+      onWatch: 0,
+      imported: 0,
+      exists: 0,
+      deleted: 0,
+      junk: 0,
+      trackless: 0,
+      failed: 0,
+      skipped: 0,
+    };
     try {
       const seen = new Set(await seenNames.get());
       const handled = new Set<number>();
@@ -99,7 +109,6 @@ export const importFromWatch = shared(
       return counts;
     } finally {
       await mtpClose().catch(() => {});
-      if (counts.imported > 0) await dropImportedTwins();
     }
   },
 );
@@ -126,7 +135,8 @@ async function importFile({ handle, name }: MtpFileEntry): Promise<Outcome> {
   const copy = await mtpCopy(handle, name);
   const { files } = phone();
   try {
-    return (await importFitFromPath(copy)).status;
+    const { status } = await importFitFromPath(copy);
+    return status === 'beside' ? 'exists' : status;
   } catch (error) {
     const track = await readGarminFile('fitTrack', await files.readBytes(copy)).catch(() => '');
     if (track === null) return 'trackless';
@@ -144,6 +154,7 @@ export function importProgress(counts: WatchImportCounts): string {
     [counts.exists, 'already here', 'déjà présente'],
     [counts.skipped, 'read before', 'déjà lue'],
     [counts.deleted, 'deleted before', 'supprimée avant|supprimées avant'],
+    [counts.junk, 'too short', 'trop courte'],
     [counts.trackless, 'without a GPS track', 'sans trace GPS|sans trace GPS'],
     [counts.failed, 'unreadable', 'illisible'],
   ];

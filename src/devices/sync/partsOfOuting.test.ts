@@ -4,8 +4,8 @@ import { fitToGpx } from '../../library/formats/fitActivity.ts';
 import { getGearLedger } from '../../library/gear/activityGear.ts';
 import { newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
+import { takeRecording } from '../../library/import/takeRecording.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
-import { readArrivals } from '../../library/outings/arrivals.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
 import type { GeneratedActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
@@ -14,9 +14,6 @@ import { seeded } from '../../virtual/generator/random.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { recordActivity } from '../../virtual/watch/virtualWatch.ts';
 import { activityOf } from '../../virtual/watch/watchLogs.ts';
-import { BikeImportDedup } from '../bike/importDedup.ts';
-import { storeRide } from '../bike/storeRide.ts';
-import { storeOuting } from './garminOutings.ts';
 import { runSync } from './syncRun.ts';
 
 /** A ride that was recorded once, and arrives in parts and whole by every way there is. */
@@ -32,8 +29,7 @@ async function rideOnItsWays(seed: number) {
     await phone.files.writeBytes('/Caches/ride', file);
     await importFitFromPath('/Caches/ride');
   };
-  const store = async (file: Uint8Array) =>
-    storeRide(await BikeImportDedup.load(), 'bryton_1', file, { creator: '' });
+  const store = async (fit: Uint8Array) => takeRecording({ id: 'bryton_1', gpx: fitToGpx(fit), fit });
   const sync = (forceRefresh: boolean) => runSync(() => {}, undefined, { forceRefresh });
   const ways = [
     () => importFile(partOf(pick([fit, gpx]))),
@@ -42,11 +38,7 @@ async function rideOnItsWays(seed: number) {
     async () => {
       const part = pick([fit, partOf(fit)]);
       const track = fitToGpx(part);
-      await storeOuting(
-        'GPSMAP 66s',
-        pick([{ gpx: track, fit: part }, { gpx: track }]),
-        await readArrivals(),
-      );
+      await takeRecording({ id: 'garmin_1', ...pick([{ gpx: track, fit: part }, { gpx: track }]) });
     },
     () => sync(chance() < 0.5),
     async () => {
@@ -94,8 +86,8 @@ test.each([
   ['handheld bike watch', 1],
   ['handheld watch bike', 1],
   ['bike handheld watch', 1],
-  ['early watch handheld', 2],
-  ['early handheld watch', 2],
+  ['early watch handheld', 1],
+  ['early handheld watch', 1],
 ])(
   'of one ride by several devices (%s) one stays, with its device’s file; in doubt both',
   async (order, count) => {
@@ -104,13 +96,13 @@ test.each([
     await recordActivity(watch, 'ride');
     const ride = activityOf(watch.logs[0]!);
     const trackOf = async (fromS: number, toS: number) =>
-      storeOuting('eTrex', { gpx: toPlainGpx(byOtherDevice(ride, fromS, toS)) }, await readArrivals());
+      takeRecording({ id: 'garmin_1', gpx: toPlainGpx(byOtherDevice(ride, fromS, toS)) });
     const ways: Record<string, () => Promise<unknown>> = {
       watch: () => runSync(() => {}),
-      bike: async () =>
-        storeRide(await BikeImportDedup.load(), 'bryton_1', toFit(byOtherDevice(ride, 60, 40)), {
-          creator: '',
-        }),
+      bike: async () => {
+        const fit = toFit(byOtherDevice(ride, 60, 40));
+        await takeRecording({ id: 'bryton_1', gpx: fitToGpx(fit), fit });
+      },
       handheld: () => trackOf(20, 120),
       // It was switched off on the way.
       early: () => trackOf(40, 2400),

@@ -3,6 +3,7 @@ import { clearActivityGear, getGearLedger } from '../../library/gear/activityGea
 import { newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
+import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import {
   getAllActivities,
   markActivitySynced,
@@ -10,7 +11,6 @@ import {
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
-import { getDb } from '../../library/store/libraryDatabase.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { totalsOf } from '../../virtual/generator/totals.ts';
@@ -94,7 +94,6 @@ test('the watch takes the place of what the training log told, unless the user d
 });
 
 describe('an outing that the library has or had from elsewhere', () => {
-  const HOUR = 3600;
   /** As a bike computer or another phone told of it, some seconds apart. */
   async function toldBefore(more: Partial<NewActivityRow> = {}): Promise<void> {
     await recordActivity(watch, 'ride');
@@ -105,10 +104,10 @@ describe('an outing that the library has or had from elsewhere', () => {
     await markActivitySynced({ ...ride, distance_m: 30_000, d_plus: 0, activity_type: 'Cycling', ...more });
   }
 
-  test('comes once, and the watch is not asked for it again', async () => {
-    await toldBefore();
-    expect((await sync()).count).toBe(0);
-    expect((await getAllActivities()).map(({ id }) => id)).toEqual(['bryton_1']);
+  test.each([3600, 360])('is shown once, and the watch is not asked for it again', async (duration_s) => {
+    await toldBefore({ duration_s, distance_m: duration_s * 5 });
+    expect((await sync()).count).toBe(1);
+    expect((await getAllActivities()).map(({ id }) => id)).toEqual([logId(watch.logs[0]!)]);
     await sync();
     const asked = port.control.calls.filter(({ operation }) => operation === 'getLogs').at(-1);
     expect(asked?.args[0]).toContain(logId(watch.logs[0]!));
@@ -119,12 +118,6 @@ describe('an outing that the library has or had from elsewhere', () => {
     await deleteActivity('bryton_1');
     expect((await sync()).count).toBe(0);
     expect((await sync({ forceRefresh: true })).count).toBe(1);
-  });
-
-  test('comes beside a recording of only a part of it', async () => {
-    await toldBefore({ duration_s: HOUR / 10 });
-    expect((await sync()).count).toBe(1);
-    expect(await getAllActivities()).toHaveLength(2);
   });
 });
 
@@ -191,7 +184,7 @@ test('reading everything again credits no gear twice, keeps what others told and
   await phone.clock.advance(86_400_000);
   const [{ id } = { id: '' }] = await getAllActivities();
   await updateImportedActivity(id, { energy_kcal: 640 });
-  expect((await sync({ forceRefresh: true })).count).toBe(1);
+  expect((await sync({ forceRefresh: true })).count).toBe(0);
   expect(await getAllActivities()).toMatchObject([{ id, energy_kcal: 640 }]);
   await deleteActivity(id);
   expect((await sync()).count).toBe(0);
@@ -280,13 +273,13 @@ test('a log whose sync broke off before its row was stored comes in with the nex
   await upsertGear(shoes);
   await setAssignments('Running', [shoes.id]);
   await recordActivity(watch, 'run');
-  await sync();
-  const credited = await getGearLedger();
-  const [{ id } = { id: '' }] = await getAllActivities();
-  await (await getDb()).run('DELETE FROM activities WHERE id = ?', [id]);
+  phone.openDatabase.fail = (_, sql) => sql.startsWith('INSERT');
+  await expect(sync()).rejects.toThrow();
+  phone.openDatabase.fail = false;
   expect((await sync()).count).toBe(1);
-  expect(await getGearLedger()).toEqual(credited);
-  expect(credited).toHaveLength(1);
+  await adoptOrphanGpx();
+  expect(await getAllActivities()).toHaveLength(1);
+  expect(await getGearLedger()).toHaveLength(1);
 });
 
 test('the GPX file comes last: the app may be closed in the middle, and that file alone makes an activity', async () => {

@@ -1,13 +1,11 @@
 import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { clearSmlTmp, SML_TMP_DIR } from '../../library/files/activityFiles.ts';
-import { dropImportedTwins } from '../../library/import/importedTwins.ts';
 import {
   type OnSyncProgress,
   progressReporter,
   type SyncProgress,
 } from '../../library/import/syncProgress.ts';
-import { readArrivals } from '../../library/outings/arrivals.ts';
 import { clearDeletedActivities } from '../../library/store/deletedActivities.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, text } from '../../phone/preferences.ts';
@@ -16,7 +14,7 @@ import { getDeviceInfo } from '../watch/connector.ts';
 import { readKnownLogs, rememberGivenLogs } from './knownLogs.ts';
 import { ambitDeviceProvider, type DeviceProvider, isMarkSyncedEnabled } from './providers.ts';
 import { readCustomModeNames } from './sportModeNames.ts';
-import { type ReadLogs, type StoreOptions, storeLog } from './storeLog.ts';
+import { type ReadLogs, storeLog } from './storeLog.ts';
 
 export interface SyncOptions {
   /** Every log again, also of activities that the user deleted. */
@@ -70,16 +68,10 @@ async function transferLogs(
   { forceRefresh = false, reimportForFit = false }: SyncOptions,
   report: Report,
 ): Promise<Partial<SyncProgress>> {
-  const isFullRead = forceRefresh || reimportForFit;
   const status: string[] = [];
   report('fetching');
   if (forceRefresh) await clearDeletedActivities();
-  const knownIds = isFullRead ? [] : await readKnownLogs();
-  const options: StoreOptions = {
-    rewrite: provider.refreshExisting ? 'changed' : isFullRead ? 'all' : 'none',
-    arrivals: await readArrivals(),
-    given: new Set(),
-  };
+  const knownIds = forceRefresh || reimportForFit ? [] : await readKnownLogs();
 
   let logs: ReadLogs;
   try {
@@ -93,25 +85,22 @@ async function transferLogs(
   await doSideJobs(provider, logs.gpx.length);
 
   const total = logs.gpx.length;
-  const writeErrors: string[] = [];
+  const given = new Set<string>();
   let newCount = 0;
   let smlWritten = 0;
   report('writing', { total });
   for (let index = 0; index < total; index++) {
     report('writing', { current: index + 1, total, newCount });
-    const stored = await storeLog(logs, index, options);
-    if (!stored) continue;
+    const stored = await storeLog(logs, index);
+    if (stored) given.add(stored.logId);
+    if (stored?.taken !== 'new' && stored?.taken !== 'more') continue;
     newCount++;
-    if (stored.hasSml) smlWritten++;
-    if (stored.smlError) writeErrors.push(stored.smlError);
+    if (logs.sml[index]) smlWritten++;
   }
-  await rememberGivenLogs(options.given);
-  if (newCount > 0) await dropImportedTwins();
-  // A log file that found no place stays where the watch put it.
-  if (!writeErrors.length) await clearSmlTmp();
+  await rememberGivenLogs(given);
+  await clearSmlTmp();
 
   status.push(`smlWritten=${smlWritten}`, `newMoves=${newCount}`);
-  if (writeErrors.length) status.push(`writeErrors: ${writeErrors.slice(0, 2).join(' | ')}`);
   await saveSmlStatus(status.join(' ; '));
   return { current: total, total, newCount };
 }

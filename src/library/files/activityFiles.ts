@@ -36,16 +36,13 @@ export async function writeFitFile(
   return path;
 }
 
-/** Keeps a copy of the activity's FIT file, in place of one that it has. */
-export const copyFitFile = async (id: string, sourcePath: string): Promise<void> =>
-  phone().files.copy(sourcePath, await pathInActivities(`${activityFileStem(id)}.fit`));
-
 type Source = string | null | undefined;
 
 /** Nothing in the app calls this yet. */
 export const adoptFitFile = (id: string, sourcePath: Source, overwrite = false): Promise<string | null> =>
   adoptFile(`${id}.fit`, sourcePath, overwrite);
 
+/** Nothing in the app calls this yet. */
 export const adoptSmlFile = (id: string, sourcePath: Source, overwrite = false): Promise<string | null> =>
   adoptFile(`${id}.sml`, sourcePath, overwrite);
 
@@ -78,13 +75,18 @@ export async function writeRecordingFiles(
 ): Promise<string> {
   const { files } = phone();
   let stem = await pathInActivities(activityFileStem(id));
-  while (await firstExisting(['.gpx', '.fit', '.sml'].map((ending) => stem + ending))) stem += '_';
-  if (fit) await files.writeBytes(`${stem}.fit`, fit);
-  if (sml) await files.writeBytes(`${stem}.sml`, sml);
+  while (await files.exists(`${stem}.gpx`)) stem += '_';
+  // What a closed app left there would pass for the recording's own.
+  for (const [path, content] of [
+    [`${stem}.fit`, fit],
+    [`${stem}.sml`, sml],
+  ] as const)
+    await (content ? files.writeBytes(path, content) : deleteGpxFile(path));
   await files.writeText(`${stem}.gpx`, gpx);
   return `${stem}.gpx`;
 }
 
+/** Nothing in the app calls this yet. */
 export const activityExists = (id: string): Promise<boolean> =>
   phone().files.exists(`${activitiesFolder()}/${activityFileStem(id)}.gpx`);
 
@@ -144,9 +146,9 @@ export async function deleteGpxFile(path: string): Promise<void> {
   if (await phone().files.exists(path)) await phone().files.remove(path);
 }
 
-/** The activity's GPX file and those that its device gave. */
+/** Those that the activity's device gave, and last its GPX file: while that is there, the rest is found. */
 export async function deleteActivityFiles(gpxPath: string): Promise<void> {
-  for (const path of [gpxPath, siblingOf(gpxPath, '.fit'), siblingOf(gpxPath, '.sml')])
+  for (const path of [siblingOf(gpxPath, '.fit'), siblingOf(gpxPath, '.sml'), gpxPath])
     await deleteGpxFile(path);
 }
 

@@ -56,6 +56,7 @@ export async function attributeMoves(moves: readonly Move[]): Promise<void> {
   }
 }
 
+/** Nothing in the app calls this yet. */
 export const attributeMoveToGear = (
   id: string,
   activity_type: string,

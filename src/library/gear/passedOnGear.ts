@@ -49,8 +49,10 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
     const sources = [id, ...insteadOf, ...(deleted ? [deleted] : [])];
     const worn = credits.get(sources.find((source) => credits.has(source)) ?? '');
     for (const source of sources) if (source !== id && credits.has(source)) passedOn.add(source);
-    for (const { gear_id, assigned_at, removed } of worn ?? [])
-      statements.push(crediting(row, gear_id, assigned_at + 1, removed));
+    for (const credit of worn ?? []) {
+      const isSame = credit.id === id && credit.distance_m === distance_m && credit.time_s === duration_s;
+      if (!isSame) statements.push(crediting(row, credit));
+    }
     // The log's own totals have what it told; another phone tells of its gear itself.
     if (worn || isImported(row) || (isNew && row.uid)) continue;
     if (!defaults.has(activity_type))
@@ -69,13 +71,12 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
   ];
 }
 
+/** By the later time, other phones hear of it. */
 const crediting = (
   { id, distance_m, duration_s, date }: ActivityRow,
-  gearId: string,
-  assignedAt: number,
-  removed: number,
+  { gear_id, assigned_at, removed }: StoredCredit,
 ): SqlStatement => ({
   sql: `INSERT OR REPLACE INTO activity_gear_multi
     (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed) VALUES (?, ?, ?, ?, ?, ?, ?)`,
-  values: [id, gearId, distance_m, duration_s, date, assignedAt, removed],
+  values: [id, gear_id, distance_m, duration_s, date, assigned_at + 1, removed],
 });

@@ -6,9 +6,11 @@ import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useBusy } from '../../app/useBusy.ts';
+import { fmtTime } from '../../base/dates.ts';
 import { hoursAndMinutes, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
+import { kindOfSport } from '../sports/sportNames.ts';
 import { type ActivityRow, getActivity } from '../store/activityStore.ts';
 import { type FileImportResult, importFitActivity } from './importActivity.ts';
 
@@ -35,8 +37,10 @@ export function FileImport({
       setActivity(null);
       try {
         const result = await importFitActivity(askWhetherWantedAgain);
-        setActivity(await getActivity(result.id));
-        setOutcome(outcomeText(result));
+        const recording = await getActivity(result.id);
+        const listed = recording?.beside ? await getActivity(recording.beside) : recording;
+        setActivity(listed);
+        setOutcome(outcomeText(result, listed));
         onDone();
       } catch (error) {
         if (!isCancel(error)) setOutcome(messageOf(error));
@@ -84,10 +88,22 @@ const askWhetherWantedAgain = () =>
     ),
   );
 
-function outcomeText(result: FileImportResult): string {
+/** `listed`: what the list shows of the outing. */
+function outcomeText(result: FileImportResult, listed: ActivityRow | null): string {
+  if (result.status === 'beside' && listed) {
+    const time = fmtTime(listed.date);
+    return kindOfSport(listed.activity_type) === 'bike'
+      ? either(`Kept beside your ride of ${time}.`, `Gardée à côté de votre sortie à vélo de ${time}.`)
+      : either(`Kept beside your activity of ${time}.`, `Gardée à côté de votre activité de ${time}.`);
+  }
   if (result.status === 'exists')
     return either('This activity is in the app already.', 'Cette activité est déjà dans l’app.');
-  if (result.status !== 'imported')
+  if (result.status === 'junk')
+    return either(
+      'This recording is too short for an activity.',
+      'Cet enregistrement est trop court pour une activité.',
+    );
+  if (result.status === 'deleted')
     return either(
       'This activity was deleted before, and stays so.',
       'Cette activité a déjà été supprimée, et le reste.',

@@ -64,10 +64,10 @@ test.each([
 
 test('what is stored or deleted stays so', async () => {
   await importing(fit);
-  expect(await importing(gpx)).toEqual({ status: 'exists', id: ID });
+  expect(await importing(gpx)).toMatchObject({ status: 'exists', id: ID });
   expect(await fileNames()).toEqual([`${ID}.fit`, `${ID}.gpx`]);
   await deleteActivity(ID);
-  expect(await importing(fit)).toEqual({ status: 'deleted', id: ID });
+  expect(await importing(fit)).toMatchObject({ status: 'deleted' });
   expect(await phone.files.exists('/Caches/picked')).toBe(true);
 });
 
@@ -84,12 +84,12 @@ test('what was deleted comes back with its gear when the user says so, and can b
   await markActivitySynced({ ...told, synced_at: 1, gpx_path: '', d_plus: 0, activity_type: 'Cycling' });
   await recordActivityGear(told.id, bike.id, 3000, 600, told.date);
   await deleteActivity(told.id);
-  expect(await pick(false)).toEqual({ status: 'deleted', id: ID });
+  expect(await pick(false)).toMatchObject({ status: 'deleted' });
   expect(await pick(true)).toMatchObject({ status: 'imported', id: ID });
   expect(await getActivityGears(ID)).toEqual([bike.id]);
   expect(await getGearLedger()).toHaveLength(1);
   await deleteActivity(ID);
-  expect(await pick(false)).toEqual({ status: 'deleted', id: ID });
+  expect(await pick(false)).toMatchObject({ status: 'deleted' });
 });
 
 test('one file, given twice at once, is stored once', async () => {
@@ -181,7 +181,7 @@ describe('what the training log told of before', () => {
   test('stays away when the user deleted it there', async () => {
     await markActivitySynced({ ...copy, date: '2026-05-01T09:30:27', start_ms: startMs + 12_000 });
     await deleteActivity(copy.id);
-    expect(await importing(fit)).toEqual({ status: 'deleted', id: ID });
+    expect(await importing(fit)).toMatchObject({ status: 'deleted' });
   });
 });
 

@@ -3,7 +3,7 @@ import { perPhone } from '../../phone/phone.ts';
 import { moveActivityGear } from '../gear/activityGear.ts';
 import { recordingsByDay } from '../outings/recordingsByDay.ts';
 import { recordingOf } from '../outings/sameOuting.ts';
-import { type ActivityRow, getAllActivities } from '../store/activityStore.ts';
+import { type ActivityRow, getAllRecordings } from '../store/activityStore.ts';
 import { talvorUid } from '../store/activityUid.ts';
 import { rejectDuplicateImport } from '../store/deletedActivities.ts';
 import { deleteOwnFiles } from '../store/unusedFiles.ts';
@@ -38,7 +38,7 @@ export const comparesInTurn = perPhone(createQueue);
  */
 export const dropImportedTwins = (): Promise<void> =>
   comparesInTurn()(async () => {
-    const rows = await getAllActivities();
+    const rows = await getAllRecordings();
     const isCopy = (row: ActivityRow) => recordingOf(row).isLogged;
     const ownRecordingOf = recordingFinder(rows.filter((row) => !isCopy(row)));
     for (const row of rows.filter(isCopy)) {

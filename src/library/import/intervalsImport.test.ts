@@ -268,7 +268,8 @@ describe('tracks follow', () => {
 describe('only the tracks of the log’s activities are left, without their times', () => {
   const days = ['2024-05-01', '2024-05-02'];
   const remotes = days.map((day, at) => remote(`i${at + 1}`, { start_date_local: `${day}T10:00:00` }));
-  const whole = async () => (await getAllActivities()).map(({ synced_at, updated_at, ...row }) => row);
+  const whole = async () =>
+    (await getAllActivities()).map(({ synced_at, updated_at, beside, ...row }) => row);
 
   beforeEach(async () => {
     serve(remotes);

@@ -17,7 +17,7 @@ import { type Recording, recordingOf } from '../outings/sameOuting.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
 import {
   type ActivityRow,
-  getAllActivities,
+  getAllRecordings,
   markActivitiesSynced,
   updateImportedActivity,
 } from '../store/activityStore.ts';
@@ -59,7 +59,7 @@ export async function importActivitiesFromIntervals(oldest?: string): Promise<In
   const remotes = all.filter((remote) => !isWithheld(remote));
 
   const result = await comparesInTurn()(async () => {
-    const rows = await getAllActivities();
+    const rows = await getAllRecordings();
     const importedRows = new Map(rows.filter(isImported).map((row) => [row.id, row]));
     const ownRecordingOf = recordingFinder(rows.filter((row) => !isImported(row)));
     if (oldest === undefined) await prune(importedRows, all);
@@ -140,7 +140,7 @@ async function refresh(stored: ActivityRow, remote: ActivityRow, hasType: boolea
 
 /** As after the loss of the database, when only the tracks are left. */
 const lacksDates = async (): Promise<boolean> =>
-  (await getAllActivities()).some((row) => isImported(row) && !row.date);
+  (await getAllRecordings()).some((row) => isImported(row) && !row.date);
 
 const autoSync = perPhone(() => ({ isRunning: false }));
 

@@ -7,7 +7,7 @@ import type { ActivityRow } from '../store/activityStore.ts';
 type Stored = Pick<ActivityRow, 'gpx_path' | 'synced_at'>;
 
 /** None where the recording has no track, or it can't be read. */
-export async function readFiles({ gpx_path }: Stored): Promise<RecordingFiles | null> {
+export async function readFiles(gpx_path: string): Promise<RecordingFiles | null> {
   if (!gpx_path) return null;
   try {
     const fitPath = await fitPathForGpx(gpx_path);
@@ -28,7 +28,7 @@ const told = perPhone(() => new Map<string, ToldByTrack | null>());
 export async function readTold(row: Stored): Promise<ToldByTrack | null> {
   const [key, known] = [`${row.gpx_path} ${row.synced_at}`, told()];
   if (!known.has(key)) {
-    const files = await readFiles(row);
+    const files = await readFiles(row.gpx_path);
     known.set(key, files && (await readTrack('toldByTrack', files).catch(() => null)));
     if (known.size > KEPT) known.delete(known.keys().next().value!);
   }

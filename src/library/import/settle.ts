@@ -1,4 +1,4 @@
-import { createQueue } from '../../base/runs.ts';
+import { createQueue, shared } from '../../base/runs.ts';
 import type { SqlStatement } from '../../phone/database.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { smlPathForGpx } from '../files/activityFiles.ts';
@@ -13,7 +13,7 @@ import {
   type NewActivityRow,
   storing,
 } from '../store/activityStore.ts';
-import { runTogether } from '../store/libraryDatabase.ts';
+import { run, runTogether } from '../store/libraryDatabase.ts';
 import { readTold } from './recordingFiles.ts';
 
 /** What becomes of the library's recordings, all of it or nothing. */
@@ -65,15 +65,15 @@ export async function settleNow(
   );
   const wasThere = new Set(around.map(({ id }) => id));
   const wasListed = idsInList(around);
-  const [isGone, isChange] = [new Set(gone), rows.length + gone.length > 0];
-  const isTouched = ({ row: { id }, startMs, endMs }: Timed) =>
-    isChange ? news.has(id) || isGone.has(id) : startMs <= time.endMs && endMs >= time.startMs;
+  const isGone = new Set(gone);
+  const isNews = ({ row: { id, beside }, startMs }: Timed) =>
+    news.has(id) || isGone.has(id) || (beside === id && startMs >= time.startMs && startMs <= time.endMs);
 
   const moved: SqlStatement[] = [];
   const comes: ComesToList[] = [];
   const all = [...around.filter(({ id }) => !news.has(id)), ...news.values()];
   for (const group of groupsInTime(all)) {
-    if (!group.some(isTouched)) continue;
+    if (!group.some(isNews)) continue;
     const isCompared = group.filter(({ isLogged }) => !isLogged).length > 1;
     const read = await Promise.all(group.map(({ row }) => readOutline(row, isCompared)));
     const outlines = new Map(read.map((outline) => [outline.id, outline]));
@@ -91,9 +91,10 @@ export async function settleNow(
           sql: 'UPDATE activities SET beside = ?, activity_type = ? WHERE id = ?',
           values: [beside, row.activity_type, row.id],
         });
-      if (beside || (wasListed.has(row.id) && !news.has(row.id))) continue;
+      if (beside) continue;
       const insteadOf = gaveWay.filter((other) => isSameOuting(other, outlines.get(row.id)!));
-      comes.push({ row, insteadOf: insteadOf.map(({ id }) => id), isNew: !wasThere.has(row.id) });
+      if (news.has(row.id) || !wasListed.has(row.id) || insteadOf.length)
+        comes.push({ row, insteadOf: insteadOf.map(({ id }) => id), isNew: !wasThere.has(row.id) });
     }
   }
   await runTogether([
@@ -132,6 +133,26 @@ function groupsInTime(rows: readonly ActivityRow[]): Timed[][] {
   }
   return groups;
 }
+
+const AT_ONCE = 100;
+
+/**
+ * Compares those that were stored past `settle`, as by earlier versions of the app. Whatever else comes meanwhile has its turn
+ * in between.
+ */
+export const settleRest = shared(async (): Promise<void> => {
+  // Without a time, nothing can be compared.
+  await run("UPDATE activities SET beside = '' WHERE beside = id AND date NOT LIKE '%T%'");
+  for (;;) {
+    const [rest] = await run<{ startMs: number | null; endMs: number }>(
+      `SELECT min(start_ms) AS startMs, max(start_ms) AS endMs
+        FROM (SELECT start_ms FROM activities WHERE beside = id ORDER BY start_ms LIMIT ?)`,
+      [AT_ONCE],
+    );
+    if (!rest || rest.startMs === null) return;
+    await settle(rest as Time);
+  }
+});
 
 /** As the rules see a recording. Its track is read where others are to be compared with it. */
 export async function readOutline(row: ActivityRow, isCompared = true): Promise<Outline> {

@@ -1,47 +1,181 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { type GeneratedActivity, generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
-import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
-import { fitToGpx } from '../formats/fitActivity.ts';
-import { getAllActivities, getAllRecordings } from '../store/activityStore.ts';
+import { toGpx, toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
+import { parseAnyFit, parsedFitToGpx } from '../formats/fitActivity.ts';
+import { getGearLedger } from '../gear/activityGear.ts';
+import { newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
+import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
+import { getAllActivities, getAllRecordings, updateActivityType } from '../store/activityStore.ts';
+import { deleteActivity } from '../store/deletedActivities.ts';
 import { showInList, standAlone } from './settle.ts';
 import { takeRecording } from './takeRecording.ts';
 
 let phone: TestPhone;
-beforeEach(() => {
+beforeEach(async () => {
   phone = installTestPhone();
+  await giveBike();
 });
 
-const ride = generateActivity('ride', 1, { startMs: Date.UTC(2026, 4, 1, 7, 30, 15), minutes: 60 });
-const between = (activity: GeneratedActivity, fromS: number, toS: number, asideM = 0): GeneratedActivity => {
-  const [startMs, endMs] = [activity.startMs + fromS * 1000, activity.startMs + toS * 1000];
+async function giveBike() {
+  const bike = newGear('Bike', 'Bike');
+  await upsertGear(bike);
+  for (const sport of ['Cycling', 'Indoor cycling', 'Openwater swimming', 'Triathlon'])
+    await setAssignments(sport, [bike.id]);
+}
+
+const startMs = Date.UTC(2026, 4, 1, 7, 30, 15);
+const ride = generateActivity('ride', 1, { startMs, minutes: 60 });
+const indoors = generateActivity('indoorRide', 1, { startMs, minutes: 60 });
+
+/** What a device recorded that was on for only so many minutes, and some metres aside. */
+function between(from: number, to: number, asideM = 0, activity = ride): GeneratedActivity {
+  const [startMs, endMs] = [from, to].map((minute) => activity.startMs + minute * 60_000) as [number, number];
   const samples = activity.samples
     .filter(({ timeMs }) => timeMs >= startMs && timeMs <= endMs)
-    .map((sample) => ({ ...sample, latitude: sample.latitude! + asideM / 111_000 }));
+    .map((sample) => ({ ...sample, latitude: sample.latitude && sample.latitude + asideM / 111_000 }));
   return { ...activity, startMs, endMs, samples };
-};
-const takeFit = (id: string, activity: GeneratedActivity) => {
-  const fit = toFit(activity);
-  return takeRecording({ id, fit, gpx: fitToGpx(fit) });
-};
-const takeGpx = (id: string, activity: GeneratedActivity) => takeRecording({ id, gpx: toPlainGpx(activity) });
+}
 
-test('each is kept, and the outing shown once', async () => {
-  expect(await takeGpx('phone', between(ride, 0, 3600, 4))).toEqual({ taken: 'new', id: 'phone' });
-  expect(await takeFit('bike', between(ride, 0, 1200))).toEqual({ taken: 'beside', id: 'bike' });
-  expect(await takeFit('bike', ride)).toEqual({ taken: 'more', id: 'bike' });
-  expect(await takeFit('again', ride)).toEqual({ taken: 'known', id: 'bike' });
-  expect(await takeFit('part', between(ride, 100, 2000))).toEqual({ taken: 'known', id: 'bike' });
-  expect((await getAllActivities()).map(({ id }) => id)).toEqual(['bike']);
-  expect((await getAllRecordings()).map(({ id, beside }) => [id, beside])).toEqual([
-    ['bike', ''],
-    ['phone', 'bike'],
-  ]);
+const filesOf = (fit: Uint8Array) => {
+  const file = parseAnyFit(fit);
+  return { fit, gpx: parsedFitToGpx(file, file.sport ?? '') };
+};
+const half = (activity: GeneratedActivity) => {
+  const fit = toFit(activity);
+  return filesOf(fit.slice(0, fit.length / 2));
+};
+type Files = { gpx: string; fit?: Uint8Array };
+const take = async (id: string, files: Files) => (await takeRecording({ id, ...files })).taken;
+const listed = async () => (await getAllActivities()).map(({ id }) => id).sort();
+
+const [whole, track] = [filesOf(toFit(ride)), { gpx: toPlainGpx(ride) }];
+
+describe('of one recording, what holds all of it stays', () => {
+  const cases: [string, Files, Files][] = [
+    ['half a FIT', half(ride), whole],
+    ['a FIT that only lacks the summary at its end', filesOf(whole.fit.slice(0, -60)), whole],
+    ['half a track', { gpx: track.gpx.slice(0, track.gpx.length / 2) }, track],
+    ['its track alone', track, whole],
+    ['the track that its watch gave', { gpx: toGpx(ride) }, whole],
+    ['a part out of the middle', filesOf(toFit(between(20, 40))), whole],
+    ['half a ride at home', half(indoors), filesOf(toFit(indoors))],
+  ];
+  test.each(cases)('%s', async (_, part, all) => {
+    await take('first', part);
+    expect(await take('first', all)).toBe('more');
+    expect(await take('again', part)).toBe('known');
+    expect(await take('again', all)).toBe('known');
+    const [row, ...others] = await getAllRecordings();
+    expect([row!.id, others]).toEqual(['first', []]);
+    expect(await phone.files.list('/Documents/activities')).toHaveLength(all.fit ? 2 : 1);
+    expect(await getGearLedger()).toMatchObject([{ distanceM: row!.distance_m, timeS: row!.duration_s }]);
+  });
+});
+
+test.each([
+  ['half a FIT and a whole track', half(ride), track, ['other']],
+  [
+    'a whole track with power and a FIT without',
+    { gpx: track.gpx.replaceAll('</trkpt>', '<extensions><power>250</power></extensions></trkpt>') },
+    filesOf(toFit({ ...ride, samples: ride.samples.map((sample) => ({ ...sample, powerW: null })) })),
+    ['other'],
+  ],
+  [
+    'the swim of a triathlon',
+    { gpx: toPlainGpx(between(0, 20), { name: 'Openwater swimming' }) },
+    { gpx: toPlainGpx(ride, { name: 'Triathlon' }) },
+    ['one', 'other'],
+  ],
+  ['another device’s', filesOf(toFit(between(2, 58, 4))), whole, ['other']],
+  ['a friend’s, elsewhere', filesOf(toFit(between(2, 60, 3000))), whole, ['one', 'other']],
+  [
+    'the way there and back',
+    filesOf(toFit(between(0, 20))),
+    filesOf(toFit(between(30, 60))),
+    ['one', 'other'],
+  ],
+] satisfies [string, Files, Files, string[]][])(
+  'both stay, in whichever order they come, and an outing is shown once: %s',
+  async (_, one, other, shown) => {
+    for (const isTurned of [false, true]) {
+      phone = installTestPhone();
+      await giveBike();
+      const brought: [string, Files][] = [
+        ['one', one],
+        ['other', other],
+      ];
+      for (const [id, files] of isTurned ? brought.reverse() : brought) await take(id, files);
+      expect([await listed(), (await getAllRecordings()).length]).toEqual([shown, 2]);
+      const metres = (await getAllActivities()).map(({ distance_m }) => distance_m).sort();
+      expect((await getGearLedger()).map(({ distanceM }) => distanceM).sort()).toEqual(metres);
+      for (const [id, files] of brought) expect(await take(id, files)).toBe('known');
+    }
+  },
+);
+
+test('what the user changed of a part stays when the whole comes', async () => {
+  await take('ride', half(ride));
+  await updateActivityType('ride', 'Mountain biking');
+  await take('ride', whole);
+  expect(await getAllActivities()).toMatchObject([{ id: 'ride', activity_type: 'Mountain biking' }]);
+});
+
+test('a person chooses which recording stands in the list, and whether it was another outing', async () => {
+  const metresOf = async () => (await getGearLedger()).map(({ distanceM }) => Math.round(distanceM / 100));
+  await take('watch', whole);
+  expect(await take('phone', filesOf(toFit(between(10, 40, 4))))).toBe('beside');
+  const [part, all] = (await getAllRecordings()).map(({ distance_m }) => Math.round(distance_m / 100));
   await showInList('phone');
-  expect((await getAllActivities()).map(({ id }) => id)).toEqual(['phone']);
-  await standAlone('bike');
-  expect(await getAllActivities()).toHaveLength(2);
-  await showInList('phone');
-  expect(await phone.files.list('/Documents/activities')).toHaveLength(3);
+  expect([await listed(), await metresOf()]).toEqual([['phone'], [part]]);
+  expect(await take('bike', filesOf(toFit(between(0, 60, -4))))).toBe('beside');
+  await showInList('watch');
+  expect([await listed(), await metresOf()]).toEqual([['watch'], [all]]);
+  await standAlone('phone');
+  expect([await listed(), (await metresOf()).sort()]).toEqual([['phone', 'watch'], [part, all].sort()]);
+});
+
+test('what is deleted stays away, but neither its whole nor another recording that is kept', async () => {
+  const other = filesOf(toFit(between(1, 60, 4)));
+  await take('part', half(ride));
+  await deleteActivity('part');
+  expect(await take('part', half(ride))).toBe('deleted');
+  expect(await take('part', whole)).toBe('new');
+  await take('other', other);
+  await deleteActivity('part');
+  expect([await listed(), await take('part', whole)]).toEqual([['other'], 'deleted']);
+  await deleteActivity('other');
+  expect(await take('third', filesOf(toFit(between(0, 58, -4))))).toBe('deleted');
+  expect(await take('friend', filesOf(toFit(between(0, 58, 3000))))).toBe('new');
+});
+
+test('wherever the app is closed, nothing is lost and nothing comes twice', async () => {
+  const other = filesOf(toFit(between(3, 57, 4)));
+  const library = async () => ({
+    rows: (await getAllRecordings()).map(({ id, beside, distance_m }) => [id, beside, distance_m]),
+    gear: (await getGearLedger()).map(({ distanceM }) => distanceM),
+    files: (await phone.files.list('/Documents/activities')).map(({ size }) => size).sort(),
+  });
+  for (let steps = 0, isDone = false; !isDone; steps++) {
+    phone = installTestPhone();
+    await giveBike();
+    await take('other', other);
+    await take('ride', half(ride));
+    let left = steps;
+    const isClosed = (isStep: boolean) => left < 0 || (isStep && left-- <= 0);
+    phone.files.fail = (operation) => isClosed(/^(write|move|remove|copy)/.test(operation));
+    phone.openDatabase.fail = (_, sql) => isClosed(sql.startsWith('INSERT'));
+    await take('ride', whole).catch(() => {});
+    isDone = left >= 0;
+    const { openDatabase, files, preferences } = phone;
+    phone = Object.assign(installTestPhone(), { openDatabase, files, preferences });
+    files.fail = false;
+    openDatabase.fail = false;
+    await adoptOrphanGpx();
+    await take('ride', whole);
+    const { rows, gear, files: sizes } = await library();
+    expect([rows.length, gear.length, sizes.length], `closed at step ${steps}`).toEqual([2, 1, 4]);
+    expect(await listed()).toEqual(['ride']);
+  }
 });

@@ -8,13 +8,14 @@ import { forgetThumbnail } from '../list/thumbnails.ts';
 import { isSameOuting } from '../outings/arrange.ts';
 import { tellsOf } from '../outings/deletedOutings.ts';
 import { isVeryTime, type Recording, recordingOf } from '../outings/sameOuting.ts';
+import type { RecordingFiles } from '../outings/toldByTrack.ts';
 import { recordingOfFile } from '../outings/wholeTime.ts';
 import { canonicalSportName, isJunkActivity, isKnownSport, UNSPECIFIED } from '../sports/sportNames.ts';
-import { type ActivityRow, freeActivityId, getActivity } from '../store/activityStore.ts';
+import { type ActivityRow, freeActivityId, getActivity, setActivityTrack } from '../store/activityStore.ts';
 import { getDeletedOutings } from '../store/deletedActivities.ts';
-import { deleteOwnFiles } from '../store/unusedFiles.ts';
+import { deleteOwnFiles, ownerOf } from '../store/unusedFiles.ts';
 import { readFiles } from './recordingFiles.ts';
-import { getRecordingsAround, inTurn, readOutline, settleNow } from './settle.ts';
+import { getRecordingsAround, inTurn, readOutline, settleNow, type Time } from './settle.ts';
 
 /**
  * The door by which every recording enters the library: whoever brings one reads it and hands it over here. The library keeps
@@ -59,21 +60,30 @@ export interface TakenRecording {
   id: string;
 }
 
-/** Nothing in the app calls this yet. */
 export async function takeRecording(brought: BroughtRecording): Promise<TakenRecording> {
   const told = await readTrack('extractGpxMetadata', brought.gpx);
-  const result: TakenRecording = isJunkActivity(told.durationS, told.distanceM)
-    ? { taken: 'junk', id: '' }
-    : await inTurn()(() => take(brought, told));
-  const isStored = ['new', 'more', 'beside'].includes(result.taken);
-  if (brought.path && !isStored) await deleteActivityFiles(brought.path);
-  return result;
+  return inTurn()(async () => {
+    const { path } = brought;
+    const owner = path && (await ownerOf(path));
+    if (owner) return { taken: 'known', id: owner };
+    const result = await take(brought, told);
+    if (path && !(await ownerOf(path))) await deleteActivityFiles(path);
+    return result;
+  });
 }
 
 async function take(brought: BroughtRecording, told: GpxMetadata): Promise<TakenRecording> {
+  if (isJunkActivity(told.durationS, told.distanceM)) return { taken: 'junk', id: '' };
   const time = recordingOfFile(told);
+  // Without a time, its id is all that it is known by.
+  const namesake = Number.isNaN(time.startMs) && (await getActivity(brought.id));
+  if (namesake) {
+    if (brought.path && !namesake.gpx_path) await setActivityTrack(namesake.id, brought.path);
+    return { taken: 'known', id: namesake.id };
+  }
   const around = await getRecordingsAround(time);
-  const { whole, parts } = await compare(brought, time, around);
+  const meanwhile = around.filter((row) => isMeanwhile(recordingOf(row), time));
+  const { whole, parts } = await compare(brought, time, meanwhile);
   if (whole) {
     if (brought.told || brought.statements) {
       const row = { ...whole, ...since(whole, brought.told), uid: whole.uid || brought.told?.uid };
@@ -82,15 +92,15 @@ async function take(brought: BroughtRecording, told: GpxMetadata): Promise<Taken
     }
     return { taken: 'known', id: whole.id };
   }
-  if (await isDeleted(brought, time, around, parts)) return { taken: 'deleted', id: '' };
+  if (await isDeleted(brought, time, meanwhile, parts.length > 0)) return { taken: 'deleted', id: '' };
 
-  const gpx_path = brought.path ?? (await writeRecordingFiles(brought.id, brought));
   const [first, ...others] = parts;
+  const id = first?.id ?? (await freeActivityId(brought.id));
   const row = {
     ...(first ? await grown(first, brought, told) : newRow(brought, told)),
     ...since(first, brought.told),
-    id: first?.id ?? (await freeActivityId(brought.id)),
-    gpx_path,
+    id,
+    gpx_path: brought.path ?? (await writeRecordingFiles(id, brought)),
     uid: brought.told?.uid ?? '',
   };
   if (parts.some(({ is_chosen }) => is_chosen)) row.is_chosen = 1;
@@ -114,56 +124,73 @@ interface Compared {
 async function compare(
   brought: BroughtRecording,
   time: Recording,
-  around: readonly ActivityRow[],
+  meanwhile: readonly ActivityRow[],
 ): Promise<Compared> {
   const parts: ActivityRow[] = [];
-  for (const row of around) {
+  for (const row of meanwhile) {
     const other = recordingOf(row);
-    if (other.startMs > time.endMs || other.endMs < time.startMs || row.gpx_path === brought.path) continue;
-    const files = await readFiles(row);
+    const files = await readFiles(row.gpx_path);
     const isAwaited =
       !files && (row.uid ? row.uid === brought.told?.uid : !other.isLogged && isVeryTime(other, time));
     if (isAwaited) parts.push(row);
     if (!files) continue;
-    const held = await readTrack('wholeOf', files, filesOf(brought));
+    const held = await readTrack('wholeOf', files, await filesOf(brought));
     if (held === 'first') return { whole: row, parts };
     if (held === 'second') parts.push(row);
   }
   return { parts: parts.sort((one, other) => one.synced_at - other.synced_at) };
 }
 
-const filesOf = ({ gpx, fit, sml }: BroughtRecording) => ({ gpx, fit, hasSml: Boolean(sml) });
+async function filesOf({ gpx, fit, sml, path = '' }: BroughtRecording): Promise<RecordingFiles> {
+  return (await readFiles(path)) ?? { gpx, fit, hasSml: Boolean(sml) };
+}
 
 /** Who deleted one of two recordings of an outing may still get others of it. */
 async function isDeleted(
   brought: BroughtRecording,
   time: Recording,
-  around: readonly ActivityRow[],
-  parts: readonly ActivityRow[],
+  meanwhile: readonly ActivityRow[],
+  isPartHere: boolean,
 ): Promise<boolean> {
   const texts = (await getDeletedOutings()).filter((text) => tellsOf(text, { ...time, track: null }));
   if (!texts.length) return false;
-  const track = await readTrack('toldByTrack', filesOf(brought));
+  const track = await readTrack('toldByTrack', await filesOf(brought));
   const own = { ...time, id: '', isChosen: false, hasDeviceFile: false, track };
-  const others = await Promise.all(around.map((row) => readOutline(row)));
-  const isHere = parts.length > 0 || others.some((other) => isSameOuting(other, own));
+  const others = await Promise.all(meanwhile.map((row) => readOutline(row)));
+  const isHere = isPartHere || others.some((other) => isSameOuting(other, own));
   return texts.some((text) => tellsOf(text, own, isHere));
 }
+
+/** Whether the library has nothing of that time any more, though nobody deleted it: what was read then is read again. */
+export async function isLost({ startMs, endMs, distanceM }: Time & { distanceM: number }): Promise<boolean> {
+  if (isJunkActivity((endMs - startMs) / 1000, distanceM)) return false;
+  const time = { startMs, endMs, isLogged: false, track: null };
+  const isThere = (await getRecordingsAround(time)).some((row) => isMeanwhile(recordingOf(row), time));
+  return !isThere && !(await getDeletedOutings()).some((text) => tellsOf(text, time));
+}
+
+const isMeanwhile = (one: Time, other: Time): boolean =>
+  one.startMs <= other.endMs && one.endMs >= other.startMs;
 
 const newRow = ({ id, sport, ascentM }: BroughtRecording, told: GpxMetadata): ActivityRow => ({
   id,
   synced_at: phone().clock.now(),
   gpx_path: '',
-  date: told.date,
+  date: told.date || startNamedBy(id),
   duration_s: told.durationS,
   distance_m: told.distanceM,
   d_plus: ascentM ?? told.dPlus,
   activity_type: canonicalSportName(sport || told.activityType) || UNSPECIFIED,
   device: '',
-  updated_at: phone().clock.now(),
+  // Whoever knows when it was tells more of it.
+  updated_at: told.date ? phone().clock.now() : 0,
   energy_kcal: Math.round(told.energyKcal),
   end_ms: told.endMs,
 });
+
+/** Only tracks that come from a training log lack their times, and it tells the time on the wall. */
+const startNamedBy = (id: string): string =>
+  /^\d{8}T\d{6}/.test(id) ? id.replace(/^(....)(..)(..)T(..)(..)(..).*$/, '$1-$2-$3T$4:$5:$6') : '';
 
 /** What the row tells otherwise than its own file did was told by the user, or by someone who knew better. */
 async function grown(part: ActivityRow, brought: BroughtRecording, told: GpxMetadata): Promise<ActivityRow> {

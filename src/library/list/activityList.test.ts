@@ -8,7 +8,6 @@ import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { parseFit } from '../formats/fitActivity.ts';
 import {
   getActivity,
-  getAllSyncedIds,
   markActivitySynced,
   type NewActivityRow,
 } from '../store/activityStore.ts';
@@ -74,8 +73,8 @@ test('adopts stray track files, but neither junk nor what is known', async () =>
   await list.load();
   await quiet();
   expect(shownIds().sort()).toEqual(['icu:42', 'stray']);
-  expect((await getAllSyncedIds()).sort()).toEqual(['gone', 'icu:42', 'junk', 'stray']);
-  expect(await phone.files.exists(`${folder()}/junk.gpx`)).toBe(true);
+  const files = (await phone.files.list(folder())).map(({ name }) => name);
+  expect(files.sort()).toEqual(['stray.fit', 'stray.gpx', 'unreadable.gpx']);
   expect(list.get().items.find(({ id }) => id === 'stray')).toMatchObject({
     activity_type: 'Running',
     duration_s: told.moving_time,

@@ -7,11 +7,13 @@ import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { deleteIntervalsIcuActivity } from '../../services/intervalsClient.ts';
 import { isImported } from '../../services/intervalsIds.ts';
-import { getAllActivities } from '../store/activityStore.ts';
+import { type ActivityRow, getAllActivities, getRecordingsBeside } from '../store/activityStore.ts';
 import { deleteActivity } from '../store/deletedActivities.ts';
 import { deleteOwnFiles } from '../store/unusedFiles.ts';
 import type { ListActivity } from './metrics.ts';
 import { forgetThumbnail } from './thumbnails.ts';
+
+type ListedActivity = Pick<ActivityRow, 'id' | 'gpx_path'>;
 
 /** Asks, and then deletes the activity for good: here, and where it came from. */
 export async function askToDelete(activity: ListActivity, onDeleted: () => void): Promise<void> {
@@ -25,7 +27,7 @@ export async function askToDelete(activity: ListActivity, onDeleted: () => void)
     {
       text: t.delete,
       style: 'destructive',
-      onPress: () => void deleteListed(activity).then(onDeleted, showError),
+      onPress: () => void deleteOuting(activity).then(onDeleted, showError),
     },
   ]);
 }
@@ -39,15 +41,18 @@ async function describe({ date, activity_type, distance_m }: ListActivity): Prom
   return `${fmtDateTime(date)} (${sportTitle(activity_type)}, ${kilometres(distance_m)})`;
 }
 
-async function deleteListed(activity: ListActivity): Promise<void> {
-  const { id, gpx_path } = activity;
-  await deleteActivity(id);
-  if (gpx_path) {
-    // What stayed would pass for the files of an activity that takes the same name later.
-    await deleteOwnFiles(activity).catch(() => {});
-    await forgetThumbnail(gpx_path);
-  }
-  if (isImported(activity)) deleteThere(id);
+/** Deletes an activity with all recordings that stand beside it. */
+export async function deleteOuting(activity: ListedActivity): Promise<void> {
+  for (const other of await getRecordingsBeside(activity.id)) await deleteRecording(other);
+  await deleteRecording(activity);
+}
+
+async function deleteRecording(recording: ListedActivity): Promise<void> {
+  await deleteActivity(recording.id);
+  // What stays is cleared away when the list next loads.
+  await deleteOwnFiles(recording).catch(() => {});
+  await forgetThumbnail(recording.gpx_path);
+  if (isImported(recording)) deleteThere(recording.id);
 }
 
 /** The list need not wait for it, but the user was told that it goes there too. */

@@ -50,7 +50,7 @@ const byTurn = (one: Outline, other: Outline): number =>
   Number(other.isChosen) - Number(one.isChosen) ||
   Number(one.isLogged) - Number(other.isLogged) ||
   lengthOf(one) - lengthOf(other) ||
-  one.startMs - other.startMs ||
+  other.startMs - one.startMs ||
   one.distanceM - other.distanceM ||
   (one.id < other.id ? -1 : 1);
 

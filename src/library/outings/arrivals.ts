@@ -1,4 +1,4 @@
-import { type ActivityRow, getAllActivities } from '../store/activityStore.ts';
+import { type ActivityRow, getAllRecordings } from '../store/activityStore.ts';
 import { getDeletedOutings } from '../store/deletedActivities.ts';
 import { deletedOutings } from './deletedOutings.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
@@ -13,7 +13,7 @@ export type Arrivals = Awaited<ReturnType<typeof readArrivals>>;
  * doesn't count: the recording takes its place. `isOther` may leave out more.
  */
 export async function readArrivals(isOther: (row: ActivityRow) => boolean = () => true) {
-  const [rows, deletedTexts] = await Promise.all([getAllActivities(), getDeletedOutings()]);
+  const [rows, deletedTexts] = await Promise.all([getAllRecordings(), getDeletedOutings()]);
   const stored = recordingsByDay<Recording & { row?: ActivityRow }>(
     rows
       .filter(isOther)

@@ -47,7 +47,7 @@ export const deletedOutings = (texts: Iterable<string>) =>
 
 /** By so much, two devices that were out together may differ. */
 const EDGE_MS = 300_000;
-/** The training log's copy may be cut, and may lack the pauses. */
+/** What a training log tells may be cut, and may lack the pauses. */
 const MOST_OF_COPY = 2 / 3;
 
 /**
@@ -73,7 +73,7 @@ export function tellsOf(
   const longerMs = Math.max(endMs - startMs, deleted.endMs - deleted.startMs);
   const isSameTime = isVeryOne
     ? isVeryTime({ startMs, endMs }, deleted)
-    : isLogged
+    : isLogged || deleted.isLogged
       ? sharedMs > (endMs - startMs) * MOST_OF_COPY
       : sharedMs > 0 && longerMs - sharedMs <= Math.max(EDGE_MS, longerMs / 10);
   if (!isSameTime) return false;

@@ -154,11 +154,11 @@ describe('a deleted activity', () => {
 
   test('that stood there twice leaves the other recording, on all phones', async () => {
     await markActivitySynced(activity('a'));
-    await markActivitySynced(activity('b'));
+    await markActivitySynced(activity('b', { beside: 'a' }));
     await deleteActivity('b');
     expect((await getAllActivities()).map(({ id }) => id)).toEqual(['a']);
     expect(await getAllSyncedIds()).toEqual(['a', 'b']);
-    expect([await getDeletedOutings(), await getTalvorTombstones()]).toEqual([[], []]);
+    expect([await getDeletedOutings(), await getTalvorTombstones()]).toEqual([[OUTING], []]);
   });
 });
 

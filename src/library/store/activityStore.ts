@@ -1,4 +1,5 @@
 import type { SqlStatement } from '../../phone/database.ts';
+import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { type ActivityPageQuery, pageStatement } from './activityPage.ts';
 import { startMsOf } from './activityUid.ts';
@@ -30,7 +31,7 @@ export interface ActivityRow {
   start_ms?: number;
   /** The instant of the last record, where the duration may leave pauses out. */
   end_ms?: number | null;
-  /** The id of the recording of its outing that stands in the list; "" for that one itself. */
+  /** The id of the recording of its outing that stands in the list; "" for that one itself, its own id until that is settled. */
   beside?: string;
   /** 1 where a person wants it in the list. */
   is_chosen?: number;
@@ -67,9 +68,20 @@ export async function getAllActivities(): Promise<ActivityRow[]> {
   return rows.map(rebaseToDocuments);
 }
 
-/** All that devices, files and training logs told, also of the same outing. Nothing in the app calls this yet. */
+/** All that devices, files and training logs told, also of the same outing. */
 export async function getAllRecordings(): Promise<ActivityRow[]> {
   return (await run<ActivityRow>('SELECT * FROM activities ORDER BY start_ms DESC')).map(rebaseToDocuments);
+}
+
+/** Of the same outing. */
+export async function getRecordingsBeside(id: string): Promise<ActivityRow[]> {
+  return (await run<ActivityRow>('SELECT * FROM activities WHERE beside = ?', [id])).map(rebaseToDocuments);
+}
+
+/** Of the files that belong to recordings. */
+export async function getTrackNames(): Promise<Set<string>> {
+  const rows = await run<{ gpx_path: string }>("SELECT gpx_path FROM activities WHERE gpx_path <> ''");
+  return new Set(rows.map(({ gpx_path }) => fileNameOf(gpx_path)));
 }
 
 export async function getActivity(id: string): Promise<ActivityRow | null> {
@@ -117,7 +129,7 @@ export async function getActivitiesWithEnergy(): Promise<ActivityRow[]> {
   return activities.map((row) => ({ ...row, energy_kcal: energies.get(row.id) ?? row.energy_kcal }));
 }
 
-/** The ids that no import may store again: those stored and those deleted. */
+/** The ids stored and those deleted. Nothing in the app calls this yet. */
 export async function getAllSyncedIds(): Promise<string[]> {
   const sql = 'SELECT id FROM activities UNION ALL SELECT id FROM deleted_activities';
   return (await run<{ id: string }>(sql)).map(({ id }) => id);
@@ -129,7 +141,7 @@ export async function isLibraryInUse(): Promise<boolean> {
   return (await run(one)).length > 0;
 }
 
-/** A deleted activity counts as synced. */
+/** A deleted activity counts as synced. Nothing in the app calls this yet. */
 export async function isActivitySynced(id: string): Promise<boolean> {
   const rows = await run(
     'SELECT 1 FROM activities WHERE id = ? UNION ALL SELECT 1 FROM deleted_activities WHERE id = ?',
@@ -140,7 +152,7 @@ export async function isActivitySynced(id: string): Promise<boolean> {
 
 /** For another recording that began in the same second: both stay. */
 export const freeActivityId = async (id: string): Promise<string> =>
-  (await isActivitySynced(id)) ? freeActivityId(`${id}_`) : id;
+  (await getActivity(id)) ? freeActivityId(`${id}_`) : id;
 
 export async function getActivitiesMissingMetrics(): Promise<ActivityRow[]> {
   const rows = await run<ActivityRow>(
@@ -151,7 +163,7 @@ export async function getActivitiesMissingMetrics(): Promise<ActivityRow[]> {
   return rows.map(rebaseToDocuments);
 }
 
-/** Stores the row, replacing one of that id whole. */
+/** Stores the row, replacing one of that id whole. Nothing in the app calls this yet. */
 export const markActivitySynced = (row: NewActivityRow): Promise<void> => runTogether([storing(row)]);
 
 /** Stores many in a fraction of the time that each alone would take; all of them or none. */
@@ -178,7 +190,7 @@ export function storing(row: NewActivityRow): SqlStatement {
       Number.isFinite(energy) ? energy : 0,
       row.start_ms || startMsOf(row.date),
       row.end_ms || null,
-      row.beside ?? '',
+      row.beside ?? row.id,
       row.is_chosen ?? 0,
       row.uid ?? '',
     ],

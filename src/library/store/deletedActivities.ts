@@ -1,11 +1,11 @@
-import { DAY_MS } from '../../base/calendarDays.ts';
 import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
-import { deletedOutings, outingText } from '../outings/deletedOutings.ts';
-import { LONGEST_OUTING_MS, type Recording } from '../outings/sameOuting.ts';
-import { isOfOuting, readWholeTime } from '../outings/wholeTime.ts';
+import { readTold } from '../import/recordingFiles.ts';
+import { settle } from '../import/settle.ts';
+import { outingText, tellsOf } from '../outings/deletedOutings.ts';
+import { type Recording, recordingOf } from '../outings/sameOuting.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
-import { type ActivityRow, getActivity, getRecordingsBegun } from './activityStore.ts';
+import { type ActivityRow, getActivity } from './activityStore.ts';
 import { talvorUid } from './activityUid.ts';
 import { run, runTogether } from './libraryDatabase.ts';
 import { sharedDeletion } from './talvorUids.ts';
@@ -21,6 +21,7 @@ export async function getDeletedOutings(): Promise<string[]> {
   return (await run<{ outing: string }>('SELECT outing FROM deleted_outings')).map(({ outing }) => outing);
 }
 
+/** Nothing in the app calls this yet. */
 export async function isActivityDeleted(id: string): Promise<boolean> {
   return (await run('SELECT 1 FROM deleted_activities WHERE id = ?', [id])).length > 0;
 }
@@ -47,33 +48,40 @@ export const keepOutingsAway = (outings: readonly string[]): Promise<void> =>
 const isoOf = (ms: number): string => (Number.isNaN(ms) ? '' : new Date(ms).toISOString());
 
 /**
- * Deletes the activity for good, here and on every device that shares the user's server, whoever tells of its outing
- * again. Only where the library has that twice, the other recording stays.
+ * Deletes a recording for good, here and on every device that shares the user's server. Another one of its outing takes its
+ * place in the list; without one, the outing stays away whoever tells of it again.
  */
 export async function deleteActivity(id: string): Promise<void> {
   const activity = await getActivity(id);
   if (!activity) return keepAway([id]);
-  const recording = await readWholeTime(activity);
-  const near = await getRecordingsBegun(recording.startMs - LONGEST_OUTING_MS, recording.endMs + DAY_MS);
-  const others = near.filter((other) => other.id !== id);
-  const doubles = await Promise.all(others.map((other) => isOfOuting(other, recording)));
-  const outing = doubles.includes(true) ? null : outingText(recording);
-  // Also as the watch would tell it, for phones with an older version of the app.
-  const uids = new Set([talvorUid(activity.device, activity.date), talvorUid('', isoOf(recording.startMs))]);
-  for (const { device, date } of others) uids.delete(talvorUid(device, date));
-  await runTogether([
-    removal(id),
-    tombstone(id),
-    ...[...uids].map(sharedDeletion),
-    ...(outing ? [deletedOuting(outing), sharedDeletion(outing)] : []),
-  ]);
+  const recording = recordingOf(activity);
+  const outing = outingText(recording, await readTold(activity));
+  await settle(recording, (around) => {
+    const others = around.filter((other) => other.id !== id);
+    const isAlone = !others.some((other) => other.beside === id || other.id === activity.beside);
+    // Also as the watch would tell it, for phones with an older version of the app.
+    const uids = new Set([
+      talvorUid(activity.device, activity.date),
+      talvorUid('', isoOf(recording.startMs)),
+    ]);
+    for (const { device, date } of others) uids.delete(talvorUid(device, date));
+    return {
+      gone: [id],
+      statements: [
+        tombstone(id),
+        ...[...uids].map(sharedDeletion),
+        ...(outing ? [deletedOuting(outing)] : []),
+        ...(outing && isAlone ? [sharedDeletion(outing)] : []),
+      ],
+    };
+  });
 }
 
 /** For an outing that the user wants back. It returns here alone: the other phones were told for good. */
-export async function forgetDeletion(ids: readonly string[], recording: Recording): Promise<void> {
-  const outings = (await getDeletedOutings()).filter((outing) => deletedOutings([outing]).find(recording));
+export async function forgetDeletion(id: string, recording: Recording): Promise<void> {
+  const outings = (await getDeletedOutings()).filter((text) => tellsOf(text, { ...recording, track: null }));
   await runTogether([
-    ...ids.map((id) => ({ sql: 'DELETE FROM deleted_activities WHERE id = ?', values: [id] })),
+    { sql: 'DELETE FROM deleted_activities WHERE id = ?', values: [id] },
     ...outings.map((outing) => ({ sql: 'DELETE FROM deleted_outings WHERE outing = ?', values: [outing] })),
   ]);
 }
@@ -89,7 +97,7 @@ export const removeImportedActivity = (row: Pick<ActivityRow, 'id' | 'device' | 
 /** Deletes the row so that no import brings it back, while other devices keep the activity. */
 export const rejectDuplicateImport = (id: string): Promise<void> => runTogether([tombstone(id), removal(id)]);
 
-/** True when the activity is junk; its id is then never stored. */
+/** True when the activity is junk; its id is then noted as deleted. Nothing in the app calls this yet. */
 export async function rejectJunkActivity(id: string, durationS: number, distanceM: number): Promise<boolean> {
   if (!isJunkActivity(durationS, distanceM)) return false;
   await keepAway([id]);

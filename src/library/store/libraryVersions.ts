@@ -34,6 +34,20 @@ const steps: readonly { version: number; statements: readonly SqlStatement[] }[]
       { sql: 'UPDATE activity_metrics SET synced_at = -1' },
     ],
   },
+  {
+    version: 3,
+    statements: [
+      // Two recordings of one outing stood side by side, or one had been refused.
+      { sql: 'UPDATE activities SET beside = id' },
+      // What the earliest versions deleted stays away by its start, which they told other phones.
+      {
+        sql: `INSERT OR IGNORE INTO deleted_outings SELECT uid FROM talvor_deleted
+          WHERE uid GLOB '|????-??-??T??:??'
+            AND NOT EXISTS (SELECT 1 FROM deleted_outings WHERE substr(outing, 1, 16) = substr(uid, 2))
+            AND NOT EXISTS (SELECT 1 FROM activities WHERE substr(date, 1, 16) = substr(uid, 2))`,
+      },
+    ],
+  },
 ];
 
 export async function databaseVersion(db: Database): Promise<number> {

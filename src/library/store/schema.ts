@@ -42,7 +42,8 @@ const tables = {
     'start_ms INTEGER',
     // None where only the duration is known, which may leave pauses out.
     'end_ms INTEGER',
-    // The recording of the same outing that stands in the list; "" for that one itself.
+    // The recording of the same outing that stands in the list; "" for that one itself, and its own id until `settle` has
+    // compared it with the others.
     "beside TEXT NOT NULL DEFAULT ''",
     // A person wants it in the list.
     'is_chosen INTEGER NOT NULL DEFAULT 0',

@@ -3,14 +3,17 @@ import { deleteActivityFiles } from '../files/activityFiles.ts';
 import type { ActivityRow } from './activityStore.ts';
 import { run } from './libraryDatabase.ts';
 
+/** The id of the activity that has this track, other than the one named. */
+export async function ownerOf(gpxPath: string, otherThan = ''): Promise<string | undefined> {
+  const name = `/${fileNameOf(gpxPath)}`;
+  const [owner] = await run<{ id: string }>(
+    'SELECT id FROM activities WHERE id <> ? AND substr(gpx_path, -length(?)) = ?',
+    [otherThan, name, name],
+  );
+  return owner?.id;
+}
+
 /** Deletes an activity's track and what its device gave, unless another activity has them too. */
 export async function deleteOwnFiles({ id, gpx_path }: Pick<ActivityRow, 'id' | 'gpx_path'>): Promise<void> {
-  if (!gpx_path) return;
-  const name = `/${fileNameOf(gpx_path)}`;
-  const others = await run('SELECT 1 FROM activities WHERE id <> ? AND substr(gpx_path, -length(?)) = ?', [
-    id,
-    name,
-    name,
-  ]);
-  if (!others.length) await deleteActivityFiles(gpx_path);
+  if (gpx_path && !(await ownerOf(gpx_path, id))) await deleteActivityFiles(gpx_path);
 }

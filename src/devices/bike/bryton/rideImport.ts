@@ -9,8 +9,7 @@ const ID_START = 'bryton_';
 export const brytonActivityId = (fileName: string): string => ID_START + fileName.replace(/\.fit$/i, '');
 
 /**
- * Copies the Aero 60's new rides into the library's files; the activity list adopts them when it next loads. Answers how
- * many there were. Failures are reported, not thrown.
+ * Brings the Aero 60's new rides into the library and answers how many there were. Failures are reported, not thrown.
  */
 export async function syncBrytonRides(onProgress: OnSyncProgress): Promise<number> {
   const report = progressReporter(onProgress);
@@ -22,7 +21,7 @@ export async function syncBrytonRides(onProgress: OnSyncProgress): Promise<numbe
     const rides = {
       ids: [...nameOf.keys()],
       read: (id: string) => readRide(nameOf.get(id)!),
-      sourceOf: () => ({ creator: 'dravik (Bryton Aero 60)' }),
+      creator: 'dravik (Bryton Aero 60)',
     };
     const end = await importRides(rides, (progress) => {
       if (progress.current < progress.total) report('writing', progress);

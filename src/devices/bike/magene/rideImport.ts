@@ -11,8 +11,8 @@ const mageneActivityId = (rideId: number): string => ID_START + rideId;
 const rideIdOf = (activityId: string): number => Number(activityId.slice(ID_START.length));
 
 /**
- * Copies the C406's new rides into the library's files over one connection; the activity list adopts them when it next
- * loads. Answers how many there were. Failures are reported, not thrown.
+ * Brings the C406's new rides into the library over one connection and answers how many there were. Failures are reported,
+ * not thrown.
  */
 export async function syncMageneRides(address: string, onProgress: OnSyncProgress): Promise<number> {
   const report = progressReporter(onProgress);
@@ -24,7 +24,7 @@ export async function syncMageneRides(address: string, onProgress: OnSyncProgres
       const rides = {
         ids,
         read: readRide,
-        sourceOf: (id: string) => ({ creator: 'dravik (Magene C406)', startS: rideIdOf(id) }),
+        creator: 'dravik (Magene C406)',
       };
       const end = await importRides(rides, (progress) => report('writing', progress));
       report('done', end);
