@@ -23,6 +23,8 @@ const ENGLISH: Row[] = [
   [/\(s\)/, 'counted(…)'],
   [/(?<!there )\bis no (?!longer|more)/i, 'isn’t a'],
   [/\btells no\b/i, 'has no'],
+  [/\breckon/i, 'work out'],
+  [/\belevation (gain|loss)\b/i, 'ascent, descent', /^Elevation gain & loss$/g],
 ];
 const FRENCH: Row[] = [
   // A road is one, too.

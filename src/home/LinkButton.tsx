@@ -12,10 +12,11 @@ interface LinkButtonProps {
   outside?: boolean;
 }
 
-/** A quiet action inside a card. */
+/** A quiet action inside a card; green with the icon "check", when it is done. */
 export function LinkButton({ icon, label, onPress, disabled = false, outside = false }: LinkButtonProps) {
   const colors = useColors();
   const minWidth = useGrown(120);
+  const color = icon === 'check' ? colors.success : colors.primaryInk;
   return (
     <Pressable
       role={outside ? 'link' : 'button'}
@@ -24,12 +25,12 @@ export function LinkButton({ icon, label, onPress, disabled = false, outside = f
       style={({ pressed, hovered }) => [
         styles.link,
         { minWidth },
-        hovered && !disabled && { backgroundColor: `${colors.primary}14` },
+        hovered && !disabled && { backgroundColor: `${color}14` },
         { opacity: disabled ? 0.5 : pressed ? 0.7 : 1 },
       ]}
     >
-      <Icon name={icon} size={15} color={colors.primaryInk} />
-      <Text style={[styles.label, { color: colors.primaryInk }]}>{label}</Text>
+      <Icon name={icon} size={15} color={color} />
+      <Text style={[styles.label, { color }]}>{label}</Text>
     </Pressable>
   );
 }

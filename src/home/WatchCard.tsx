@@ -60,9 +60,14 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
       <CardLinks>
         {!isWaiting && (
           <>
-            <LinkButton icon="sync" label={timeLabel(state)} disabled={isBlocked} onPress={hub.syncTime} />
             <LinkButton
-              icon="satellite"
+              icon={state.timeSyncResult === t.homeTimeSyncOk ? 'check' : 'sync'}
+              label={timeLabel(state)}
+              disabled={isBlocked}
+              onPress={hub.syncTime}
+            />
+            <LinkButton
+              icon={state.orbit.phase === 'done' ? 'check' : 'satellite'}
               label={orbitLabel(state.orbit)}
               disabled={isBlocked}
               onPress={hub.updateOrbit}

@@ -57,15 +57,15 @@ export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
         to('pois', t.homePoisBtn, 'poi', { name: 'Poi', params: undefined }),
     to('routes', t.homeRoutesBtn, 'route', routes),
     features.racePlan &&
-      to('racePlan', either('Race plan', 'Plan de course'), 'route', { name: 'RacePlan', params: undefined }),
+      to('racePlan', either('Race plan', 'Plan de course'), 'flag', { name: 'RacePlan', params: undefined }),
     to('health', either('Health', 'Santé'), 'health', { name: 'Health', params: undefined }),
     features.glimra && to('glimra', 'Glimra', 'glimra', { name: 'Glimra', params: undefined }),
     to('weight', either('Weight', 'Poids'), 'weight', { name: 'Weight', params: undefined }),
     features.coach && to('coach', 'Coach', 'coach', { name: 'Coach', params: undefined }),
-    takesWorkouts && to('workoutCalendar', t.experimentalWorkoutCalendar, 'chart', workouts),
+    takesWorkouts && to('workoutCalendar', t.experimentalWorkoutCalendar, 'workout', workouts),
     !takesWorkouts &&
       (isBryton || magene !== null) &&
-      to('bikeWorkouts', t.experimentalWorkoutCalendar, 'chart', workouts),
+      to('bikeWorkouts', t.experimentalWorkoutCalendar, 'workout', workouts),
     to('gear', t.gearButton, 'windsurf', { name: 'Gear', params: undefined }),
     to('calendar', either('Calendar', 'Calendrier'), 'calendar', { name: 'Calendar', params: undefined }),
     to('totals', either('Totals', 'Totaux'), 'chart', { name: 'Totals', params: undefined }),
@@ -75,17 +75,17 @@ export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
     isWatch &&
       to('watchSettings', t.ambitSettingsSection, 'watch', { name: 'WatchSettings', params: undefined }),
     isBryton &&
-      to('brytonProfile', settingsOf('Bryton'), 'settings', {
+      to('brytonProfile', settingsOf('Bryton'), 'bryton', {
         name: 'Bryton',
         params: undefined,
       }),
-    magene !== null && to('magene', settingsOf('Magene'), 'settings', { name: 'Magene', params: undefined }),
+    magene !== null && to('magene', settingsOf('Magene'), 'magene', { name: 'Magene', params: undefined }),
     isWatchLinked(state) &&
       !state.overBle &&
       to('firmware', 'Firmware', 'sync', { name: 'Firmware', params: undefined }),
     isWatch &&
       !isDedozev &&
-      to('sportModes', t.sportModesButton, 'watch', { name: 'SportModes', params: undefined }),
+      to('sportModes', t.sportModesButton, 'running', { name: 'SportModes', params: undefined }),
     features.smartSensor &&
       to('smartSensor', t.experimentalSmartSensor, 'link', { name: 'SmartSensor', params: undefined }),
     to('settings', t.settingsTitle, 'settings', { name: 'Settings', params: undefined }),

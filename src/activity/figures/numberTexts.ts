@@ -1,4 +1,12 @@
-import { cadenceUnit, fmtClock, KNOTS, paceText, wholeNumber, written } from '../../base/figures.ts';
+import {
+  cadenceUnit,
+  fmtClock,
+  hoursAndMinutes,
+  KNOTS,
+  paceText,
+  wholeNumber,
+  written,
+} from '../../base/figures.ts';
 
 /** The texts of the activity screen's values. */
 
@@ -80,7 +88,7 @@ export function formatValue(
     case 'elev_down':
       return { value: `\u2212${written(raw)}`, unit: 'm' };
     case 'hours_min':
-      return { value: hoursAndMinutes(raw), unit: 'min' };
+      return { value: hoursAndMinutes(raw), unit: '' };
     default:
       return { value: written(raw), unit: WHOLE_UNITS[fmt] };
   }
@@ -91,11 +99,6 @@ const isNumber = (value: unknown): value is number => typeof value === 'number' 
 function distance(metres: number, swim = false): FormattedValue {
   if (swim || (metres < 1000 && metres !== 0)) return { value: written(metres), unit: 'm' };
   return { value: written(metres / 1000, metres >= 100_000 ? 1 : 2), unit: 'km' };
-}
-
-function hoursAndMinutes(seconds: number): string {
-  const minutes = wholeNumber(seconds / 60);
-  return minutes >= 60 ? `${Math.floor(minutes / 60)} h ${minutes % 60}` : String(minutes);
 }
 
 function temperatures([low, high]: [number, number]): FormattedValue {

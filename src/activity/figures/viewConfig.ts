@@ -35,8 +35,8 @@ export const ActivityViewConfig: ViewConfig = {
       advanced: true,
     },
     work: { label: either('Work', 'Travail'), fmt: 'kj', advanced: true },
-    elevation_gain: { label: either('Elevation gain', 'Dénivelé positif'), fmt: 'elev_up' },
-    elevation_loss: { label: either('Elevation loss', 'Dénivelé négatif'), fmt: 'elev_down' },
+    elevation_gain: { label: either('Ascent', 'Dénivelé +'), fmt: 'elev_up' },
+    elevation_loss: { label: either('Descent', 'Dénivelé −'), fmt: 'elev_down' },
     max_altitude: { label: either('Max altitude', 'Altitude max.'), fmt: 'meters' },
     min_altitude: { label: either('Lowest point', 'Point le plus bas'), fmt: 'meters' },
     climb_rate: { label: either('Climb rate', 'Vitesse ascensionnelle'), fmt: 'm_per_h', info: 'climb_rate' },
@@ -78,10 +78,7 @@ export const ActivityViewConfig: ViewConfig = {
       'Score de charge d’entraînement : la dureté de l’activité dans son ensemble. Une heure à votre FTP vaut 100.',
     ),
     if: either('Normalized power divided by your FTP.', 'Puissance normalisée divisée par votre FTP.'),
-    climb_rate: either(
-      'The elevation gain divided by the duration.',
-      'Le dénivelé positif divisé par la durée.',
-    ),
+    climb_rate: either('The ascent divided by the duration.', 'Le dénivelé positif divisé par la durée.'),
     pte: either(
       "The watch's score from 1 to 5 for how much this activity trains your aerobic fitness.",
       'La note de la montre, de 1 à 5 : à quel point cette activité entraîne votre endurance.',

@@ -7,12 +7,14 @@ interface ChipProps {
   icon?: IconName;
 }
 
+/** A fact in a few words; green with the icon "check". */
 export function Chip({ label, icon }: ChipProps) {
   const colors = useColors();
+  const color = icon === 'check' ? colors.success : colors.mutedText;
   return (
-    <View style={[styles.chip, { backgroundColor: `${colors.primary}1F` }]}>
-      {icon && <Icon name={icon} size={12} color={colors.primaryInk} />}
-      <Text numberOfLines={1} style={[styles.label, { color: colors.primaryInk }]}>
+    <View style={[styles.chip, { backgroundColor: `${color}1F` }]}>
+      {icon && <Icon name={icon} size={12} color={color} />}
+      <Text numberOfLines={1} style={[styles.label, { color }]}>
         {label}
       </Text>
     </View>

@@ -30,8 +30,8 @@ export const homeTexts = defineTexts({
     'Le Bluetooth est désactivé. Activez-le, puis reconnectez la montre.',
   ],
   watchBleClosedError: [
-    'The watch closed the Bluetooth link. Choose "Sync now" on the watch, tap "Connect … via Bluetooth" on Home, then try again.',
-    'La montre a fermé la liaison Bluetooth. Sur la montre, choisissez « Sync now », puis touchez « Connecter … en Bluetooth » sur l’accueil, et réessayez.',
+    'The watch closed the Bluetooth link. Choose "Sync now" on the watch, tap “Pair via Bluetooth” on Home, then try again.',
+    'La montre a fermé la liaison Bluetooth. Sur la montre, choisissez « Sync now », puis touchez « Associer en Bluetooth » sur l’accueil, et réessayez.',
   ],
   sportModesBackupFailed: [
     'Could not save a copy of the watch’s sport modes, so nothing was written',

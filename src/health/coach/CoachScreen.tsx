@@ -79,7 +79,7 @@ const DayOffCard = ({ coach }: { coach: Coach }) => (
 const NothingYet = () => (
   <Section
     description={either(
-      'There is no training to go by yet. Read activities off your device or import them, or connect intervals.icu, which reckons fitness and fatigue from all that reaches it.',
+      'There is no training to go by yet. Read activities off your device or import them, or connect intervals.icu, which works out fitness and fatigue from all that reaches it.',
       'Il n’y a pas encore d’entraînement à prendre en compte. Lisez des activités sur votre appareil, importez-en, ou connectez intervals.icu, qui calcule condition physique et fatigue d’après tout ce qu’il reçoit.',
     )}
   >
@@ -116,7 +116,7 @@ const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
 function basisText({ basis, hrMoves = 0, durationMoves = 0 }: Readiness, isConnected: boolean): string {
   if (basis === 'intervals') {
     return either(
-      'Fitness and fatigue come from intervals.icu, which reckons them from all the activities that it has.',
+      'Fitness and fatigue come from intervals.icu, which works them out from all the activities that it has.',
       'La condition physique et la fatigue viennent d’intervals.icu, qui les calcule d’après toutes les activités qu’il possède.',
     );
   }

@@ -2,13 +2,12 @@ import { StyleSheet } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { fmtDate } from '../../base/dates.ts';
-import { written } from '../../base/figures.ts';
+import { hoursAndMinutes, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { WeekActivity } from '../../devices/sync/dailySteps.ts';
 import type { WatchRecovery } from '../../devices/sync/readDailySteps.ts';
 import { FigureTile } from '../FigureTile.tsx';
-import { durationText } from './durationText.ts';
 import { latestText } from './healthDays.ts';
 import type { HealthOverview } from './healthOverview.ts';
 
@@ -50,8 +49,11 @@ function RecoveryTile({ recovery: { time, hours, peak } }: { recovery: WatchReco
   return (
     <FigureTile
       label={either('Recovery left (watch)', 'Récupération restante (montre)')}
-      value={durationText(hours)}
-      caption={either(`${at} · of ${durationText(peak)}`, `${at} · sur ${durationText(peak)}`)}
+      value={hoursAndMinutes(hours * 3600)}
+      caption={either(
+        `${at} · of ${hoursAndMinutes(peak * 3600)}`,
+        `${at} · sur ${hoursAndMinutes(peak * 3600)}`,
+      )}
     />
   );
 }

@@ -2,7 +2,6 @@ import { beforeEach, expect, test } from 'vitest';
 import { mergeWatchActivity, mergeWatchSteps } from '../../devices/sync/dailySteps.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
-import { durationText } from './durationText.ts';
 import { latestText } from './healthDays.ts';
 import { createHealthOverview } from './healthOverview.ts';
 
@@ -69,9 +68,3 @@ test('a refusal of intervals.icu is told, and takes nothing off the screen', asy
   await overview.load();
   expect(overview.get().metrics).toHaveLength(3);
 });
-
-test.each([
-  [0.25, '15 min'],
-  [0.995, '1 h 0 min'],
-  [2.5, '2 h 30 min'],
-])('%d hours are "%s"', (hours, text) => expect(durationText(hours)).toBe(text));

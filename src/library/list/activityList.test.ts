@@ -6,11 +6,7 @@ import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts'
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { parseFit } from '../formats/fitActivity.ts';
-import {
-  getActivity,
-  markActivitySynced,
-  type NewActivityRow,
-} from '../store/activityStore.ts';
+import { getActivity, markActivitySynced, type NewActivityRow } from '../store/activityStore.ts';
 import { deleteActivity } from '../store/deletedActivities.ts';
 import { type ActivityList, createActivityList } from './activityList.ts';
 import { askToDelete } from './deleteListed.ts';

@@ -35,7 +35,9 @@ test.each([
   [humanizeSportType, 'e_bike_mountain', 'E bike mountain'],
   [humanizeSportType, '___', 'Unspecified sport'],
   [activityIconName, 'Randonnée', 'walking'],
-  [activityIconName, 'Cross-country skiing', 'activity'],
+  [activityIconName, 'Pool swimming', 'swimming'],
+  [activityIconName, 'Ski de randonnée', 'mountain'],
+  [activityIconName, 'Tennis', 'activity'],
   [isFootSport, ' Trail Running ', true],
   [isIndoorSport, 'VirtualRide', true],
 ])('%o of "%s" is %s', (name, label, result) => {

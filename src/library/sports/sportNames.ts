@@ -21,34 +21,15 @@ export const foot: readonly string[] = [
   'Track and field',
 ];
 
-const ACTIVITY_ICON_NAMES: Readonly<Record<string, string>> = {
-  'course à pied': 'running',
-  running: 'running',
-  'trail running': 'running',
-  treadmill: 'running',
-  cyclisme: 'cycling',
-  cycling: 'cycling',
-  vtt: 'cycling',
-  'mountain biking': 'cycling',
-  'indoor cycling': 'cycling',
-  randonnée: 'walking',
-  marche: 'walking',
-  trekking: 'walking',
-  hiking: 'walking',
-  walking: 'walking',
-  'nordic walking': 'walking',
-  windsurfing: 'windsurf',
-  sailing: 'windsurf',
-  'kitesurfing / kiting': 'windsurf',
-  trail: 'mountain',
-  alpinisme: 'mountain',
-  'ski alpin': 'mountain',
-  'ski de fond': 'mountain',
-  'ski de randonnée': 'mountain',
-  skiing: 'mountain',
-  'cross country skiing': 'mountain',
-  snowboard: 'mountain',
-};
+/** The first that fits. */
+const ICONS: readonly [sport: RegExp, icon: string][] = [
+  [/ski|snow|mountaineering|climbing|alpinisme/i, 'mountain'],
+  [/swim|natation/i, 'swimming'],
+  [/running|treadmill|trail|course à pied/i, 'running'],
+  [/cycling|mountain biking|cyclisme|vtt/i, 'cycling'],
+  [/walking|hiking|trekking|randonnée|marche/i, 'walking'],
+  [/^(wind|kite)surfing|sailing/i, 'windsurf'],
+];
 
 export const UNSPECIFIED = 'Unspecified sport';
 const entries = Object.values(ACTIVITY_TYPES);
@@ -64,7 +45,6 @@ const labelNames = new Map(
     Object.entries(labels).map(([label, name]) => [label.toLowerCase(), name]),
   ),
 );
-const iconNames = new Map(Object.entries(ACTIVITY_ICON_NAMES));
 const footNames = new Set(foot.map((name) => name.toLowerCase()));
 
 const lettersAndDigits = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
@@ -166,4 +146,4 @@ export const isKnownSport = (name?: string | null): boolean => activityForName(n
 export const colorForName = (name?: string | null): string => activityForName(name).color;
 
 export const activityIconName = (name?: string | null): string =>
-  iconNames.get((name ?? '').toLowerCase()) ?? 'activity';
+  ICONS.find(([sport]) => sport.test(name ?? ''))?.[1] ?? 'activity';

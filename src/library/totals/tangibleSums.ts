@@ -12,6 +12,12 @@ const MARATHON_M = 42_195;
 const CAR_CO2_KG_PER_M = 0.12 / 1000;
 const CAR_YEAR_M = 10_000_000;
 
+/** "41% of", and "6.8 times" for more than the whole. */
+const share = (ratio: number, decimals = 0): string =>
+  ratio < 1
+    ? either(`${written(ratio * 100, decimals)}% of`, `${written(ratio * 100, decimals)} % de`)
+    : either(`${written(ratio, 1)} times`, `${written(ratio, 1)} fois`);
+
 /**
  * The first sentence for a whole year also stands alone, on Home. That one measures by Portugal, those of single
  * sports don't; and no car goes where somebody pedals indoors.
@@ -32,12 +38,8 @@ export function distanceLines(
       ),
     );
   } else if (metres >= 0.02 * MOON_M) {
-    add(
-      either(
-        `That is ${written((metres / MOON_M) * 100, 1)}% of the way to the Moon.`,
-        `C’est ${written((metres / MOON_M) * 100, 1)} % du chemin jusqu’à la Lune.`,
-      ),
-    );
+    const part = share(metres / MOON_M, 1);
+    add(either(`That is ${part} the way to the Moon.`, `C’est ${part} la distance à la Lune.`));
   }
   if (metres >= AROUND_THE_WORLD_M) {
     add(
@@ -47,26 +49,16 @@ export function distanceLines(
       ),
     );
   }
-  if (byPortugal && metres >= PORTUGAL_M) {
-    add(
-      either(
-        `That is the length of Portugal ${written(metres / PORTUGAL_M, 1)} times over.`,
-        `C’est ${written(metres / PORTUGAL_M, 1)} fois la longueur du Portugal.`,
-      ),
-    );
-  } else if (byPortugal) {
-    add(
-      either(
-        `That is ${written((metres / PORTUGAL_M) * 100)}% of the length of Portugal.`,
-        `C’est ${written((metres / PORTUGAL_M) * 100)} % de la longueur du Portugal.`,
-      ),
-    );
+  if (byPortugal) {
+    const part = share(metres / PORTUGAL_M);
+    add(either(`That is ${part} the length of Portugal.`, `C’est ${part} la longueur du Portugal.`));
   }
   if (metres >= CAMINO_M / 4) {
+    const part = share(metres / CAMINO_M);
     add(
       either(
-        `The Camino to Santiago is 780 km: you are at ${written((metres / CAMINO_M) * 100)}% of it.`,
-        `Le chemin de Saint-Jacques fait 780 km : vous en avez parcouru ${written((metres / CAMINO_M) * 100)} %.`,
+        `The Camino to Santiago is 780 km: you have done ${part} that.`,
+        `Le chemin de Saint-Jacques fait 780 km : vous avez fait ${part} cette distance.`,
       ),
     );
   }
@@ -83,10 +75,11 @@ export function distanceLines(
   );
   // Less would be none of it.
   if (metres >= CAR_YEAR_M / 100) {
+    const part = share(metres / CAR_YEAR_M);
     add(
       either(
-        `The average car does 10,000 km a year. You did ${written((metres / CAR_YEAR_M) * 100)}% of that under your own power.`,
-        `Une voiture fait en moyenne 10 000 km par an. Vous en avez fait ${written((metres / CAR_YEAR_M) * 100)} % à la force de votre corps.`,
+        `The average car does 10,000 km a year. You did ${part} that under your own power.`,
+        `Une voiture fait en moyenne 10 000 km par an. Vous avez fait ${part} cette distance à la force de votre corps.`,
       ),
     );
   }

@@ -19,8 +19,8 @@ describe('comparisons', () => {
       8_000_000,
       [
         'That is 2.1% of the way to the Moon.',
-        'That is the length of Portugal 14.3 times over.',
-        'The Camino to Santiago is 780 km: you are at 1,026% of it.',
+        'That is 14.3 times the length of Portugal.',
+        'The Camino to Santiago is 780 km: you have done 10.3 times that.',
         'That is 189.6 marathons.',
         `${CAR} 960 kg of CO₂: yours put out none.`,
         'The average car does 10,000 km a year. You did 80% of that under your own power.',
@@ -29,10 +29,10 @@ describe('comparisons', () => {
   ])('%d metres', (metres, lines) => expect(distanceLines(metres)).toEqual(lines));
 
   test.each([
-    [distanceLines(561_000)[0], 'That is the length of Portugal 1.0 times over.'],
+    [distanceLines(561_000)[0], 'That is 1.0 times the length of Portugal.'],
     [distanceLines(560_999)[0], 'That is 100% of the length of Portugal.'],
     [distanceLines(768_800_000)[0], 'That is the way to the Moon and back, 1.0 times over.'],
-    [distanceLines(576_600_000)[0], 'That is 150.0% of the way to the Moon.'],
+    [distanceLines(576_600_000)[0], 'That is 1.5 times the way to the Moon.'],
     [energyLines(23_000)[1], 'Or 6,571 gummy bears, if you would rather.'],
     [hoursLines(8)[2], 'Or 1 working day, if a day were spent well.'],
     [hoursLines(7.5)[2], undefined],

@@ -100,7 +100,7 @@ export async function suggestSleepAsync(
       baseline: summaryOf(baseline, body.pois),
       tried: tried.length,
       note: either(
-        `Reckoned by what sleep research knows of a rider who usually sleeps from ${usual}, not by your own rides: good for comparing plans, no promise.`,
+        `Worked out from what sleep research knows of a rider who usually sleeps from ${usual}, not by your own rides: good for comparing plans, no promise.`,
         `Calculé d’après ce que la recherche sait d’un cycliste qui dort d’habitude de ${usual}, et non d’après vos activités : utile pour comparer, sans garantie.`,
       ),
     };

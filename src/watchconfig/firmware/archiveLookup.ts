@@ -34,7 +34,7 @@ export async function runFirmwareCheck(onProgress: (progress: FirmwareCheckProgr
   await reportedJob(
     onProgress,
     'reading',
-    either('The watch didn’t say which model it is', 'La montre n’a pas indiqué son modèle'),
+    either('The watch’s model can’t be read', 'La montre n’a pas indiqué son modèle'),
     async () => {
       deviceInfo = await getDeviceInfo();
     },

@@ -158,7 +158,7 @@ test('a watch in its bootloader is known by its id on the cable, or not at all',
   const tool = await open();
   expect(tool.get()).toMatchObject({
     status: null,
-    error: expect.stringMatching(/^This watch waits for firmware and doesn’t tell which model it is/),
+    error: expect.stringMatching(/^This watch waits for firmware, and until then its model can’t be read/),
   });
 });
 

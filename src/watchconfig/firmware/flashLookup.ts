@@ -36,10 +36,10 @@ export async function checkFirmware(onWaiting?: OnWaiting): Promise<FirmwareStat
     throw new Error(
       isInBootloader(watch)
         ? either(
-            'This watch waits for firmware and doesn’t tell which model it is. Use the phone to which it was connected before, or SuuntoLink on a computer.',
+            'This watch waits for firmware, and until then its model can’t be read. Use the phone to which it was connected before, or SuuntoLink on a computer.',
             'Cette montre attend son firmware et n’indique pas son modèle. Utilisez le téléphone auquel elle était déjà connectée, ou SuuntoLink sur un ordinateur.',
           )
-        : either('The watch doesn’t tell which model it is.', 'La montre n’indique pas son modèle.'),
+        : either('The watch’s model can’t be read.', 'La montre n’indique pas son modèle.'),
     );
   }
   const answer = await askDeviceService(model, hwVersion);

@@ -85,7 +85,7 @@ test('a setting goes to no other watch than the one on show', async () => {
   for (const nobody of [null, { name: '', model: '' }]) {
     port.control.answerNext('getDeviceInfo', nobody);
     expect(await write(shown, 'max_hr', 180)).toMatchObject({
-      error: expect.stringMatching(/^The watch does not tell/),
+      error: expect.stringMatching(/can’t be read/),
     });
   }
   expect(port.control.operations()).not.toContain('writeSettingsRaw');

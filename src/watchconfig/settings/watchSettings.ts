@@ -130,7 +130,7 @@ async function expectWatch(fits: (format: SettingsFormat) => boolean, serial: st
   if (!isKnownWatch(watch)) {
     throw new Error(
       either(
-        'The watch does not tell which model it is. Nothing was written.',
+        'The watch’s model can’t be read, so nothing was written.',
         'La montre n’indique pas son modèle. Rien n’a été écrit.',
       ),
     );

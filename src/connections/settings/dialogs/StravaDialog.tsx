@@ -54,8 +54,8 @@ export function StravaDialog({ visible, onClose, signedIn, onSignedIn }: StravaD
           {!canSignIn && (
             <StatusLine
               text={either(
-                'Strava can’t be connected here: whoever runs this app has to register it there first (STRAVA_CLIENT_ID).',
-                'Strava ne peut pas être connecté ici : la personne qui gère cette app doit d’abord l’y enregistrer (STRAVA_CLIENT_ID).',
+                'Strava can’t be connected here: whoever runs this app has to register it there first.',
+                'Strava ne peut pas être connecté ici : la personne qui gère cette app doit d’abord l’y enregistrer.',
               )}
             />
           )}
