@@ -25,7 +25,7 @@ export function thinnedRoute(
 ): { route: WatchRoute; offRoadM: number } {
   const { name, points, waypoints } = parseRouteGpx(xml, fallbackName);
   const tied = waypoints.map((waypoint) => nearestPointIndex(points, waypoint));
-  // No watch takes more of them, and the line needs its points, too.
+  // No watch takes so many, and the line needs its points, too.
   const kept = simplifyRoute(points, MOST_POINTS, tied.slice(0, MOST_POINTS / 2))!;
   const thinned = kept.map((at) => points[at]!);
   const places = new Map(kept.map((from, to) => [from, to]));

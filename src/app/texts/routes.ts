@@ -70,8 +70,8 @@ export const routesTexts = defineTexts({
     }
     const [english, french] = countedBoth(count, 'direction pin', 'repère de direction|repères de direction');
     return [
-      `${english} (“Left 1.2”) where you have to choose a way. Follow it from its start: the watch announces pins in order.`,
-      `${french} (« Left 1.2 ») là où il faut choisir son chemin. Suivez-le depuis le départ : la montre annonce les repères dans l’ordre.`,
+      `${english} (“Left 1.2”) where you have to choose a way. Follow the route from its start: the watch announces pins in order.`,
+      `${french} (« Left 1.2 ») là où il faut choisir son chemin. Suivez l’itinéraire depuis le départ : la montre annonce les repères dans l’ordre.`,
     ];
   },
   routeDiscardBtn: ['Close', 'Fermer'],

@@ -1,5 +1,6 @@
 import { messageOf, showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import type { GarminDeviceInfo } from '../../devices/garmin/garminStorage.ts';
@@ -140,14 +141,14 @@ export function createGarminBoard<Item>(opened: GarminDeviceInfo, kind: GarminKi
       send(kept, card, async ({ name, gpx }, card) => {
         const maxTrack = mostTrackPoints(card);
         const built = await aside('buildEtrexGpx', gpx, { mode, name: kept?.name, maxTrack });
-        const { pins, junctions, pointsIn } = built.stats;
+        const { pins, junctions, pointsIn, waypointsDropped } = built.stats;
         const fileName = await writeToCard(card.volumeIndex, `${name}_etrex_${mode}`, built.gpx);
-        const done = t.garminEtrexDone(fileName, pins, junctions);
-        const isThinned = mode === 'track' && pointsIn > maxTrack;
-        return {
-          sending: 'idle',
-          builtText: isThinned ? `${done} ${thinnedText(pointsIn, maxTrack)}` : done,
-        };
+        const told = [
+          t.garminEtrexDone(fileName, pins, junctions),
+          waypointsDropped > 0 && droppedText(waypointsDropped),
+          mode === 'track' && pointsIn > maxTrack && thinnedText(pointsIn, maxTrack),
+        ];
+        return { sending: 'idle', builtText: told.filter(Boolean).join(' ') };
       }),
     async exportAll(): Promise<void> {
       if (isGarminBusy(store.get())) return;
@@ -166,6 +167,9 @@ export function createGarminBoard<Item>(opened: GarminDeviceInfo, kind: GarminKi
     },
   };
 }
+
+const droppedText = (count: number): string =>
+  either(`There was no room for ${count} more.`, `Il n’y avait pas de place pour ${count} de plus.`);
 
 interface GpxText {
   name: string;

@@ -26,10 +26,11 @@ export function roomText({ pins, allPins, leftOut }: TakenWaypoints): string {
   const texts = [
     pins < allPins &&
       either(
-        `The watch has room for ${pins} of ${allPins} direction pins.`,
-        `La montre a de la place pour ${pins} des ${allPins} repères de direction.`,
+        `${pins} of ${allPins} direction pins: the watch has no room for more.`,
+        `${pins} des ${allPins} repères de direction : la montre n’a pas de place pour plus.`,
       ),
-    missing && either(`It has no room for: ${missing}.`, `Elle n’a pas de place pour : ${missing}.`),
+    missing &&
+      either(`No room on the watch for: ${missing}.`, `Pas de place sur la montre pour : ${missing}.`),
   ];
   return texts.filter(Boolean).join(' ');
 }
