@@ -70,6 +70,7 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
 
   await press(page, 'Actions for Hill reps');
   await page.getByRole('menuitem', { name: 'Remove workout' }).click();
+  await press(page, 'Remove');
   await expect.poll(planned).toHaveLength(2);
   const [ride] = await planned();
   await request.put(`${events}/${ride.id}`, { headers, data: { description: '- Hard 1h' } });
@@ -77,6 +78,7 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
   await press(page, 'OK');
   await press(page, /^\d.*5 × 4 minutes/);
   await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await expect(page.locator(':focus')).toHaveText('Change this workout');
   await expect(page.getByRole('textbox', { name: 'Length' })).toHaveValue('60');
   await press(page, 'Sync to watch');
   await expect(page.getByText(/^1 workout taken off: .* Hill reps$/)).toBeVisible();

@@ -12,6 +12,12 @@ export function evenly<Item>(items: readonly Item[], most: number): Item[] {
   return Array.from({ length: most }, (_, at) => items[Math.round(at * step)]!);
 }
 
+/** One item a place further: `by` -1 up, 1 down. At the end of the list it stays. */
+export function movedBy<Item>(items: readonly Item[], at: number, by: -1 | 1): Item[] {
+  const rest = items.toSpliced(at, 1);
+  return items[at] === undefined ? rest : rest.toSpliced(Math.max(0, at + by), 0, items[at]);
+}
+
 export const sumOf = (values: readonly number[]): number => values.reduce((sum, value) => sum + value, 0);
 
 /** The middle one of the values that there are, or the mean of the two in the middle. */

@@ -169,6 +169,8 @@ const signShapes = {
   auto: [ring(12, 12, 9), area('M12 3a9 9 0 0 1 0 18Z')],
   chevronLeft: [line('M15 5l-7 7 7 7')],
   chevronRight: [line('M9 5l7 7-7 7')],
+  up: [line('M12 19.5v-15M5.5 11 12 4.5l6.5 6.5')],
+  down: [line('M12 4.5v15M5.5 13l6.5 6.5 6.5-6.5')],
 } satisfies Record<string, Shape[]>;
 
 export const pictograms = { ...signShapes, ...playerShapes, ...sportShapes, ...deviceShapes };

@@ -1,8 +1,10 @@
+import type { Ref } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
 import { useColors } from '../theme.tsx';
 
 interface IconButtonProps {
+  ref?: Ref<View>;
   icon: IconName;
   label: string;
   onPress(): void;
@@ -14,11 +16,12 @@ interface IconButtonProps {
 
 /** A round button at the end of a row. */
 export function IconButton(props: IconButtonProps) {
-  const { icon, label, onPress, pressed: isOn, disabled = false } = props;
+  const { ref, icon, label, onPress, pressed: isOn, disabled = false } = props;
   const colors = useColors();
   const { color = isOn ? colors.primary : colors.mutedText } = props;
   return (
     <Pressable
+      ref={ref}
       role="button"
       aria-label={label}
       aria-pressed={isOn}

@@ -1,8 +1,9 @@
-import type { LayoutChangeEvent } from 'react-native';
+import { type LayoutChangeEvent, View } from 'react-native';
 import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { useFocusOnChange } from '../../app/kit/keptFocus.ts';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
@@ -34,13 +35,16 @@ export function EditorCard({ calendar, transfers, onLayout }: EditorCardProps) {
   const { device, name, date, rows, poolLength, words, editing } = state;
   const devices = offeredDevices(calendar.devices);
   const problem = dateProblem(date);
+  const title = useFocusOnChange(editing);
   return (
     <Section onLayout={onLayout}>
       {editing !== null && (
         <Row spread wrap={false}>
-          <Words as="strong" tone="primary">
-            {either('Change this workout', 'Modifier cette séance')}
-          </Words>
+          <View ref={title}>
+            <Words as="strong" tone="primary">
+              {either('Change this workout', 'Modifier cette séance')}
+            </Words>
+          </View>
           <TextLink label={t.cancel} onPress={calendar.closeEditor} />
         </Row>
       )}

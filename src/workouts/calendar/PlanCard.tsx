@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { askBefore } from '../../app/askBefore.ts';
 import { ActionMenu } from '../../app/kit/ActionMenu.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { Row } from '../../app/kit/layout.tsx';
@@ -124,9 +125,32 @@ function EntryMenu({ entry, calendar, transfers, onClose }: EntryMenuProps) {
         {
           label: either('Remove workout', 'Supprimer la séance'),
           tone: 'alert',
-          onPress: () => calendar.remove(entry),
+          onPress: () =>
+            askBefore(
+              entry,
+              {
+                title: either(`Remove “${entry.workoutName}”?`, `Supprimer « ${entry.workoutName} » ?`),
+                message: goingText(entry),
+                yes: either('Remove', 'Supprimer'),
+                isDestructive: true,
+              },
+              calendar.remove,
+            ),
         },
       ]}
     />
   );
+}
+
+/** What a removal does beyond this plan, and what it doesn't. */
+function goingText({ icuOwned, icuEventId }: WorkoutPlanEntry): string | undefined {
+  if (icuOwned === false) {
+    return either(
+      'It stays on intervals.icu, and the next import brings it again.',
+      'Elle reste sur intervals.icu, et le prochain import la ramènera.',
+    );
+  }
+  return icuEventId === undefined
+    ? undefined
+    : either('It leaves intervals.icu, too.', 'Elle quittera aussi intervals.icu.');
 }

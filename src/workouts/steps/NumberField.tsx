@@ -8,21 +8,21 @@ interface NumberFieldProps {
   value: number;
   /** A duration may be typed as people write them: "4:30", "2h30". One that can't be read is not a number. */
   unit?: 'min' | 's';
-  /** Nothing typed is 0. */
-  isOptional?: boolean;
+  /** What stands in the empty field, which is 0; others keep what they held. */
+  whenEmpty?: string;
   /** Hears of each number as it is typed; the text may be half of one. */
   onChange(value: number): void;
 }
 
-export function NumberField({ label, value, unit, isOptional = false, onChange }: NumberFieldProps) {
+export function NumberField({ label, value, unit, whenEmpty, onChange }: NumberFieldProps) {
   const written = unit === 'min' && !Number.isInteger(value) ? fmtClock(60 * value) : asTyped(value);
-  const shown = isOptional && value === 0 ? '' : written;
+  const shown = whenEmpty && value === 0 ? '' : written;
   const [typed, setTyped] = useState({ text: shown, value, before: value });
   const isOwn = Object.is(typed.value, value);
   const change = (text: string) => {
     const before = isOwn ? typed.before : value;
     const read = { min: typedMinutes, s: typedSeconds, plain: typedPlainly }[unit ?? 'plain'];
-    const number = isOptional && !text.trim() ? 0 : read(text);
+    const number = whenEmpty && !text.trim() ? 0 : read(text);
     const next = Number.isNaN(number) && !(unit && text.trim()) ? before : number;
     setTyped({ text, value: next, before });
     if (!Object.is(next, value)) onChange(next);
@@ -34,6 +34,7 @@ export function NumberField({ label, value, unit, isOptional = false, onChange }
         accessibilityLabel={label}
         inputMode={unit ? 'text' : 'decimal'}
         value={text}
+        placeholder={whenEmpty}
         onChangeText={change}
         onBlur={() => !Number.isNaN(value) && setTyped({ text: shown, value, before: value })}
         style={{ textAlign: 'center' }}

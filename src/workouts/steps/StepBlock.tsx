@@ -1,6 +1,8 @@
+import { useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
+import { focusOn } from '../../app/kit/keptFocus.ts';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Words } from '../../app/kit/Words.tsx';
@@ -37,6 +39,10 @@ interface StepBlockProps {
   onChange(changes: Partial<WorkoutStepRow>): void;
   onStroke(): void;
   onInfo(info: StepInfo): void;
+  canMove: { up: boolean; down: boolean };
+  /** It came here just now. */
+  moved: { by: -1 | 1 } | null;
+  onMove(by: -1 | 1): void;
   onRemove(): void;
 }
 
@@ -70,12 +76,39 @@ export function StepBlock(props: StepBlockProps) {
             />
           )}
           {isStep && <Length row={row} caps={caps} onChange={onChange} />}
-          {isStep && <Target row={row} caps={caps} isSwim={props.strokes !== null} onChange={onChange} />}
         </Row>
+        <Movers {...props} />
         <IconButton icon="delete" label={either('Remove step', 'Supprimer l’étape')} onPress={onRemove} />
       </Row>
+      {isStep && <Target row={row} caps={caps} isSwim={props.strokes !== null} onChange={onChange} />}
       {isStep && forWatch && <StepExtras {...props} />}
     </View>
+  );
+}
+
+/** The focus stays with the step. */
+function Movers({ canMove, moved, onMove }: Pick<StepBlockProps, 'canMove' | 'moved' | 'onMove'>) {
+  const [up, down] = [useRef<View>(null), useRef<View>(null)];
+  useEffect(() => {
+    if (moved) focusOn((moved.by < 0 && canMove.up) || !canMove.down ? up : down);
+  }, [moved]);
+  return (
+    <>
+      <IconButton
+        ref={up}
+        icon="up"
+        label={either('Move up', 'Monter')}
+        disabled={!canMove.up}
+        onPress={() => onMove(-1)}
+      />
+      <IconButton
+        ref={down}
+        icon="down"
+        label={either('Move down', 'Descendre')}
+        disabled={!canMove.down}
+        onPress={() => onMove(1)}
+      />
+    </>
   );
 }
 
@@ -112,7 +145,7 @@ interface TargetProps extends PartProps {
 function Target({ row: { targetKind, targetMin, targetMax, also }, caps, isSwim, onChange }: TargetProps) {
   const unit = targetKind === 'pace' ? 'min' : undefined;
   return (
-    <>
+    <Row gap={4}>
       <CyclingChip
         name={either('Target', 'Cible')}
         labels={TARGET_LABELS}
@@ -126,7 +159,7 @@ function Target({ row: { targetKind, targetMin, targetMax, also }, caps, isSwim,
             label={either('Lower limit', 'Limite basse')}
             value={targetMin}
             unit={unit}
-            isOptional
+            whenEmpty="0"
             onChange={(value) => onChange({ targetMin: value })}
           />
           <Words>–</Words>
@@ -134,7 +167,7 @@ function Target({ row: { targetKind, targetMin, targetMax, also }, caps, isSwim,
             label={either('Upper limit', 'Limite haute')}
             value={targetMax}
             unit={unit}
-            isOptional
+            whenEmpty="∞"
             onChange={(value) => onChange({ targetMax: value })}
           />
         </Row>
@@ -144,7 +177,7 @@ function Target({ row: { targetKind, targetMin, targetMax, also }, caps, isSwim,
           + {targetText(target, isSwim)}
         </Words>
       ))}
-    </>
+    </Row>
   );
 }
 

@@ -5,6 +5,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
+import { movedBy } from '../../base/lists.ts';
 import { capsFor, isWatch } from './deviceCaps.ts';
 import { addRepeat, addStep, changeRow, forPool, inRepeat, nextLanguage, nextStroke } from './editSteps.ts';
 import { NumberField } from './NumberField.tsx';
@@ -30,6 +31,7 @@ interface WorkoutStepsEditorProps {
 export function WorkoutStepsEditor(props: WorkoutStepsEditorProps) {
   const { rows, device, swim, poolLength, words, onChange } = props;
   const [openInfo, setOpenInfo] = useState<{ index: number; info: StepInfo } | null>(null);
+  const [moved, setMoved] = useState<{ index: number; by: -1 | 1 } | null>(null);
   const caps = capsFor(device, swim);
   const forWatch = isWatch(device);
   const isInside = inRepeat(rows);
@@ -55,6 +57,12 @@ export function WorkoutStepsEditor(props: WorkoutStepsEditorProps) {
           onChange={(changes) => change(index, changes)}
           onStroke={() => change(index, { stepText: nextStroke(row, words, poolLength) })}
           onInfo={(info) => toggleInfo(index, info)}
+          canMove={{ up: index > 0, down: index < rows.length - 1 }}
+          moved={moved?.index === index ? moved : null}
+          onMove={(by) => {
+            onChange(movedBy(rows, index, by));
+            setMoved({ index: index + by, by });
+          }}
           onRemove={() => onChange(rows.toSpliced(index, 1))}
         />
       ))}

@@ -33,8 +33,8 @@ test('in the water, the text of a stroke follows its step', () => {
 
 test('steps inside a repeat stand apart', () => {
   expect(inRepeat(addRepeat(defaultSteps()))).toEqual([
-    ...[false, false, true, true, false, false],
-    ...[false, true, false],
+    ...[false, false, true, true, false],
+    ...[false, true, false, false],
   ]);
 });
 

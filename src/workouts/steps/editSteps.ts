@@ -47,14 +47,16 @@ export function changeRow(
   return rows.with(index, after);
 }
 
-export const addStep = (rows: Rows): Rows => [...rows, defaultStep('interval', 5)];
+/** What is new stands before the cool-down. */
+function withNew(rows: Rows, ...added: WorkoutStepRow[]): Rows {
+  const end = rows.findLastIndex(({ stepType }) => stepType !== 'cooldown') + 1;
+  return rows.toSpliced(end, 0, ...added);
+}
 
-export const addRepeat = (rows: Rows): Rows => [
-  ...rows,
-  defaultStep('repeatStart'),
-  defaultStep('interval', 4),
-  defaultStep('repeatEnd'),
-];
+export const addStep = (rows: Rows): Rows => withNew(rows, defaultStep('interval', 5));
+
+export const addRepeat = (rows: Rows): Rows =>
+  withNew(rows, defaultStep('repeatStart'), defaultStep('interval', 4), defaultStep('repeatEnd'));
 
 /** In another pool a step is as far as before: in as many lengths as that takes, or in metres. */
 export const forPool = (rows: Rows, before: number, after: number): Rows =>

@@ -7,19 +7,13 @@ import { Section } from '../../../app/kit/Section.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../../app/theme.tsx';
 import { either } from '../../../base/language.ts';
+import { movedBy } from '../../../base/lists.ts';
 import { useStore } from '../../../base/store.ts';
 import { FieldPicker } from '../FieldPicker.tsx';
 import { MAX_FIELDS, MAX_PAGES, MIN_FIELDS, type PageLayout } from './dataPages.ts';
 import { arePagesChanged, type MageneEditor } from './mageneEditor.ts';
 import { OutcomeLine } from './OutcomeLine.tsx';
-import {
-  withField,
-  withFieldAdded,
-  withFieldDropped,
-  withNewPage,
-  withoutPage,
-  withPageMoved,
-} from './pageEdits.ts';
+import { withField, withFieldAdded, withFieldDropped, withNewPage, withoutPage } from './pageEdits.ts';
 import { FIELD_GROUPS, FIELD_NAMES } from './pageFields.ts';
 import { SaveButton } from './SaveButton.tsx';
 
@@ -97,14 +91,14 @@ function PageBox({ pages, page, onPick, onChange }: PageBoxProps) {
             <PickChip
               label="▲"
               name={either('Move up', 'Monter')}
-              onPress={() => onChange(withPageMoved(pages, page, -1))}
+              onPress={() => onChange(movedBy(pages, page, -1))}
             />
           )}
           {page < pages.length - 1 && (
             <PickChip
               label="▼"
               name={either('Move down', 'Descendre')}
-              onPress={() => onChange(withPageMoved(pages, page, 1))}
+              onPress={() => onChange(movedBy(pages, page, 1))}
             />
           )}
           {pages.length > 1 && (

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { movedBy } from '../../../base/lists.ts';
 import { sleep } from '../../../phone/clock.ts';
 import { intervalsApi, saveIntervalsIcuCredentials } from '../../../services/intervalsClient.ts';
 import { type PhoneWithBikes, phoneWithBikes } from '../../../virtual/test/phoneWithBikes.ts';
@@ -7,7 +8,7 @@ import { decodePages, encodePages } from './dataPages.ts';
 import { localOffsetSeconds, readInfo, setTime, setTimezone, withMagene } from './device.ts';
 import { decodeSettings, type MageneSettings, patchSettings } from './deviceSettings.ts';
 import { arePagesChanged, createMageneEditor, settingsChanges } from './mageneEditor.ts';
-import { withFieldAdded, withFieldDropped, withNewPage, withoutPage, withPageMoved } from './pageEdits.ts';
+import { withFieldAdded, withFieldDropped, withNewPage, withoutPage } from './pageEdits.ts';
 import { setProfile } from './riderProfile.ts';
 import { rideName } from './rides.ts';
 import { autoLapChange, autoLapSwitch } from './settingRows.ts';
@@ -120,8 +121,8 @@ test('edits that the device would not take change nothing', () => {
   ];
   expect(withFieldDropped(pages, 0)).toBe(pages);
   expect(withFieldAdded(pages, 1)).toBe(pages);
-  expect(withPageMoved(pages, 1, 1)).toBe(pages);
-  expect(withPageMoved(withPageMoved(pages, 1, -1), 0, 1)).toEqual(pages);
+  expect(movedBy(pages, 1, 1)).toEqual(pages);
+  expect(movedBy(movedBy(pages, 1, -1), 0, 1)).toEqual(pages);
   expect(withoutPage([[16, 177]], 0)).toEqual([[16, 177]]);
   expect([7.25, 0.01, 500].map((km) => autoLapChange({ autoLapType: 0 }, km).autoLapValue)).toEqual([
     73, 1, 1000,

@@ -11,12 +11,6 @@ export const withNewPage = (pages: PageLayout): PageLayout =>
 export const withoutPage = (pages: PageLayout, page: number): PageLayout =>
   pages.length > 1 ? pages.toSpliced(page, 1) : pages;
 
-/** `by`: -1 up, 1 down. */
-export function withPageMoved(pages: PageLayout, page: number, by: -1 | 1): PageLayout {
-  const [moved, other] = [pages[page], pages[page + by]];
-  return moved && other ? pages.with(page, other).with(page + by, moved) : pages;
-}
-
 const withFields = (pages: PageLayout, page: number, fields: readonly number[]): PageLayout =>
   fields.length >= MIN_FIELDS && fields.length <= MAX_FIELDS ? pages.with(page, fields) : pages;
 
