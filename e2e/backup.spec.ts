@@ -57,23 +57,23 @@ test('a library that the browser has cleared comes back from a backup, with its 
   await expect(page.getByRole('button', { name: /^Last Activity Open/ })).toBeVisible();
 });
 
-test('a watch of the first generation gets its routes and places back', async ({ page }) => {
-  await openBackup(page, 'Ambit 2');
-  await page.getByRole('button', { name: 'Create backup now' }).click();
-  await expect(page.getByText('routes + POIs')).toBeVisible();
-  await page.getByRole('button', { name: /^Restore \d/ }).click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Restore' }).click();
-  await expect(page.getByRole('alertdialog')).toContainText('The watch has 1 route and 1 POI');
-});
+for (const [watch, file, held] of [
+  ['Ambit 2', /^\d+_legacy-routes\.bin$/, '1 route and 1 POI'],
+  ['Ambit3 Peak', /^\d+_routes\.bin$/, '1 route and 2 POIs'],
+] as const) {
+  test(`an ${watch} gives its routes and places, and gets them back`, async ({ page }) => {
+    await openBackup(page, watch);
+    await page.getByRole('button', { name: 'Create backup now' }).click();
+    await expect(page.getByText('routes + POIs')).toBeVisible();
+    const shared = await downloaded(page, page.getByRole('button', { name: /^Share / }));
+    expect(shared.name).toMatch(file);
+    await page.getByRole('button', { name: /^Restore \d/ }).click();
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Restore' }).click();
+    await expect(page.getByRole('alertdialog')).toContainText(`The watch has ${held}`);
+  });
+}
 
-test('an Ambit3 gives its navigation as a file, and a Dedozev its travels', async ({ page }) => {
-  await openBackup(page, 'Ambit3 Peak');
-  await page.getByRole('button', { name: 'Create backup now' }).click();
-  const shared = await downloaded(page, page.getByRole('button', { name: /^Share / }));
-  expect(shared.name).toMatch(/^\d+_routes\.bin$/);
-  await expect(page.getByRole('button', { name: /^Restore \d/ })).toBeHidden();
-  await onDesk(page, 'Ambit3 Peak', 'unplug');
-
+test('a Dedozev gives its travels', async ({ page }) => {
   await openBackup(page, 'Dedozev');
   await page.getByRole('button', { name: 'Create backup now' }).click();
   await expect(page.getByRole('alertdialog')).toContainText(/Saved: history, \d+ GPS points\./);

@@ -2,7 +2,7 @@ import { written } from '../base/figures.ts';
 import { longitudeBeside } from '../base/geodesy.ts';
 import { either } from '../base/language.ts';
 import { firstBytes } from '../base/letters.ts';
-import type { NavRoute, WatchNavigation } from '../devices/watch/navigationRegions.ts';
+import { LONGEST_NAME, type NavRoute, type WatchNavigation } from '../devices/watch/navigationRegions.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 
 /** What the route memory of the Ambit3 family takes: always the whole list at once. */
@@ -10,9 +10,6 @@ import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 export const MAX_ROUTES = 50;
 export const MAX_TOTAL_POINTS = 10_000;
 export const MAX_TOTAL_WAYPOINTS = 100;
-
-/** Of a route or a waypoint, in letters; in bytes where a letter takes more than one. */
-export const LONGEST_NAME = 15;
 
 /** The name as the watch keeps it. Routes of one stored name are one route to it. */
 export const storedName = (name = '', mostBytes = LONGEST_NAME): string => firstBytes(name, mostBytes).trim();

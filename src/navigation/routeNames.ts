@@ -1,8 +1,8 @@
 import { type CutText, shortName } from '../base/letters.ts';
 import { lastSeenWatch } from '../devices/watch/connector.ts';
+import { LONGEST_NAME } from '../devices/watch/navigationRegions.ts';
 import { isRecord } from '../phone/answers.ts';
 import { json, preference } from '../phone/preferences.ts';
-import { LONGEST_NAME } from './routeLimits.ts';
 
 /**
  * A watch keeps only the beginning of a name, and of that one route. So that the stages of a tour don't take each other's

@@ -2,10 +2,10 @@ import { climbedAlong } from '../base/climbing.ts';
 import { wholeNumber } from '../base/figures.ts';
 import { haversineM } from '../base/geodesy.ts';
 import { firstLetters } from '../base/letters.ts';
+import { LONGEST_NAME } from '../devices/watch/navigationRegions.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { phone } from '../phone/phone.ts';
 import { type GpxRoutePoint, nearestPointIndex, parseRouteGpx } from './gpxRoute.ts';
-import { LONGEST_NAME } from './routeLimits.ts';
 import { offLineM, simplifyRoute } from './simplifyRoute.ts';
 
 const MOST_POINTS = 1000;

@@ -57,15 +57,11 @@ export const backupTexts = defineTexts({
   backupExistingSection: ['Backups of the watch', 'Sauvegardes de la montre'],
   backupExistingEmpty: ['None yet.', 'Aucune pour l’instant.'],
   backupShareBtn: ['Share', 'Partager'],
-  backupRestoreUnavailable: [
-    'Only an Ambit or Ambit 2 takes its backup back. Those of other watches are for safekeeping.',
-    'Seules les Ambit et Ambit 2 reprennent leur sauvegarde. Celles des autres montres sont gardées par précaution.',
-  ],
   backupRestoreBtn: ['Restore', 'Restaurer'],
   backupRestoreConfirmTitle: ['Restore routes and POIs?', 'Restaurer les itinéraires et POI ?'],
   backupRestoreConfirmMsg: [
-    'All routes and POIs on the watch are replaced with those of this backup. Those that it has now are backed up first.',
-    'Tous les itinéraires et POI de la montre sont remplacés par ceux de cette sauvegarde. Ceux qu’elle a maintenant sont d’abord sauvegardés.',
+    'What this backup holds takes the place of what the watch has now. That is backed up first.',
+    'Le contenu de cette sauvegarde prend la place de ce que la montre a maintenant. Cela est d’abord sauvegardé.',
   ],
   backupRestoreDoneMsg: (routes: number, pois: number) => {
     const told = [

@@ -68,10 +68,6 @@ export const poiTexts = defineTexts({
     'The POIs on the watch changed meanwhile. Nothing was written, try again.',
     'Les POI de la montre ont changé entre-temps. Rien n’a été écrit, réessayez.',
   ],
-  poiRemoveFailed: (path: string) => [
-    `Removing failed and the POIs could not be put back. A copy is saved in ${path}.`,
-    `Le retrait a échoué et les POI n’ont pas pu être remis. Une copie est enregistrée dans ${path}.`,
-  ],
   poiRemoveFailedRestored: (message: string) => [
     `Removing failed (${message}). The POIs were put back as they were.`,
     `Le retrait a échoué (${message}). Les POI ont été remis comme avant.`,

@@ -42,8 +42,7 @@ const SETTINGS_LEFT_OUT = new Set([
   'strava.openSignIn',
   // What this phone has going on with a watch.
   'ambit.bleReconnect.v1',
-  'ambit.interruptedAppsWrite.v1',
-  'ambit.interruptedRoutesWrite.v1',
+  'ambit.interruptedWrite.v1',
   'ambit.seenWatches.v1',
   'ambit.selectedWatch.v1',
   'fit_reimport_generation_done',

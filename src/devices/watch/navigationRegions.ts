@@ -54,6 +54,8 @@ const ROUTE_HEADER_SIZE = 52;
 const POINTS_AT = 2632;
 const POINT_SIZE = 12;
 const NAME_SIZE = 16;
+/** Of a route or a waypoint, in letters; in bytes where a letter takes more than one. */
+export const LONGEST_NAME = NAME_SIZE - 1;
 const NO_ALTITUDE = 30000;
 const SPHERE_RADIUS_M = 20001600 / Math.PI;
 

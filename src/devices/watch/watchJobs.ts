@@ -1,6 +1,7 @@
 import { createJobQueue, type OnWaiting } from '../../base/runs.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { connect, disconnect, isBleTransportActive, type WatchConnection } from './connector.ts';
+import { mendWatch } from './wholeWrites.ts';
 
 const jobs = perPhone(createJobQueue);
 
@@ -15,14 +16,18 @@ export const withWatch = <T>(job: () => Promise<T>, onWaiting?: OnWaiting): Prom
 export const openWatchJobs = (): number => jobs().open();
 
 /**
- * Inside a job: works on an open link, and closes what it opened whatever comes. Over Bluetooth the link is open
- * already and stays so; `connection` is then none.
+ * Inside a job: works on an open link to a watch that is whole, and closes what it opened whatever comes. Over Bluetooth
+ * the link is open already and stays so; `connection` is then none.
  */
 export async function onOpenLink<T>(work: (connection: WatchConnection | null) => Promise<T>): Promise<T> {
-  if (isBleTransportActive()) return work(null);
+  const workOnWhole = async (connection: WatchConnection | null) => {
+    await mendWatch();
+    return work(connection);
+  };
+  if (isBleTransportActive()) return workOnWhole(null);
   const connection = await connect();
   try {
-    return await work(connection);
+    return await workOnWhole(connection);
   } finally {
     await disconnect().catch(() => {});
   }

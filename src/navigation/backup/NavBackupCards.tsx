@@ -33,11 +33,6 @@ export function ExistingBackupsCard({ board }: { board: BackupBoard }) {
       {backups.map((entry) => (
         <BackupRow key={entry.prefix} board={board} entry={entry} />
       ))}
-      {backups.some(({ legacy }) => !legacy) && (
-        <Words as="small" tone="muted">
-          {t.backupRestoreUnavailable}
-        </Words>
-      )}
     </Section>
   );
 }
@@ -52,21 +47,22 @@ function BackupRow({ board, entry }: { board: BackupBoard; entry: NavBackupEntry
   };
   return (
     <ListRow title={made} detail={partsOf(entry)}>
-      {entry.legacy && (
-        <ItemButton
-          label={isRestoring ? t.workoutCalendarSyncing : t.backupRestoreBtn}
-          of={made}
-          disabled={isRestoring}
-          onPress={() => board.askToRestore(entry)}
-        />
-      )}
+      <ItemButton
+        label={isRestoring ? t.workoutCalendarSyncing : t.backupRestoreBtn}
+        of={made}
+        disabled={isRestoring}
+        onPress={() => board.askToRestore(entry)}
+      />
       <ItemButton label={t.backupShareBtn} of={made} onPress={share} />
     </ListRow>
   );
 }
 
-const partsOf = ({ legacyRoutes, legacyWaypoints }: NavBackupEntry): string =>
-  [legacyRoutes && either('routes', 'itinéraires'), legacyWaypoints && either('POIs', 'POI')]
+const partsOf = ({ legacy, legacyRoutes, legacyWaypoints, pois }: NavBackupEntry): string =>
+  [
+    (legacyRoutes || !legacy) && either('routes', 'itinéraires'),
+    (legacyWaypoints || pois) && either('POIs', 'POI'),
+  ]
     .filter(Boolean)
     .join(' + ');
 

@@ -1,10 +1,15 @@
 import { beforeEach, expect, test } from 'vitest';
+import { bytesToBase64 } from '../../base/bytes.ts';
 import { fileStamp } from '../../base/dates.ts';
-import { BACKUPS_DIR } from '../../devices/watch/connector.ts';
+import { addPoi, BACKUPS_DIR } from '../../devices/watch/connector.ts';
+import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { heldRoutes } from '../../virtual/watch/heldRoutes.ts';
 import { ROUTES, WAYPOINTS } from '../../virtual/watch/models.ts';
+import type { VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
 import type { WatchPort } from '../../virtual/watch/watchPort.ts';
+import { removeRouteFromWatch, uploadRoute } from '../routes/changeRoutes.ts';
 import { createDedozevArchive, listDedozevArchives } from './dedozevArchive.ts';
 import { backupNavToFile, createNavBackup, listNavBackups, restoreNavBackup } from './navBackups.ts';
 
@@ -18,7 +23,7 @@ const fileNames = async () =>
   (await phone.files.list(BACKUPS_DIR)).map(({ name }) => name.replace(/^\d+_/, ''));
 
 test.each([
-  ['Emu', ['routes.bin', 'waypoints.bin']],
+  ['Emu', ['pois.bin', 'routes.bin', 'waypoints.bin']],
   ['Duck', ['legacy-routes.bin', 'legacy-waypoints.json']],
   ['Hoopoe', ['dedozev-history.json', 'dedozev-track.gpx']],
 ] as const)(
@@ -56,15 +61,63 @@ test('routes and places come back to a watch of the first generation, and to no 
   port.unplug(watch);
   plugIn('Emu');
   await expect(restoreNavBackup(entry!.prefix)).rejects.toThrow(
-    'the connected watch is a Suunto Ambit3 Peak',
+    'from another kind of watch than the connected Suunto Ambit3 Peak',
   );
-  await expect(restoreNavBackup('1')).rejects.toThrow('This backup can’t be written back');
+  await expect(restoreNavBackup('1')).rejects.toThrow('This backup is damaged');
   await phone.files.writeText(`${BACKUPS_DIR}/7_legacy-routes.bin`, 'twenty bytes, no more');
   port.control.calls.length = 0;
   await expect(restoreNavBackup('7')).rejects.toThrow(
     'This backup holds no routes that can be written back.',
   );
   expect(port.control.operations()).toEqual([]);
+});
+
+test('routes and places come back to a later watch, without what came since', async () => {
+  const watch = plugIn('Jabiru');
+  const contents = () => [heldRoutes(watch), watch.pois];
+  const before = contents();
+  await createNavBackup();
+  const [entry] = await listNavBackups();
+  await phone.clock.advance(1000);
+  await linkedJob(() => addPoi('Hut', 45, 6));
+  await removeRouteFromWatch('Seafront');
+  const since = contents();
+  const restore = () => restoreNavBackup(entry!.prefix);
+  expect(await restore()).toEqual({ routeCount: 1, waypointCount: 2 });
+  expect(contents()).toEqual(before);
+  // What it replaced is a backup, too.
+  const [replaced] = await listNavBackups();
+  await phone.clock.advance(1000);
+  await restoreNavBackup(replaced!.prefix);
+  expect(contents()).toEqual(since);
+
+  // Earlier versions kept the routes alone.
+  await phone.files.remove(`${BACKUPS_DIR}/${entry!.prefix}_pois.bin`);
+  await phone.clock.advance(1000);
+  expect(await restore()).toEqual({ routeCount: 1, waypointCount: 0 });
+  expect(contents()).toEqual([before[0], since[1]]);
+  await phone.files.writeText(`${BACKUPS_DIR}/${entry!.prefix}_routes.bin`, 'cut off');
+  await expect(restore()).rejects.toThrow('This backup is damaged');
+});
+
+test.each([
+  ['routes', (watch: VirtualWatch) => watch.memory.write(270_000, new Uint8Array(32))],
+  ['places', (watch: VirtualWatch) => Object.assign(watch, { waypoints: new Uint8Array() })],
+])('after the backup of a first watch without %s it has none again', async (_, empty) => {
+  const watch = plugIn('Duck');
+  empty(watch);
+  const contents = () => [heldRoutes(watch), watch.waypoints];
+  const before = contents();
+  await createNavBackup();
+  const [entry] = await listNavBackups();
+  await phone.clock.advance(1000);
+  const points = [45, 45.1].map((lat) => ({ lat, lon: 6, alt: null }));
+  const waypoints = points.map((point, pointIndex) => ({ ...point, name: 'Pass', pointIndex }));
+  const route = { name: 'Pass', points, waypoints, distanceM: 1, ascentM: 0, descentM: 0, timestampSec: 0 };
+  await uploadRoute(route, () => {});
+  expect(contents()).not.toEqual(before);
+  await restoreNavBackup(entry!.prefix);
+  expect(contents()).toEqual(before);
 });
 
 test('what a restore replaces can be brought back, too', async () => {
@@ -126,11 +179,19 @@ test('the whole navigation goes into one file, and no copy stays', async () => {
   const [file] = phone.fileDialogs.savedAs;
   expect(file?.fileName).toBe(`dravik-nav-backup-${fileStamp(phone.clock.now())}.ambitbak`);
   const backup = JSON.parse(new TextDecoder().decode(file?.bytes));
-  expect(Object.keys(backup)).toEqual(['format', 'version', 'createdAt', 'routes_b64', 'waypoints_b64']);
+  expect(Object.keys(backup)).toEqual([
+    'format',
+    'version',
+    'createdAt',
+    'routes_b64',
+    'waypoints_b64',
+    'pois_b64',
+  ]);
   expect([atob(backup.routes_b64).length, atob(backup.waypoints_b64).length]).toEqual([
     ROUTES.size,
     WAYPOINTS.size,
   ]);
+  expect(backup.pois_b64).toBe(bytesToBase64(emu.pois));
   phone.fileDialogs.cancelSave = true;
   await expect(backupNavToFile()).rejects.toMatchObject({ code: 'SAVE_AS_CANCELLED' });
   expect(await phone.files.list(phone.files.caches)).toEqual([]);

@@ -1,24 +1,37 @@
+import { base64ToBytes, bytesToBase64, concat } from '../../base/bytes.ts';
 import { fileStamp } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
-import { type DeviceInfo, getDeviceInfo } from '../../devices/watch/connector.ts';
-import { isAmbit12, watchFamily } from '../../devices/watch/models.ts';
+import {
+  type DeviceInfo,
+  getDeviceInfo,
+  readPoiListRaw,
+  writeRoutes,
+} from '../../devices/watch/connector.ts';
+import { isWaypoint, type LegacyWaypoint, MAX_LIST_WAYPOINTS } from '../../devices/watch/legacyPlaces.ts';
+import { isAmbit12, takesRoutes, watchFamily } from '../../devices/watch/models.ts';
+import { decodeNavigation, navUsedSizes } from '../../devices/watch/navigationRegions.ts';
 import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import { watchPart } from '../../devices/watch/watchParts.ts';
+import { allOrNothing, type Covered } from '../../devices/watch/wholeWrites.ts';
+import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
 import { json } from '../../phone/preferences.ts';
 import { saveFileAs } from '../../phone/userFiles.ts';
+import { endsWhole, findMagic } from '../../watchconfig/sbem.ts';
 import { backupLegacyRoutes, backupLegacyWaypoints } from '../legacy/heldNavigation.ts';
-import { finishInterruptedTransfer } from '../legacy/interruptedTransfer.ts';
 import { damagedBackup, expectRouteRegion, restoreLegacyNavigation } from '../legacy/transfer.ts';
-import { isWaypoint, type LegacyWaypoint, MAX_LIST_WAYPOINTS } from '../legacy/waypointList.ts';
-import { readNavRegions } from '../routes/navigationOnWatch.ts';
+import { poiEntries } from '../pois/poiList.ts';
+import { existingRoutesToKeep } from '../routeLimits.ts';
+import { readNavRegions, readUsedRegions } from '../routes/navigationOnWatch.ts';
 import { backupPath, backupsWith, newPrefix } from './backupFiles.ts';
 import { archiveNow } from './dedozevArchive.ts';
 
-/** Copies of what a watch holds of routes and places. Only those of the first generation can be written back. */
+/** Copies of what a watch holds of routes and places. */
 
 const WAYPOINTS = 'waypoints.bin';
 const ROUTES = 'routes.bin';
+const POIS = 'pois.bin';
 const LEGACY_ROUTES = 'legacy-routes.bin';
 const LEGACY_WAYPOINTS = 'legacy-waypoints.json';
 
@@ -29,11 +42,13 @@ export interface NavBackupEntry {
   legacy: boolean;
   legacyRoutes: boolean;
   legacyWaypoints: boolean;
+  /** Of a later watch; earlier versions of the app left them out. */
+  pois: boolean;
 }
 
 /** The newest first. */
 export const listNavBackups = async (): Promise<NavBackupEntry[]> =>
-  (await backupsWith([WAYPOINTS, ROUTES, LEGACY_ROUTES, LEGACY_WAYPOINTS])).map(
+  (await backupsWith([WAYPOINTS, ROUTES, POIS, LEGACY_ROUTES, LEGACY_WAYPOINTS])).map(
     ({ prefix, createdAt, endings }) => {
       const legacyRoutes = endings.includes(LEGACY_ROUTES);
       const legacyWaypoints = endings.includes(LEGACY_WAYPOINTS);
@@ -43,6 +58,7 @@ export const listNavBackups = async (): Promise<NavBackupEntry[]> =>
         legacy: legacyRoutes || legacyWaypoints,
         legacyRoutes,
         legacyWaypoints,
+        pois: endings.includes(POIS),
       };
     },
   );
@@ -58,43 +74,60 @@ export const createNavBackup = (codename?: string): Promise<void> =>
   linkedJob(async () => {
     const watch = await getDeviceInfo().catch(() => null);
     const model = watch?.model || codename;
-    if (isAmbit12({ ...watch, model })) {
-      if (await backUpLegacy()) return;
-      throw new Error(
-        either(
-          'This watch has no routes or POIs to back up.',
-          'Cette montre n’a ni itinéraire ni POI à sauvegarder.',
-        ),
-      );
-    }
-    if (watchFamily(model) === 'dedozev') await archiveNow();
-    else await backUpRegions();
+    if (watchFamily(model) === 'dedozev') return archiveNow().then(() => {});
+    if (await backUp(isAmbit12({ ...watch, model }))) return;
+    throw new Error(
+      either(
+        'This watch has no routes or POIs to back up.',
+        'Cette montre n’a ni itinéraire ni POI à sauvegarder.',
+      ),
+    );
   });
 
 /** Whether there was anything. */
-async function backUpLegacy(): Promise<boolean> {
+async function backUp(isLegacy: boolean): Promise<boolean> {
   const { files } = phone();
-  await finishInterruptedTransfer();
+  const held = isLegacy ? await readLegacy() : await readRegions();
   const prefix = await newPrefix();
-  const routes = await backupLegacyRoutes();
-  if (routes) await files.writeBytes(backupPath(prefix, LEGACY_ROUTES), routes.bytes);
-  const waypoints = await backupLegacyWaypoints();
-  if (waypoints) await files.writeText(backupPath(prefix, LEGACY_WAYPOINTS), JSON.stringify(waypoints));
-  return !!routes || !!waypoints;
+  const paths = held.map(([ending]) => backupPath(prefix, ending));
+  try {
+    for (const [at, [, bytes]] of held.entries()) await files.writeBytes(paths[at]!, bytes);
+  } catch (error) {
+    // A part of a backup would pass for the whole, and a restore would take the rest off the watch.
+    for (const path of paths) await files.remove(path).catch(() => {});
+    throw error;
+  }
+  return held.length > 0;
 }
 
-async function backUpRegions(): Promise<void> {
-  const prefix = await newPrefix();
+type BackupFile = [ending: string, bytes: Uint8Array<ArrayBuffer>];
+
+async function readLegacy(): Promise<BackupFile[]> {
+  const [routes, waypoints] = [await backupLegacyRoutes(), await backupLegacyWaypoints()];
+  return [
+    ...(routes ? [[LEGACY_ROUTES, concat(routes.bytes)] satisfies BackupFile] : []),
+    ...(waypoints
+      ? [[LEGACY_WAYPOINTS, new TextEncoder().encode(JSON.stringify(waypoints))] satisfies BackupFile]
+      : []),
+  ];
+}
+
+async function readRegions(): Promise<BackupFile[]> {
   const [waypoints, routes] = await readNavRegions();
-  await phone().files.writeBase64(backupPath(prefix, WAYPOINTS), waypoints);
-  await phone().files.writeBase64(backupPath(prefix, ROUTES), routes);
+  return [
+    [WAYPOINTS, base64ToBytes(waypoints)],
+    [ROUTES, base64ToBytes(routes)],
+    [POIS, concat(await watchPart('POIs').read(0, 0))],
+  ];
 }
 
 /** Lets the user put the whole navigation into one file of their choice. */
 export async function backupNavToFile(): Promise<void> {
   const { files, clock } = phone();
-  const [waypoints, routes] = await linkedJob(async () => {
-    if (!isAmbit12(await getDeviceInfo().catch(() => null))) return readNavRegions();
+  const [waypoints, routes, pois] = await linkedJob(async () => {
+    if (!isAmbit12(await getDeviceInfo().catch(() => null))) {
+      return [...(await readNavRegions()), (await readPoiListRaw()) || ''];
+    }
     throw new Error(
       either(
         'An Ambit or Ambit 2 can’t be saved in this form. “Create backup now” keeps its routes and POIs.',
@@ -111,6 +144,7 @@ export async function backupNavToFile(): Promise<void> {
     createdAt,
     routes_b64: routes,
     waypoints_b64: waypoints,
+    pois_b64: pois,
   };
   await files.writeText(path, JSON.stringify(backup));
   try {
@@ -121,8 +155,8 @@ export async function backupNavToFile(): Promise<void> {
 }
 
 /**
- * Replaces all routes and places on a watch of the first generation; those that it has become a backup of their own.
- * Whatever can be checked is checked before.
+ * Replaces all routes and places on the watch; those that it has become a backup of their own. Whatever can be checked is
+ * checked before.
  */
 export async function restoreNavBackup(
   prefix: string,
@@ -133,22 +167,52 @@ export async function restoreNavBackup(
     const path = backupPath(prefix, ending);
     return (await files.exists(path)) ? files.readBytes(path) : null;
   };
-  const [routes, list] = [await read(LEGACY_ROUTES), await read(LEGACY_WAYPOINTS)];
-  if (!routes && !list) {
-    throw new Error(
-      either(
-        'This backup can’t be written back: it doesn’t come from an Ambit or Ambit 2.',
-        'Cette sauvegarde ne peut pas être réécrite : elle ne vient pas d’une Ambit ou Ambit 2.',
-      ),
-    );
-  }
-  if (routes) expectRouteRegion(routes);
-  const waypoints = list && readWaypoints(list);
+  const [legacyRoutes, list] = [await read(LEGACY_ROUTES), await read(LEGACY_WAYPOINTS)];
+  const isLegacy = Boolean(legacyRoutes ?? list);
+  if (legacyRoutes) expectRouteRegion(legacyRoutes);
+  const places = list ? readWaypoints(list) : [];
+  const later = isLegacy ? null : readLater(await read(WAYPOINTS), await read(ROUTES), await read(POIS));
   return linkedJob(async () => {
-    expectFirstGeneration(await expectShownWatch(serial));
-    await backUpLegacy();
-    return restoreLegacyNavigation(routes, waypoints);
+    expectSameKind(await expectShownWatch(serial), isLegacy);
+    await backUp(isLegacy);
+    return later ? restoreRoutesAndPois(later) : restoreLegacyNavigation(legacyRoutes, places);
   });
+}
+
+interface LaterNavigation {
+  routes: WatchRoute[];
+  /** None in a backup that holds only routes. */
+  pois: Uint8Array | null;
+}
+
+function readLater(
+  waypoints: Uint8Array | null,
+  routes: Uint8Array | null,
+  pois: Uint8Array | null,
+): LaterNavigation {
+  if (!waypoints || !routes || (pois?.length && !endsWhole(pois, findMagic(pois)))) throw damagedBackup();
+  const [waypointText, routeText] = [bytesToBase64(waypoints), bytesToBase64(routes)];
+  const endless = Number.POSITIVE_INFINITY;
+  const { waypointUsed, routeUsed } = navUsedSizes(waypointText, routeText, endless, endless);
+  const isWhole = (file: Uint8Array, used: number) =>
+    used <= file.length || (file.length > 0 && file.every((byte) => byte === ERASED));
+  if (!isWhole(waypoints, waypointUsed) || !isWhole(routes, routeUsed)) throw damagedBackup();
+  const nowSec = Math.floor(phone().clock.now() / 1000);
+  return { routes: existingRoutesToKeep(decodeNavigation(waypointText, routeText), '', nowSec), pois };
+}
+
+/** Of a region to which nothing was ever written. */
+const ERASED = 0xff;
+
+async function restoreRoutesAndPois({ routes, pois }: LaterNavigation) {
+  const before = await watchPart('POIs').read(0, 0);
+  const list: Covered[] = pois ? [{ part: 'POIs', address: 0, before, images: [pois] }] : [];
+  await allOrNothing([...(await readUsedRegions()), ...list], async () => {
+    await writeRoutes(routes);
+    if (pois) await watchPart('POIs').write(pois, 0, before);
+  });
+  const places = pois ? poiEntries(pois).filter(({ poi }) => poi) : [];
+  return { routeCount: routes.length, waypointCount: places.length };
 }
 
 function readWaypoints(file: Uint8Array): LegacyWaypoint[] {
@@ -162,13 +226,13 @@ const waypointList = json(
     Array.isArray(value) && value.length <= MAX_LIST_WAYPOINTS && value.every(isWaypoint),
 );
 
-/** The image would be written over whatever another watch keeps there. */
-function expectFirstGeneration(watch: DeviceInfo): void {
-  if (isAmbit12(watch)) return;
+/** Each kind keeps them in a form of its own. */
+function expectSameKind(watch: DeviceInfo, isLegacy: boolean): void {
+  if (takesRoutes(watch) && isAmbit12(watch) === isLegacy) return;
   throw new Error(
     either(
-      `This backup is of an Ambit or Ambit 2, and the connected watch is a ${watch.name}. Nothing was written.`,
-      `Cette sauvegarde vient d’une Ambit ou Ambit 2, et la montre connectée est une ${watch.name}. Rien n’a été écrit.`,
+      `This backup comes from another kind of watch than the connected ${watch.name}. Nothing was written.`,
+      `Cette sauvegarde vient d’un autre type de montre que la ${watch.name} connectée. Rien n’a été écrit.`,
     ),
   );
 }

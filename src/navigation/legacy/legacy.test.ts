@@ -3,12 +3,12 @@ import { messageOf } from '../../app/errors.ts';
 import { bytesToBase64 } from '../../base/bytes.ts';
 import { speakFrench } from '../../base/language.ts';
 import { connect, getDeviceInfo } from '../../devices/watch/connector.ts';
+import { e7 } from '../../devices/watch/legacyFields.ts';
+import { encodeWaypoints, legacyRouteWaypoints } from '../../devices/watch/legacyPlaces.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
-import { e7 } from './fields.ts';
 import { backupLegacyRoutes, backupLegacyWaypoints } from './heldNavigation.ts';
 import { appendLegacyRoutes, checksum, parseHead, parseRoutes, routeDistanceM } from './routeRegion.ts';
 import { restoreLegacyRoutes, restoreLegacyWaypoints, sendLegacyRoute } from './transfer.ts';
-import { encodeWaypoints, legacyRouteWaypoints } from './waypointList.ts';
 
 const short = [
   { lat: 45, lon: 6 },
@@ -149,21 +149,14 @@ test('a backup brings routes and places back', async () => {
 });
 
 test.each([
-  ['readLegacyRegion', '', 'The routes of the watch can’t be read.', 1],
-  ['writeLegacyWaypoints', -1, 'The watch didn’t take the POIs.', 1],
-  ['writeLegacyRegion', false, 'The POIs are back, but the watch didn’t take its routes again.', 2],
-])('a restore of places stops when %s gives %j', async (operation, answer, message, left) => {
+  ['readLegacyRegion', '', 'The watch gave only a part of its memory.'],
+  ['writeLegacyWaypoints', -1, 'The watch refused this change.'],
+])('a restore of places that stops when %s gives %j changes nothing', async (operation, answer, message) => {
   const { watch, port } = await linked();
+  const { waypoints } = watch;
   port.control.answerNext(operation, answer);
-  await expect(
-    restoreLegacyWaypoints(
-      legacyRouteWaypoints(
-        '',
-        short.map((at) => ({ ...at, name: 'P' })),
-      ),
-    ),
-  ).rejects.toThrow(message);
-  expect(watch.waypoints.length / 48).toBe(left);
+  await expect(restoreLegacyWaypoints([])).rejects.toThrow(message);
+  expect(watch.waypoints).toEqual(waypoints);
 });
 
 test('the hundredth waypoint of a route is a minute and a half late', () => {

@@ -2,9 +2,9 @@ import { base64ToBytes, viewOf } from '../../base/bytes.ts';
 import { written } from '../../base/figures.ts';
 import { haversineM, longitudeBeside, type Place, RAD } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
+import { e7, writeLatin } from '../../devices/watch/legacyFields.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import { endOfText } from '../../devices/watch/watchText.ts';
-import { e7, writeLatin } from './fields.ts';
 
 /**
  * The route memory of the first generation: a head, a table of routes, and all their points as metres from the middle

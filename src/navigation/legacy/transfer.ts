@@ -1,20 +1,26 @@
 import { bytesToBase64 } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
+import { storedLatin } from '../../devices/watch/legacyFields.ts';
+import {
+  encodeWaypoints,
+  type LegacyWaypoint,
+  legacyRouteWaypoints,
+  MAX_LIST_WAYPOINTS,
+} from '../../devices/watch/legacyPlaces.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
+import { type PartImage, writeWhole } from '../../devices/watch/wholeWrites.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { type SpareWaypoints, spareWaypoints, type TakenWaypoints, withinRoom } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
-import { storedLatin } from './fields.ts';
+import { backupLegacyRoutes, readWaypointList } from './heldNavigation.ts';
 import {
-  backupLegacyRoutes,
-  expectRoutes,
-  readWaypointList,
-  writeRouteRegion,
-  writeWaypointList,
-} from './heldNavigation.ts';
-import { finishInterruptedTransfer, type LegacyNavigation, writeWhole } from './interruptedTransfer.ts';
-import { appendLegacyRoutes, headOf, isWholeRegion, parseRoutes, routeDistanceM } from './routeRegion.ts';
-import { type LegacyWaypoint, legacyRouteWaypoints, MAX_LIST_WAYPOINTS } from './waypointList.ts';
+  appendLegacyRoutes,
+  headOf,
+  isWholeRegion,
+  parseRoutes,
+  ROUTE_REGION_ADDR,
+  routeDistanceM,
+} from './routeRegion.ts';
 
 /** Routes and waypoints to a watch of the first generation, each on a link that is open. */
 
@@ -26,7 +32,6 @@ export async function sendLegacyRoute(
   route: WatchRoute,
   spare: SpareWaypoints = spareWaypoints(route),
 ): Promise<{ routesKept: number; nameOnWatch: string; taken: TakenWaypoints }> {
-  await finishInterruptedTransfer();
   const region = await backupLegacyRoutes();
   const held = region ? parseRoutes(bytesToBase64(region.bytes)) : [];
   const routesKept = held.length;
@@ -54,19 +59,20 @@ export async function sendLegacyRoute(
   // Another phone may have left it without its waypoints.
   const next = isThere(name) ? region!.bytes : appendLegacyRoutes(region?.bytes ?? null, packed(name));
   const places = [...listed, ...added];
-  await writeWhole({ routes: region?.bytes ?? null, places: listed }, { routes: next, places }, async () => {
-    await writeRouteRegion(next);
-    await writeWaypointList(
-      places,
-      either(
-        'The route is on the watch, but without its POIs.',
-        'L’itinéraire est sur la montre, mais sans ses POI.',
-      ),
-    );
-  });
-  await expectRoutes(next);
+  await writeWhole([inRouteRegion(next), placesImage(places)]);
   return { routesKept, nameOnWatch: name, taken };
 }
+
+const inRouteRegion = (image: Uint8Array): PartImage => ({
+  part: 'LegacyRoutes',
+  address: ROUTE_REGION_ADDR,
+  image,
+});
+
+const placesImage = (places: readonly LegacyWaypoint[]): PartImage => ({
+  part: 'LegacyPlaces',
+  image: encodeWaypoints(places),
+});
 
 const hasSameLine = (a: NavRoute, b: NavRoute): boolean =>
   JSON.stringify(a.points) === JSON.stringify(b.points);
@@ -92,52 +98,29 @@ export const damagedBackup = (): Error =>
     ),
   );
 
-/** Replaces what of both is given on the watch: no state of another time stays beside it. */
+/** Replaces all routes and places on the watch; without routes, it has none afterwards. */
 export async function restoreLegacyNavigation(
   routes: Uint8Array | null,
-  places: readonly LegacyWaypoint[] | null,
+  places: readonly LegacyWaypoint[],
 ): Promise<{ routeCount: number; waypointCount: number }> {
-  const region = await backupLegacyRoutes();
-  const before: LegacyNavigation = { routes: region?.bytes ?? null, places: await readWaypointList() };
-  const after = { routes: routes ?? before.routes, places: places ?? before.places };
-  return writeWhole(before, after, async () => {
-    const { count } = places ? await restoreLegacyWaypoints(places) : { count: 0 };
-    const { routeCount } = routes ? await restoreLegacyRoutes(routes) : { routeCount: 0 };
-    return { routeCount, waypointCount: count };
-  });
+  const image = routes ?? ((await backupLegacyRoutes()) && appendLegacyRoutes(null, []));
+  // A new list of places costs the watch its routes: they come behind it.
+  await writeWhole([placesImage(places), ...(image ? [inRouteRegion(image)] : [])]);
+  return { routeCount: (routes && headOf(routes)?.routeCount) ?? 0, waypointCount: places.length };
 }
 
-/** Replaces all routes on the watch. */
+/** Replaces all routes on the watch. Nothing in the app calls this yet. */
 export async function restoreLegacyRoutes(image: Uint8Array): Promise<{ routeCount: number }> {
   expectRouteRegion(image);
-  await writeRouteRegion(image);
-  await expectRoutes(image);
+  await writeWhole([inRouteRegion(image)]);
   return { routeCount: headOf(image)!.routeCount };
 }
 
-/** Replaces all places on the watch, which costs it its routes: those are written again. */
+/** Replaces all places on the watch. Nothing in the app calls this yet. */
 export async function restoreLegacyWaypoints(
   waypoints: readonly LegacyWaypoint[],
 ): Promise<{ count: number }> {
-  const region = await backupLegacyRoutes();
-  await writeWaypointList(waypoints);
-  if (region) {
-    await writeRouteRegion(
-      region.bytes,
-      either(
-        'The POIs are back, but the watch didn’t take its routes again. Restore the backup once more.',
-        'Les POI sont de retour, mais la montre n’a pas repris ses itinéraires. Restaurez la sauvegarde encore une fois.',
-      ),
-    );
-  }
-  const { length } = await readWaypointList();
-  if (length !== waypoints.length) {
-    throw new Error(
-      either(
-        `The watch kept ${length} of ${waypoints.length} POIs.`,
-        `La montre a gardé ${length} POI sur ${waypoints.length}.`,
-      ),
-    );
-  }
-  return { count: length };
+  const held = await backupLegacyRoutes();
+  const { waypointCount } = await restoreLegacyNavigation(held?.bytes ?? null, waypoints);
+  return { count: waypointCount };
 }

@@ -3,15 +3,17 @@ import { t } from '../../app/texts/texts.ts';
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
 import { firstBytes } from '../../base/letters.ts';
-import { addPoi, readPoiListRaw, saveWatchBackup, setPoiListRaw } from '../../devices/watch/connector.ts';
+import { addPoi, readPoiListRaw, setPoiListRaw } from '../../devices/watch/connector.ts';
+import { storedLatin } from '../../devices/watch/legacyFields.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import { watchPart } from '../../devices/watch/watchParts.ts';
+import { BROKE_OFF, writeWhole } from '../../devices/watch/wholeWrites.ts';
 import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
 import { codeOf } from '../../phone/nativeModules.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
-import { storedLatin } from '../legacy/fields.ts';
 import { buildPoiList, isEmptyEntry, type PoiListEntry, poiEntries, poisToKeep } from './poiList.ts';
 import { readPoisFromWatch } from './readPois.ts';
 
@@ -105,26 +107,15 @@ export const removePoisFromWatch = (
 async function removeNow(pois: readonly WatchPoi[], serial: string): Promise<PoiRemoveResult> {
   const watch = await expectShownWatch(serial);
   if (isAmbit12(watch)) throw new Error(t.poiRemoveLegacy);
-  const held = (await readPoiListRaw()) || '';
-  const image = base64ToBytes(held);
+  const image = await watchPart('POIs').read(0, 0);
   const { keep, empty } = poisToKeep(poiEntries(image), pois);
-  const backupPath = await saveWatchBackup('POIs', held, watch.serial ?? '');
-  console.log(`[pois] copy saved before removing: ${backupPath}`);
   try {
-    const left = await setPoiListRaw(held, bytesToBase64(buildPoiList(image, keep)));
-    return { left, emptyCleared: empty, backupPath };
+    const left = { part: 'POIs' as const, image: buildPoiList(image, keep), before: image };
+    const [backupPath = ''] = await writeWhole([left]);
+    console.log(`[pois] copy saved before removing: ${backupPath}`);
+    return { left: keep.length, emptyCleared: empty, backupPath };
   } catch (error) {
     if (codeOf(error) === 'POI_LIST_CHANGED') throw new Error(t.poiRemoveChanged);
-    const isBack = await putBack(held);
-    throw new Error(isBack ? t.poiRemoveFailedRestored(messageOf(error)) : t.poiRemoveFailed(backupPath));
+    throw codeOf(error) === BROKE_OFF ? error : new Error(t.poiRemoveFailedRestored(messageOf(error)));
   }
 }
-
-const putBack = async (held: string): Promise<boolean> => {
-  try {
-    await setPoiListRaw((await readPoiListRaw()) || '', held);
-    return true;
-  } catch {
-    return false;
-  }
-};

@@ -109,14 +109,13 @@ test('a place goes to the watch, comes back, and is removed with a copy kept', a
 });
 
 test.each([
-  [['POI_LIST_CHANGED'], 'The POIs on the watch changed meanwhile. Nothing was written, try again.'],
-  [[''], 'Removing failed (full). The POIs were put back as they were.'],
-  [['', ''], 'Removing failed and the POIs could not be put back. A copy is saved in'],
-])('a removal that fails %j says what the watch holds now', async (codes, message) => {
+  ['POI_LIST_CHANGED', 'The POIs on the watch changed meanwhile. Nothing was written, try again.'],
+  ['', 'Removing failed (full). The POIs were put back as they were.'],
+])('a removal that fails %j says what the watch holds now', async (code, message) => {
   const { port, plugIn } = phoneWithWatch();
   plugIn('Emu');
   const [home] = await readOnWatchPois();
-  for (const code of codes) port.control.failNext('setPoiList', 'full', code);
+  port.control.failNext('setPoiList', 'full', code);
   await expect(removePoisFromWatch([home!])).rejects.toThrow(message);
   expect(await readOnWatchPois()).toHaveLength(2);
 });

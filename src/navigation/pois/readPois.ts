@@ -4,7 +4,6 @@ import { isAmbit12 } from '../../devices/watch/models.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
 import { readWaypointList } from '../legacy/heldNavigation.ts';
-import { finishInterruptedTransfer } from '../legacy/interruptedTransfer.ts';
 import { poiEntries } from './poiList.ts';
 
 /** What is on the watch now; the map pages show it until the next read. */
@@ -26,7 +25,6 @@ export async function readPoisFromWatch(): Promise<WatchPoi[]> {
 /** None on a later watch. The list of the first generation also holds the places of its routes, two or more each. */
 async function readLegacyPois(): Promise<WatchPoi[] | null> {
   if (!isAmbit12(await getDeviceInfo())) return null;
-  await finishInterruptedTransfer();
   const listed = await readWaypointList();
   const routeOf = ({ routeName }: { routeName: string }) => routeName.trim();
   return listed

@@ -6,6 +6,7 @@ import { isAmbit12 } from '../../devices/watch/models.ts';
 import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import { allOrNothing } from '../../devices/watch/wholeWrites.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
 import { sendLegacyRoute } from '../legacy/transfer.ts';
@@ -20,7 +21,7 @@ import {
   withinRoom,
 } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
-import { cachedNavigation, readAmbit3Navigation } from './navigationOnWatch.ts';
+import { cachedNavigation, navigationIn, readUsedRegions } from './navigationOnWatch.ts';
 
 /** A watch takes its routes only as a whole list: each change reads them, and writes them back with the change made. */
 
@@ -68,16 +69,18 @@ export function uploadRoute(
 }
 
 async function sendRoute(route: WatchRoute, spare: SpareWaypoints): Promise<Arrival> {
-  const navigation = await readBeforeUpload();
+  const regions = await readBeforeUpload();
+  const navigation = navigationIn(regions);
   const held = navigation.routes.map(({ name }) => storedName(name));
   const name = await nameOnWatch(route.name, held, storedName);
   const taken = withinRoom(route, spare, freeWaypoints(navigation, name));
-  await writeRoutes(mergeRoutes(navigation, { ...route, name, waypoints: taken.waypoints }));
+  const routes = mergeRoutes(navigation, { ...route, name, waypoints: taken.waypoints });
+  await allOrNothing(regions, () => writeRoutes(routes));
   return { nameOnWatch: name, taken };
 }
 
 const readBeforeUpload = () =>
-  readAmbit3Navigation().catch((error) => {
+  readUsedRegions().catch((error) => {
     const message = messageOf(error);
     throw new Error(
       either(
@@ -98,11 +101,13 @@ export const removeRouteFromWatch = (name: string, serial = shownWatch()): Promi
 
 async function removeNow(name: string, serial: string): Promise<void> {
   if (isAmbit12(await expectShownWatch(serial))) throw new Error(t.routeRemoveLegacy);
-  const navigation = await readAmbit3Navigation().catch((error) => {
+  const regions = await readUsedRegions().catch((error) => {
     throw new Error(t.routeRemoveReadFailed(messageOf(error)));
   });
+  const navigation = navigationIn(regions);
   if (!navigation.routes.some((route) => storedName(route.name) === storedName(name))) {
     throw new Error(t.routeRemoveNotFound(name));
   }
-  await writeRoutes(existingRoutesToKeep(navigation, name, Math.floor(phone().clock.now() / 1000)));
+  const routes = existingRoutesToKeep(navigation, name, Math.floor(phone().clock.now() / 1000));
+  await allOrNothing(regions, () => writeRoutes(routes));
 }

@@ -1,9 +1,9 @@
-import { base64ToBytes } from '../../base/bytes.ts';
+import { bytesToBase64 } from '../../base/bytes.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { haversineM } from '../../base/geodesy.ts';
-import { either } from '../../base/language.ts';
 import { addTo } from '../../base/lists.ts';
 import { getDeviceInfo, readLegacyRegion, readRegion } from '../../devices/watch/connector.ts';
+import type { ListedWaypoint } from '../../devices/watch/legacyPlaces.ts';
 import { readNavBases } from '../../devices/watch/memoryMap.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import {
@@ -15,10 +15,11 @@ import {
   type WatchNavigation,
 } from '../../devices/watch/navigationRegions.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import { type PartName, watchPart } from '../../devices/watch/watchParts.ts';
+import type { Covered } from '../../devices/watch/wholeWrites.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { json } from '../../phone/preferences.ts';
 import { readWaypointList } from '../legacy/heldNavigation.ts';
-import { finishInterruptedTransfer } from '../legacy/interruptedTransfer.ts';
 import {
   HEAD_SIZE,
   POINT_SIZE,
@@ -27,7 +28,6 @@ import {
   parseRoutes,
   ROUTE_REGION_ADDR,
 } from '../legacy/routeRegion.ts';
-import type { ListedWaypoint } from '../legacy/waypointList.ts';
 import { watchCache } from '../watchCache.ts';
 
 /** The routes and waypoints that a watch holds. */
@@ -52,8 +52,17 @@ export const readOnWatchNavigation = (): Promise<WatchNavigation> =>
     return navigation;
   });
 
-/** On a link that is open. Reads no more than what is in use. */
-export async function readAmbit3Navigation(): Promise<WatchNavigation> {
+/** On a link that is open. */
+export const readAmbit3Navigation = async (): Promise<WatchNavigation> =>
+  navigationIn(await readUsedRegions());
+
+export function navigationIn(regions: readonly Covered[]): WatchNavigation {
+  const [waypoints = '', routes = ''] = regions.map(({ before }) => bytesToBase64(before));
+  return decodeNavigation(waypoints, routes);
+}
+
+/** The regions of the waypoints and the routes, no more of each than is in use; on a link that is open. */
+export async function readUsedRegions(): Promise<Covered[]> {
   const { waypointBase, waypointSize, routeBase, routeSize } = await readNavBases();
   const { waypointHeaderLen, routeHeaderLen } = navHeaderReadLen();
   const [waypointHead, routeHead] = await Promise.all([
@@ -61,36 +70,32 @@ export async function readAmbit3Navigation(): Promise<WatchNavigation> {
     readRegion(routeBase, Math.min(routeHeaderLen, routeSize)),
   ]);
   const { waypointUsed, routeUsed } = navUsedSizes(waypointHead, routeHead, waypointSize, routeSize);
-  const [waypoints, routes] = await Promise.all([
-    readWhole(waypointBase, waypointUsed),
-    readWhole(routeBase, routeUsed),
+  return Promise.all([
+    readCovered('Waypoints', waypointBase, waypointUsed),
+    readCovered('Routes', routeBase, routeUsed),
   ]);
-  return decodeNavigation(waypoints, routes);
 }
+
+const readCovered = async (part: PartName, address: number, length: number): Promise<Covered> => ({
+  part,
+  address,
+  before: await watchPart(part).read(address, length),
+  images: [],
+});
 
 /** The whole regions, on a link that is open. */
 export async function readNavRegions(): Promise<[waypoints: string, routes: string]> {
   const { waypointBase, waypointSize, routeBase, routeSize } = await readNavBases();
-  return Promise.all([readWhole(waypointBase, waypointSize), readWhole(routeBase, routeSize)]);
-}
-
-/** What is cut short decodes as fewer routes, and those alone would be written back. */
-async function readWhole(address: number, length: number): Promise<string> {
-  const read = await readRegion(address, length);
-  const { length: got } = base64ToBytes(read);
-  if (got >= length) return read;
-  throw new Error(
-    either(
-      'The watch gave only a part of it. Connect it again.',
-      'La montre n’en a donné qu’une partie. Reconnectez-la.',
-    ),
-  );
+  const [waypoints, routes] = await Promise.all([
+    readCovered('Waypoints', waypointBase, waypointSize),
+    readCovered('Routes', routeBase, routeSize),
+  ]);
+  return [bytesToBase64(waypoints.before), bytesToBase64(routes.before)];
 }
 
 /** None on a later watch. */
 async function readLegacyNavigation(): Promise<WatchNavigation | null> {
   if (!isAmbit12(await getDeviceInfo())) return null;
-  await finishInterruptedTransfer();
   const free: ListedWaypoint[] = [];
   const byRoute = new Map<string, ListedWaypoint[]>();
   for (const place of await readWaypointList()) {

@@ -7,7 +7,7 @@ import { toFit } from '../generator/encodeFit.ts';
 import { toGpx } from '../generator/encodeGpx.ts';
 import { toSml } from '../generator/encodeSml.ts';
 import type { Line } from '../line.ts';
-import { u32 } from './byteParts.ts';
+import { joined, u32 } from './byteParts.ts';
 import { encodeDailyActivity } from './dailyActivity.ts';
 import { isWaypointList, legacyNavigation, legacyWaypoint } from './legacyWaypoints.ts';
 import { encodeMemoryMap, regionAround } from './memoryMap.ts';
@@ -53,8 +53,7 @@ const CHANGES_TOLD = 3;
 
 /** After each change; the desk tells the last ones that have a text. */
 async function kept(watch: VirtualWatch, ...changes: string[]): Promise<void> {
-  const others = watch.changes.filter((change) => !changes.includes(change));
-  watch.changes = [...changes, ...others].slice(0, CHANGES_TOLD);
+  watch.changes = [...new Set([...changes, ...watch.changes])].filter(Boolean).slice(0, CHANGES_TOLD);
   await watch.onChange?.();
 }
 
@@ -82,9 +81,52 @@ export interface OperationOptions {
   onProgress(current: number, total: number): void;
   /** Between two moves. */
   rest(): Promise<void>;
+  /** Before each piece of a write, and before its answer. */
+  beforePiece(link: WatchLink): Promise<void>;
 }
 
-export function createWatchOperations({ onProgress, rest }: OperationOptions): WatchOperations {
+const PIECE = 512;
+
+export function createWatchOperations({ onProgress, rest, beforePiece }: OperationOptions): WatchOperations {
+  /** A watch takes a write piece by piece, and keeps what came before its link broke. */
+  async function take(
+    link: WatchLink,
+    change: string,
+    length: number,
+    keep: (from: number, to: number) => void,
+  ): Promise<void> {
+    const next = async () => {
+      await beforePiece(link);
+      link.check();
+    };
+    try {
+      for (let from = 0; from === 0 || from < length; from += PIECE) {
+        await next();
+        keep(from, Math.min(from + PIECE, length));
+      }
+      await next();
+    } finally {
+      await kept(link.watch, change);
+    }
+  }
+  const takeMemory = (link: WatchLink, change: string, address: number, bytes: Uint8Array) =>
+    take(link, change, bytes.length, (from, to) =>
+      link.watch.memory.write(address + from, bytes.subarray(from, to)),
+    );
+  /** Of a list that is cut off, the rest is the old one's. */
+  function takeList(
+    link: WatchLink,
+    list: 'pois' | 'waypoints' | 'settings',
+    change: string,
+    next: Uint8Array,
+  ) {
+    const { watch } = link;
+    const before = watch[list];
+    return take(link, change, next.length, (_, to) => {
+      watch[list] = to < next.length ? joined(next.subarray(0, to), before.subarray(to)) : next;
+    });
+  }
+
   /** What the last `getLogs` gave; the FIT and SML copies go by it. */
   let lastRead: { watch: VirtualWatch; logs: WatchLog[] } | undefined;
   const readLogs = (watch: VirtualWatch) => (lastRead?.watch === watch ? lastRead.logs : []);
@@ -160,21 +202,20 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
         : regionOf(watch, 'GpsSGEE');
       if (!bytes.length || bytes.length + 4 > size)
         throw new Error(either('The watch refused the GPS data', 'La montre a refusé les données GPS'));
-      watch.memory.write(base, new Uint8Array([...u32(bytes.length), ...bytes]));
-      await kept(watch);
+      await takeMemory(link, '', base, joined(u32(bytes.length), bytes));
     },
 
     readRegion({ watch }, address, length) {
       expectGeneration(watch, false, 'readable memory');
       return bytesToBase64(watch.memory.read(address, length));
     },
-    async writeRegion({ watch }, address, base64, length) {
+    async writeRegion(link, address, base64, length) {
+      const { watch } = link;
       expectGeneration(watch, false, 'writable memory');
       const bytes = base64ToBytes(base64);
       const region = regionAround(watch.model, address, length);
       if (bytes.length !== length || !region) return false;
-      watch.memory.write(address, bytes);
-      await kept(watch, region);
+      await takeMemory(link, region, address, bytes);
       return true;
     },
     readMemoryMapRaw: ({ watch }) =>
@@ -192,12 +233,13 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
       expectGeneration(watch, false, 'settings object');
       return bytesToBase64(watch.settings);
     },
-    async writeSettingsRaw({ watch }, base64) {
+    async writeSettingsRaw(link, base64) {
+      const { watch } = link;
       expectGeneration(watch, false, 'settings object');
       const next = writtenSettings(watch.model, watch.settings, base64ToBytes(base64));
       if (!next) throw new Error(either('The watch refused the settings', 'La montre a refusé les réglages'));
       const changes = changedSettings(watch.model, watch.settings, next);
-      watch.settings = next;
+      await takeList(link, 'settings', '', next);
       await kept(watch, ...changes);
       return true;
     },
@@ -205,9 +247,13 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
       expectGeneration(watch, true, 'personal settings');
       return personalSettingsText(watch.settings);
     },
-    async writePersonalSetting({ watch }, offset, width, value) {
+    async writePersonalSetting(link, offset, width, value) {
+      const { watch } = link;
       expectGeneration(watch, true, 'personal settings');
-      const change = writePersonal(watch.settings, offset, width, value);
+      let change: string | null = null;
+      await take(link, '', width, () => {
+        change = writePersonal(watch.settings, offset, width, value);
+      });
       if (change) await kept(watch, change);
       return change !== null;
     },
@@ -216,24 +262,22 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
       const { base, size } = regionOf(watch, 'CustomModes');
       return bytesToBase64(watch.memory.read(base, size));
     },
-    async writeCustomModesRaw({ watch }, base64) {
-      const { base, size } = regionOf(watch, 'CustomModes');
+    async writeCustomModesRaw(link, base64) {
+      const { base, size } = regionOf(link.watch, 'CustomModes');
       const image = base64ToBytes(base64);
       if (image.length !== size || image[0] !== 3 || image[1] !== 0) return false;
-      watch.memory.write(base, image);
-      await kept(watch, 'Sport modes');
+      await takeMemory(link, 'Sport modes', base, image);
       return true;
     },
     readLegacyRegion({ watch }, address, length) {
       expectGeneration(watch, true, 'such memory');
       return legacyRegionAt(address, length) ? bytesToBase64(watch.memory.read(address, length)) : '';
     },
-    async writeLegacyRegion({ watch }, address, base64, value) {
-      expectGeneration(watch, true, 'such memory');
+    async writeLegacyRegion(link, address, base64, value) {
+      expectGeneration(link.watch, true, 'such memory');
       const bytes = base64ToBytes(base64);
       if (value !== LEGACY_WRITE || !legacyRegionAt(address, bytes.length)) return false;
-      watch.memory.write(address, bytes);
-      await kept(watch, address < LEGACY_ROUTES.base ? 'Sport modes' : 'Routes');
+      await takeMemory(link, address < LEGACY_ROUTES.base ? 'Sport modes' : 'Routes', address, bytes);
       return true;
     },
 
@@ -241,7 +285,8 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
       expectGeneration(watch, false, 'list of places');
       return bytesToBase64(watch.pois);
     },
-    async setPoiList({ watch }, expectedBase64, nextBase64) {
+    async setPoiList(link, expectedBase64, nextBase64) {
+      const { watch } = link;
       expectGeneration(watch, false, 'list of places');
       if (!sameBytes(base64ToBytes(expectedBase64), watch.pois)) {
         throw new CodedError(
@@ -253,39 +298,40 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
       const count = countPois(next);
       if (count === null)
         throw new Error(either('The watch refused the list of POIs', 'La montre a refusé la liste des POI'));
-      watch.pois = next;
-      await kept(watch, 'Places');
+      await takeList(link, 'pois', 'Places', next);
       return count;
     },
-    async addPoi({ watch }, name, latitude, longitude, type) {
+    async addPoi(link, name, latitude, longitude, type) {
+      const { watch } = link;
       const full = new Error(
         either('The watch has no room for another POI', 'La montre n’a plus de place pour un autre POI'),
       );
-      if (firstGeneration(watch)) {
-        const made = legacyWaypoint(name, latitude, longitude, type, watchTime(watch));
-        const list = new Uint8Array([...watch.waypoints, ...made]);
-        if (!isWaypointList(list)) throw full;
-        watch.waypoints = list;
-      } else {
-        if ((countPois(watch.pois) ?? 0) >= MOST_POIS) throw full;
-        watch.pois = withPoi(watch.pois, name, latitude, longitude, type);
-      }
-      await kept(watch, 'Places');
+      const made = legacyWaypoint(name, latitude, longitude, type, watchTime(watch));
+      const isFull = firstGeneration(watch)
+        ? !isWaypointList(joined(watch.waypoints, made))
+        : (countPois(watch.pois) ?? 0) >= MOST_POIS;
+      if (isFull) throw full;
+      await take(link, 'Places', made.length, () => {
+        if (firstGeneration(watch)) watch.waypoints = joined(watch.waypoints, made);
+        else watch.pois = withPoi(watch.pois, name, latitude, longitude, type);
+      });
     },
     readLegacyNav({ watch }) {
       expectGeneration(watch, true, 'such navigation');
       return legacyNavigation(watch.waypoints);
     },
-    async writeLegacyWaypoints({ watch }, base64) {
-      expectGeneration(watch, true, 'such navigation');
+    async writeLegacyWaypoints(link, base64) {
+      expectGeneration(link.watch, true, 'such navigation');
       const list = base64ToBytes(base64);
       if (!isWaypointList(list)) return -1;
-      watch.waypoints = list;
-      await kept(watch, 'Places');
+      await takeList(link, 'waypoints', 'Places', list);
       return list.length / 48;
     },
-    async writeRoutes({ watch }, routes) {
-      const [routeRegion, waypointRegion] = [regionOf(watch, 'Routes'), regionOf(watch, 'Waypoints')];
+    async writeRoutes(link, routes) {
+      const [routeRegion, waypointRegion] = [
+        regionOf(link.watch, 'Routes'),
+        regionOf(link.watch, 'Waypoints'),
+      ];
       if (!routesFit(routes))
         throw new Error(
           either(
@@ -293,9 +339,8 @@ export function createWatchOperations({ onProgress, rest }: OperationOptions): W
             'La montre n’a pas assez de place pour ces itinéraires',
           ),
         );
-      watch.memory.write(routeRegion.base, encodeRoutes(routes));
-      watch.memory.write(waypointRegion.base, encodeWaypoints(routeWaypoints(routes)));
-      await kept(watch, 'Routes');
+      await takeMemory(link, 'Routes', routeRegion.base, encodeRoutes(routes));
+      await takeMemory(link, 'Routes', waypointRegion.base, encodeWaypoints(routeWaypoints(routes)));
     },
   };
 }

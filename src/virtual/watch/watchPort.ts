@@ -34,6 +34,8 @@ export interface WatchPort {
   plugIn(watch: VirtualWatch): void;
   unplug(watch: VirtualWatch): void;
   isPlugged(watch: VirtualWatch): boolean;
+  /** The cable comes out when the watch has taken so many more pieces of what is written to it; each answer counts as one. */
+  unplugAfter(pieces: number): void;
   /** The watch offers its Bluetooth window; a phone that waits for it links at once. */
   offerBluetooth(watch: VirtualWatch): void;
   /** The window closes, and the link with it. */
@@ -44,6 +46,7 @@ export interface WatchPort {
   requestSync(watch: VirtualWatch): void;
 }
 
+const PIECE_MS = 2;
 /** How long a phone looks for a watch. */
 const SCAN_MS = 15000;
 
@@ -57,7 +60,12 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
     rest: async () => {
       if (delayMs) await sleep(phone().clock, delayMs);
     },
+    async beforePiece({ watch }) {
+      if (piecesLeft-- === 0) port.unplug(watch);
+      if (delayMs) await sleep(phone().clock, PIECE_MS);
+    },
   });
+  let piecesLeft = -1;
 
   const plugged: VirtualWatch[] = [];
   const known = new Map<string, VirtualWatch>();
@@ -204,6 +212,9 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
         usbLink.end(either('The cable was pulled out', 'Le câble a été débranché'));
     },
     isPlugged: (watch) => plugged.includes(watch),
+    unplugAfter(pieces) {
+      piecesLeft = pieces;
+    },
 
     offerBluetooth(watch) {
       if (watch.model.generation === 'first') return;

@@ -3,7 +3,6 @@ import { Badge } from '../../app/kit/Badge.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
-import { TextLink } from '../../app/kit/TextLink.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
@@ -26,7 +25,7 @@ interface ModeCardProps {
 /** One sport mode; a tap opens its editor. */
 export function ModeCard({ modes, mode, position }: ModeCardProps) {
   const navigation = useAppNavigation();
-  const { held, job } = useStore(modes);
+  const { held } = useStore(modes);
   const { name, activityId } = mode.settings;
   const sport = ACTIVITY_TYPES[activityId];
   const about = held?.isLegacy ? sport && sportTitle(sport.name) : displaysText(mode, held?.variant);
@@ -41,14 +40,6 @@ export function ModeCard({ modes, mode, position }: ModeCardProps) {
         isLink
         onPress={() => navigation.push('SportModes', { mode: position })}
       >
-        {!isInMenu && (
-          <TextLink
-            label={either('Finish', 'Terminer')}
-            accessibilityLabel={either(`Finish ${name}`, `Terminer ${name}`)}
-            disabled={job !== null}
-            onPress={() => modes.finish({ name, position })}
-          />
-        )}
         {held?.menu && (
           <DeleteButton
             modes={modes}
@@ -62,9 +53,7 @@ export function ModeCard({ modes, mode, position }: ModeCardProps) {
   );
 }
 
-/** What an edit leaves that was cut short. */
-const notInMenu = () =>
-  either('unfinished: not in the watch’s menu yet', 'inachevé : pas encore dans le menu de la montre');
+const notInMenu = () => either('not in the watch’s menu', 'absent du menu de la montre');
 
 export const displaysText = ({ displays }: ExerciseModeView, variant?: string): string =>
   t.sportModesDisplaysCount(

@@ -1,10 +1,9 @@
 import { either } from '../../base/language.ts';
-import { NOT_KEPT, REFUSED } from '../../devices/watch/writeOutcome.ts';
+import { writeWhole } from '../../devices/watch/wholeWrites.ts';
 import { sleep } from '../../phone/clock.ts';
 import { phone } from '../../phone/phone.ts';
 import { encodeRegion, reEncodesExact } from './encodeTree.ts';
-import { writeOver } from './interruptedWrite.ts';
-import { customModesRegion, isHeld } from './regionOnWatch.ts';
+import { modesImage, readModesImage } from './regionOnWatch.ts';
 import { type CustomModesTree, decode } from './tree.ts';
 
 /** From the sport modes as they are to the states that the watch is taken through. Throws to refuse. */
@@ -19,7 +18,7 @@ const PAUSE_MS = 2000;
 
 /** The region, if a changed one may take its place: throws unless the app understands all that is in it. */
 export async function readUnderstoodModes(): Promise<Uint8Array> {
-  const image = await customModesRegion.read();
+  const image = await readModesImage(false);
   if (reEncodesExact(image)) return image;
   throw new Error(
     either(
@@ -40,20 +39,12 @@ export async function applySportModeEdit(
   onProgress({ phase: 'reading' });
   const before = await readUnderstoodModes();
   const images = plan(decode(before)).map((tree) => encodeRegion(tree, before.length));
-  await writeOver({ modes: before }, () => writeEach(images, onProgress));
-}
-
-async function writeEach(
-  images: readonly Uint8Array[],
-  onProgress: (progress: EditProgress) => void,
-): Promise<void> {
-  const totalSteps = images.length;
-  for (const [at, image] of images.entries()) {
-    const step = at + 1;
-    if (at > 0) await sleep(phone().clock, PAUSE_MS);
-    onProgress({ phase: 'writing', step, totalSteps });
-    if (!(await customModesRegion.write(image))) throw new Error(REFUSED);
-  }
-  onProgress({ phase: 'verifying' });
-  if (!(await isHeld(customModesRegion, images.at(-1)!))) throw new Error(NOT_KEPT);
+  await writeWhole(
+    images.map((image) => modesImage(image, before)),
+    async (at) => {
+      if (at === images.length) return onProgress({ phase: 'verifying' });
+      if (at > 0) await sleep(phone().clock, PAUSE_MS);
+      onProgress({ phase: 'writing', step: at + 1, totalSteps: images.length });
+    },
+  );
 }

@@ -42,7 +42,12 @@ export function createSportMode(
   tree: CustomModesTree,
   name: string,
   activityId: number,
-  { variant = defaultVariant, accelerometer = false, now = currentSeconds(), linkNow }: CreateOptions = {},
+  {
+    variant = defaultVariant,
+    accelerometer = false,
+    now = currentSeconds(),
+    linkNow = now + 4,
+  }: CreateOptions = {},
 ): CustomModesTree[] {
   const limits = variantLimits(variant);
   checkRoom(tree, limits);
@@ -69,36 +74,19 @@ export function createSportMode(
     Rules: [],
     AppMeta: { Timestamp1: now, Timestamp2: 0 },
   });
-  return [withMode, ...finishedFrom(withMode, tree.exercise_modes.length, now, linkNow)];
-}
-
-/** The steps that are left of making a mode which the menu doesn't open yet. */
-export function finishSportMode(
-  tree: CustomModesTree,
-  mode: ModeRef,
-  { variant = defaultVariant, now = currentSeconds() }: EditOptions = {},
-): CustomModesTree[] {
-  checkRoom(tree, variantLimits(variant));
-  return finishedFrom(tree, exerciseIndex(tree, mode), now);
-}
-
-function finishedFrom(tree: CustomModesTree, at: number, now: number, linkNow = now + 4): CustomModesTree[] {
-  const withScreens = structuredClone(tree);
-  const made = withScreens.exercise_modes[at]!;
-  const hasScreens = made.Displays.length > 0;
-  if (!hasScreens) {
-    made.Displays = structuredClone([...NEW_MODE_DISPLAYS]);
-    made.AppMeta = { Timestamp1: now, Timestamp2: now + 2 };
-  }
+  const withScreens = structuredClone(withMode);
+  const made = withScreens.exercise_modes.at(-1)!;
+  made.Displays = structuredClone([...NEW_MODE_DISPLAYS]);
+  made.AppMeta = { Timestamp1: now, Timestamp2: now + 2 };
   const withEntry = structuredClone(withScreens);
   withEntry.sport_modes.push({
-    Name: made.Settings!.Name,
-    ActivityID: made.Settings!.ActivityID,
-    Exercises: [at],
+    Name: name,
+    ActivityID: activityId,
+    Exercises: [tree.exercise_modes.length],
     Order: freeOrder(tree),
     AppMeta: Math.floor(linkNow),
   });
-  return hasScreens ? [withEntry] : [withScreens, withEntry];
+  return [withMode, withScreens, withEntry];
 }
 
 export function createMultisport(

@@ -4,7 +4,7 @@ import { isAmbit12 } from '../../devices/watch/models.ts';
 import { customModesView, type ExerciseModeView } from './decode.ts';
 import { decodeLegacyModes } from './legacyModes.ts';
 import { type SportModesSummary, summarise } from './menuSummary.ts';
-import { customModesRegion, legacyRegion } from './regionOnWatch.ts';
+import { readModesImage } from './regionOnWatch.ts';
 import { type CustomModesTree, decode } from './tree.ts';
 
 export interface CustomModes {
@@ -28,9 +28,9 @@ export async function readCustomModes({ afterEdit = false } = {}): Promise<Custo
   const watch = await getDeviceInfo().catch(() => null);
   const identity = { serial: watch?.serial ?? '', variant: watch?.model, atWrite: customModesWrites() };
   if (isAmbit12(watch)) {
-    return { ...identity, isLegacy: true, modes: decodeLegacyModes(await legacyRegion.read()), menu: null };
+    return { ...identity, isLegacy: true, modes: decodeLegacyModes(await readModesImage(true)), menu: null };
   }
-  const tree = decode(await (afterEdit ? customModesRegion.known() : customModesRegion.read()));
+  const tree = decode(await readModesImage(false, afterEdit));
   return {
     ...identity,
     isLegacy: false,

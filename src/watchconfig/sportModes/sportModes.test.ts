@@ -154,9 +154,6 @@ test('a write that didn’t arrive is told, and the screen shows what the watch 
   control.answerNext('writeCustomModesRaw', false);
   await during(made);
   expect(lastAlert()).toBe('The watch refused this change.');
-  // What is half made can be deleted like any other.
-  expect([names(), menu()].map((list) => list.includes('Yoga'))).toEqual([true, false]);
-  await during(modes.remove({ name: 'Yoga' }));
   expect(names()).not.toContain('Yoga');
 });
 
@@ -181,52 +178,6 @@ test('after a link that was lost behind a write, the screen shows what the watch
   await during(modes.changeMode(0, { name: 'Again' }));
   expect(names()[0]).toBe('Again');
 });
-
-test.each([1, 2])(
-  'a new mode whose writing broke off after step %i is finished with one tap',
-  async (step) => {
-    await lay('Emu');
-    await during(modes.remove({ name: 'Home trainer' }));
-    const { control } = setting.port;
-    control.delay(10);
-    const making = modes.create('Yoga', 10);
-    await setting.phone.clock.advance(1000 + 2000 * (step - 1));
-    control.answerNext('writeCustomModesRaw', false);
-    await during(making);
-    expect(menu()).not.toContain('Yoga');
-    const position = names().indexOf('Yoga');
-    await during(modes.finish({ name: 'Yoga', position }));
-    expect(held().menu?.modes.find(({ name }) => name === 'Yoga')).toMatchObject({ exercises: [position] });
-    expect(held().modes[position]?.displays).toHaveLength(8);
-  },
-);
-
-test.each<[string, Codename, string, () => Promise<void>]>([
-  ['deleted', 'Jabiru', 'writeCustomModesRaw', () => modes.remove({ name: names()[0]! })],
-  ['renamed', 'Jabiru', 'writeCustomModesRaw', () => modes.changeMode(0, { name: 'Other' })],
-  ['renamed', 'Duck', 'writeLegacyRegion', () => modes.changeMode(0, { name: 'Other' })],
-])(
-  'sport modes that were cut off while one was %s on %s are whole again as soon as they are read',
-  async (_, codename, write, change) => {
-    await lay(codename);
-    const before = names();
-    const { control } = setting.port;
-    control.delay(10);
-    const changing = change();
-    while (!control.operations().includes(write)) await setting.phone.clock.advance(5);
-    setting.port.unplug(watch);
-    await during(changing);
-    expect(lastAlert()).toMatch(/^The watch may be only half written/);
-    const base = codename === 'Duck' ? 8192 : watch.model.regions.CustomModes!.base;
-    watch.memory.write(base + 50, new Uint8Array(700));
-
-    setting.port.plugIn(watch);
-    await during(modes.catchUp(deviceInfo(watch)));
-    expect(names()).toEqual(before);
-    await during(change());
-    expect(names()).not.toEqual(before);
-  },
-);
 
 test('a region that isn’t understood whole takes small changes only', async () => {
   await lay('Emu');

@@ -5,23 +5,17 @@ import { type DeviceInfo, isBleTransportActive } from '../../devices/watch/conne
 import { customModesWrites } from '../../devices/watch/customModesCache.ts';
 import { expectShownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
+import { writeWhole } from '../../devices/watch/wholeWrites.ts';
 import { showToast } from '../../phone/dialogs.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { applySportModeEdit, type EditProgress } from './applyEdit.ts';
 import { type ExerciseModeView, fieldView, type ModeChanges } from './decode.ts';
-import {
-  createMultisport,
-  createSportMode,
-  deleteMultisport,
-  deleteSportMode,
-  finishSportMode,
-} from './editMenu.ts';
-import { undoInterruptedWrite, writeOver } from './interruptedWrite.ts';
+import { createMultisport, createSportMode, deleteMultisport, deleteSportMode } from './editMenu.ts';
 import { changeLegacyMode } from './legacyModes.ts';
 import type { ModeRef } from './modeRef.ts';
 import { changeFieldType, changeMode } from './patchRegion.ts';
 import { type CustomModes, readCustomModes } from './readModes.ts';
-import { changeRegion, customModesRegion, legacyRegion } from './regionOnWatch.ts';
+import { modesImage, readModesImage } from './regionOnWatch.ts';
 import type { CustomModesTree } from './tree.ts';
 
 interface SportModesState {
@@ -59,7 +53,6 @@ export function createSportModes() {
     try {
       await inTurn(async () => {
         report({ phase: 'reading' });
-        await undoInterruptedWrite();
         store.set({ held: await readCustomModes() });
       });
     } catch (error) {
@@ -84,7 +77,6 @@ export function createSportModes() {
       await inTurn(async () => {
         try {
           await expectShownWatch(before.serial);
-          await undoInterruptedWrite();
           await make(before);
         } finally {
           after = await readCustomModes({ afterEdit: true }).catch(() => null);
@@ -111,11 +103,9 @@ export function createSportModes() {
     return change(
       async ({ isLegacy }) => {
         report({ phase: 'writing', step: 1, totalSteps: 1 });
-        const region = isLegacy ? legacyRegion : customModesRegion;
-        // The watch takes its sport modes only as a whole.
-        await writeOver({ modes: await region.known(), isLegacy }, () =>
-          changeRegion(region, (image) => patch(image, { name: mode.settings.name, position })),
-        );
+        const image = await readModesImage(isLegacy, true);
+        const changed = patch(image, { name: mode.settings.name, position });
+        await writeWhole([modesImage(changed, image, isLegacy)]);
       },
       before,
       { ...before, modes: before.modes.with(position, expected(mode)) },
@@ -162,8 +152,6 @@ export function createSportModes() {
       changeMenu(asked, (tree, variant) => createSportMode(tree, name, activityId, { variant })),
     createMultisport: (name: string, activityId: number, legs: readonly ModeRef[], asked = held()) =>
       changeMenu(asked, (tree, variant) => createMultisport(tree, name, activityId, legs, { variant })),
-    finish: (mode: ModeRef) =>
-      changeMenu(held(), (tree, variant) => finishSportMode(tree, mode, { variant })),
     remove: (mode: ModeRef, asked = held()) => changeMenu(asked, (tree) => deleteSportMode(tree, mode)),
     removeMultisport: (entry: ModeRef, asked = held()) =>
       changeMenu(asked, (tree) => deleteMultisport(tree, entry)),

@@ -3,7 +3,6 @@ import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { appsByMode, heldApps } from '../../virtual/watch/appsMemory.ts';
 import { guidedProgram, ruleProgram } from '../../virtual/watch/ruleProgram.ts';
 import type { VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
-import { createSportModes, type SportModes } from '../../watchconfig/sportModes/sportModes.ts';
 import type { AppsProgress } from '../watchapps/appsOnWatch.ts';
 import { buildAppsRegion } from '../watchapps/appsRegion.ts';
 import { installCompiledApp } from '../watchapps/installApp.ts';
@@ -201,55 +200,6 @@ test('apps go back to where the sport modes look for them when those can’t be 
   expect(await sync([])).toBeNull();
   expect(progress.at(-1)).toEqual({ phase: 'error', error: 'The watch refused this change.' });
   expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase'] });
-});
-
-const CUSTOM_MODES = 8192;
-
-test.each<[string, AppsProgress['phase'], () => void]>([
-  ['before the sport modes were written', 'writingModes', () => {}],
-  ['in the middle of the apps', 'writingApps', () => watch.memory.write(APPS + 20, new Uint8Array(30))],
-  [
-    'in the middle of the sport modes',
-    'writingModes',
-    () => watch.memory.write(CUSTOM_MODES + 50, new Uint8Array(30)),
-  ],
-])('with the cable pulled %s, the next job puts every app back where it ran', async (_, phase, spoil) => {
-  await sync([entry(15, 'Past')]);
-  await install('Moon phase');
-  await install('Tides', 1);
-  const pull = (step: AppsProgress) => {
-    report(step);
-    if (step.phase === phase) setting.port.unplug(watch);
-  };
-  expect(await during(syncCalendar([], setting.phone.clock.now(), true, pull))).toBeNull();
-  expect(progress.at(-1)).toMatchObject({ error: expect.stringContaining('The cable was pulled out') });
-  spoil();
-
-  setting.port.plugIn(watch);
-  expect(await sync([])).toMatchObject({ removed: ['Mon 15/06 Past'] });
-  expect(appNames()).toEqual(['Moon phase', 'Tides']);
-  expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase', 'Tides'] });
-});
-
-test.each<[string, (modes: SportModes) => Promise<void>]>([
-  ['changed', (modes) => modes.changeMode(1, { autolap: 400 })],
-  ['made', (modes) => modes.create('Yoga', 10)],
-])('a mode that is %s after such a pull runs the apps that it ran', async (_, edit) => {
-  await sync([entry(15, 'Past')]);
-  await install('Moon phase');
-  await install('Tides', 1);
-  const pull = (step: AppsProgress) => {
-    if (step.phase === 'writingModes') setting.port.unplug(watch);
-  };
-  await during(syncCalendar([], setting.phone.clock.now(), true, pull));
-  setting.port.plugIn(watch);
-  const modes = createSportModes();
-  await during(modes.open());
-  await during(edit(modes));
-  expect(setting.phone.dialogs.alerts).toEqual([]);
-  expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase', 'Tides'] });
-  expect(await sync([])).toMatchObject({ removed: ['Mon 15/06 Past'] });
-  expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase', 'Tides'] });
 });
 
 test('an app that can’t run on the watch, or was compiled from something else, holds up no other', async () => {

@@ -50,3 +50,17 @@ export function installShortcutIntoMode(
   field.Shortcuts.push(slot);
   return changed;
 }
+
+/** Whether that field shows the app at that position already. */
+export function showsApp(
+  { exercise_modes }: CustomModesTree,
+  modeIndex: number,
+  displayIndex: number,
+  fieldIndex: number,
+  ruleIdx: number,
+): boolean {
+  const mode = exercise_modes[modeIndex];
+  const slots = mode?.Displays[displayIndex]?.Fields[fieldIndex]?.Shortcuts ?? [];
+  const isApp = (slot: number, at: number) => slots.includes(slot) && mode?.Rules[at]?.RuleIdx === ruleIdx;
+  return APP_SLOT_TYPES.some(isApp);
+}

@@ -1,14 +1,12 @@
 import { either } from '../../base/language.ts';
 import { type MemoryRegion, resolveRegion } from '../../devices/watch/memoryMap.ts';
-import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
 import type { JobPhase } from '../../devices/watch/reportedJob.ts';
-import { NOT_KEPT, REFUSED } from '../../devices/watch/writeOutcome.ts';
+import { inRegion, writeWhole } from '../../devices/watch/wholeWrites.ts';
 import { readUnderstoodModes } from '../../watchconfig/sportModes/applyEdit.ts';
 import { encodeRegion } from '../../watchconfig/sportModes/encodeTree.ts';
-import { undoInterruptedWrite, writeOver } from '../../watchconfig/sportModes/interruptedWrite.ts';
-import { customModesRegion, isHeld } from '../../watchconfig/sportModes/regionOnWatch.ts';
+import { modesImage } from '../../watchconfig/sportModes/regionOnWatch.ts';
 import { type CustomModesTree, decode } from '../../watchconfig/sportModes/tree.ts';
-import { type AppsEntry, rebuildAppsRegion } from './appsRegion.ts';
+import type { AppsEntry } from './appsRegion.ts';
 import { readExistingAppsStable } from './readApps.ts';
 
 /**
@@ -33,7 +31,6 @@ export async function readAppsOnWatch(): Promise<AppsOnWatch> {
       either('This watch takes no apps and no workouts.', 'Cette montre n’accepte ni apps ni séances.'),
     );
   }
-  await undoInterruptedWrite();
   const entries = await readExistingAppsStable(region);
   const modesImage = await readUnderstoodModes();
   return { region, entries, modes: decode(modesImage), modesImage };
@@ -46,17 +43,12 @@ export async function writeAppsOnWatch(
   modes: CustomModesTree | null,
   report: (progress: AppsProgress) => void,
 ): Promise<void> {
-  // It may not fit, which has to be known before anything is written.
-  const modesImage = modes && encodeRegion(modes, before.modesImage.length);
-  const apps = rebuildAppsRegion(before.entries.map(({ rawBlock }) => rawBlock));
+  const { region, modesImage: held } = before;
   // The old sport modes look for the apps where they were.
-  await writeOver({ modes: before.modesImage, apps }, async () => {
-    report({ phase: 'writingApps' });
-    await replaceRegion('Apps', before.region, image);
-    if (!modesImage) return;
-    report({ phase: 'writingModes' });
-    if (!(await customModesRegion.write(modesImage))) throw new Error(REFUSED);
-    report({ phase: 'verifying' });
-    if (!(await isHeld(customModesRegion, modesImage))) throw new Error(NOT_KEPT);
-  });
+  const images = [
+    inRegion('Apps', region, image),
+    ...(modes ? [modesImage(encodeRegion(modes, held.length), held)] : []),
+  ];
+  const phases = ['writingApps', 'writingModes'] as const;
+  await writeWhole(images, (at) => report({ phase: at < images.length ? phases[at]! : 'verifying' }));
 }

@@ -1,12 +1,13 @@
 import { messageOf } from '../../app/errors.ts';
+import { sameBytes } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
 import { reportedJob } from '../../devices/watch/reportedJob.ts';
 import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { phone } from '../../phone/phone.ts';
 import { inWatchLetters } from '../../watchconfig/sportModes/region.ts';
-import { installShortcutIntoMode } from './appRules.ts';
+import { installShortcutIntoMode, showsApp } from './appRules.ts';
 import { type AppsProgress, readAppsOnWatch, writeAppsOnWatch } from './appsOnWatch.ts';
-import { type AppsEntry, buildAppsRegion } from './appsRegion.ts';
+import { type AppsEntry, buildAppsRegion, decodeApps } from './appsRegion.ts';
 import { getBinary } from './catalogue.ts';
 import type { CatalogEntry } from './catalogueIndex.ts';
 import type { CompiledApp } from './compiledApp.ts';
@@ -46,10 +47,17 @@ export async function installCompiledApp(
       entries.map(({ rawBlock }) => rawBlock),
       { ...app, name: inWatchLetters(app.name) },
     );
-    if (image.length > region.size) throw noRoom(entries);
-    const nowSec = Math.floor(phone().clock.now() / 1000);
-    const modes = installShortcutIntoMode(before.modes, mode, display, field, entries.length, nowSec);
-    await writeAppsOnWatch(before, image, modes, report);
+    const added = decodeApps(image).at(-1)!.rawBlock;
+    // The link may have been lost just behind the write, and an app can't be taken off again.
+    const isThere = entries.some(
+      ({ rawBlock }, at) => sameBytes(rawBlock, added) && showsApp(before.modes, mode, display, field, at),
+    );
+    if (!isThere) {
+      if (image.length > region.size) throw noRoom(entries);
+      const nowSec = Math.floor(phone().clock.now() / 1000);
+      const modes = installShortcutIntoMode(before.modes, mode, display, field, entries.length, nowSec);
+      await writeAppsOnWatch(before, image, modes, report);
+    }
     report({ phase: 'done' });
     isInstalled = true;
   });

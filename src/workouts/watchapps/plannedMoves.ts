@@ -3,9 +3,9 @@ import { DAY_MS } from '../../base/calendarDays.ts';
 import { either } from '../../base/language.ts';
 import { readRegion } from '../../devices/watch/connector.ts';
 import { resolveRegion } from '../../devices/watch/memoryMap.ts';
-import { replaceRegion } from '../../devices/watch/replaceRegion.ts';
 import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
+import { inRegion, writeWhole } from '../../devices/watch/wholeWrites.ts';
 import { NO_ROOM } from '../../devices/watch/writeOutcome.ts';
 import { inWatchLetters } from '../../watchconfig/sportModes/region.ts';
 import { encodeIso } from './appsRegion.ts';
@@ -116,7 +116,7 @@ export async function writePlannedMoves(
       .map(buildTrainingItem)
       .filter((item) => !planned.some((other) => sameBytes(other, item)));
     const program = buildTrainingProgram([...planned, ...added], date);
-    await replaceRegion('TrainingProgram', region, program);
+    await writeWhole([inRegion('TrainingProgram', region, program)]);
     report({ phase: 'done' });
     isWritten = true;
   });

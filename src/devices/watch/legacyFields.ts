@@ -1,5 +1,5 @@
 import { plainLatin } from '../../base/letters.ts';
-import { LONGEST_NAME } from '../routeLimits.ts';
+import { LONGEST_NAME } from './navigationRegions.ts';
 
 /** Fields of the first generation's formats. */
 

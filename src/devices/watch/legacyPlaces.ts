@@ -1,5 +1,5 @@
 import { asRecord, isRecord, records } from '../../phone/answers.ts';
-import { e7, storedLatin, writeLatin } from './fields.ts';
+import { e7, storedLatin, writeLatin } from './legacyFields.ts';
 
 /** The list of the first generation that holds free places and those of routes alike. */
 

@@ -1,0 +1,84 @@
+import { beforeEach, expect, test } from 'vitest';
+import { base64ToBytes } from '../../base/bytes.ts';
+import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { withPoi } from '../../virtual/watch/poiList.ts';
+import type { VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
+import { addPoi } from './connector.ts';
+import { resolveRegion } from './memoryMap.ts';
+import { BACKUPS_DIR } from './watchBackups.ts';
+import { linkedJob } from './watchJobs.ts';
+import { inRegion, writeWhole } from './wholeWrites.ts';
+
+let setting: PhoneWithWatch;
+let watch: VirtualWatch;
+beforeEach(() => {
+  setting = phoneWithWatch();
+  watch = setting.plugIn('Emu', { logs: [] });
+});
+
+const APPS = 1048576;
+const held = (length: number) => watch.memory.read(APPS, length);
+const writeApps = (image: Uint8Array) =>
+  linkedJob(async () => writeWhole([inRegion('Apps', (await resolveRegion('Apps'))!, image)]));
+const filled = (length: number, byte: number) => new Uint8Array(length).fill(byte);
+
+test('a region is written with a copy of the old bytes on the phone, or the failure is told', async () => {
+  const { phone, port } = setting;
+  const image = filled(5, 1);
+  const before = held(5);
+  const [copy] = await writeApps(image);
+  expect(copy).toContain(`${BACKUPS_DIR}/Apps/${watch.serial}/`);
+  expect(base64ToBytes(await phone.files.readBase64(copy!))).toEqual(before);
+
+  port.control.answerNext('writeRegion', false);
+  await expect(writeApps(filled(5, 2))).rejects.toThrow('refused this change');
+  port.control.answerNext('writeRegion', true);
+  await expect(writeApps(filled(5, 2))).rejects.toThrow('didn’t keep this change');
+  await expect(writeApps(filled(40_000, 2))).rejects.toThrow('no room for this');
+  phone.files.fail = (operation) => operation.startsWith('write');
+  await expect(writeApps(filled(5, 2))).rejects.toThrow();
+  expect(held(5)).toEqual(image);
+});
+
+test('a watch is put in order by its own next job, also when the cable comes out again meanwhile', async () => {
+  const { port, plugIn } = setting;
+  await writeApps(filled(3000, 1));
+  port.unplugAfter(3);
+  await expect(writeApps(filled(3000, 2))).rejects.toThrow(/^The link to the watch broke off/);
+  const other = plugIn('Emu', { logs: [] });
+  await linkedJob(async () => {});
+  expect(other.memory.read(APPS, 1)).toEqual(filled(1, 0xff));
+  port.unplug(other);
+
+  port.plugIn(watch);
+  port.unplugAfter(2);
+  await expect(linkedJob(async () => {})).rejects.toThrow('The cable was pulled out');
+  expect(held(3000)).toEqual(Uint8Array.from([...filled(1024, 1), ...filled(512, 2), ...filled(1464, 1)]));
+  port.plugIn(watch);
+  await linkedJob(async () => expect(held(3000)).toEqual(filled(3000, 1)));
+});
+
+test('a place that the watch’s owner has added on the way stays', async () => {
+  const { port } = setting;
+  const image = watch.pois;
+  const pois = withPoi(image, 'Café', 45, 6, 17);
+  watch.pois = pois;
+  port.unplugAfter(0);
+  const removal = linkedJob(() => writeWhole([{ part: 'POIs', image, before: pois }]));
+  await expect(removal).rejects.toThrow('broke off');
+  port.plugIn(watch);
+  watch.pois = withPoi(pois, 'Spring', 44, 6, 17);
+  await linkedJob(() => addPoi('Hut', 43, 6));
+  expect(watch.pois).toEqual(withPoi(withPoi(pois, 'Spring', 44, 6, 17), 'Hut', 43, 6, 17));
+});
+
+test('a watch that refuses what it had is not barred from all other jobs', async () => {
+  const { port } = setting;
+  port.unplugAfter(3);
+  await expect(writeApps(filled(3000, 2))).rejects.toThrow('broke off');
+  port.plugIn(watch);
+  for (let i = 0; i < 2; i++) port.control.answerNext('writeRegion', false);
+  expect(await linkedJob(async () => 'done')).toBe('done');
+  await writeApps(filled(3000, 3));
+  expect(held(3000)).toEqual(filled(3000, 3));
+});

@@ -1,0 +1,212 @@
+import { expect, test } from 'vitest';
+import { createNavBackup, listNavBackups, restoreNavBackup } from '../navigation/backup/navBackups.ts';
+import { addPoiToWatch, removePoisFromWatch } from '../navigation/pois/changePois.ts';
+import { readOnWatchPois } from '../navigation/pois/readPois.ts';
+import { removeRouteFromWatch, uploadRoute } from '../navigation/routes/changeRoutes.ts';
+import { readOnWatchNavigation } from '../navigation/routes/navigationOnWatch.ts';
+import { type PhoneWithWatch, phoneWithWatch } from '../virtual/test/phoneWithWatch.ts';
+import { appContents, appsByMode, heldApps } from '../virtual/watch/appsMemory.ts';
+import { heldRoutes } from '../virtual/watch/heldRoutes.ts';
+import { heldSportModes } from '../virtual/watch/heldSportModes.ts';
+import type { Codename } from '../virtual/watch/models.ts';
+import { guidedProgram, ruleProgram } from '../virtual/watch/ruleProgram.ts';
+import { type VirtualWatch, watchFromText, watchToText } from '../virtual/watch/virtualWatch.ts';
+import { createSportModes } from '../watchconfig/sportModes/sportModes.ts';
+import type { WorkoutPlan } from '../workouts/plan/planStore.ts';
+import { syncCalendar } from '../workouts/plan/syncCalendar.ts';
+import { installCompiledApp } from '../workouts/watchapps/installApp.ts';
+import { writePlannedMoves } from '../workouts/watchapps/plannedMoves.ts';
+
+const STEP = 4;
+
+/** Each answers "" once it is done, or what people read in place of that. */
+type Job = (phone: PhoneWithWatch['phone']) => Promise<string>;
+
+const reported = async (work: (report: (progress: { phase: string; error?: string }) => void) => unknown) => {
+  let error = '';
+  await work((progress) => {
+    if (progress.phase === 'error') error = progress.error ?? '?';
+  });
+  return error;
+};
+const told = (work: Promise<unknown>) =>
+  work.then(
+    () => '',
+    (error: Error) => error.message,
+  );
+
+const route = (name: string, count: number, lat: number) => ({
+  name,
+  points: Array.from({ length: count }, (_, i) => ({ lat: lat + i / 1000, lon: 6, alt: null })),
+  waypoints: ['Start', 'Hut', 'End'].map((name, i) => ({ lat: lat + i / 500, lon: 6, name, pointIndex: i })),
+  distanceM: 222,
+  ascentM: 0,
+  descentM: 0,
+  timestampSec: 0,
+});
+const send =
+  (name: string, count = 150, lat = 45): Job =>
+  () =>
+    reported((report) => uploadRoute(route(name, count, lat), report));
+const addPoi =
+  (name: string, latitude = 45): Job =>
+  () =>
+    reported((report) => addPoiToWatch(name, latitude, 6, report));
+const removePoi: Job = () =>
+  told(readOnWatchPois().then((pois) => removePoisFromWatch([pois.find(({ name }) => name === 'Home')!])));
+
+const install =
+  (name: string, field: number): Job =>
+  () =>
+    reported((report) =>
+      installCompiledApp(
+        { binary: ruleProgram([31], 400), activityId: 3, name },
+        { mode: 1, display: 1, field },
+        report,
+      ),
+    );
+const planned = (...days: number[]): WorkoutPlan =>
+  days.map((day) => ({
+    date: `2026-06-${day}`,
+    workoutName: `No. ${day}`,
+    uid: String(day),
+    mode: 'Running',
+    compiled: { binary: guidedProgram(4, 1), activityId: 0, name: '' },
+  }));
+const sync =
+  (...days: number[]): Job =>
+  ({ clock }) =>
+    reported((report) => syncCalendar(planned(...days), clock.now(), true, report));
+const planMoves =
+  (count: number): Job =>
+  () => {
+    const moves = Array.from({ length: count }, (_, dayOffset) => ({
+      ...{ activityId: 3, durationMinutes: 60, intensity: 2, name: `Run ${count}` },
+      dayOffset,
+    }));
+    return reported((report) => writePlannedMoves(moves, { year: 2026, month: 6, day: 15 }, report));
+  };
+const editModes =
+  (edit: (modes: ReturnType<typeof createSportModes>) => Promise<void>): Job =>
+  async (phone) => {
+    const modes = createSportModes();
+    await modes.open();
+    phone.dialogs.alerts.length = 0;
+    await edit(modes);
+    return phone.dialogs.alerts.at(-1)?.message ?? '';
+  };
+const restore: Job = async () => {
+  const backups = await listNavBackups();
+  return told(restoreNavBackup(backups.at(-1)!.prefix));
+};
+
+const many = (job: (name: string, lat: number) => Job, count: number): Job[] =>
+  Array.from({ length: count }, (_, i) => job(`No. ${i}`, 46 + i / 10));
+
+const removeRoute: Job = () => told(removeRouteFromWatch('Seafront'));
+const backUp: Job = () => told(createNavBackup());
+const withApps = [sync(15, 16), install('Moon phase', 0), install('Tides', 1)];
+
+const anotherPoi = addPoi('Bench', 47);
+const anotherRoute = send('Other', 60, 48);
+const otherMode = editModes((modes) => modes.changeMode(2, { autolap: 400 }));
+
+const jobs: [what: string, codename: Codename, before: Job[], job: Job, next: Job][] = [
+  ['a new route', 'Emu', [send('Ridge', 200, 44)], send('Valley'), anotherRoute],
+  ['a changed route', 'Emu', [send('Ridge', 200, 44), send('Valley', 90)], send('Valley'), anotherPoi],
+  ['a route that goes', 'Emu', [send('Ridge', 200, 44)], removeRoute, anotherRoute],
+  ['a new POI', 'Emu', many(addPoi, 15), addPoi('Café'), anotherPoi],
+  ['a POI that goes', 'Emu', many(addPoi, 40), removePoi, anotherPoi],
+  [
+    'a backup',
+    'Jabiru',
+    [...many(addPoi, 20), backUp, addPoi('Café'), send('Valley')],
+    restore,
+    anotherRoute,
+  ],
+  ['an app', 'Emu', withApps.slice(0, 2), withApps[2]!, otherMode],
+  ['other workouts', 'Emu', withApps, sync(17, 18, 19), otherMode],
+  ['no more workouts', 'Emu', withApps, sync(), otherMode],
+  ['planned moves', 'Emu', [planMoves(20)], planMoves(30), otherMode],
+  [
+    'a changed sport mode',
+    'Emu',
+    withApps,
+    editModes((modes) => modes.changeMode(0, { name: 'A' })),
+    otherMode,
+  ],
+  [
+    'a new sport mode',
+    'Emu',
+    [editModes((modes) => modes.remove({ name: 'Home trainer' })), ...withApps],
+    editModes((modes) => modes.create('Yoga', 10)),
+    otherMode,
+  ],
+  [
+    'a sport mode that goes',
+    'Emu',
+    withApps,
+    editModes((modes) => modes.remove({ name: 'Home trainer' })),
+    otherMode,
+  ],
+  ['a new route', 'Duck', [send('Ridge', 200, 44)], send('Valley'), anotherPoi],
+  ['a new POI', 'Duck', many(addPoi, 15), addPoi('Café'), anotherPoi],
+  ['a backup', 'Duck', [...many(addPoi, 20), backUp, addPoi('Café'), send('Valley')], restore, anotherPoi],
+  ['a changed sport mode', 'Duck', [], editModes((modes) => modes.changeMode(1, { name: 'A' })), anotherPoi],
+];
+
+/** What the watch itself finds in its memory, and the app on the watch. */
+async function contents(watch: VirtualWatch): Promise<string> {
+  const { waypoints } = await readOnWatchNavigation();
+  const held = [
+    heldRoutes(watch),
+    heldSportModes(watch),
+    appContents(watch),
+    waypoints,
+    await readOnWatchPois(),
+  ];
+  const inOrder = held.map((list) => list.map((one) => JSON.stringify(one)).sort());
+  return JSON.stringify([...inOrder, heldApps(watch), appsByMode(watch)]);
+}
+
+test.each(jobs)(
+  '%s that %s gets while its cable is pulled is there as a whole or not at all',
+  async (_, codename, before, job, next) => {
+    const { phone, port, plugIn } = phoneWithWatch({ now: new Date(2026, 5, 15, 12).getTime() });
+    let watch = plugIn(codename, { logs: [] });
+    const run = async (work: Job) => {
+      await phone.clock.advance(1000);
+      return phone.clock.during(work(phone));
+    };
+    for (const each of before) expect(await run(each)).toBe('');
+    const prepared = watchToText(watch);
+    const layAnew = () => {
+      port.unplug(watch);
+      watch = watchFromText(prepared);
+      port.plugIn(watch);
+    };
+    const after = async (...works: Job[]) => {
+      layAnew();
+      for (const work of works) expect(await run(work)).toBe('');
+      return contents(watch);
+    };
+    const without = await after(next);
+    const whole = await after(job, next);
+    const again = await after(next, job);
+
+    // Most of a long write is like the rest of it.
+    for (let pieces = 0; ; pieces += pieces < 10 ? 1 : STEP) {
+      layAnew();
+      port.unplugAfter(pieces);
+      const told = await run(job);
+      if (port.isPlugged(watch)) break;
+      port.plugIn(watch);
+      expect(await run(next)).toBe('');
+      const held = await contents(watch);
+      expect([told ? without : whole, whole], `after ${pieces} pieces: ${told}`).toContain(held);
+      await run(job);
+      expect(await contents(watch), `again, after ${pieces} pieces`).toBe(again);
+    }
+    port.unplugAfter(-1);
+  },
+);
