@@ -83,9 +83,15 @@ for (const timezoneId of ['Pacific/Honolulu', 'Pacific/Auckland']) {
 
       standIns.fail('intervals', 'down');
       await page.reload();
-      await expect(page.getByText('intervals.icu is out of order at the moment (HTTP 503).')).toBeVisible();
-      // Nobody is told to connect what is connected.
-      await expect(page.getByText('From your watch.', { exact: true })).toBeVisible();
+      await expect(
+        page.getByText(
+          /^intervals.icu is out of order at the moment \(HTTP 503\)\. Its figures here are from/,
+        ),
+      ).toBeVisible();
+      await expect(page.getByText(`Resting heart rate41 bpm${shown}`)).toBeVisible();
+      standIns.heal('intervals');
+      await page.getByRole('button', { name: 'Try again' }).click();
+      await expect(page.getByText(/out of order/)).toHaveCount(0);
     });
   });
 }

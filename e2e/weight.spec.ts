@@ -38,12 +38,19 @@ test('a scale is set up once; from then on, standing on it is all there is to do
   await expect(page.getByText('Body composition (estimated)')).toBeVisible();
   await expect.poll(sent).toMatchObject([{ weight: expect.closeTo(Number.parseFloat(weight), 1) }]);
 
+  await onDesk(page, 'Bathroom scale', 'off');
+  await onDesk(page, 'Bathroom scale', 'other-on');
+  await expect(page.getByText(/^6\d\.\d kg: is that you\?$/)).toBeVisible();
+  await press('Somebody else');
+  await expect(page.getByText('Scale, somebody else')).toBeVisible();
+  expect(sent()).toHaveLength(1);
+
   await press('Add a weigh-in');
   await page.getByRole('textbox', { name: 'Weight' }).fill('71,5');
   await press('Save');
   await expect(page.getByText('71.5 kg', { exact: true }).first()).toBeVisible();
   await expect.poll(sent).toContainEqual(expect.objectContaining({ weight: 71.5 }));
-  await page.getByRole('button', { name: /^Remove / }).click();
+  await page.getByRole('button', { name: /^Remove 71.5 kg/ }).click();
   await expect(page.getByText('71.5 kg', { exact: true })).toHaveCount(0);
   await expect(page.getByText(weight, { exact: true }).first()).toBeVisible();
 });

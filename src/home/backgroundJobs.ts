@@ -1,3 +1,4 @@
+import { getScaleAddress } from '../health/scale/savedScale.ts';
 import { phone } from '../phone/phone.ts';
 import { getIntervalsIcuCredentials } from '../services/intervalsClient.ts';
 
@@ -56,10 +57,14 @@ export function startAppJobs(): Promise<void> {
   fetchAhead();
   return runBeside(
     async () => (await import('../library/import/settle.ts')).settleRest(),
+    // Who has no account or no scale needn't wait for the code either.
     async () => {
-      // Who has no account there needn't wait for the code either.
       if (await getIntervalsIcuCredentials())
         await (await import('../library/import/intervalsImport.ts')).runIntervalsAutoSync();
+    },
+    async () => {
+      if (await getScaleAddress())
+        await (await import('../health/scale/scaleService.ts')).resumeIfConfigured();
     },
   );
 }

@@ -6,4 +6,6 @@ export interface Surroundings {
   locales(): (string | null | undefined)[];
   colorScheme(): ColorScheme | null;
   onColorScheme(listener: (scheme: ColorScheme | null) => void): () => void;
+  /** Hears each time when a network has come back. */
+  onOnline(listener: () => void): () => void;
 }

@@ -116,7 +116,7 @@ export function firstWellness(today: Date): Map<string, Fields> {
     const load = Math.sin(day / 9);
     return {
       id: dayText(ms),
-      weight: ago % 3 ? null : Math.round((64.2 + Math.sin(day / 60) + any(1, -0.4, 0.4)) * 10) / 10,
+      weight: ago % 3 ? null : Math.round((72.2 + Math.sin(day / 60) + any(1, -0.4, 0.4)) * 10) / 10,
       restingHR: Math.round(48 + load * 2 + any(2, -2, 2)),
       hrv: Math.round(68 - load * 8 + any(3, -6, 6)),
       steps: Math.round(any(4, 3500, 14_000)),

@@ -15,7 +15,7 @@ type ReadFile = ReturnType<typeof readActivityFile>;
 let samples: { file: Buffer; activity: ReadFile }[] | undefined;
 
 const begin = (): State => ({
-  athlete: { name: 'Camille', sex: 'F', icu_weight: 64.5, height: 1.72, icu_date_of_birth: '1988-04-17' },
+  athlete: { name: 'Camille', sex: 'F', icu_weight: 72.5, height: 1.72, icu_date_of_birth: '1988-04-17' },
   sportSettings: firstSportSettings(),
   activities: new Map(),
   gear: firstGear(),

@@ -32,6 +32,7 @@ const SETTINGS_LEFT_OUT = new Set([
   'activity:zoneGroups',
   'activityList:opened',
   'gear.notInLog',
+  'health.wellness',
   'talvor:offlineRegions',
   'weather.namedPlace',
   // Connections are made anew on each phone, and what was exchanged so far holds for this one.

@@ -37,7 +37,7 @@ export function CoachScreen() {
   return (
     <Page scrollRef={page} refreshing={refreshing && !!readiness} onRefresh={coach.load}>
       {refreshing && !readiness && <LoadingFace />}
-      <TroubleCard text={error} />
+      <TroubleCard text={error} onRetry={coach.load} />
       {!refreshing && !readiness && !error && <NothingYet />}
       {isDayOff && <DayOffCard coach={coach} />}
       {readiness && (

@@ -42,7 +42,7 @@ export function HealthScreen() {
   return (
     <Page width={960} onRefresh={overview.load} refreshing={loading && !isEmpty}>
       {loading && isEmpty && <LoadingFace />}
-      <TroubleCard text={error} />
+      <TroubleCard text={error} onRetry={overview.load} />
       {isPolarSleepAvailable() && <SleepEntry />}
       {hasStrap && isHrStrapAvailable() && <MorningHrvCard />}
       {!loading && isEmpty && !error && <NoData isConnected={isConnected} />}
@@ -67,8 +67,8 @@ export function HealthScreen() {
 function sourceText(isFromIntervals: boolean, isConnected: boolean): string {
   if (isFromIntervals) {
     return either(
-      'From intervals.icu. Where your watch has counted too, its figures are shown.',
-      'D’après intervals.icu. Quand votre montre a compté aussi, ce sont ses chiffres qui s’affichent.',
+      'From intervals.icu. Where your watch has counted steps too, the larger number is shown.',
+      'D’après intervals.icu. Quand votre montre a compté des pas aussi, le plus grand nombre s’affiche.',
     );
   }
   const watch = either('From your watch.', 'D’après votre montre.');

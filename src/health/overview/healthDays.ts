@@ -9,7 +9,7 @@ export interface HealthDay extends WellnessDay {
   watchKcal?: number;
 }
 
-/** The watch's own steps go before those of intervals.icu. */
+/** Of the steps that the watch counted and those of intervals.icu, the larger count: either may have lain at home. */
 export function withWatchSteps(
   wellness: readonly WellnessDay[],
   steps: readonly DailySteps[],
@@ -18,12 +18,14 @@ export function withWatchSteps(
   const days = new Map<string, HealthDay>(wellness.map((day) => [day.date, day]));
   const add = (date: string, counted: Partial<HealthDay>) =>
     days.set(date, { date, ...days.get(date), ...counted });
-  for (const { date, steps: count } of steps) add(date, { steps: count });
+  for (const { date, steps: count } of steps) {
+    add(date, { steps: Math.max(count, days.get(date)?.steps ?? 0) });
+  }
   for (const { date, kcal } of calories) add(date, { watchKcal: kcal });
   return [...days.values()].sort((a, b) => (a.date < b.date ? -1 : 1));
 }
 
-type MetricKey = Exclude<keyof HealthDay, 'date' | 'weight'>;
+type MetricKey = Exclude<keyof HealthDay, 'date' | 'weight' | 'ctl' | 'atl' | 'rampRate'>;
 
 export interface HealthMetric {
   key: MetricKey;

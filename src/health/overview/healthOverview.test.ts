@@ -23,7 +23,7 @@ const watchDays = async () => {
   });
 };
 
-test('the watch’s steps go before those of intervals.icu, and show while it is asked', async () => {
+test('of two counts of steps the larger one holds, and the watch’s show while intervals.icu is asked', async () => {
   await watchDays();
   let answer = (_: object) => {};
   phone.http.answer(/wellness/, () => new Promise((resolve) => (answer = resolve)));
@@ -35,6 +35,8 @@ test('the watch’s steps go before those of intervals.icu, and show while it is
 
   answer({
     json: [
+      // The watch was worn for sport only.
+      { id: '2026-06-15', steps: 11_000 },
       { id: '2026-06-14', steps: 4000, sleepSecs: 22_860 },
       { id: '2026-06-13', steps: 5000, restingHR: 48 },
     ],
@@ -44,14 +46,14 @@ test('the watch’s steps go before those of intervals.icu, and show while it is
     'Resting heart rate 48 bpm',
     'Sleep 6.4 h',
     'Sleep score 83',
-    'Steps 0',
+    'Steps 11,000',
     'Calories (watch) 311 kcal',
   ]);
   const { metrics, steps, activity, recovery } = overview.get();
   expect(metrics.find(({ key }) => key === 'steps')?.series.map(({ value }) => value)).toEqual([
-    5000, 9000, 0,
+    5000, 9000, 11_000,
   ]);
-  expect(steps).toMatchObject({ total: 0, max: 0 });
+  expect(steps).toMatchObject({ total: 11_000, max: 11_000 });
   expect([activity?.kcal, recovery?.hours]).toEqual([310.5, 2.5]);
 });
 
@@ -65,6 +67,12 @@ test('a refusal of intervals.icu is told, and takes nothing off the screen', asy
   phone.http.answer(/wellness/, { json: [{ id: '2026-06-13', restingHR: 48 }] });
   await overview.load();
   phone.http.fail = true;
-  await overview.load();
-  expect(overview.get().metrics).toHaveLength(3);
+  // Nor from a screen that is opened afterwards.
+  const later = createHealthOverview();
+  await later.load();
+  expect(later.get()).toMatchObject({
+    isFromIntervals: true,
+    error: expect.stringMatching(/are from 15\/06\/2026/),
+  });
+  expect(later.get().metrics).toHaveLength(3);
 });

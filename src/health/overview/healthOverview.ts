@@ -12,7 +12,7 @@ import {
 } from '../../devices/sync/dailySteps.ts';
 import type { WatchRecovery } from '../../devices/sync/readDailySteps.ts';
 import { today } from '../../phone/today.ts';
-import { fetchWellness, type WellnessDay } from '../wellness/wellness.ts';
+import { fetchWellness, knownWellness, staleText } from '../wellness/wellness.ts';
 import { type HealthMetric, metricsOf, withWatchSteps } from './healthDays.ts';
 
 interface Overview {
@@ -42,24 +42,22 @@ export function createHealthOverview() {
     recovery: null,
   });
   const loads = createNewest();
-  let wellness: WellnessDay[] = [];
 
   return {
     ...store,
     async load() {
       const isNewest = loads.begin();
-      store.set({ loading: true, error: '', day: today() });
-      const asked = fetchWellness(365).then(
-        (days) => ({ days, error: '' }),
-        (failure) => ({ days: null, error: messageOf(failure) }),
-      );
+      store.set({ loading: true, day: today() });
+      const asked = fetchWellness().then(() => '', messageOf);
       const [steps, calories, recovery] = await Promise.all([
         loadWatchSteps(),
         loadWatchActivity(),
         loadWatchRecovery(),
       ]);
-      const show = (changes: Partial<Overview>) => {
+      const show = async (trouble?: string) => {
+        const told = await knownWellness();
         if (!isNewest()) return;
+        const wellness = told?.days ?? [];
         const days = withWatchSteps(wellness, steps, calories);
         const counted = days.flatMap(({ date, steps }) => (steps === undefined ? [] : [{ date, steps }]));
         store.set({
@@ -68,15 +66,12 @@ export function createHealthOverview() {
           steps: weekSteps(counted),
           activity: weekActivity(calories),
           recovery,
-          ...changes,
+          ...(trouble !== undefined && { loading: false, error: staleText(trouble, told) }),
         });
       };
-      // What the watch left on this phone needs no network.
-      show({});
-      const { days, error } = await asked;
-      // Without an answer, what it told before stays.
-      if (isNewest()) wellness = days ?? wellness;
-      show({ loading: false, error });
+      // What is known on this phone needs no network.
+      await show();
+      await show(await asked);
     },
   };
 }

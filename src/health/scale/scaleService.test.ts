@@ -5,19 +5,19 @@ import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { createScaleRadio, type ScaleRadio, type Stander } from '../../virtual/body/bathroomScale.ts';
 import { createEvents } from '../../virtual/events.ts';
 import { rememberWatchBody } from '../../watchconfig/wearer.ts';
-import { setSendBodyFat } from '../weight/weighInPush.ts';
+import { setSendBodyFat } from '../weight/weightOnIntervals.ts';
 import { getBodyProfile, setBodyFatOffset, setBodyProfile } from './bodyProfile.ts';
+import { setScaleAddress } from './savedScale.ts';
 import {
   findScales,
   forgetScale,
   onScaleChange,
   resumeIfConfigured,
   scaleStatus,
-  setScaleAddress,
   startListening,
   stopListening,
 } from './scaleService.ts';
-import { loadScaleSeries, loadWeighIns } from './weighIns.ts';
+import { loadScaleSeries, loadWeighIns, tellWhoWeighed } from './weighIns.ts';
 
 const OWN = 'A4:C1:38:0F:2E:9B';
 const OTHER = 'A4:C1:38:77:41:D0';
@@ -43,11 +43,37 @@ beforeEach(async () => {
 
 const barefoot = (weightKg: number): Stander => ({ weightKg, impedanceOhm: 500 });
 
+test('another person on the scale is asked about once, and known from then on', async () => {
+  await saveIntervalsIcuCredentials('i7', 'key');
+  const sent = () => phone.http.requests.filter(({ method }) => method === 'PUT').map(({ body }) => body);
+  phone.http.answer(/wellness/, { json: {} });
+  await resumeIfConfigured();
+  await stand(barefoot(80));
+  await stand(barefoot(61.5));
+  await stand(barefoot(61.9));
+  await stand(barefoot(79.2));
+  const shown = async () => (await loadWeighIns()).map(({ weightKg, by }) => `${weightKg} ${by ?? 'own'}`);
+  expect(await shown()).toEqual(['80 own', '61.5 unknown', '61.9 unknown', '79.2 own']);
+  expect(await loadScaleSeries()).toMatchObject([{ weightKg: 79.2 }]);
+
+  expect(await tellWhoWeighed((await loadWeighIns())[2]!, false)).toEqual([]);
+  await stand(barefoot(62.4));
+  await stand(barefoot(70));
+  expect(await shown()).toEqual(['80 own', '79.2 own', '62.4 other', '70 unknown']);
+  expect(sent()).toEqual(['{"weight":80}', '{"weight":79.2}']);
+
+  // Back from months away, and the first to be asked about is the user.
+  expect(await tellWhoWeighed((await loadWeighIns()).at(-1)!, true)).toEqual(['2026-06-15']);
+  await stand(barefoot(69));
+  expect(await shown()).toEqual(['80 own', '79.2 own', '62.4 other', '70 own', '69 own']);
+});
+
 test('each stand on the user’s scale is one weigh-in, told once and sent to intervals.icu', async () => {
   await saveIntervalsIcuCredentials('i7', 'key');
   await setBodyProfile(180, 'M');
   await setSendBodyFat(true);
-  phone.http.answer('PUT', {});
+  phone.http.answer(/wellness/, { json: {} });
+  const sent = () => phone.http.requests.filter(({ method }) => method === 'PUT');
   await resumeIfConfigured();
   const heard = vi.fn();
   onScaleChange(heard);
@@ -58,16 +84,15 @@ test('each stand on the user’s scale is one weigh-in, told once and sent to in
   expect(await loadWeighIns()).toEqual([
     { t: expect.any(Number), weightKg: 80, impedanceOhm: 500, address: OWN },
   ]);
-  const [sent, ...others] = phone.http.requests;
-  expect(others).toEqual([]);
-  expect(sent?.url).toMatch(/athlete\/i7\/wellness\/2026-06-15$/);
-  expect(sent?.body).toBe('{"weight":80,"bodyFat":22.2}');
+  expect(sent().map(({ url, body }) => [url.slice(-30), body])).toEqual([
+    ['athlete/i7/wellness/2026-06-15', '{"weight":80,"bodyFat":22.2}'],
+  ]);
   // Later, but in shoes: the day keeps what tells more.
   await stand({ weightKg: 81 });
   expect(await loadWeighIns()).toHaveLength(2);
-  expect(phone.http.requests.at(-1)?.body).toBe('{"weight":80,"bodyFat":22.2}');
+  expect(sent().at(-1)?.body).toBe('{"weight":80,"bodyFat":22.2}');
   await stand(barefoot(80.4));
-  expect(phone.http.requests.at(-1)?.body).toMatch('"weight":80.4');
+  expect(sent().at(-1)?.body).toMatch('"weight":80.4');
 });
 
 describe('the scan', () => {

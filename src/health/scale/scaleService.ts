@@ -1,16 +1,14 @@
 import { messageOf } from '../../app/errors.ts';
-import { localDate } from '../../base/calendarDays.ts';
 import { either } from '../../base/language.ts';
 import { createNewest, createQueue } from '../../base/runs.ts';
-import { isRecord } from '../../phone/answers.ts';
 import { sleep } from '../../phone/clock.ts';
 import type { ScaleBleEvents, ScaleBleModule } from '../../phone/modules/scaleBle.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
-import { json, preference } from '../../phone/preferences.ts';
-import { sendWeighInToIntervals } from '../weight/weighInPush.ts';
+import { loadWeightSeries, shareDay } from '../weight/weightSeries.ts';
+import { getScaleAddress, savedScale } from './savedScale.ts';
 import { decodeScale, type ScaleReading } from './scaleAdvert.ts';
 import { Settle } from './settle.ts';
-import { addWeighIn, loadScaleSeries } from './weighIns.ts';
+import { addWeighIn, dayOf } from './weighIns.ts';
 
 /** The one place that talks to the bathroom scale. It listens as long as the app runs, whatever screen is open. */
 
@@ -46,17 +44,6 @@ const service = perPhone(() => ({
   /** Readings reach the detector in the order in which they came. */
   inTurn: createQueue(),
 }));
-
-const scale = preference<{ address: string } | null>(
-  'scale.config',
-  json((value): value is { address: string } => isRecord(value) && typeof value.address === 'string'),
-  null,
-);
-
-export const getScaleAddress = async (): Promise<string | null> => (await scale.get())?.address ?? null;
-
-export const setScaleAddress = (address: string): Promise<void> =>
-  scale.set({ address: address.toUpperCase() });
 
 const scaleModule = () => phone().native.get('ScaleBle');
 
@@ -148,7 +135,7 @@ export async function resumeIfConfigured(): Promise<void> {
 /** Weigh-ins stay. */
 export async function forgetScale(): Promise<void> {
   stopListening();
-  await scale.clear();
+  await savedScale.clear();
 }
 
 /** Everything that is heard in that time, the strongest signal first. */
@@ -189,9 +176,7 @@ async function follow(reading: ScaleReading, heardAt: number): Promise<void> {
   state.lastSeen = heardAt;
   const settled = state.settle.feed(reading, heardAt);
   if (!settled) return;
-  await addWeighIn(settled, heardAt);
+  const weighIn = await addWeighIn(settled, heardAt, (await loadWeightSeries()).at(-1)?.weightKg);
   tellListeners();
-  const day = localDate(heardAt * 1000);
-  const point = (await loadScaleSeries()).find(({ date }) => date === day);
-  if (point) sendWeighInToIntervals(day, point.weightKg, point.bodyFatPct).catch(() => {});
+  if (!weighIn.by) await shareDay(dayOf(weighIn));
 }

@@ -3,14 +3,13 @@ import { typedNumber } from '../../base/figures.ts';
 import { createStore } from '../../base/store.ts';
 import { isHeightCm, type Sex } from '../../watchconfig/wearer.ts';
 import { type BodyProfile, getBodyProfile, setBodyProfile } from './bodyProfile.ts';
+import { getScaleAddress, setScaleAddress } from './savedScale.ts';
 import {
   type FoundScale,
   findScales,
   forgetScale,
-  getScaleAddress,
   type ScaleStatus,
   scaleStatus,
-  setScaleAddress,
   startListening,
   stopListening,
 } from './scaleService.ts';

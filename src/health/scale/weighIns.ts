@@ -12,6 +12,8 @@ export interface WeighIn {
   weightKg: number;
   impedanceOhm: number | null;
   address: string;
+  /** Who stood there; the user when not given. An unknown one's weight waits for the user to tell. */
+  by?: 'unknown' | 'other';
 }
 
 /** One day of a series of weights; all but the first three come from the scale. */
@@ -37,22 +39,68 @@ const weighIns = preference('scale.weighIns', listOf(isWeighIn), []);
 
 const byTime = (list: readonly WeighIn[]) => list.toSorted((a, b) => a.t - b.t);
 
+/** Also those of others. */
 export const loadWeighIns = async (): Promise<WeighIn[]> => byTime(await weighIns.get());
 
+/** From one weigh-in to the next, somebody's weight mostly stays within this share of it. */
+const SAME_PERSON = 0.03;
+
+const isNear = (oneKg: number, otherKg: number) => Math.abs(oneKg - otherKg) <= SAME_PERSON * otherKg;
+
+/** Whoever weighed nearest to it; the first one ever is taken for the user. */
+function whoWeighs(weightKg: number, ownKg: number | undefined, list: readonly WeighIn[]): WeighIn['by'] {
+  const known = list.filter(({ by }) => by === 'other').map(({ by, weightKg: kg }) => ({ by, kg }));
+  if (ownKg !== undefined) known.unshift({ by: undefined, kg: ownKg });
+  const [nearest] = known.sort((a, b) => Math.abs(a.kg - weightKg) - Math.abs(b.kg - weightKg));
+  return !nearest || isNear(weightKg, nearest.kg) ? nearest?.by : 'unknown';
+}
+
+/** `ownKg`: what the user weighed last. */
 export async function addWeighIn(
   { weightKg, impedanceOhm, address }: ScaleReading,
   tSec: number,
-): Promise<void> {
-  const weighIn = { t: Math.floor(tSec), weightKg, impedanceOhm, address };
-  await weighIns.change((list) => byTime([...list, weighIn]));
+  ownKg?: number,
+): Promise<WeighIn> {
+  let weighIn: WeighIn = { t: Math.floor(tSec), weightKg, impedanceOhm, address };
+  await weighIns.change((list) => {
+    const by = whoWeighs(weightKg, ownKg, list);
+    if (by) weighIn = { ...weighIn, by };
+    return by === 'other' ? withOther(list, weighIn) : byTime([...list, weighIn]);
+  });
+  return weighIn;
 }
 
-/** One point for each day. */
+/** The latest weight of another person is enough to know them again. */
+const withOther = (list: readonly WeighIn[], weighIn: WeighIn) =>
+  byTime([
+    ...list.filter(({ by, weightKg }) => !by || !isNear(weightKg, weighIn.weightKg)),
+    { ...weighIn, by: 'other' },
+  ]);
+
+/** Holds for all weigh-ins of that person that the user hasn't told of. Answers the days on which their own came up. */
+export async function tellWhoWeighed(asked: WeighIn, isUser: boolean): Promise<string[]> {
+  const isTheirs = ({ by, weightKg }: WeighIn) => by && isNear(weightKg, asked.weightKg);
+  let days: string[] = [];
+  await weighIns.change((list) => {
+    if (!isUser) return withOther(list, asked);
+    days = list.filter(isTheirs).map(dayOf);
+    return list.map((one) => (isTheirs(one) ? { ...one, by: undefined } : one));
+  });
+  return [...new Set(days)];
+}
+
+export const removeWeighIn = ({ t }: WeighIn): Promise<WeighIn[]> =>
+  weighIns.change((list) => list.filter((one) => one.t !== t));
+
+export const dayOf = ({ t }: WeighIn): string => localDate(t * 1000);
+
+/** One point for each day on which the user stood on the scale. */
 export async function loadScaleSeries(): Promise<WeightPoint[]> {
   const [list, profile, offset] = await Promise.all([loadWeighIns(), getBodyProfile(), getBodyFatOffset()]);
   const byDay = new Map<string, WeighIn>();
   for (const weighIn of list) {
-    const day = localDate(weighIn.t * 1000);
+    if (weighIn.by) continue;
+    const day = dayOf(weighIn);
     // The latest one counts, but none in shoes takes the place of one without.
     if (weighIn.impedanceOhm || !byDay.get(day)?.impedanceOhm) byDay.set(day, weighIn);
   }

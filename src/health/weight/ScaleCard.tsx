@@ -13,12 +13,13 @@ import type { WeightDiary } from './weightDiary.ts';
 /** How the scale stands, in a line that opens its setup. */
 export function ScaleCard({ diary, onPress }: { diary: WeightDiary; onPress(): void }) {
   const colors = useColors();
-  const { address, scale, fresh, weighIn } = useStore(diary);
+  const { address, scale, fresh, weighIns } = useStore(diary);
+  const last = weighIns.findLast(({ by }) => !by);
   return (
     <Card padding={8} style={{ paddingHorizontal: 16 }}>
       <ListRow
         dot={scale.listening ? colors.success : colors.mutedText}
-        title={stateText(address !== null, scale.listening, weighIn)}
+        title={stateText(address !== null, scale.listening, last)}
         onPress={onPress}
       />
       {fresh && (
@@ -30,7 +31,7 @@ export function ScaleCard({ diary, onPress }: { diary: WeightDiary; onPress(): v
   );
 }
 
-function stateText(isKnown: boolean, listening: boolean, last: WeighIn | null): string {
+function stateText(isKnown: boolean, listening: boolean, last: WeighIn | undefined): string {
   const scale = either('Bluetooth scale: ', 'Balance Bluetooth : ');
   if (!isKnown) return scale + either('tap to set up', 'touchez pour la configurer');
   if (!listening) return scale + either('not listening', 'pas à l’écoute');

@@ -12,8 +12,9 @@ import { TroubleCard } from '../TroubleCard.tsx';
 import { useIsConnected } from '../useIsConnected.ts';
 import { LatestWeight } from './LatestWeight.tsx';
 import { ScaleCard } from './ScaleCard.tsx';
-import { TypedWeights } from './TypedWeights.tsx';
 import { WeighInForm } from './WeighInForm.tsx';
+import { WeighInList } from './WeighInList.tsx';
+import { WhoCard } from './WhoCard.tsx';
 import { createWeightDiary } from './weightDiary.ts';
 
 export function WeightScreen() {
@@ -40,14 +41,15 @@ export function WeightScreen() {
         onClose={() => setSetupOpen(false)}
         onChanged={diary.setupChanged}
       />
-      <TroubleCard text={error} />
+      <WhoCard diary={diary} />
+      <TroubleCard text={error} onRetry={diary.load} />
       {!series.length && (loading ? <LoadingFace /> : !error && <NoWeights />)}
       <LatestWeight series={series} />
       {line.length > 1 && (
         <MetricChart label={either('Weight', 'Poids')} unit=" kg" decimals={1} series={line} />
       )}
       <WeighInForm diary={diary} />
-      <TypedWeights diary={diary} />
+      <WeighInList diary={diary} />
       <Words as="small" tone="muted">
         {hasScale
           ? either(

@@ -5,7 +5,7 @@ import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts'
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { type BathroomScale, createScaleRadio } from '../../virtual/body/bathroomScale.ts';
 import { createEvents } from '../../virtual/events.ts';
-import { setScaleAddress } from '../scale/scaleService.ts';
+import { setScaleAddress } from '../scale/savedScale.ts';
 import { ageText } from './ageText.ts';
 import { createWeightDiary, type WeightDiary } from './weightDiary.ts';
 
@@ -58,18 +58,35 @@ test('a typed weight takes the place of the scale’s, until it is removed', asy
   expect(diary.get().form).toEqual({ isOpen: true, date: '15/06/2026', weight: '' });
   diary.typeDate('31/02/2026');
   await diary.saveForm();
-  diary.typeDate('15.6.2026');
+  diary.typeDate('16.6.2026');
   await diary.saveForm();
-  expect(phone.dialogs.alerts.map(({ title }) => title)).toEqual(['Invalid date', 'Invalid weight']);
+  diary.typeDate('15.6.2026');
+  diary.typeWeight('795');
+  await diary.saveForm();
+  expect(phone.dialogs.alerts.map(({ title }) => title)).toEqual([
+    'Invalid date',
+    'Invalid date',
+    'Invalid weight',
+  ]);
   diary.typeWeight('79,5');
   await diary.saveForm();
   expect(weights()).toEqual(['2026-06-15 79.5']);
   await stand(80.5);
-  expect(diary.get()).toMatchObject({ weighIn: { weightKg: 80.5 }, fresh: '80.5 kg' });
+  expect(diary.get()).toMatchObject({ weighIns: [{ weightKg: 80 }, { weightKg: 80.5 }], fresh: '80.5 kg' });
   expect(weights()).toEqual(['2026-06-15 79.5']);
   expect(diary.get().form).toMatchObject({ isOpen: false, weight: '' });
-  await diary.remove(diary.get().series[0]!);
+  await diary.removeTyped(diary.get().series[0]!);
   expect(weights()).toEqual(['2026-06-15 80.5']);
+  await diary.removeMeasured(diary.get().weighIns[1]!);
+  expect(weights()).toEqual(['2026-06-15 80']);
+});
+
+test('a weight far from the last one counts once the user has told whose it is', async () => {
+  await stand(80);
+  await stand(61.5);
+  expect([weights(), diary.get().fresh]).toEqual([['2026-06-15 80'], '80.0 kg']);
+  await diary.tellWho(diary.get().weighIns.at(-1)!, true);
+  expect(weights()).toEqual(['2026-06-15 61.5']);
 });
 
 test('weights that intervals.icu can’t tell aren’t said to be missing', async () => {

@@ -6,15 +6,25 @@ import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
+import { today } from '../../phone/today.ts';
+import { getScaleAddress } from '../scale/savedScale.ts';
+import { onScaleChange, resumeIfConfigured, type ScaleStatus, scaleStatus } from '../scale/scaleService.ts';
 import {
-  getScaleAddress,
-  onScaleChange,
-  resumeIfConfigured,
-  type ScaleStatus,
-  scaleStatus,
-} from '../scale/scaleService.ts';
-import { loadWeighIns, type WeighIn, type WeightPoint } from '../scale/weighIns.ts';
-import { addManualWeight, fetchRemoteWeights, loadWeightSeries, removeManualWeight } from './weightSeries.ts';
+  dayOf,
+  loadWeighIns,
+  removeWeighIn,
+  tellWhoWeighed,
+  type WeighIn,
+  type WeightPoint,
+} from '../scale/weighIns.ts';
+import { knownWellness, staleText } from '../wellness/wellness.ts';
+import {
+  addManualWeight,
+  loadWeightSeries,
+  refreshRemoteWeights,
+  removeManualWeight,
+  shareDay,
+} from './weightSeries.ts';
 
 interface Diary {
   /** The earliest day first. */
@@ -25,12 +35,16 @@ interface Diary {
   /** Of the user's scale. */
   address: string | null;
   scale: ScaleStatus;
-  /** The scale's last one, also where a typed weight stands for its day. */
-  weighIn: WeighIn | null;
+  /** All that the scale measured, also of others and where a typed weight stands for the day. */
+  weighIns: readonly WeighIn[];
   /** A weigh-in that has just come from the scale, for some seconds. */
   fresh: string;
   form: { isOpen: boolean; date: string; weight: string };
 }
+
+const FIRST_DAY = '1900-01-01';
+/** Beyond them, somebody has mistyped. */
+const [LEAST_KG, MOST_KG] = [20, 350];
 
 const FRESH_S = 60;
 const FRESH_SHOWN_MS = 10_000;
@@ -43,36 +57,29 @@ export function createWeightDiary() {
     error: '',
     address: null,
     scale: scaleStatus(),
-    weighIn: null,
+    weighIns: [],
     fresh: '',
     form: { isOpen: false, date: '', weight: '' },
   });
   const loads = createNewest();
   const shows = createNewest();
-  let remote: readonly WeightPoint[] = [];
   let forgetFresh = () => {};
 
   const show = async () => {
     const isNewest = shows.begin();
-    const [series, weighIns] = await Promise.all([loadWeightSeries(remote), loadWeighIns()]);
-    const weighIn = weighIns.at(-1) ?? null;
-    if (isNewest()) store.set({ series, weighIn });
-    return weighIn;
+    const [series, weighIns] = await Promise.all([loadWeightSeries(), loadWeighIns()]);
+    if (isNewest()) store.set({ series, weighIns });
+    return weighIns.at(-1);
   };
   const load = async () => {
     const isNewest = loads.begin();
     store.set({ loading: true });
     // What is on this phone needs no network.
     await show();
-    const { error, answer } = await fetchRemoteWeights().then(
-      (answer) => ({ answer, error: '' }),
-      // What it told before stays.
-      (failure) => ({ answer: remote, error: messageOf(failure) }),
-    );
-    if (!isNewest()) return;
-    remote = answer;
+    const trouble = await refreshRemoteWeights().then(() => '', messageOf);
     await show();
-    store.set({ loading: false, error });
+    const error = staleText(trouble, await knownWellness());
+    if (isNewest()) store.set({ loading: false, error });
   };
   const readScale = async () => {
     store.set({ scale: scaleStatus() });
@@ -80,10 +87,19 @@ export function createWeightDiary() {
   };
   const scaleChanged = async () => {
     const [last] = await Promise.all([show(), readScale()]);
-    if (!last || phone().clock.now() / 1000 - last.t >= FRESH_S) return;
+    if (!last || last.by || phone().clock.now() / 1000 - last.t >= FRESH_S) return;
     store.set({ fresh: `${written(last.weightKg, 1)} kg` });
     forgetFresh();
     forgetFresh = phone().clock.after(FRESH_SHOWN_MS, () => store.set({ fresh: '' }));
+  };
+  /** Failures are told. */
+  const change = async (work: () => Promise<void>) => {
+    try {
+      await work();
+      await load();
+    } catch (error) {
+      showError(error);
+    }
   };
   const setForm = (changes: Partial<Diary['form']>) =>
     store.set({ form: { ...store.get().form, ...changes } });
@@ -113,24 +129,23 @@ export function createWeightDiary() {
       const { form } = store.get();
       const day = typedDay(form.date);
       const weightKg = typedNumber(form.weight);
-      if (!day) return showAlert(...invalidDate());
-      if (!(weightKg > 0)) return showAlert(...invalidWeight());
-      try {
+      if (!day || day < FIRST_DAY || day > today()) return showAlert(...invalidDate());
+      if (!(weightKg >= LEAST_KG && weightKg <= MOST_KG)) return showAlert(...invalidWeight());
+      await change(async () => {
         await addManualWeight(day, weightKg);
         setForm({ isOpen: false, weight: '' });
-        await load();
-      } catch (error) {
-        showError(error);
-      }
+      });
     },
-    async remove({ date }: WeightPoint) {
-      try {
-        await removeManualWeight(date);
-        await load();
-      } catch (error) {
-        showError(error);
-      }
-    },
+    removeTyped: ({ date }: WeightPoint) => change(() => removeManualWeight(date)),
+    removeMeasured: (weighIn: WeighIn) =>
+      change(async () => {
+        await removeWeighIn(weighIn);
+        if (!weighIn.by) await shareDay(dayOf(weighIn));
+      }),
+    tellWho: (weighIn: WeighIn, isUser: boolean) =>
+      change(async () => {
+        for (const day of await tellWhoWeighed(weighIn, isUser)) await shareDay(day);
+      }),
   };
 }
 
@@ -139,8 +154,8 @@ export type WeightDiary = ReturnType<typeof createWeightDiary>;
 const invalidDate = (): [string, string] => [
   either('Invalid date', 'Date invalide'),
   either(
-    'Enter the date as DD/MM/YYYY (for example 02/09/2026).',
-    'Saisissez la date au format JJ/MM/AAAA (par exemple 02/09/2026).',
+    'Enter a day up to today as DD/MM/YYYY (for example 02/09/2026).',
+    'Saisissez un jour passé ou aujourd’hui au format JJ/MM/AAAA (par exemple 02/09/2026).',
   ),
 ];
 

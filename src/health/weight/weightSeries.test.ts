@@ -3,8 +3,13 @@ import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts'
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { getBodyProfile } from '../scale/bodyProfile.ts';
 import { fetchWellness, setSleepScoreSource } from '../wellness/wellness.ts';
-import { setSendWeighIns } from './weighInPush.ts';
-import { addManualWeight, fetchRemoteWeights, loadWeightSeries, removeManualWeight } from './weightSeries.ts';
+import { setSendWeighIns } from './weightOnIntervals.ts';
+import {
+  addManualWeight,
+  loadWeightSeries,
+  refreshRemoteWeights,
+  removeManualWeight,
+} from './weightSeries.ts';
 
 let phone: TestPhone;
 beforeEach(async () => {
@@ -14,10 +19,10 @@ beforeEach(async () => {
   phone.http.answer('PUT', {});
 });
 
-const weights = async () =>
-  (await loadWeightSeries(await fetchRemoteWeights().catch(() => []))).map(
-    ({ date, weightKg, source }) => `${date} ${weightKg} ${source}`,
-  );
+const weights = async () => {
+  await refreshRemoteWeights().catch(() => {});
+  return (await loadWeightSeries()).map(({ date, weightKg, source }) => `${date} ${weightKg} ${source}`);
+};
 
 test('the user goes before the scale, and the scale before intervals.icu', async () => {
   phone.http.answer(/\/wellness\?/, {
@@ -42,11 +47,14 @@ test('the user goes before the scale, and the scale before intervals.icu', async
   ]);
   expect(await getBodyProfile()).toMatchObject({ heightCm: 180, source: 'intervals' });
   expect(phone.http.requests.filter(({ url }) => url.includes('power-curves'))).toEqual([]);
-  expect(await loadWeightSeries()).toHaveLength(3);
 
-  await removeManualWeight('2026-06-15');
+  // Without a network, what the service told stays; another athlete's is none of the user's.
   phone.http.fail = true;
-  expect(await weights()).toEqual(['2024-01-31 82 manual', '2026-06-14 84 scale', '2026-06-15 85 scale']);
+  await removeManualWeight('2026-06-15');
+  const known = ['2024-01-31 82 manual', '2026-06-14 84 scale', '2026-06-15 85 scale'];
+  expect(await weights()).toEqual([known[0], '2026-06-13 80 intervals', ...known.slice(1)]);
+  await saveIntervalsIcuCredentials('i 8', 'key');
+  expect(await weights()).toEqual(known);
 });
 
 /** Answers as the service does, and tells what it holds. */

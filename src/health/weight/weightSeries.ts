@@ -2,8 +2,13 @@ import { isRecord } from '../../phone/answers.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 import { refreshProfileFromIntervals } from '../scale/bodyProfile.ts';
 import { loadScaleSeries, type WeightPoint } from '../scale/weighIns.ts';
-import { fetchWellness } from '../wellness/wellness.ts';
-import { removeFromIntervals, sendTypedWeight, takeBackRemoved } from './typedOnIntervals.ts';
+import { fetchWellness, knownWellness } from '../wellness/wellness.ts';
+import {
+  removedWeights,
+  removeFromIntervals,
+  sendWeighInToIntervals,
+  takeBackRemoved,
+} from './weightOnIntervals.ts';
 
 /** Weights from the user, the scale and intervals.icu, one for each day. */
 
@@ -19,31 +24,44 @@ const loadManualWeights = async (): Promise<WeightPoint[]> =>
     .map(({ date, weightKg }): WeightPoint => ({ date, weightKg, source: 'manual' }))
     .sort(byDate);
 
-/** Takes the place of what was typed for that day, and goes to intervals.icu. */
+/** Takes the place of what was typed for that day. */
 export async function addManualWeight(date: string, weightKg: number): Promise<void> {
   const typed: WeightPoint = { date, weightKg, source: 'manual' };
   await typedWeights.change((list) => [...list.filter((entry) => entry.date !== date), typed].sort(byDate));
-  sendTypedWeight(date, weightKg).catch(() => {});
+  await shareDay(date);
 }
 
-/** From intervals.icu too, where this phone had sent it. */
 export async function removeManualWeight(date: string): Promise<void> {
   await typedWeights.change((list) => list.filter((entry) => entry.date !== date));
-  await removeFromIntervals(date);
+  await shareDay(date);
 }
 
-/** The given weights of intervals.icu, and what this phone knows better. */
-export async function loadWeightSeries(remote: readonly WeightPoint[] = []): Promise<WeightPoint[]> {
-  const [scale, typed] = await Promise.all([loadScaleSeries(), loadManualWeights()]);
+/** intervals.icu gets what this phone knows best of a day; where nothing is left, what stood there before. */
+export async function shareDay(day: string): Promise<void> {
+  const isOfDay = ({ date }: WeightPoint) => date === day;
+  const measured = (await loadScaleSeries()).find(isOfDay);
+  const best = (await loadManualWeights()).find(isOfDay) ?? measured;
+  if (best) sendWeighInToIntervals(day, best.weightKg, measured?.bodyFatPct).catch(() => {});
+  else await removeFromIntervals(day);
+}
+
+/** The given day's best weight: the typed one, else the scale's, else what intervals.icu told last. */
+export async function loadWeightSeries(): Promise<WeightPoint[]> {
+  const [told, removed, scale, typed] = await Promise.all([
+    knownWellness(),
+    removedWeights(),
+    loadScaleSeries(),
+    loadManualWeights(),
+  ]);
+  const remote = (told?.days ?? []).flatMap(({ date, weight }): WeightPoint[] =>
+    weight && weight !== removed.get(date) ? [{ date, weightKg: weight, source: 'intervals' }] : [],
+  );
   const days = new Map([...remote, ...scale, ...typed].map((point) => [point.date, point]));
   return [...days.values()].sort(byDate);
 }
 
 /** Fails when the service doesn't answer. It also tells height and sex, for the estimates of the scale. */
-export async function fetchRemoteWeights(days = 365): Promise<WeightPoint[]> {
-  const removed = await takeBackRemoved();
-  const [wellness] = await Promise.all([fetchWellness(days), refreshProfileFromIntervals()]);
-  return wellness.flatMap(({ date, weight }) =>
-    weight && weight !== removed.get(date) ? [{ date, weightKg: weight, source: 'intervals' as const }] : [],
-  );
+export async function refreshRemoteWeights(): Promise<void> {
+  await takeBackRemoved();
+  await Promise.all([fetchWellness(), refreshProfileFromIntervals()]);
 }

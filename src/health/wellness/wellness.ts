@@ -1,5 +1,10 @@
-import type { Answer } from '../../phone/answers.ts';
-import { oneOf, preference } from '../../phone/preferences.ts';
+import { addDays } from '../../base/calendarDays.ts';
+import { fmtDateTime } from '../../base/dates.ts';
+import { either } from '../../base/language.ts';
+import { type Answer, isRecord, records } from '../../phone/answers.ts';
+import { phone } from '../../phone/phone.ts';
+import { json, oneOf, preference } from '../../phone/preferences.ts';
+import { today } from '../../phone/today.ts';
 import { getIntervalsIcuCredentials, intervalsRecords, lastDays } from '../../services/intervalsClient.ts';
 import { computeSleepScore } from './sleepScore.ts';
 
@@ -13,11 +18,16 @@ export interface WellnessDay {
   hrv?: number;
   steps?: number;
   vo2max?: number;
+  /** Fitness and fatigue as the day ended, and how much fitness rises in a week. */
+  ctl?: number;
+  atl?: number;
+  rampRate?: number;
   sleepHours?: number;
   sleepScore?: number;
 }
 
-const COPIED = ['weight', 'restingHR', 'hrv', 'steps', 'vo2max'] as const;
+const COPIED = ['weight', 'restingHR', 'hrv', 'steps', 'vo2max', 'ctl', 'atl', 'rampRate'] as const;
+const KEPT = ['id', ...COPIED, 'sleepSecs', 'sleepScore'] as const;
 
 export type SleepScoreSource = 'talvor' | 'intervals';
 
@@ -30,15 +40,54 @@ const scoreSource = preference<SleepScoreSource>(
 export const getSleepScoreSource = scoreSource.get;
 export const setSleepScoreSource = scoreSource.set;
 
+/** The last answers, for when the service can't be asked. */
+interface Told {
+  athleteId: string;
+  atMs: number;
+  days: Answer[];
+}
+
+const told = preference<Told | null>(
+  'health.wellness',
+  json((value): value is Told => isRecord(value) && Array.isArray(value.days)),
+  null,
+);
+
 /** The last days, the earliest first; none while intervals.icu isn't connected. */
 export async function fetchWellness(days = 365): Promise<WellnessDay[]> {
-  if (!(await getIntervalsIcuCredentials())) return [];
+  const account = await getIntervalsIcuCredentials();
+  if (!account) return [];
+  const { athleteId } = account;
   const answer = await intervalsRecords(`/athlete/{me}/wellness?${lastDays(days)}`, 'wellness');
-  const source = await getSleepScoreSource();
-  return answer
+  const fresh = answer
     .filter(({ id }) => id)
-    .map((day) => wellnessDay(day, source))
-    .sort((a, b) => (a.date < b.date ? -1 : 1));
+    .map((day) => Object.fromEntries(KEPT.map((field) => [field, day[field] ?? undefined])));
+  const first = addDays(today(), -days);
+  await told
+    .change((known) => {
+      const before = known?.athleteId === athleteId ? known.days.filter(({ id }) => String(id) < first) : [];
+      return { athleteId, atMs: phone().clock.now(), days: [...before, ...fresh] };
+    })
+    .catch(() => {});
+  return wellnessDays(fresh);
+}
+
+/** What the service told last of the connected athlete, and when. */
+export async function knownWellness(): Promise<{ days: WellnessDay[]; atMs: number } | null> {
+  const [account, last] = await Promise.all([getIntervalsIcuCredentials().catch(() => null), told.get()]);
+  if (!last || last.athleteId !== account?.athleteId) return null;
+  return { days: await wellnessDays(records(last.days)), atMs: last.atMs };
+}
+
+/** Why the service can't be asked, and how old that makes its figures. */
+export const staleText = (trouble: string, known: { atMs: number } | null): string =>
+  known && trouble
+    ? `${trouble} ${either('Its figures here are from', 'Ses chiffres affichés ici datent du')} ${fmtDateTime(known.atMs)}.`
+    : trouble;
+
+async function wellnessDays(answers: readonly Answer[]): Promise<WellnessDay[]> {
+  const source = await getSleepScoreSource();
+  return answers.map((day) => wellnessDay(day, source)).sort((a, b) => (a.date < b.date ? -1 : 1));
 }
 
 function wellnessDay(answer: Answer, source: SleepScoreSource): WellnessDay {

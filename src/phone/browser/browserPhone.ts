@@ -76,5 +76,9 @@ function surroundings(): Surroundings {
       dark.addEventListener('change', changed);
       return () => dark.removeEventListener('change', changed);
     },
+    onOnline(listener) {
+      addEventListener('online', listener);
+      return () => removeEventListener('online', listener);
+    },
   };
 }

@@ -141,6 +141,7 @@ function testSurroundings({
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },
+    onOnline: () => () => {},
     setColorScheme(next) {
       scheme = next;
       for (const listener of [...listeners]) listener(next);

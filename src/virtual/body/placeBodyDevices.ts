@@ -87,10 +87,12 @@ type ScaleFacts = Pick<DeskDevice, 'id' | 'name' | 'about'> & { weightKg: number
 
 function scaleOnDesk(scale: BathroomScale, { weightKg, ...facts }: ScaleFacts): DeskDevice {
   const random = seeded(facts.id);
-  const stepOn = (inShoes: boolean) => () => {
-    const person: Stander = { weightKg: weightKg + random.whole(-12, 12) * 0.05 };
-    scale.stepOn(inShoes ? person : { ...person, impedanceOhm: random.whole(498, 524) });
-  };
+  const stepOn =
+    (inShoes: boolean, kg = weightKg) =>
+    () => {
+      const person: Stander = { weightKg: kg + random.whole(-12, 12) * 0.05 };
+      scale.stepOn(inShoes ? person : { ...person, impedanceOhm: random.whole(498, 524) });
+    };
   return {
     ...facts,
     group: 'Health',
@@ -101,6 +103,10 @@ function scaleOnDesk(scale: BathroomScale, { weightKg, ...facts }: ScaleFacts): 
     actions: () =>
       scale.person()
         ? [does('off', 'Step off', scale.stepOff)]
-        : [does('on', 'Step on', stepOn(false)), does('on-in-shoes', 'Step on in shoes', stepOn(true))],
+        : [
+            does('on', 'Step on', stepOn(false)),
+            does('on-in-shoes', 'Step on in shoes', stepOn(true)),
+            does('other-on', 'Somebody else steps on', stepOn(false, 0.85 * weightKg)),
+          ],
   };
 }

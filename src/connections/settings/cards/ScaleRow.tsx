@@ -2,7 +2,8 @@ import { useState, useSyncExternalStore } from 'react';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { either } from '../../../base/language.ts';
 import { ScaleSetupModal } from '../../../health/scale/ScaleSetupModal.tsx';
-import { getScaleAddress, onScaleChange, scaleStatus } from '../../../health/scale/scaleService.ts';
+import { getScaleAddress } from '../../../health/scale/savedScale.ts';
+import { onScaleChange, scaleStatus } from '../../../health/scale/scaleService.ts';
 import { ConnectionRow } from './ConnectionRow.tsx';
 
 const isListening = () => scaleStatus().listening;

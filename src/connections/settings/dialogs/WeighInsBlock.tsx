@@ -7,7 +7,7 @@ import {
   getSendWeighIns,
   setSendBodyFat,
   setSendWeighIns,
-} from '../../../health/weight/weighInPush.ts';
+} from '../../../health/weight/weightOnIntervals.ts';
 
 /** What of the user's weigh-ins goes to intervals.icu. */
 export function WeighInsBlock() {

@@ -1,0 +1,60 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { Button } from '../app/kit/Button.tsx';
+import { ListRow } from '../app/kit/ListRow.tsx';
+import { Section } from '../app/kit/Section.tsx';
+import { TextLink } from '../app/kit/TextLink.tsx';
+import { useColors } from '../app/theme.tsx';
+import { either } from '../base/language.ts';
+
+export interface RemovableRow {
+  key: string;
+  title: string;
+  detail?: string;
+  value: string;
+  onRemove(): void;
+  /** Another way to put it right. */
+  other?: { label: string; onPress(): void };
+}
+
+/** Years of daily entries would take seconds to draw. */
+const AT_ONCE = 10;
+
+/** What was logged, the newest first, each with a way to take it back. */
+export function RemovableRows({ title, rows }: { title: string; rows: readonly RemovableRow[] }) {
+  const colors = useColors();
+  const [most, setMost] = useState(AT_ONCE);
+  const older = rows.length - most;
+  if (!rows.length) return null;
+  const remove = either('Remove', 'Supprimer');
+  return (
+    <Section title={title}>
+      <View>
+        {rows.slice(0, most).map(({ key, title, detail, value, onRemove, other }) => (
+          <ListRow key={key} title={title} detail={detail} value={value} isSet={false}>
+            {other && (
+              <TextLink
+                label={other.label}
+                accessibilityLabel={`${other.label}: ${value}, ${title}`}
+                onPress={other.onPress}
+              />
+            )}
+            <TextLink
+              label={remove}
+              accessibilityLabel={`${remove} ${value}, ${title}`}
+              color={colors.error}
+              onPress={onRemove}
+            />
+          </ListRow>
+        ))}
+      </View>
+      {older > 0 && (
+        <Button
+          label={either(`${older} older`, `${older} plus anciennes`)}
+          variant="text"
+          onPress={() => setMost(most + 3 * AT_ONCE)}
+        />
+      )}
+    </Section>
+  );
+}
