@@ -114,6 +114,11 @@ test.each([
   expect(file.times).toHaveLength(count);
 });
 
+test('what a session tells beyond its records doesn’t count', () => {
+  const file = read(run(0, 60), [{ start: 0, elapsed: 60, timer: 5000, metres: 40_000 }]);
+  expect(file).toMatchObject({ elapsedS: 60, timerS: 60, metres: 177 });
+});
+
 /** A file whose device lost its power: it hasn't told where the messages end, and its memory held other bytes. */
 const brokenOff = (records: readonly Written[], tail: Uint8Array) => {
   const file = startFitFile();
@@ -169,6 +174,20 @@ test('after a damaged stretch the recording goes on', () => {
     const { session, records } = readFitFile(damaged);
     expect(records.count).toBeGreaterThan(560);
     expect(session).toMatchObject({ elapsed: 599_000, distance: 179_700, hr: 150 });
+  }
+});
+
+test('a wrong byte costs no more than its own message', () => {
+  const bytes = brokenOff(run(0, 100), new Uint8Array());
+  const record = bytes.length / 2;
+  for (let at = Math.floor(record); at < record + 20; at++) {
+    for (const wrong of [0x40, 0x01, 0xff]) {
+      const damaged = bytes.slice();
+      damaged[at]! ^= wrong;
+      const { session, records } = readFitFile(damaged);
+      expect(records.count).toBeGreaterThan(97);
+      expect(session).toMatchObject({ elapsed: 99_000, distance: 29_700 });
+    }
   }
 });
 

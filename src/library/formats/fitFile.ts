@@ -31,8 +31,8 @@ export function readFitFile(bytes: Uint8Array): FitFile {
   const timeOf = clean(records, !file.isWhole);
   for (const message of [...sessions, ...laps, ...lengthMessages]) message.start = timeOf(message.start);
   for (const event of events) event.time = timeOf(event.time);
-  dropWrongValues(records);
   const distances = rawColumn(records, 'distance');
+  dropWrongValues(records);
   joinDistances(distances);
   correctDistances(distances, records);
   const start = startOf(sessions, rawColumn(records, 'time'));
@@ -144,7 +144,7 @@ function dropWrongValues(records: Records): void {
   dropOutliers(distances, (at, before) => {
     const [told, last] = [distances[at]!, distances[before]!];
     const seconds = Math.max(1, (times[at]! - times[before]!) / 1000);
-    return told > last + (TOP_SPEED / 10) * seconds || told < Math.max(last - CORRECTION, last / 2);
+    return told > last + TOO_FAST * seconds || told < Math.max(last - CORRECTION, last / 2);
   });
 }
 

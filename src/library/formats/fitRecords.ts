@@ -1,4 +1,5 @@
 import { bytesToUtf8, viewOf } from '../../base/bytes.ts';
+import { fitCrc } from './fitBytes.ts';
 import { type FitMessage, type FitMessageReaders, type Plan, readNumber, textAt } from './fitDefinitions.ts';
 import { followRecording, frameAt, localTypeOf } from './fitThread.ts';
 
@@ -27,17 +28,18 @@ function fitEnd(view: DataView): number {
 }
 
 /**
- * Walks the messages of a FIT file and hands those with a reader, by global message number, to it. Checksums
- * aren't looked at: many devices write wrong ones. What doesn't belong to the recording is passed over. Tells whether
- * the file is whole; of one that was cut, all whole messages are read. Several files may stand one after the other: they
- * are read as one.
+ * Walks the messages of a FIT file and hands those with a reader, by global message number, to it. A file whose checksum is
+ * right is taken as it stands. Many devices write wrong ones, so any other is read, too, but for what doesn't belong to the
+ * recording. Tells whether the file is whole; of one that was cut, all whole messages are read. Several files may stand one
+ * after the other: they are read as one.
  */
 export function walkFit(bytes: Uint8Array, readers: FitMessageReaders): boolean {
   const view = viewOf(bytes);
   const toldEnd = fitEnd(view);
   const end = Math.min(bytes.length, toldEnd);
   const plans: (Plan | undefined)[] = [];
-  const recording = followRecording(view, end, plans, readers);
+  const isSound = end === toldEnd && fitCrc(bytes.subarray(0, toldEnd + CRC)) === 0;
+  const recording = isSound ? null : followRecording(view, end, plans, readers);
   let at = bytes[0] ?? 0;
   let time = 0;
   let start = 0;
@@ -48,8 +50,8 @@ export function walkFit(bytes: Uint8Array, readers: FitMessageReaders): boolean 
 
   while (at < end) {
     const frame = frameAt(view, at, plans, readers, time);
-    if (!frame || frame.end > end || !recording.holds(frame)) {
-      const next = recording.next(at, frame?.end);
+    if (!frame || frame.end > end || recording?.holds(frame) === false) {
+      const next = recording?.next(at) ?? -1;
       const localType = localTypeOf(bytes[at]!);
       if (next < 0 && !frame && localType !== null) throw new FitFault(localType);
       if (next < 0) return false;
