@@ -1,16 +1,17 @@
 /**
- * The file for something of that name among those in a folder: "Name", "Name 2" and so on, until one is free or holds the
- * same already. `fileOf` may cut the name, and keeps its ending.
+ * The file for something of that name among those in a folder: "Name", "Name 2" and so on, until one is free, or `isOwn`:
+ * it holds the same already, or nothing, as one does whose drive was pulled out. `fileOf` may cut the name, and keeps its
+ * ending.
  */
 export async function ownFile(
   held: readonly string[],
   fileOf: (ending: string) => string,
-  isSame: (file: string) => Promise<boolean>,
+  isOwn: (file: string) => Promise<boolean>,
 ): Promise<string> {
   for (let copy = 1; ; copy++) {
     const file = fileOf(copy > 1 ? ` ${copy}` : '');
     // Drives don't tell capitals apart.
     const there = held.find((other) => other.toLowerCase() === file.toLowerCase());
-    if (!there || (await isSame(there))) return there ?? file;
+    if (!there || (await isOwn(there))) return there ?? file;
   }
 }

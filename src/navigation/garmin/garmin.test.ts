@@ -149,7 +149,8 @@ test('a file gets a name of its own on the card, and only one that holds somethi
     const { sending, sendError, sent } = board.get();
     return sending === 'error' ? sendError : sent?.fileName;
   };
-  handheld.state.folders[1] = {};
+  // As a card has it that was pulled out meanwhile.
+  handheld.state.folders[1] = { 'route.gpx': '' };
   expect(await send('route.gpx', routeFile(1))).toBe('route.gpx');
   expect(await send('Route.GPX', routeFile(2))).toBe('Route 2.gpx');
   expect(await send('route.gpx', routeFile(1))).toBe('route.gpx');
@@ -163,6 +164,7 @@ test('a file gets a name of its own on the card, and only one that holds somethi
     'Day 1_ Alps_.gpx',
     'Route 3.gpx',
   ]);
+  expect(handheld.state.folders[1]!['route.gpx']).toContain('<trkpt lat="1"');
   // The phone keeps each route, and each once.
   expect(await listLibrary()).toHaveLength(4);
 });

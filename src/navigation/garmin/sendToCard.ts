@@ -58,11 +58,16 @@ export const thinnedText = (from: number, to: number): string =>
 export async function writeToCard(volumeIndex: number, name: string, gpx: string): Promise<string> {
   const held = await listGpxDirFiles(volumeIndex);
   const stem = fileStem(name) || 'Route';
+  let isThere = false;
   const fileName = await ownFile(
     held,
     (ending) => `${shortName(stem, LONGEST_NAME, firstLetters, ending)}.gpx`,
-    async (file) => (await readGpxDirFile(volumeIndex, file).catch(() => null)) === gpx,
+    async (file) => {
+      const text = await readGpxDirFile(volumeIndex, file).catch(() => null);
+      isThere = text === gpx;
+      return isThere || text === '';
+    },
   );
-  if (!held.includes(fileName)) await writeGpxToSdCard(volumeIndex, fileName, gpx);
+  if (!isThere) await writeGpxToSdCard(volumeIndex, fileName, gpx);
   return fileName;
 }

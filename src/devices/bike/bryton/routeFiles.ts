@@ -79,7 +79,10 @@ export async function sendRouteToBryton(
   const trackFile = await ownFile(
     held,
     (ending) => sanitizeName(routeName, ending) + TRACK,
-    async (file) => sameBytes(await readFile(`${FOLDER}/${file}`).catch(() => new Uint8Array()), track),
+    async (file) => {
+      const bytes = await readFile(`${FOLDER}/${file}`).catch(() => null);
+      return bytes !== null && (!bytes.length || sameBytes(bytes, track));
+    },
   );
   const name = trackFile.slice(0, -TRACK.length);
   const files = [

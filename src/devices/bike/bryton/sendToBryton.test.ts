@@ -197,6 +197,8 @@ test('a device that fills up or goes within a route keeps no half of it', async 
   expect(await sending).toMatch(/Plug it in and send the route again/);
   bryton.control.delay(0);
   bryton.plugIn();
+  // A file that was begun may be left empty.
+  for (const path of files()) bryton.state.files[path] = '';
   expect((await send()).name).toBe('Equator');
   expect(files()).toHaveLength(3);
 });
