@@ -18,6 +18,7 @@ import { GlimraMealModal } from './GlimraMealModal.tsx';
 import { createGlimraDiary } from './glimraDiary.ts';
 import { type GlimraSummary, glimraSummary } from './glimraSummary.ts';
 import type { StoreState } from './glimraSync.ts';
+import { LoggedItems } from './LoggedItems.tsx';
 import { LogLine } from './LogLine.tsx';
 import { Tile } from './Tile.tsx';
 
@@ -70,9 +71,10 @@ export function GlimraScreen() {
             label={either('average fast, 14 days', 'jeûne moyen, 14 jours')}
           />
         </Row>
+        <LoggedItems diary={diary} today={day} />
         <Charts summary={summary} />
         <Words as="small" tone="muted" align="center">
-          {STORE_TEXTS[store]}
+          {store && STORE_TEXTS[store]}
         </Words>
       </Page>
       {sheet === 'drink' && <DrinkSheet onClose={close} onLog={diary.log} />}
@@ -96,9 +98,13 @@ const STORE_TEXTS: Record<StoreState, string> = {
     'Your Glimra store can’t be reached: what you log stays on this device until it can.',
     'Votre stockage Glimra est injoignable : ce que vous notez reste sur cet appareil en attendant.',
   ),
+  refused: either(
+    'Your Glimra store doesn’t take what you log, so it stays on this device. Check the address and the token in Settings → Glimra.',
+    'Votre stockage Glimra n’accepte pas ce que vous notez : tout reste sur cet appareil. Vérifiez l’adresse et le jeton dans Paramètres → Glimra.',
+  ),
   shared: either(
-    'What you logged yesterday and today is in your Glimra store, for your other devices.',
-    'Ce que vous avez noté hier et aujourd’hui est dans votre stockage Glimra, pour vos autres appareils.',
+    'What you log is in your Glimra store, for your other devices.',
+    'Ce que vous notez est dans votre stockage Glimra, pour vos autres appareils.',
   ),
 };
 

@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { DAY_MS } from '../../base/calendarDays.ts';
 import type { Answer } from '../../phone/answers.ts';
+import type { Reply } from '../../phone/test/testHttp.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createGlimraDiary } from './glimraDiary.ts';
 import { glimraLog } from './glimraLog.ts';
@@ -211,6 +213,56 @@ test('a day that can’t be read isn’t written', async () => {
   phone.http.answer(/date=/, { status: 404 });
   await diary.load();
   expect([written.length, diary.get().store]).toEqual([2, 'shared']);
+});
+
+test('days without the store get there once it is back, and bring what others logged on them', async () => {
+  const days: Record<string, Answer> = {};
+  await shareThrough(days);
+  const diary = await opened();
+  phone.http.fail = true;
+  for (let day = 15; day <= 18; day++) {
+    await diary.log(WATER);
+    expect(diary.get().store).toBe('lost');
+    await phone.clock.advance(DAY_MS);
+  }
+  days['2026-06-16'] = { entries: [{ ...meal, ts: new Date(2026, 5, 16, 8).getTime() }] };
+  phone.http.fail = false;
+  await diary.load();
+  expect(diary.get()).toMatchObject({ store: 'shared', log: { entries: { length: 5 } } });
+  expect([15, 16, 17, 18, 19].map((day) => (days[`2026-06-${day}`]!.entries as Answer[]).length)).toEqual([
+    1, 2, 1, 1, 0,
+  ]);
+  const before = phone.http.requests.length;
+  await diary.load();
+  expect(phone.http.requests.length - before).toBe(5);
+});
+
+test.each<[string, Reply]>([
+  ['isn’t there', { status: 404 }],
+  ['refuses everything', { status: 401 }],
+  ['is a page that takes everything', { text: '<html>Sign in' }],
+])('a store that %s holds nothing, and nobody says so', async (_, reply) => {
+  await setGlimraSyncCfg({ url: STORE, token: '' });
+  phone.http.answer(STORE, reply);
+  const diary = await opened();
+  expect(diary.get().store).toBe('refused');
+});
+
+test('each entry can be deleted, here and in the store, and fasts stay as they ended', async () => {
+  const days: Record<string, Answer> = {};
+  await shareThrough(days);
+  const diary = await opened();
+  await diary.log({ type: 'fast-start' });
+  await phone.clock.advance(1000);
+  await diary.log({ type: 'meal', kcal: 9500, breaksFast: true });
+  const end = phone.clock.now();
+  await phone.clock.advance(1000);
+  await diary.log(WATER);
+  await diary.remove(diary.get().log.entries[0]!);
+  await diary.load();
+  expect(diary.get().log).toMatchObject({ entries: [{ type: 'water' }], fasts: [{ end }] });
+  await diary.remove(diary.get().log.fasts[0]!);
+  expect(days['2026-06-15']).toMatchObject({ entries: [{ type: 'water' }], fasts: [] });
 });
 
 test('the store’s token lies with the secrets, and goes with the address', async () => {

@@ -4,9 +4,13 @@ import { phone } from '../../phone/phone.ts';
 import {
   applyLog,
   EMPTY_LOG,
+  type GlimraEntry,
+  type GlimraFast,
   type GlimraLogAction,
   type GlimraStore,
   glimraLog,
+  loggedAt,
+  withoutItem,
   withoutLogged,
 } from './glimraLog.ts';
 import { type ChangeLog, type StoreState, syncGlimraNas } from './glimraSync.ts';
@@ -16,8 +20,8 @@ interface DiaryState {
   /** False until the stored log has been read for the first time. */
   isOpen: boolean;
   refreshing: boolean;
-  /** How the last exchange with the other devices went. */
-  store: StoreState;
+  /** How the last exchange with the other devices went; null before it. */
+  store: StoreState | null;
   /** What can be undone: the last thing that was logged here. */
   last: { action: GlimraLogAction; ts: number } | null;
 }
@@ -33,7 +37,7 @@ export function createGlimraDiary() {
     log: EMPTY_LOG,
     isOpen: false,
     refreshing: true,
-    store: 'none',
+    store: null,
     last: null,
   });
   const oneAfterTheOther = createQueue();
@@ -63,7 +67,7 @@ export function createGlimraDiary() {
     return waiting;
   };
 
-  return {
+  const diary = {
     ...store,
     /** Reads the log, and exchanges it with the user's other devices. */
     async load() {
@@ -86,7 +90,13 @@ export function createGlimraDiary() {
       await change((log) => withoutLogged(log, last.ts)).catch(() => {});
       await sync();
     },
+    async remove(item: GlimraEntry | GlimraFast) {
+      if (loggedAt(item) === store.get().last?.ts) return diary.undo();
+      await change((log) => withoutItem(log, item)).catch(() => {});
+      await sync();
+    },
   };
+  return diary;
 }
 
 export type GlimraDiary = ReturnType<typeof createGlimraDiary>;

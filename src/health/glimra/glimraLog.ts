@@ -123,9 +123,23 @@ export function applyLog(log: GlimraStore, action: GlimraLogAction, ts: number):
   }
 }
 
+/** When it was eaten or drunk, or when the fast began. */
+export const loggedAt = (item: GlimraEntry | GlimraFast): number => ('ts' in item ? item.ts : item.start);
+
+/** The log without that entry or fast. */
+export function withoutItem(log: GlimraStore, item: GlimraEntry | GlimraFast): GlimraStore {
+  const uid = uidOf(item);
+  const isOther = (one: GlimraEntry | GlimraFast) => uidOf(one) !== uid;
+  return {
+    entries: log.entries.filter(isOther),
+    fasts: log.fasts.filter(isOther),
+    deleted: [...log.deleted, uid],
+  };
+}
+
 /** The log without what was logged at that moment. A fast that ended with it goes on. */
 export function withoutLogged(log: GlimraStore, ts: number): GlimraStore {
-  const isMistaken = (item: GlimraEntry | GlimraFast) => ('ts' in item ? item.ts : item.start) === ts;
+  const isMistaken = (item: GlimraEntry | GlimraFast) => loggedAt(item) === ts;
   const isEnded = ({ end }: GlimraFast) => end === ts;
   const gone = [...log.entries, ...log.fasts].filter(
     (item) => isMistaken(item) || ('end' in item && isEnded(item)),
@@ -153,11 +167,12 @@ const withoutOpenFast = (log: GlimraStore, ts: number): GlimraStore => ({
   fasts: log.fasts.map((fast) => (fast.end === null ? { ...fast, end: ts } : fast)),
 });
 
-/** Made from what they name, so that another copy of the log gives the same ones. */
+/** Made from what it names, so that another copy of the log gives the same one. */
+const uidOf = (item: GlimraEntry | GlimraFast): string =>
+  item.uid || `an-${loggedAt(item)}-${'type' in item ? item.type : 'fast'}`;
+
 export const ensureUids = (log: GlimraStore): GlimraStore => ({
   ...log,
-  entries: log.entries.map((entry) =>
-    entry.uid ? entry : { ...entry, uid: `an-${entry.ts}-${entry.type}` },
-  ),
-  fasts: log.fasts.map((fast) => (fast.uid ? fast : { ...fast, uid: `an-${fast.start}-fast` })),
+  entries: log.entries.map((entry) => (entry.uid ? entry : { ...entry, uid: uidOf(entry) })),
+  fasts: log.fasts.map((fast) => (fast.uid ? fast : { ...fast, uid: uidOf(fast) })),
 });

@@ -12,7 +12,8 @@ export interface GlimraSyncCfg {
 const TOKEN_SERVICE = 'glimra.sync.token';
 const TIMEOUT_MS = 6000;
 
-const address = preference<{ url?: unknown }>('glimra.sync.cfg', json(isRecord), {});
+/** With the first day that the store may lack; none while nothing has been exchanged. */
+const address = preference<{ url?: unknown; since?: unknown }>('glimra.sync.cfg', json(isRecord), {});
 
 /** Null: the log stays on this phone. Never fails. */
 export async function getGlimraSyncCfg(): Promise<GlimraSyncCfg | null> {
@@ -24,6 +25,13 @@ export async function getGlimraSyncCfg(): Promise<GlimraSyncCfg | null> {
     return null;
   }
 }
+
+/** The first day that the store may lack; "" while it may lack all. */
+export const sharedSince = async (): Promise<string> => firstText((await address.get()).since);
+
+/** Unless another store has taken its place meanwhile. */
+export const setSharedSince = ({ url }: GlimraSyncCfg, since: string) =>
+  address.change((stored) => (stored.url === url && stored.since !== since ? { ...stored, since } : stored));
 
 export async function setGlimraSyncCfg(config: GlimraSyncCfg | null): Promise<void> {
   const { secrets } = phone();
@@ -37,16 +45,32 @@ export async function setGlimraSyncCfg(config: GlimraSyncCfg | null): Promise<vo
   else await secrets.remove(TOKEN_SERVICE);
 }
 
-/** The store's document of a day, empty when it has none yet; null when it can't be had. */
-export function readDay(config: GlimraSyncCfg, date: string): Promise<Answer | null> {
+/** Why the store doesn't serve: it gives no answer, or one that no store of this log gives. */
+export type StoreTrouble = 'lost' | 'refused';
+
+/** The store's document of a day, empty when it has none yet. */
+export async function readDay(config: GlimraSyncCfg, date: string): Promise<Answer | StoreTrouble> {
   const mark = config.url.includes('?') ? '&' : '?';
-  return ask(config, `${config.url}${mark}date=${date}`);
+  const answer = await ask(config, `${config.url}${mark}date=${date}`);
+  if (!answer) return 'lost';
+  if (answer.status === 404) return {};
+  if (!answer.ok) return 'refused';
+  try {
+    return answer.text.trim() ? asRecord(JSON.parse(answer.text)) : {};
+  } catch {
+    return 'refused';
+  }
 }
 
-export const writeDay = (config: GlimraSyncCfg, document: object): Promise<Answer | null> =>
-  ask(config, config.url, JSON.stringify(document));
+/** None when the store took it. A sign-in page may call everything a success. */
+export async function writeDay(config: GlimraSyncCfg, document: object): Promise<StoreTrouble | undefined> {
+  const answer = await ask(config, config.url, JSON.stringify(document));
+  if (!answer) return 'lost';
+  return answer.ok && !answer.text.trim().startsWith('<') ? undefined : 'refused';
+}
 
-async function ask({ token }: GlimraSyncCfg, url: string, body?: string): Promise<Answer | null> {
+/** Null without an answer. */
+async function ask({ token }: GlimraSyncCfg, url: string, body?: string) {
   try {
     const response = await httpWithin(TIMEOUT_MS, {
       url,
@@ -57,10 +81,9 @@ async function ask({ token }: GlimraSyncCfg, url: string, body?: string): Promis
       },
       body,
     });
-    if (response.status === 404) return {};
-    if (!response.ok) return null;
-    const text = await response.text();
-    return text.trim() ? asRecord(JSON.parse(text)) : {};
+    // One that is out of order has said nothing about the log.
+    if (response.status >= 500) return null;
+    return { status: response.status, ok: response.ok, text: await response.text() };
   } catch {
     return null;
   }

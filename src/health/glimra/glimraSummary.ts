@@ -36,8 +36,11 @@ export interface GlimraSummary {
 
 const WINDOW_DAYS = 14;
 
+/** Of all that a summary tells. */
+export const firstDayOf = (today: string): string => addDays(today, 1 - WINDOW_DAYS);
+
 export function glimraSummary({ entries, fasts }: GlimraStore, now: number): GlimraSummary {
-  const firstDay = addDays(localDate(now), 1 - WINDOW_DAYS);
+  const firstDay = firstDayOf(localDate(now));
   const open = fasts.find(({ end }) => end === null);
   const byDay = new Map<string, GlimraDayTotals & { waterMl: number }>();
   for (const { ts = 0, type, kcal = 0, volumeMl = 0 } of entries) {

@@ -8,38 +8,63 @@ import {
   type GlimraFast,
   type GlimraStore,
 } from './glimraLog.ts';
-import { getGlimraSyncCfg, readDay, writeDay } from './glimraServer.ts';
+import {
+  getGlimraSyncCfg,
+  readDay,
+  type StoreTrouble,
+  setSharedSince,
+  sharedSince,
+  writeDay,
+} from './glimraServer.ts';
 
 /** Edits the log as it is at that moment, and answers what it is then. */
 export type ChangeLog = (edit: (log: GlimraStore) => GlimraStore) => Promise<GlimraStore>;
 
-/** Whether the user has a store for all devices, and it gave every day. */
-export type StoreState = 'none' | 'shared' | 'lost';
+/** Whether the user has a store for all devices, and it holds what was logged here. */
+export type StoreState = 'none' | 'shared' | StoreTrouble;
 
 /**
- * Exchanges yesterday and today with the user's store: what it has is added here, and what this phone then has of the
- * day is written there. A day that can't be read is not written either. Farther east tomorrow has begun: a phone there
- * may have written of it already, and this one has nothing to add.
+ * Exchanges yesterday and today with the user's store, and then each day since both last agreed: what it has is added
+ * here, and what this phone then has of the day is written there. A day that can't be read is not written either.
+ * Farther east tomorrow has begun: a phone there may have written of it already, and this one has nothing to add.
  */
 export async function syncGlimraNas(change: ChangeLog): Promise<StoreState> {
   const config = await getGlimraSyncCfg();
   if (!config) return 'none';
   const now = phone().clock.now();
-  let state: StoreState = 'shared';
   const today = localDate(now);
-  for (const date of [addDays(today, -1), today, addDays(today, 1)]) {
+  const yesterday = addDays(today, -1);
+  const exchange = async (date: string): Promise<StoreTrouble | undefined> => {
     const theirs = await readDay(config, date);
-    if (!theirs) {
-      state = 'lost';
-      continue;
-    }
+    if (typeof theirs === 'string') return theirs;
     const log = await change((log) => {
       const next = merged(ensureUids(log), theirs);
       return isSame(log, next) ? log : next;
     });
-    if (date <= today) await writeDay(config, dayDocument(log, date, now));
-  }
-  return state;
+    return date > today ? undefined : writeDay(config, dayDocument(log, date, now));
+  };
+
+  const older = olderDays(await change((log) => log), await sharedSince(), yesterday);
+  let trouble: StoreTrouble | undefined;
+  for (const date of [yesterday, today, addDays(today, 1)]) trouble = (await exchange(date)) ?? trouble;
+  // The latest first: whatever comes in between, the next exchange begins there again.
+  for (const date of older) trouble ??= await exchange(date);
+  if (trouble) return trouble;
+  await setSharedSince(config, today).catch(() => {});
+  return 'shared';
+}
+
+/** A new store lacks every day with something on it. */
+function olderDays({ entries, fasts }: GlimraStore, since: string, end: string): string[] {
+  const days = new Set<string>();
+  if (since) for (let day = since; day < end; day = addDays(day, 1)) days.add(day);
+  else
+    for (const ms of [...entries.map(({ ts }) => ts), ...fasts.map(({ start }) => start)])
+      days.add(localDate(ms));
+  return [...days]
+    .filter((day) => day < end)
+    .sort()
+    .reverse();
 }
 
 /** An exchange mostly brings nothing, and then there is nothing to write. */
