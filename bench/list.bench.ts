@@ -1,11 +1,10 @@
 import { extractGpxMetadata } from '../src/library/formats/activityGpx.ts';
 import {
-  type ActivityMetrics,
   GPX_METRIC_COLUMNS,
   getActivityPage,
   markActivitiesSynced,
   type NewActivityRow,
-  saveMetricsOfMany,
+  saveActivityMetrics,
 } from '../src/library/store/activityStore.ts';
 import { installTestPhone } from '../src/phone/test/testPhone.ts';
 import { seeded } from '../src/virtual/generator/random.ts';
@@ -20,7 +19,7 @@ export default async function list(): Promise<Figure[]> {
   installTestPhone();
   const all = Array.from({ length: ACTIVITIES }, (_, i) => activity(i));
   await markActivitiesSynced(all.map(({ row }) => row));
-  await saveMetricsOfMany(all.map(({ metrics }) => metrics));
+  for (const { metrics } of all) await saveActivityMetrics(...metrics);
   const figures: Figure[] = [];
   for (const sortKey of SORT_KEYS) {
     const value = await medianMs(() => getActivityPage({ sortKey, desc: true }));
@@ -30,7 +29,7 @@ export default async function list(): Promise<Figure[]> {
 }
 
 /** An activity and its cached metrics. */
-function activity(index: number): { row: NewActivityRow; metrics: ActivityMetrics } {
+function activity(index: number): { row: NewActivityRow; metrics: Parameters<typeof saveActivityMetrics> } {
   const random = seeded(`activity ${index}`);
   const date = new Date(Date.UTC(2010, 0, 1) + index * 12 * 3_600_000 + random.whole(0, 3_600_000));
   const id = date

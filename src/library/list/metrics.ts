@@ -4,88 +4,178 @@ import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { isFootSport } from '../sports/sportNames.ts';
 import type { ActivityPageRow, ActivityRow } from '../store/activityStore.ts';
 
-/** What the columns of the list show of an activity; 0 where nothing is known. */
-export interface ListMetrics {
-  distanceM: number;
-  durationS: number;
-  ascentM: number;
-  descentM: number;
-  energyKcal: number;
-  avgHr: number;
-  maxHr: number;
-  avgCadence: number;
-  maxCadence: number;
-  avgSpeedMh: number;
-  maxSpeedMh: number;
-  recoveryS: number;
-  peakTe: number;
-  poolLengths: number;
-  maxAltM: number;
-  paceSecPerKm: number;
-  /** Cadence then counts the steps of both feet. */
-  isOnFoot?: boolean;
-}
-
-export type ListActivity = Omit<ActivityPageRow, 'metrics_json' | 'metrics_synced_at'> & {
-  metrics: ListMetrics;
-};
-
 export interface MetricDef {
   key: string;
   label: string;
 }
 
 interface Metric extends MetricDef {
-  field: Exclude<keyof ListMetrics, 'isOnFoot'>;
-  write(value: number, metrics: ListMetrics): string;
+  /** Its name in `ListMetrics`. */
+  field: string;
+  write(value: number, metrics: { isOnFoot?: boolean }): string;
+  /** By what an activity's row tells, and its track file once that is read. */
+  of(row: ActivityRow, track: GpxMetadata | null): number | undefined;
+  /** As a value of the database: what the row alone tells. */
+  inRow?: string;
+  /** The files tell it too. The database keeps it in a column of the metric's key, so that it can sort by it. */
+  isInFile?: true;
 }
 
 const kmPerHour = (metresPerHour: number) => `${written(metresPerHour / 1000, 1)} km/h`;
 const metres = (value: number) => `${written(value)} m`;
+const beats = (value: number) => `${value} bpm`;
+const cadence: Metric['write'] = (value, { isOnFoot }) => `${value} ${cadenceUnit(isOnFoot)}`;
 
-const CATALOGUE: readonly Metric[] = [
-  { key: 'distance', label: 'Distance', field: 'distanceM', write: distanceText },
-  { key: 'duration', label: either('Duration', 'Durée'), field: 'durationS', write: hoursAndMinutes },
-  { key: 'pace', label: either('Pace', 'Allure'), field: 'paceSecPerKm', write: paceText },
-  { key: 'avgSpeed', label: either('Avg speed', 'Vitesse moy.'), field: 'avgSpeedMh', write: kmPerHour },
-  { key: 'maxSpeed', label: either('Max speed', 'Vitesse max.'), field: 'maxSpeedMh', write: kmPerHour },
-  { key: 'ascent', label: either('Ascent', 'Dénivelé +'), field: 'ascentM', write: metres },
-  { key: 'descent', label: either('Descent', 'Dénivelé −'), field: 'descentM', write: metres },
+const METRICS = [
+  {
+    key: 'distance',
+    label: 'Distance',
+    field: 'distanceM',
+    write: (value) => kilometres(value, value >= 100_000 ? 0 : 1),
+    of: (row) => row.distance_m,
+    inRow: 'a.distance_m',
+  },
+  {
+    key: 'duration',
+    label: either('Duration', 'Durée'),
+    field: 'durationS',
+    write: hoursAndMinutes,
+    of: (row) => row.duration_s,
+    inRow: 'a.duration_s',
+  },
+  {
+    key: 'pace',
+    label: either('Pace', 'Allure'),
+    field: 'paceSecPerKm',
+    write: paceText,
+    of: (row, track) => (isFootSport(row.activity_type) ? 3_600_000 / speedOf(row, track) : 0),
+    inRow: 'a.duration_s * 1000.0 / a.distance_m',
+    isInFile: true,
+  },
+  {
+    key: 'avgSpeed',
+    label: either('Avg speed', 'Vitesse moy.'),
+    field: 'avgSpeedMh',
+    write: kmPerHour,
+    of: speedOf,
+    inRow: 'a.distance_m * 3600.0 / a.duration_s',
+    isInFile: true,
+  },
+  {
+    key: 'maxSpeed',
+    label: either('Max speed', 'Vitesse max.'),
+    field: 'maxSpeedMh',
+    write: kmPerHour,
+    of: (_, track) => track?.maxSpeedMh,
+    isInFile: true,
+  },
+  {
+    key: 'ascent',
+    label: either('Ascent', 'Dénivelé +'),
+    field: 'ascentM',
+    write: metres,
+    of: (row) => row.d_plus,
+    inRow: 'a.d_plus',
+  },
+  {
+    key: 'descent',
+    label: either('Descent', 'Dénivelé −'),
+    field: 'descentM',
+    write: metres,
+    of: (_, track) => track?.descentM,
+    isInFile: true,
+  },
   {
     key: 'calories',
     label: 'Calories',
     field: 'energyKcal',
     write: (value) => `${written(value)} kcal`,
+    of: (row, track) => track?.energyKcal || row.energy_kcal,
+    inRow: 'a.energy_kcal',
+    isInFile: true,
   },
-  { key: 'avgHr', label: either('Avg HR', 'FC moy.'), field: 'avgHr', write: (value) => `${value} bpm` },
-  { key: 'maxHr', label: either('Max HR', 'FC max.'), field: 'maxHr', write: (value) => `${value} bpm` },
+  {
+    key: 'avgHr',
+    label: either('Avg HR', 'FC moy.'),
+    field: 'avgHr',
+    write: beats,
+    of: (_, track) => track?.avgHr,
+    isInFile: true,
+  },
+  {
+    key: 'maxHr',
+    label: either('Max HR', 'FC max.'),
+    field: 'maxHr',
+    write: beats,
+    of: (_, track) => track?.maxHr,
+    isInFile: true,
+  },
   {
     key: 'avgCadence',
     label: either('Avg cadence', 'Cadence moy.'),
     field: 'avgCadence',
-    write: cadenceText,
+    write: cadence,
+    of: (row, track) => stepsOf(row, track?.avgCadence),
+    isInFile: true,
   },
   {
     key: 'maxCadence',
     label: either('Max cadence', 'Cadence max.'),
     field: 'maxCadence',
-    write: cadenceText,
+    write: cadence,
+    of: (row, track) => stepsOf(row, track?.maxCadence),
+    isInFile: true,
   },
-  { key: 'recovery', label: either('Recovery', 'Récupération'), field: 'recoveryS', write: hoursAndMinutes },
+  {
+    key: 'recovery',
+    label: either('Recovery', 'Récupération'),
+    field: 'recoveryS',
+    write: hoursAndMinutes,
+    of: (_, track) => track?.recoveryS,
+    isInFile: true,
+  },
   {
     key: 'peakTe',
     label: either('Training effect', 'Effet d’entraîn.'),
     field: 'peakTe',
     write: (value) => written(value / 10, 1),
+    of: (_, track) => track?.peakTe,
+    isInFile: true,
   },
-  { key: 'maxAltitude', label: either('Max alt.', 'Alt. max.'), field: 'maxAltM', write: metres },
-  { key: 'poolLengths', label: either('Lengths', 'Longueurs'), field: 'poolLengths', write: String },
-];
+  {
+    key: 'maxAltitude',
+    label: either('Max alt.', 'Alt. max.'),
+    field: 'maxAltM',
+    write: metres,
+    of: (_, track) => track?.maxAltM,
+    isInFile: true,
+  },
+  {
+    key: 'poolLengths',
+    label: either('Lengths', 'Longueurs'),
+    field: 'poolLengths',
+    write: String,
+    of: (_, track) => track?.poolLengths,
+    isInFile: true,
+  },
+] as const satisfies readonly Metric[];
 
-const byKey = new Map(CATALOGUE.map((metric) => [metric.key, metric]));
+type Field = (typeof METRICS)[number]['field'];
+
+/** What the columns of the list show of an activity; 0 where nothing is known. */
+export type ListMetrics = Record<Field, number> & {
+  /** Cadence then counts the steps of both feet. */
+  isOnFoot?: boolean;
+};
+
+export type ListActivity = Omit<ActivityPageRow, 'metrics_json' | 'metrics_synced_at'> & {
+  metrics: ListMetrics;
+};
 
 /** The metrics that a column can show, in the order in which they are offered. */
-export const ALL_METRICS: readonly MetricDef[] = CATALOGUE;
+export const ALL_METRICS: readonly (Metric & { field: Field })[] = METRICS;
+
+const byKey = new Map(ALL_METRICS.map((metric) => [metric.key, metric]));
 
 export const metricLabel = (key: string): string => byKey.get(key)?.label ?? key;
 
@@ -105,45 +195,26 @@ export function metricValue(metrics: ListMetrics, key: string): string {
 export const metricsAvailableFor = (columns: readonly string[], index: number): MetricDef[] =>
   ALL_METRICS.filter(({ key }) => !columns.some((column, at) => column === key && at !== index));
 
-/** The row's own values, and what only its track file tells. */
-export function buildMetrics(row: ActivityRow, cached: GpxMetadata | null): ListMetrics {
-  const distanceM = row.distance_m || 0;
-  const durationS = row.duration_s || 0;
-  // Speed and pace are those of the time on the way.
-  const movingS = cached?.movingS || durationS;
-  const isOnFoot = isFootSport(row.activity_type);
-  const avgSpeedMh = distanceM > 0 && movingS > 0 ? distanceM / (movingS / 3600) : (cached?.avgSpeedMh ?? 0);
+export function buildMetrics(row: ActivityRow, track: GpxMetadata | null): ListMetrics {
+  const values = ALL_METRICS.map(({ field, of }) => {
+    const value = of(row, track) ?? 0;
+    return [field, Number.isFinite(value) ? value : 0];
+  });
   return {
-    distanceM,
-    durationS,
-    ascentM: row.d_plus || 0,
-    descentM: cached?.descentM || 0,
-    energyKcal: cached?.energyKcal || row.energy_kcal || 0,
-    avgHr: cached?.avgHr || 0,
-    maxHr: cached?.maxHr || 0,
-    avgCadence: (cached?.avgCadence || 0) * cadenceFactor(row.activity_type),
-    maxCadence: (cached?.maxCadence || 0) * cadenceFactor(row.activity_type),
-    isOnFoot,
-    avgSpeedMh,
-    maxSpeedMh: cached?.maxSpeedMh || 0,
-    recoveryS: cached?.recoveryS || 0,
-    peakTe: cached?.peakTe || 0,
-    poolLengths: cached?.poolLengths || 0,
-    maxAltM: cached?.maxAltM || 0,
-    paceSecPerKm: avgSpeedMh > 0 && isOnFoot ? 3_600_000 / avgSpeedMh : 0,
+    ...(Object.fromEntries(values) as Record<Field, number>),
+    isOnFoot: isFootSport(row.activity_type),
   };
 }
 
+/** Metres an hour, of the time on the way. */
+function speedOf(row: ActivityRow, track: GpxMetadata | null): number {
+  const movingS = track?.movingS || row.duration_s;
+  return row.distance_m > 0 && movingS > 0 ? row.distance_m / (movingS / 3600) : (track?.avgSpeedMh ?? 0);
+}
+
 /** Files hold the strides of one foot. */
-export const cadenceFactor = (sport: string): number => (isFootSport(sport) ? 2 : 1);
-
-function cadenceText(value: number, { isOnFoot }: ListMetrics): string {
-  return `${value} ${cadenceUnit(isOnFoot)}`;
-}
-
-function distanceText(distanceM: number): string {
-  return kilometres(distanceM, distanceM >= 100000 ? 0 : 1);
-}
+const stepsOf = ({ activity_type }: ActivityRow, strides = 0): number =>
+  strides * (isFootSport(activity_type) ? 2 : 1);
 
 function paceText(secondsPerKm: number): string {
   // Rounded as a whole, so that 59.6 seconds become the next minute.

@@ -3,16 +3,14 @@ import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { readTrack } from '../formats/readTracks.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
 import {
-  type ActivityMetrics,
   type ActivityPageRow,
   type ActivityRow,
   correctFigures,
-  GPX_METRIC_COLUMNS,
   getActivitiesMissingMetrics,
-  saveMetricsOfMany,
+  saveActivityMetrics,
 } from '../store/activityStore.ts';
 import { hasZone } from '../store/activityUid.ts';
-import { buildMetrics, cadenceFactor, type ListActivity } from './metrics.ts';
+import { ALL_METRICS, buildMetrics, type ListActivity, metricRaw } from './metrics.ts';
 
 /** Reads what only the track file tells and keeps it in the database; null when the file can't be read. */
 export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | null> {
@@ -25,7 +23,10 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
   }
   const corrected = asRead(row, found);
   if (corrected !== row) await correctFigures(row.id, corrected).catch(() => {});
-  await keepMetrics([{ row, found }]);
+  // Failing is no harm: the file is read again when its activity is next shown.
+  const metrics = buildMetrics(corrected, found);
+  const values = Object.fromEntries(ALL_METRICS.map(({ key }) => [key, metricRaw(metrics, key)]));
+  await saveActivityMetrics(row.id, row.synced_at, JSON.stringify(found), values).catch(() => {});
   return found;
 }
 
@@ -47,34 +48,6 @@ export function asRead<T extends ActivityRow>(row: T, found: GpxMetadata): T {
     d_plus,
     end_ms: row.end_ms || endMs || null,
   };
-}
-
-/** Failing is no harm: the file is read again when its activity is next shown. */
-export const keepMetrics = (tracks: readonly ReadTrack[]): Promise<void> =>
-  saveMetricsOfMany(tracks.map(metricsOf)).catch(() => {});
-
-export interface ReadTrack {
-  row: Pick<ActivityRow, 'id' | 'synced_at' | 'activity_type'>;
-  found: GpxMetadata;
-}
-
-function metricsOf({ row, found }: ReadTrack): ActivityMetrics {
-  const values = {
-    descent: found.descentM,
-    calories: found.energyKcal,
-    avgHr: found.avgHr,
-    maxHr: found.maxHr,
-    avgCadence: found.avgCadence * cadenceFactor(row.activity_type),
-    maxCadence: found.maxCadence * cadenceFactor(row.activity_type),
-    avgSpeed: found.avgSpeedMh,
-    maxSpeed: found.maxSpeedMh,
-    recovery: found.recoveryS,
-    peakTe: found.peakTe,
-    maxAltitude: found.maxAltM,
-    poolLengths: found.poolLengths,
-    pace: found.paceSecPerKm,
-  };
-  return [row.id, row.synced_at, JSON.stringify(found), values];
 }
 
 /** A page of rows as the list shows them, and those whose files have to be read for the rest. */
@@ -104,7 +77,7 @@ export async function prepareGpxSort(
   sortKey: string,
   report: (at: number, count: number) => boolean,
 ): Promise<void> {
-  if (!(GPX_METRIC_COLUMNS as readonly string[]).includes(sortKey)) return;
+  if (!ALL_METRICS.some(({ key, isInFile }) => key === sortKey && isInFile)) return;
   const missing = await getActivitiesMissingMetrics();
   let goesOn = true;
   await severalAtOnce(missing.entries(), async ([at, row]) => {

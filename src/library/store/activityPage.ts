@@ -1,6 +1,7 @@
 import type { SqlStatement } from '../../phone/database.ts';
+import { ALL_METRICS } from '../list/metrics.ts';
 import { IN_LIST } from './inList.ts';
-import { GPX_METRIC_COLUMNS, METRIC_VALUES } from './schema.ts';
+import { METRIC_VALUES } from './schema.ts';
 
 /** Rows of one page of the activity list. */
 export const ACTIVITY_PAGE = 30;
@@ -14,24 +15,13 @@ export interface ActivityPageQuery {
   offset?: number;
 }
 
-const bothKnown = 'a.distance_m > 0 AND a.duration_s > 0';
-
-/** What each sort key stands for. A cached 0 means that the file told no value. */
-const sortExpressions = new Map<string, string>([
-  ...GPX_METRIC_COLUMNS.map((name) => [name, `coalesce(m.${name}, 0)`] as const),
+/** What each sort key stands for. A kept 0 means that the file told no value. */
+const sortExpressions = new Map([
   ['uploaded', 'a.synced_at'],
-  ['distance', 'a.distance_m'],
-  ['duration', 'a.duration_s'],
-  ['ascent', 'a.d_plus'],
-  ['calories', 'coalesce(nullif(m.calories, 0), a.energy_kcal)'],
-  [
-    'pace',
-    `coalesce(nullif(m.pace, 0), CASE WHEN ${bothKnown} THEN a.duration_s * 1000.0 / a.distance_m ELSE 0 END)`,
-  ],
-  [
-    'avgSpeed',
-    `coalesce(nullif(m.avgSpeed, 0), CASE WHEN ${bothKnown} THEN a.distance_m * 3600.0 / a.duration_s ELSE 0 END)`,
-  ],
+  ...ALL_METRICS.map(({ key, isInFile, inRow = 0 }): [string, string] => [
+    key,
+    isInFile ? `coalesce(nullif(m.${key}, 0), ${inRow}, 0)` : `${inRow}`,
+  ]),
 ]);
 
 /** Chooses the page's rows by their sort key alone, and only then reads them whole. */

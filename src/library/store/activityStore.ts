@@ -49,8 +49,6 @@ export interface ActivityPageRow extends ActivityRow {
   metrics_synced_at: number | null;
 }
 
-export type MetricValues = Partial<Record<(typeof GPX_METRIC_COLUMNS)[number], number>>;
-
 const DOCUMENTS = '/Documents/';
 
 /** Stored paths outlive a move of the documents folder. */
@@ -243,17 +241,15 @@ export async function setActivityTrack(id: string, gpxPath: string): Promise<boo
 }
 
 /** `syncedAt`: that of the activity when its file was read. */
-export type ActivityMetrics = [id: string, syncedAt: number, json: string, values: MetricValues];
-
-/** Nothing in the app calls this yet. */
-export const saveActivityMetrics = (...metrics: ActivityMetrics): Promise<void> =>
-  saveMetricsOfMany([metrics]);
-
-export const saveMetricsOfMany = (all: readonly ActivityMetrics[]): Promise<void> =>
-  runTogether(
-    all.map(([id, syncedAt, json, values]) => ({
-      sql: `INSERT OR REPLACE INTO activity_metrics (id, synced_at, json, ${GPX_METRIC_COLUMNS.join(', ')})
-        VALUES (?, ?, ?, ${GPX_METRIC_COLUMNS.map(() => '?').join(', ')})`,
-      values: [id, syncedAt, json, ...GPX_METRIC_COLUMNS.map((name) => Number(values[name]) || 0)],
-    })),
+export async function saveActivityMetrics(
+  id: string,
+  syncedAt: number,
+  json: string,
+  values: Partial<Record<string, number>>,
+): Promise<void> {
+  await run(
+    `INSERT OR REPLACE INTO activity_metrics (id, synced_at, json, ${GPX_METRIC_COLUMNS.join(', ')})
+      VALUES (?, ?, ?, ${GPX_METRIC_COLUMNS.map(() => '?').join(', ')})`,
+    [id, syncedAt, json, ...GPX_METRIC_COLUMNS.map((name) => Number(values[name]) || 0)],
   );
+}

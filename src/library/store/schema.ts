@@ -1,25 +1,14 @@
 import type { Database, SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
+import { ALL_METRICS } from '../list/metrics.ts';
 import { canonicalSportName, JUNK_MAX_M, JUNK_MAX_S } from '../sports/sportNames.ts';
 import { startMsOf } from './activityUid.ts';
 import { passVersions } from './libraryVersions.ts';
 
-/** The values of the metrics cache that activities can be sorted by, in column order. */
-export const GPX_METRIC_COLUMNS = [
-  'descent',
-  'calories',
-  'avgHr',
-  'maxHr',
-  'avgCadence',
-  'maxCadence',
-  'avgSpeed',
-  'maxSpeed',
-  'recovery',
-  'peakTe',
-  'maxAltitude',
-  'poolLengths',
-  'pace',
-] as const;
+/** The values of the metrics cache that activities can be sorted by. */
+export const GPX_METRIC_COLUMNS: readonly string[] = ALL_METRICS.filter(({ isInFile }) => isInFile).map(
+  ({ key }) => key,
+);
 
 /**
  * Each column begins with its name. A column that an older database lacks is added when it opens: it needs a default, or
