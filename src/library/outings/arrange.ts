@@ -104,16 +104,21 @@ function wereApart(one: ToldByTrack | null, other: ToldByTrack | null): boolean 
 /** Metres an hour that nobody keeps up: on foot, and otherwise. */
 const DRIVEN = { foot: 20_000, other: 50_000 };
 
-/** Steps from minute to minute, in metres and metres an hour. */
-function* stepsOf({
-  times,
-  latitudes,
-  longitudes,
-}: ToldByTrack): Generator<{ metres: number; speed: number }> {
+interface Step {
+  /** When it ended. */
+  ms: number;
+  metres: number;
+  /** Metres an hour. */
+  speed: number;
+}
+
+/** From minute to minute. */
+function* stepsOf({ times, latitudes, longitudes }: ToldByTrack): Generator<Step> {
   for (let at = 1; at < times.length; at++) {
+    const ms = times[at]!;
     const metres = haversineM(latitudes[at - 1]!, longitudes[at - 1]!, latitudes[at]!, longitudes[at]!);
-    const hours = (times[at]! - times[at - 1]!) / HOUR_MS;
-    if (metres > 0 && hours > 0) yield { metres, speed: metres / hours };
+    const hours = (ms - times[at - 1]!) / HOUR_MS;
+    if (metres > 0 && hours > 0) yield { ms, metres, speed: metres / hours };
   }
 }
 
@@ -127,8 +132,6 @@ function kindOf({ sport, track }: Outline): SportKind | undefined {
 
 /** What a log tells stands in the list only where the devices know less than two thirds of it. */
 const MOST_OF_LOG = 2 / 3;
-/** By less, no way is longer. */
-const TWENTIETH = 0.05;
 
 function tellsMore(one: Outline, rivals: readonly Outline[]): boolean {
   if (rivals.some(({ isChosen }) => isChosen)) return false;
@@ -138,21 +141,29 @@ function tellsMore(one: Outline, rivals: readonly Outline[]): boolean {
   }
   const wayOf = measureFor([one, ...rivals]);
   const [own, theirs] = [wayOf([one]), wayOf(rivals)];
-  const margin = TWENTIETH * Math.max(own.metres, theirs.metres);
-  if (Math.abs(own.metres - theirs.metres) > margin) return own.metres > theirs.metres;
-  // One of them was left on in the car.
-  if (Math.abs(own.driven - theirs.driven) > margin) return own.driven < theirs.driven;
-  return contentOf(one) >= Math.min(...rivals.map(contentOf));
+  if (isLonger(own, theirs)) return !wasDriven(own, theirs);
+  if (isLonger(theirs, own)) return wasDriven(theirs, own);
+  // Rather one whole recording than its parts.
+  return rivals.length > 1 || contentOf(one) >= contentOf(rivals[0]!);
+}
+
+/** Metres, and how many of them were driven. */
+interface Way {
+  all: number;
+  driven: number;
+}
+
+const isLonger = (one: Way, other: Way): boolean => one.all > other.all * 1.05;
+
+/** Whether most of what the longer one alone tells is the way home by car; the other one has most of the rest. */
+function wasDriven(longer: Way, shorter: Way): boolean {
+  const [own, theirs] = [longer, shorter].map(({ all, driven }) => all - driven) as [number, number];
+  return longer.driven - shorter.driven > own - theirs && theirs * 2 > own;
 }
 
 /** Track, device's own file, heart rate, cadence and power. */
 const contentOf = ({ hasDeviceFile, track }: Outline): number =>
   Number(hasDeviceFile) + (track ? 1 + track.sensors : 0);
-
-interface Way {
-  metres: number;
-  driven: number;
-}
 
 /** Measures ways in such a manner that those of these recordings can be compared. */
 function measureFor(all: readonly Outline[]): (side: readonly Outline[]) => Way {
@@ -161,13 +172,19 @@ function measureFor(all: readonly Outline[]): (side: readonly Outline[]) => Way 
   // Where none of them counts metres, the time tells which is longer.
   const isStill = all.every(({ distanceM }) => !distanceM);
   return (side) => {
-    const way = { metres: 0, driven: 0 };
-    for (const one of side) {
-      if (isStill) way.metres += lengthOf(one);
-      else if (!areTracked) way.metres += one.distanceM;
+    const way = { all: 0, driven: 0 };
+    let endMs = 0;
+    for (const one of [...side].sort((a, b) => a.startMs - b.startMs)) {
+      if (isStill) way.all += lengthOf(one);
+      else if (!areTracked) way.all += one.distanceM;
       else
-        for (const { metres, speed } of stepsOf(one.track!))
-          way[speed > limit ? 'driven' : 'metres'] += metres;
+        for (const { ms, metres, speed } of stepsOf(one.track!)) {
+          // What two of them tell counts once.
+          if (ms <= endMs) continue;
+          way.all += metres;
+          if (speed > limit) way.driven += metres;
+        }
+      endMs = Math.max(endMs, one.endMs);
     }
     return way;
   };

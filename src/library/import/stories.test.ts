@@ -1,0 +1,284 @@
+import { expect, test } from 'vitest';
+import { HOUR_MS } from '../../base/calendarDays.ts';
+import { installTestPhone } from '../../phone/test/testPhone.ts';
+import { startFitFile } from '../../virtual/generator/fitFile.ts';
+import { type Random, seeded } from '../../virtual/generator/random.ts';
+import { parseAnyFit, parsedFitToGpx } from '../formats/fitActivity.ts';
+import { writeActivityGpx } from '../formats/gpxWriter.ts';
+import { getGearCredits } from '../gear/activityGear.ts';
+import { newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
+import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
+import { deleteOuting } from '../list/deleteListed.ts';
+import { wholeOf } from '../outings/toldByTrack.ts';
+import { type ActivityRow, getAllActivities, getAllRecordings } from '../store/activityStore.ts';
+import { run } from '../store/libraryDatabase.ts';
+import { readFiles } from './recordingFiles.ts';
+import { settleRest, showInList } from './settle.ts';
+import { takeRecording } from './takeRecording.ts';
+
+/** Some days of somebody's life, as told by their devices: each outing by some of them, cut, late, early or twice. */
+
+const STEP_MS = 20_000;
+const SPORTS = { Cycling: 7, Running: 3, Hiking: 1.2 } as const;
+type Sport = keyof typeof SPORTS;
+
+interface Outing {
+  startMs: number;
+  endMs: number;
+  sport: Sport;
+  /** Degrees of latitude: where it began. */
+  from: number;
+}
+
+/** What one device recorded of an outing. */
+interface Recording {
+  id: string;
+  outing: Outing;
+  startMs: number;
+  endMs: number;
+  asideM: number;
+  isFit: boolean;
+}
+
+interface Point {
+  ms: number;
+  lat: number;
+  lon: number;
+  metres: number;
+}
+
+const DRIVING = 22;
+const METRES = 1 / 111_195;
+
+function pointsOf({ outing, startMs, endMs, asideM }: Recording): Point[] {
+  const points: Point[] = [];
+  const speed = SPORTS[outing.sport];
+  for (let ms = Math.ceil(startMs / STEP_MS) * STEP_MS; ms <= endMs; ms += STEP_MS) {
+    const [out, after] = [Math.min(ms, outing.endMs) - outing.startMs, Math.max(0, ms - outing.endMs)];
+    const metres = (Math.max(0, out) * speed + after * DRIVING) / 1000;
+    const wobble = Math.sin(ms / 47_000 + asideM) * 2;
+    points.push({ ms, lat: outing.from + metres * METRES, lon: 8 + (asideM + wobble) * METRES, metres });
+  }
+  return points;
+}
+
+/** As the device gives it, up to that moment. */
+function filesOf(recording: Recording, untilMs = Number.POSITIVE_INFINITY) {
+  const points = pointsOf(recording).filter(({ ms }) => ms <= untilMs);
+  const { sport } = recording.outing;
+  if (!recording.isFit) {
+    const written = points.map(({ ms, lat, lon }) => ({
+      latitude: lat,
+      longitude: lon,
+      time: new Date(ms).toISOString(),
+    }));
+    return { gpx: writeActivityGpx({ creator: 'Handheld', name: sport, points: written }) };
+  }
+  const file = startFitFile();
+  const seconds = (ms: number) => Math.round((ms - Date.UTC(1989, 11, 31)) / 1000);
+  const semicircles = (degrees: number) => Math.round((degrees * 2 ** 31) / 180);
+  for (const { ms, lat, lon, metres } of points)
+    file.message(
+      20,
+      [
+        [253, 'uint32'],
+        [0, 'sint32'],
+        [1, 'sint32'],
+        [5, 'uint32'],
+        [3, 'uint8'],
+      ],
+      [
+        seconds(ms),
+        semicircles(lat),
+        semicircles(lon),
+        (metres - points[0]!.metres) * 100,
+        100 + ((ms / STEP_MS) % 40),
+      ],
+    );
+  const [first, last] = [points[0]!, points.at(-1)!];
+  const codes = { Cycling: 2, Running: 1, Hiking: 17 };
+  file.message(
+    18,
+    [
+      [253, 'uint32'],
+      [2, 'uint32'],
+      [7, 'uint32'],
+      [8, 'uint32'],
+      [9, 'uint32'],
+      [5, 'enum'],
+    ],
+    [
+      seconds(last.ms),
+      seconds(first.ms),
+      last.ms - first.ms,
+      last.ms - first.ms,
+      (last.metres - first.metres) * 100,
+      codes[sport],
+    ],
+  );
+  const fit = file.finish();
+  const read = parseAnyFit(fit);
+  return { fit, gpx: parsedFitToGpx(read, read.sport ?? '') };
+}
+
+function makeStory(random: Random): Recording[] {
+  const recordings: Recording[] = [];
+  let at = Date.UTC(2026, 4, 1, 6);
+  for (let number = random.whole(1, 3); number > 0; number--) {
+    const lengthMs = random.whole(15, 150) * 60_000;
+    const sport = random.pick(Object.keys(SPORTS) as Sport[]);
+    const outing = { startMs: at, endMs: at + lengthMs, sport, from: 46 + random.next() };
+    at += lengthMs + random.whole(10, 300) * 60_000;
+    const devices = ['watch', 'bike', 'handheld', 'phone'].filter(() => random.next() < 0.6);
+    for (const device of devices.length ? devices : ['watch']) {
+      const isLate = random.next() < 0.2;
+      const isEarly = random.next() < 0.2;
+      const isLeftOn = !isEarly && random.next() < 0.1;
+      recordings.push({
+        id: `${device}${outing.startMs}`,
+        outing,
+        startMs: outing.startMs + (isLate ? lengthMs * 0.5 * random.next() : random.between(0, 60_000)),
+        endMs: isEarly
+          ? outing.endMs - lengthMs * 0.3 * random.next()
+          : outing.endMs + (isLeftOn ? random.between(0.2, 1) * HOUR_MS : -random.between(0, 60_000)),
+        asideM: random.between(3, 9) + 12 * ['watch', 'bike', 'handheld', 'phone'].indexOf(device),
+        isFit: device === 'watch' || device === 'bike',
+      });
+    }
+  }
+  return recordings;
+}
+
+/** The app is closed after so many steps, and opened again. */
+async function inNewApp(steps: number, job: () => Promise<unknown>): Promise<void> {
+  const { openDatabase, files, preferences } = phone;
+  let left = steps;
+  const isClosed = (isStep: boolean) => left < 0 || (isStep && left-- <= 0);
+  files.fail = (operation) => isClosed(/^(write|move|remove|copy)/.test(operation));
+  openDatabase.fail = (_, sql) => isClosed(sql.startsWith('INSERT'));
+  await job().catch(() => {});
+  files.fail = false;
+  openDatabase.fail = false;
+  phone = Object.assign(installTestPhone(), { openDatabase, files, preferences });
+}
+
+let phone = installTestPhone();
+async function newPhone() {
+  phone = installTestPhone();
+  const bike = newGear('Bike', 'Bike');
+  await upsertGear(bike);
+  for (const sport of Object.keys(SPORTS)) await setAssignments(sport, [bike.id]);
+}
+
+const take = async (recording: Recording, untilMs?: number) =>
+  takeRecording({ id: recording.id, ...filesOf(recording, untilMs) });
+
+/** What the list shows, whatever its activities are called. */
+const shown = async () =>
+  (await getAllActivities())
+    .map(({ start_ms, end_ms, distance_m }) => `${start_ms} ${end_ms} ${Math.round(distance_m)}`)
+    .sort();
+
+const isOf = (outing: Outing) => (row: ActivityRow) => row.id.endsWith(String(outing.startMs));
+
+async function checkLibrary(recordings: readonly Recording[]): Promise<void> {
+  const all = await getAllRecordings();
+  const listed = await getAllActivities();
+  for (const recording of recordings) {
+    const rows = all.filter(isOf(recording.outing));
+    const own = filesOf(recording);
+    const held = await Promise.all(rows.map(async (row) => wholeOf((await readFiles(row.gpx_path))!, own)));
+    expect(held, `${recording.id} is there whole`).toContain('first');
+  }
+  for (const outing of new Set(recordings.map((one) => one.outing))) {
+    const own = recordings.filter((one) => one.outing === outing);
+    const wayOf = ({ startMs, endMs }: Recording) =>
+      ((Math.min(endMs, outing.endMs) - startMs) / 1000) * SPORTS[outing.sport];
+    const longest = Math.max(...own.map(wayOf));
+    const rows = listed.filter(isOf(outing)).sort((a, b) => a.start_ms! - b.start_ms!);
+    const told = rows.reduce((sum, { distance_m }) => sum + distance_m, 0);
+    const most = ((outing.endMs - outing.startMs) / 1000) * SPORTS[outing.sport] * 1.1;
+    // Somebody's device was switched off at the end.
+    const isUndriven = own.some((one) => one.endMs <= outing.endMs && wayOf(one) > longest * 0.93);
+    const overlap = rows.reduce(
+      (sum, row, at) => sum + Math.max(0, (rows[at - 1]?.end_ms ?? 0) - row.start_ms!),
+      0,
+    );
+    expect(told, `${outing.startMs} is told whole`).toBeGreaterThan(longest * (isUndriven ? 0.9 : 0.5));
+    if (isUndriven && !overlap) expect(told, `${outing.startMs} is told once`).toBeLessThan(most);
+  }
+  const credits = (await getGearCredits()).map(({ id, distance_m }) => `${id} ${Math.round(distance_m)}`);
+  expect(credits.sort()).toEqual(
+    listed.map(({ id, distance_m }) => `${id} ${Math.round(distance_m)}`).sort(),
+  );
+  const files = await phone.files.list('/Documents/activities');
+  expect(files).toHaveLength(all.length + all.filter(({ id }) => /^(watch|bike)/.test(id)).length);
+}
+
+const shuffled = <T>(list: readonly T[], random: Random): T[] =>
+  list
+    .map((item) => [random.next(), item] as const)
+    .sort(([one], [other]) => one - other)
+    .map(([, item]) => item);
+
+async function tell(seed: number): Promise<void> {
+  const random = seeded(`story ${seed}`);
+  const recordings = makeStory(random);
+  await newPhone();
+  for (let count = random.whole(0, 6); count > 0; count--) {
+    const recording = random.pick(recordings);
+    const { startMs, endMs } = recording;
+    const until = random.next() < 0.7 ? startMs + (endMs - startMs) * random.between(0.1, 1) : undefined;
+    if (random.next() < 0.3) {
+      await inNewApp(random.whole(0, 12), () => take(recording, until));
+      await adoptOrphanGpx();
+    } else await take(recording, until);
+  }
+  for (const recording of shuffled(recordings, random)) await take(recording);
+  if (process.env.SHOW) {
+    const t = (ms: number, o: Outing) => Math.round((ms - o.startMs) / 60000);
+    for (const r of recordings)
+      console.log(
+        r.id,
+        r.outing.sport,
+        'of',
+        t(r.outing.endMs, r.outing),
+        ':',
+        t(r.startMs, r.outing),
+        t(r.endMs, r.outing),
+      );
+    for (const r of await getAllRecordings()) console.log(r.id, '->', r.beside, r.distance_m);
+  }
+  await checkLibrary(recordings);
+
+  const list = await shown();
+  await run('UPDATE activities SET beside = id');
+  await settleRest();
+  expect(await shown(), 'arranged again').toEqual(list);
+  for (const recording of shuffled(recordings, random)) expect((await take(recording)).taken).toBe('known');
+  expect(await shown(), 'told again').toEqual(list);
+
+  const rows = await getAllRecordings();
+  const chosen = random.pick(rows);
+  await showInList(chosen.id);
+  const deleted = random.pick(await getAllActivities());
+  const isChosenLeft = deleted.id !== chosen.id && deleted.id !== chosen.beside;
+  await deleteOuting(deleted);
+  const left = await shown();
+  for (const recording of shuffled(recordings, random)) await take(recording);
+  expect(await shown(), 'chosen and deleted').toEqual(left);
+  if (isChosenLeft) expect((await getAllActivities()).map(({ id }) => id)).toContain(chosen.id);
+
+  await newPhone();
+  for (const recording of shuffled(recordings, random)) await take(recording);
+  expect(await shown(), 'in another order').toEqual(list);
+}
+
+const COUNT = Number(process.env.STORIES ?? 20);
+const FIRST = Number(process.env.FIRST_STORY ?? 0);
+test('whatever was read, cut, grown or repeated, in whatever order', async () => {
+  const failures: string[] = [];
+  for (let seed = FIRST; seed < FIRST + COUNT; seed++)
+    await tell(seed).catch((error) => failures.push(`story ${seed}: ${error.message}`));
+  expect(failures.slice(0, 20), `${failures.length} of ${COUNT}`).toEqual([]);
+}, 600_000);
