@@ -21,7 +21,6 @@ import { smartSensorTexts } from './smartSensor.ts';
 import { sportModesTexts } from './sportModes.ts';
 import { totalsTexts } from './totals.ts';
 import { trainingProgramTexts } from './trainingProgram.ts';
-import { unshownTexts } from './unshown.ts';
 import { watchSettingsTexts } from './watchSettings.ts';
 import { weatherTexts } from './weather.ts';
 
@@ -48,7 +47,6 @@ const table = {
   ...intervalsTexts,
   ...compilerSiteTexts,
   ...trainingProgramTexts,
-  ...unshownTexts,
 };
 
 export type Texts = TextsOf<typeof table>;

@@ -2,7 +2,9 @@ import { defineTexts } from '../../base/defineTexts.ts';
 import { countedBoth } from '../../base/plurals.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 
-/** Texts that no screen shows at present. One that does so again moves to the file of its area. */
+/**
+ * Nothing in the app calls this yet. Texts that no screen shows at present: one that does so again moves to the file of its area.
+ */
 export const unshownTexts = defineTexts({
   calendarLegendActivity: ['Activity', 'Activité'],
   sync: ['Sync', 'Synchroniser'],
