@@ -3,6 +3,7 @@ import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
 import { cornerRadius, textSize, useColors } from '../theme.tsx';
 import { Stack } from './layout.tsx';
+import { useGrown } from './useGrown.ts';
 import { Words } from './Words.tsx';
 
 interface FieldRowProps extends TextInputProps {
@@ -18,6 +19,7 @@ interface FieldRowProps extends TextInputProps {
 export function FieldRow({ icon, caption, unit, style, onFocus, onBlur, ...field }: FieldRowProps) {
   const colors = useColors();
   const [focused, setFocused] = useState(false);
+  const basis = useGrown(120);
   const row = (
     <View
       style={[
@@ -49,7 +51,7 @@ export function FieldRow({ icon, caption, unit, style, onFocus, onBlur, ...field
     </View>
   );
   return caption ? (
-    <Stack gap={4} style={styles.captioned}>
+    <Stack gap={4} style={[styles.captioned, { flexBasis: basis }]}>
       <Words as="small" tone="muted">
         {caption}
       </Words>
@@ -62,7 +64,7 @@ export function FieldRow({ icon, caption, unit, style, onFocus, onBlur, ...field
 
 const styles = StyleSheet.create({
   // Fields side by side share their row.
-  captioned: { flexGrow: 1, flexShrink: 1, flexBasis: 120 },
+  captioned: { flexGrow: 1, flexShrink: 1 },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -16,7 +16,7 @@ export function WeighInForm({ diary }: { diary: WeightDiary }) {
   return (
     <Card>
       <Stack>
-        <Row wrap={false}>
+        <Row>
           <FieldRow
             caption="Date"
             placeholder={either('DD/MM/YYYY', 'JJ/MM/AAAA')}
@@ -33,7 +33,7 @@ export function WeighInForm({ diary }: { diary: WeightDiary }) {
             onSubmitEditing={diary.saveForm}
           />
         </Row>
-        <Row wrap={false}>
+        <Row>
           <Button label={t.cancel} variant="outline" onPress={diary.closeForm} />
           <Button label={t.saveBtn} onPress={diary.saveForm} />
         </Row>

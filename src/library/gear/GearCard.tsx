@@ -159,5 +159,11 @@ const styles = StyleSheet.create({
     paddingTop: 4,
     borderTopWidth: StyleSheet.hairlineWidth,
   },
-  leaving: { flexGrow: 1, flexDirection: 'row', justifyContent: 'space-between' },
+  leaving: {
+    flexGrow: 1,
+    maxWidth: '100%',
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+  },
 });

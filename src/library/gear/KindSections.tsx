@@ -122,7 +122,7 @@ const styles = StyleSheet.create({
     borderRadius: cornerRadius.small,
   },
   unusedLabel: { fontSize: textSize.bodyLarge },
-  add: { fontSize: textSize.body, fontWeight: '600' },
+  add: { flexShrink: 1, fontSize: textSize.body, fontWeight: '600' },
   pressed: { opacity: 0.7 },
   // The link's own padding ends where the cards do.
   heading: {

@@ -40,7 +40,7 @@ export function RideCard({ ride }: { ride: RouteForecast }) {
         value={startsIn}
         onChoose={ride.startIn}
       />
-      <Row wrap={false}>
+      <Row>
         <FieldRow
           caption={either('Start', 'Départ')}
           placeholder="HH:MM"

@@ -5,6 +5,7 @@ import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Stepper } from '../../app/kit/Stepper.tsx';
 import { Toggle } from '../../app/kit/Toggle.tsx';
+import { useGrown } from '../../app/kit/useGrown.ts';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
@@ -61,6 +62,7 @@ function Editor({ setting, state, panel, onMap, disabled }: SettingRowProps & { 
   const { key, kind, control, value, choices = [], min, max, step = 5, unit, locked = false } = setting;
   const write = (next: number) => panel.write(key, next);
   const label = settingLabel(setting);
+  const width = useGrown(kind === 'coord' ? 116 : 104);
   if (kind === 'bool') {
     return (
       <Toggle
@@ -96,7 +98,7 @@ function Editor({ setting, state, panel, onMap, disabled }: SettingRowProps & { 
   const save = () => panel.save(setting);
   return (
     <Row style={styles.typed}>
-      <View style={kind === 'coord' ? styles.degrees : styles.number}>
+      <View style={{ width }}>
         <FieldRow
           accessibilityLabel={label}
           inputMode={(min ?? -1) < 0 ? 'text' : 'decimal'}
@@ -143,6 +145,4 @@ const styles = StyleSheet.create({
   name: { flexShrink: 1 },
   value: { flexShrink: 1 },
   typed: { flexShrink: 1 },
-  number: { width: 104 },
-  degrees: { width: 116 },
 });

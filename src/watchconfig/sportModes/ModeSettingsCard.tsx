@@ -6,6 +6,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Toggle } from '../../app/kit/Toggle.tsx';
+import { useGrown } from '../../app/kit/useGrown.ts';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
@@ -59,7 +60,7 @@ function NamePart({ settings, disabled, onChange, held }: PartProps & { held: Cu
   const isChanged = name !== settings.name;
   return (
     <>
-      <Row wrap={false} style={styles.line}>
+      <Row style={styles.line}>
         <FieldRow
           caption={t.sportModesNameLabel}
           value={text}
@@ -86,7 +87,7 @@ function AutolapPart({ settings, disabled, onChange }: PartProps) {
   const isChanged = autolap !== settings.autolap;
   return (
     <>
-      <Row wrap={false} style={styles.line}>
+      <Row style={styles.line}>
         <FieldRow
           caption={t.sportModesAutolapLabel}
           value={text}
@@ -113,6 +114,7 @@ function HeartRatePart({ settings, disabled, onChange }: PartProps) {
   const [highText, setHigh] = useDraft(String(settings.hrHigh));
   const [hrLow, hrHigh] = [Number.parseInt(lowText, 10), Number.parseInt(highText, 10)];
   const problem = numberProblem(hrLow) ?? numberProblem(hrHigh);
+  const fieldsWidth = useGrown(130);
   const changes = { hrLow, hrHigh, hrLimitsUse: Number(isOn) };
   const isChanged =
     hrLow !== settings.hrLow || hrHigh !== settings.hrHigh || isOn !== (settings.hrLimitsUse !== 0);
@@ -121,7 +123,7 @@ function HeartRatePart({ settings, disabled, onChange }: PartProps) {
       <Words as="small" tone="muted">
         {t.sportModesHrLimitsLabel}
       </Words>
-      <Row wrap={false} gap={10} style={{ alignItems: 'flex-end' }}>
+      <Row gap={10} style={{ alignItems: 'flex-end' }}>
         <View style={styles.toggle}>
           <Toggle
             value={isOn}
@@ -130,7 +132,7 @@ function HeartRatePart({ settings, disabled, onChange }: PartProps) {
             accessibilityLabel={t.sportModesHrLimitsLabel}
           />
         </View>
-        <Row wrap={false} style={styles.fields}>
+        <Row wrap={false} style={[styles.fields, { flexBasis: fieldsWidth }]}>
           {[
             { label: t.sportModesHrLowLabel, text: lowText, type: setLow },
             { label: t.sportModesHrHighLabel, text: highText, type: setHigh },
@@ -206,7 +208,7 @@ function Note({ problem, isChanged }: { problem: string | null; isChanged: boole
 
 const styles = StyleSheet.create({
   line: { alignItems: 'flex-end' },
-  fields: { flex: 1 },
+  fields: { flexGrow: 1, flexShrink: 1 },
   // As high as the fields beside it.
   toggle: { height: 44, justifyContent: 'center' },
 });

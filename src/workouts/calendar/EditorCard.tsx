@@ -61,7 +61,7 @@ export function EditorCard({ calendar, transfers, onLayout }: EditorCardProps) {
           />
         </Stack>
       )}
-      <Row wrap={false}>
+      <Row>
         <FieldRow
           caption={t.workoutCalendarDateLabel}
           value={date}

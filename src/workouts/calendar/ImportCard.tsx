@@ -15,7 +15,7 @@ export function ImportCard({ transfers }: { transfers: Transfers }) {
   const problem = importProblem(state);
   return (
     <Section title={t.workoutCalendarImportTitle} description={t.workoutCalendarImportDesc}>
-      <Row wrap={false}>
+      <Row>
         <FieldRow
           caption={t.workoutCalendarImportFrom}
           value={importFrom}

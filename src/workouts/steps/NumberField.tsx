@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { useGrown } from '../../app/kit/useGrown.ts';
 import { asTyped, fmtClock, typedMinutes, typedPlainly, typedSeconds } from '../../base/figures.ts';
 
 interface NumberFieldProps {
@@ -28,8 +29,9 @@ export function NumberField({ label, value, unit, whenEmpty, onChange }: NumberF
     if (!Object.is(next, value)) onChange(next);
   };
   const text = isOwn ? typed.text : shown;
+  const lettersWidth = useGrown(Math.max(28, 9 * text.length));
   return (
-    <View style={{ width: Math.max(56, 28 + 9 * text.length) }}>
+    <View style={{ width: 28 + lettersWidth }}>
       <FieldRow
         accessibilityLabel={label}
         inputMode={unit ? 'text' : 'decimal'}

@@ -61,7 +61,7 @@ function TimerCard({ onCompiled }: { onCompiled(app: CompiledApp): void }) {
         <FieldRow caption={t.intervalsName} value={fields.name} onChangeText={change('name')} />
       </Row>
       {FIELD_ROWS.map((row) => (
-        <Row key={row[0]?.field} wrap={false}>
+        <Row key={row[0]?.field}>
           {row.map(({ field, caption }) => (
             <FieldRow
               key={field}

@@ -54,7 +54,7 @@ export function PlannedMoveCard() {
       <Row>
         <FieldRow caption={t.intervalsName} value={name} onChangeText={setName} />
       </Row>
-      <Row wrap={false}>
+      <Row>
         <FieldRow
           caption={t.intervalsDuration}
           inputMode="text"
