@@ -20,11 +20,12 @@ test('a strap tells the morning’s heartbeats, and a band those of the night', 
   await expect(page.getByText(/^The band is recording/)).toBeVisible();
   await onDesk(page, 'Verity Sense', 'sleep');
   await press(/^Read last night/);
-  await expect(page.getByText(/^From 9\d stretches of five minutes in 8h/)).toBeVisible();
+  await expect(page.getByText(/^From [\d,]+ heartbeats in 8h \d+m of sleep/)).toBeVisible();
   await page.goto('/');
   await openScreen(page, 'Health');
   await press(/^Sleep & Recovery/);
   await expect(page.getByText('Band: B5C3A12E')).toBeVisible();
+  await expect(page.getByText(/ of sleep\.$/)).toBeVisible();
 });
 
 test('an empty screen fills once the training log is connected from there, and again when pulled down', async ({

@@ -11,14 +11,15 @@ import { isPolarSleepAvailable, type SleepNight } from './polarSleep.ts';
 
 export function SleepScreen() {
   const [recorder] = useState(createNightRecorder);
-  const { lastResult, nights } = useStore(recorder);
+  const { nights } = useStore(recorder);
+  const latest = nights.at(-1);
   useEffect(() => {
     recorder.open();
   }, [recorder]);
   return (
     <Page>
       {isPolarSleepAvailable() ? <BandCard recorder={recorder} /> : <NoBandSupport />}
-      {lastResult?.ok && <LastNight result={lastResult} />}
+      {latest && <LastNight night={latest} />}
       <NightChart
         label={either('Overnight HRV (RMSSD)', 'VFC nocturne (RMSSD)')}
         unit=" ms"

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { makeNight } from '../../virtual/body/makeNight.ts';
-import { analyseNight, processRecording } from './nightAnalysis.ts';
-import { ppgToRr } from './ppgBeats.ts';
+import { analyseNight, processRecording, sleepsIn } from './nightAnalysis.ts';
+import { type PpgBeats, ppgToRr } from './ppgBeats.ts';
 
 const HZ = 55;
 
@@ -18,7 +18,7 @@ describe('beats in the light of the skin', () => {
     const packed = { values: new Float64Array(rows.flat()), width: 2 };
     const beats = ppgToRr(rows, HZ);
     expect(beats.rrMs).toHaveLength(29);
-    expect(new Set(beats.rrMs)).toEqual(new Set([800]));
+    expect(beats.rrMs.every((rr) => Math.abs(rr - 800) < 4)).toBe(true);
     expect(ppgToRr(packed, HZ)).toEqual(beats);
   });
 
@@ -29,9 +29,42 @@ describe('beats in the light of the skin', () => {
     const beats = ppgToRr(pulses(HZ, 30), HZ, acc);
     expect(beats.droppedMotion).toBe(1);
     expect(beats.rrMs).toHaveLength(28);
-    expect(new Set(beats.rrMs)).toEqual(new Set([1000]));
+    expect(beats.rrMs.every((rr) => Math.abs(rr - 1000) < 4)).toBe(true);
     expect(beats.beatTimesS.map(Math.floor)).not.toContain(5);
   });
+});
+
+test('the variation of a steady heart is less than a sample, and shows all the same', () => {
+  const night = makeNight({ seed: 'steady', startMs: 0, minutes: 15, heartRate: 50, variationMs: 9 });
+  const { overnightRmssdMs } = processRecording(night).overnight;
+  expect(overnightRmssdMs).toBeGreaterThan(8);
+  expect(overnightRmssdMs).toBeLessThan(13);
+});
+
+test('a band that is read late holds the nights, not the day between them', () => {
+  const beats: PpgBeats = { rrMs: [], beatTimesS: [], droppedMotion: 0 };
+  const live = (hours: number, rate: number) => {
+    const end = (beats.beatTimesS.at(-1) ?? 0) + hours * 3600;
+    for (let at = end - hours * 3600; at < end; at += 60 / rate) {
+      beats.rrMs.push(60_000 / rate);
+      beats.beatTimesS.push(at);
+    }
+  };
+  live(1, 65);
+  live(3, 52);
+  // Up for a moment.
+  live(0.5, 80);
+  live(4, 48);
+  live(13, 75);
+  // On the sofa.
+  live(1.5, 56);
+  live(2, 70);
+  live(8, 50);
+  const hours = sleepsIn(beats).map((sleep) => sleep.map((seconds) => Math.round(seconds / 360) / 10));
+  expect(hours).toEqual([
+    [1, 8.5],
+    [25, 33],
+  ]);
 });
 
 test('the night of a band gives the heart rate and the variation that were put into it', () => {

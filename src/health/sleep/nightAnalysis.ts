@@ -1,8 +1,9 @@
+import { toDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { addTo, median } from '../../base/lists.ts';
 import type { PpgRecording } from '../../phone/modules/polarSleep.ts';
 import { type HrvSummary, hrvSummary, tenths } from '../hrv/hrvMeasures.ts';
-import { ACC_HZ, ppgToRr } from './ppgBeats.ts';
+import { ACC_HZ, type PpgBeats, ppgToRr } from './ppgBeats.ts';
 import { packed, sampleCount } from './samples.ts';
 
 /** What the beats of a night tell: rest shows in its calm stretches, not in its mean. */
@@ -92,30 +93,68 @@ function atShare(sorted: readonly number[], share: number): number | null {
   return below + (sorted[Math.ceil(place)]! - below) * (place - Math.floor(place));
 }
 
-export function processRecording({ ppg, ppg_hz, acc, acc_hz, start_time }: PpgRecording): NightResult {
+/** The nights of a recording: a band that isn't read in the morning goes on through the day, and into the next night. */
+export function nightsIn({ ppg, ppg_hz, acc, acc_hz, start_time }: PpgRecording): NightResult[] {
   const pulses = packed(ppg);
   if (!sampleCount(pulses)) {
-    return failed(either('The recording holds no pulse.', 'L’enregistrement ne contient aucun pouls.'));
+    return [failed(either('The recording holds no pulse.', 'L’enregistrement ne contient aucun pouls.'))];
   }
-  const { rrMs, beatTimesS, droppedMotion } = ppgToRr(pulses, ppg_hz || PPG_HZ, acc, acc_hz || ACC_HZ);
-  if (rrMs.length < LEAST_BEATS) {
+  const beats = ppgToRr(pulses, ppg_hz || PPG_HZ, acc, acc_hz || ACC_HZ);
+  if (beats.rrMs.length < LEAST_BEATS) {
     const error = either(
       'The band felt too few heartbeats. Wear it snugly on your arm.',
       'Le brassard a senti trop peu de battements. Portez-le bien ajusté au bras.',
     );
-    return failed(error, rrMs.length, droppedMotion);
+    return [failed(error, beats.rrMs.length, beats.droppedMotion)];
   }
-  const { overnight, overall, windows } = analyseNight(rrMs, beatTimesS);
-  return {
-    ok: true,
-    startTime: start_time,
-    source: 'polar_verity_sense_offline_ppg',
-    beatsUsed: rrMs.length,
-    beatsDroppedMotion: droppedMotion,
-    overnight,
-    overallHrv: overall,
-    windows,
-  };
+  return sleepsIn(beats).map(([fromS, toS]) => {
+    const first = beats.beatTimesS.findIndex((timeS) => timeS >= fromS);
+    const times = beats.beatTimesS.filter((timeS) => timeS >= fromS && timeS < toS);
+    const rrMs = beats.rrMs.slice(first, first + times.length);
+    const { overnight, overall, windows } = analyseNight(
+      rrMs,
+      times.map((timeS) => timeS - fromS),
+    );
+    return {
+      ok: true,
+      startTime: start_time && laterBy(start_time, fromS),
+      source: 'polar_verity_sense_offline_ppg',
+      beatsUsed: rrMs.length,
+      beatsDroppedMotion: beats.droppedMotion,
+      overnight,
+      overallHrv: overall,
+      windows,
+    };
+  });
+}
+
+/** The latest night of a recording. */
+export const processRecording = (recording: PpgRecording): NightResult => nightsIn(recording).at(-1)!;
+
+function laterBy(time: string, seconds: number): string {
+  const ms = toDate(time).getTime() + seconds * 1000;
+  return seconds && !Number.isNaN(ms) ? new Date(ms).toISOString() : time;
+}
+
+/** A heart that sleeps beats at most so many times as fast as at its calmest. */
+const CALM = 1.25;
+/** Whoever is awake for longer has got up. */
+const LONGEST_BREAK_S = 3600;
+
+/** When the wearer slept, from and to which second. Much shorter than the longest of them is only a rest. */
+export function sleepsIn({ rrMs, beatTimesS }: PpgBeats): [fromS: number, toS: number][] {
+  const { windows, overnight } = analyseNight(rrMs, beatTimesS);
+  const sleeps: [number, number][] = [];
+  for (const { startS, meanHrBpm } of windows) {
+    if (meanHrBpm === null || meanHrBpm > CALM * overnight.restingHrBpm!) continue;
+    const latest = sleeps.at(-1);
+    if (latest && startS - latest[1] <= LONGEST_BREAK_S) latest[1] = startS + WINDOW_S;
+    else sleeps.push([startS, startS + WINDOW_S]);
+  }
+  const longest = Math.max(...sleeps.map(([from, to]) => to - from));
+  return sleeps.length
+    ? sleeps.filter(([from, to]) => 2 * (to - from) >= longest)
+    : [[0, Number.POSITIVE_INFINITY]];
 }
 
 function failed(error: string, beatsUsed = 0, beatsDroppedMotion = 0): NightResult {

@@ -1,8 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createSleepBand, type SleepBand } from '../../virtual/body/sleepBand.ts';
+import { processRecording } from './nightAnalysis.ts';
 import { bleErr, createNightRecorder, type NightRecorder } from './nightRecorder.ts';
-import { getHistory } from './polarSleep.ts';
+import { getHistory, nightOf } from './polarSleep.ts';
 
 let phone: TestPhone;
 let band: SleepBand;
@@ -41,12 +42,12 @@ test('a band is found once, started at bedtime and read in the morning', async (
   expect(recorder.get().info).toMatch(/^The band is recording/);
   band.sleepFor(20);
   await recorder.fetch();
-  expect(recorder.get()).toMatchObject({ recording: false, lastResult: { ok: true }, error: '' });
+  expect(recorder.get()).toMatchObject({ recording: false, error: '', info: '' });
   expect(recorder.get().nights).toHaveLength(1);
 
   const nextVisit = createNightRecorder();
   await nextVisit.open();
-  expect(nextVisit.get()).toMatchObject({ band: recorder.get().band, lastResult: null });
+  expect(nextVisit.get()).toMatchObject({ band: recorder.get().band, nights: recorder.get().nights });
   band.switchOn(false);
   await nextVisit.check();
   expect(nextVisit.get().error).toMatch(/^The band doesn’t answer/);
@@ -63,7 +64,7 @@ test('a band is found once, started at bedtime and read in the morning', async (
 test('a night without beats is told and not kept', async () => {
   await findBand();
   await sleepAndFetch(0.2);
-  expect(recorder.get()).toMatchObject({ recording: false, lastResult: { ok: false }, nights: [] });
+  expect(recorder.get()).toMatchObject({ recording: false, nights: [] });
   expect(recorder.get().error).toMatch(/^The band felt too few heartbeats/);
 });
 
@@ -87,6 +88,19 @@ describe('nights', () => {
     await phone.clock.advance(24 * 3_600_000);
     await recorder.fetch();
     expect((await getHistory()).map(({ date }) => date)).toEqual(['2026-06-15']);
+    expect(recorder.get().info).toMatch(/^The latest night on the band is the one to Monday 15 June/);
+  });
+
+  test('belong to the day on which the sleeper woke up, whenever they are read', () => {
+    const night = (startTime: string | undefined, recordingSpanMin: number) =>
+      nightOf({
+        ...processRecording({}),
+        startTime,
+        overnight: { ...processRecording({}).overnight, recordingSpanMin },
+      });
+    expect(night(new Date(2026, 5, 11, 23).toISOString(), 480).date).toBe('2026-06-12');
+    expect(night(new Date(2026, 5, 12, 1).toISOString(), 300).date).toBe('2026-06-12');
+    expect(night(undefined, 480).date).toBe('2026-06-15');
   });
 
   test('of one date, the longer recording stays, whichever is read first', async () => {
@@ -94,7 +108,7 @@ describe('nights', () => {
     await sleepAndFetch(40);
     const [night] = await getHistory();
     await sleepAndFetch(20);
-    expect(recorder.get().lastResult?.ok).toBe(true);
+    expect(recorder.get().error).toBe('');
     expect(await getHistory()).toEqual([night]);
     await sleepAndFetch(60);
     expect((await getHistory()).map(({ windows }) => windows.length > night!.windows.length)).toEqual([true]);
@@ -106,7 +120,7 @@ describe('nights', () => {
     await findBand();
     phone.preferences.fail = (operation, key) => operation === 'getItem' && key === 'polarsleep/history';
     await sleepAndFetch();
-    expect(recorder.get().lastResult?.ok).toBe(true);
+    expect(recorder.get().nights.at(-1)?.date).toBe('2026-06-15');
     phone.preferences.fail = false;
     expect(await getHistory()).toEqual(old);
     await sleepAndFetch();

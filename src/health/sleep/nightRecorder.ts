@@ -1,17 +1,20 @@
 import { messageOf } from '../../app/errors.ts';
+import { dayText } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import type { FoundBand } from '../../phone/modules/polarSleep.ts';
-import type { NightResult } from './nightAnalysis.ts';
+import { today } from '../../phone/today.ts';
 import {
   armForNight,
   fetchAndProcess,
   getHistory,
   getSavedDeviceId,
   getStatus,
+  nightOf,
   type SleepNight,
   saveDeviceId,
   searchBands,
+  withNight,
 } from './polarSleep.ts';
 
 interface Recorder {
@@ -22,7 +25,6 @@ interface Recorder {
   busy: { scanning: boolean; arming: boolean; fetching: boolean };
   /** None while nobody has asked the band. */
   recording: boolean | null;
-  lastResult: NightResult | null;
   nights: readonly SleepNight[];
   info: string;
   error: string;
@@ -37,7 +39,6 @@ export function createNightRecorder() {
     bands: [],
     busy: { scanning: false, arming: false, fetching: false },
     recording: null,
-    lastResult: null,
     nights: [],
     info: '',
     error: '',
@@ -80,10 +81,15 @@ export function createNightRecorder() {
       store.set({ recording, info: recording ? stillText() : idleText() });
     }),
     fetch: withBand(async (band) => {
-      const lastResult = await fetchAndProcess(band, true);
-      const error = lastResult.ok ? '' : lastResult.error || noResultText();
-      store.set({ lastResult, recording: false, error });
-      store.set({ nights: await getHistory() });
+      const result = await fetchAndProcess(band, true);
+      const nights = await getHistory();
+      store.set({ recording: false });
+      if (!result.ok) return store.set({ nights, error: result.error || noResultText() });
+      const night = nightOf(result);
+      store.set({
+        nights: withNight(nights, night),
+        info: night.date === today() ? '' : olderText(night.date),
+      });
     }, 'fetching'),
   };
 }
@@ -129,6 +135,12 @@ const armedText = () =>
 const stillText = () => either('The band is recording.', 'Le brassard enregistre.');
 
 const idleText = () => either('The band is not recording.', 'Le brassard n’enregistre pas.');
+
+const olderText = (date: string) =>
+  either(
+    `The latest night on the band is the one to ${dayText(date)}. Start it before you sleep.`,
+    `La dernière nuit sur le brassard est celle qui s’est terminée le ${dayText(date)}. Démarrez-le avant de dormir.`,
+  );
 
 const noResultText = () =>
   either('The recording doesn’t tell your HRV.', 'L’enregistrement ne permet pas de calculer votre VFC.');

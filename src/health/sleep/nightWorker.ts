@@ -1,4 +1,4 @@
 import { answerFrom } from '../../base/ownWorker.ts';
-import { processRecording } from './nightAnalysis.ts';
+import { nightsIn } from './nightAnalysis.ts';
 
-answerFrom(processRecording);
+answerFrom(nightsIn);

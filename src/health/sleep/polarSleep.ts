@@ -1,22 +1,19 @@
+import { localDate } from '../../base/calendarDays.ts';
+import { toDate } from '../../base/dates.ts';
 import { inWorker } from '../../base/ownWorker.ts';
 import { isRecord } from '../../phone/answers.ts';
 import type { FoundBand, PolarSleepModule, PpgRecording } from '../../phone/modules/polarSleep.ts';
 import { phone } from '../../phone/phone.ts';
 import { listOf, preference, text } from '../../phone/preferences.ts';
 import { today } from '../../phone/today.ts';
-import {
-  type HrvWindow,
-  type NightResult,
-  type OvernightSummary,
-  processRecording,
-} from './nightAnalysis.ts';
+import { type HrvWindow, type NightResult, nightsIn, type OvernightSummary } from './nightAnalysis.ts';
 import { packed } from './samples.ts';
 
 /** The band that records nights on its own, and the nights that it brought. */
 
 export interface SleepNight
   extends Pick<OvernightSummary, 'overnightRmssdMs' | 'restingHrBpm' | 'minHrBpm' | 'overnightLnRmssdX20'> {
-  /** The day on which the night was first fetched. */
+  /** The day on which its sleeper woke up. */
   date: string;
   startTime?: string;
   beatsUsed: number;
@@ -63,24 +60,25 @@ export const stopRecording = async (deviceId: string): Promise<void> => band().s
 
 const analyse = inWorker(
   () => new Worker(new URL('./nightWorker.ts', import.meta.url), { type: 'module' }),
-  processRecording,
+  nightsIn,
 );
 
 /** A night takes a second or so, beside the screen. The samples are gone afterwards. */
-function processLocalRecording({ ppg, acc, ...rest }: PpgRecording): Promise<NightResult> {
+function processLocalRecording({ ppg, acc, ...rest }: PpgRecording): Promise<NightResult[]> {
   const recording = { ...rest, ppg: packed(ppg), acc: packed(acc) };
   const samples = [recording.ppg, recording.acc].map(({ values }) => values.buffer as ArrayBuffer);
   return analyse(recording, samples);
 }
 
-/** Reads the latest recording off the band. A night that could be analysed is kept. */
+/** Reads the latest recording off the band, and answers its latest night. All that could be analysed are kept. */
 export async function fetchAndProcess(deviceId: string, stop = true): Promise<NightResult> {
   const module = band();
   await saveDeviceId(deviceId);
-  const result = await processLocalRecording(await module.fetchLatest(deviceId, stop));
-  // Without room for it, the night still shows now.
-  if (result.ok) await keepNight(result).catch(() => {});
-  return result;
+  const results = await processLocalRecording(await module.fetchLatest(deviceId, stop));
+  const read = results.filter(({ ok }) => ok).map(nightOf);
+  // Without room for them, the latest still shows now.
+  if (read.length) await nights.change((known) => read.reduce(withNight, known)).catch(() => {});
+  return results.at(-1)!;
 }
 
 type Measured = Pick<SleepNight, 'windows'>;
@@ -89,9 +87,11 @@ type Measured = Pick<SleepNight, 'windows'>;
 export const isLonger = (one: Partial<Measured>, other: Partial<Measured>): boolean =>
   (one.windows?.length ?? 0) > (other.windows?.length ?? 0);
 
-async function keepNight({ startTime, overnight, beatsUsed, windows }: NightResult): Promise<void> {
-  const { overnightRmssdMs, restingHrBpm, minHrBpm, overnightLnRmssdX20 } = overnight;
-  const measured: Omit<SleepNight, 'date'> = {
+export function nightOf({ startTime, overnight, beatsUsed, windows }: NightResult): SleepNight {
+  const { overnightRmssdMs, restingHrBpm, minHrBpm, overnightLnRmssdX20, recordingSpanMin } = overnight;
+  const endMs = toDate(startTime ?? '').getTime() + recordingSpanMin * 60_000;
+  return {
+    date: Number.isNaN(endMs) ? today() : localDate(endMs),
     startTime,
     overnightRmssdMs,
     restingHrBpm,
@@ -100,14 +100,13 @@ async function keepNight({ startTime, overnight, beatsUsed, windows }: NightResu
     beatsUsed,
     windows: windows.map(({ startS, rmssdMs, meanHrBpm }) => ({ startS, rmssdMs, meanHrBpm })),
   };
-  await nights.change((known) => {
-    // A band that wasn't started since gives the same night again, which stays on its day.
-    const same = known.find((night) => startTime && night.startTime === startTime);
-    const date = same?.date ?? today();
-    // A nap, or a band tried for some minutes, doesn't take the place of the night.
-    if (known.some((night) => night.date === date && isLonger(night, measured))) return known;
-    return [...known.filter((night) => night.date !== date), { date, ...measured }]
-      .sort((a, b) => (a.date < b.date ? -1 : 1))
-      .slice(-MOST_NIGHTS);
-  });
+}
+
+/** A nap, or a band tried for some minutes, doesn't take the place of the night. */
+export function withNight(known: SleepNight[], night: SleepNight): SleepNight[] {
+  const same = known.find(({ date }) => date === night.date);
+  if (same && isLonger(same, night)) return known;
+  return [...known.filter((one) => one !== same), night]
+    .sort((a, b) => (a.date < b.date ? -1 : 1))
+    .slice(-MOST_NIGHTS);
 }

@@ -32,7 +32,8 @@ export function ppgToRr(
   acc?: SampleRows | PackedSamples,
   accHz = ACC_HZ,
 ): PpgBeats {
-  const peaks = findPeaks(filtered(strongestChannel(packed(ppg)), hz), hz);
+  const signal = filtered(strongestChannel(packed(ppg)), hz);
+  const peaks = findPeaks(signal, hz).map((at) => at + summitOffset(signal, at));
   const beats: PpgBeats = { rrMs: [], beatTimesS: [], droppedMotion: 0 };
   if (peaks.length < 2) return beats;
   const moves = movingSeconds(packed(acc), accHz, Math.ceil(peaks.at(-1)! / hz));
@@ -93,6 +94,12 @@ function findPeaks(signal: Float64Array, hz: number): number[] {
     else if (value > signal[last]!) peaks[peaks.length - 1] = i;
   }
   return peaks;
+}
+
+/** Where a peak really has its top, from its highest sample on: a heart at rest varies by less than a sample. */
+function summitOffset(signal: Float64Array, at: number): number {
+  const [before, top, after] = [signal[at - 1]!, signal[at]!, signal[at + 1]!];
+  return (before - after) / (2 * (before - 2 * top + after));
 }
 
 /** For each second up to the last one, 1 when the arm moved in it. */

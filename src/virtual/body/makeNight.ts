@@ -46,9 +46,16 @@ function turnsOf(random: Random, seconds: number): Uint8Array {
   return turns;
 }
 
-/** Falls until early morning, in waves of an hour and a half. */
-const rateAt = (timeS: number, seconds: number, calmest: number) =>
-  calmest * (1.02 + 0.16 * (timeS / seconds - 0.7) ** 2 + 0.02 * Math.sin(timeS / 860));
+const DAY_S = 86_400;
+const MOST_SLEEP_S = 9 * 3600;
+
+/** Falls until early morning, in waves of an hour and a half. Whoever doesn't take the band off gets up with it. */
+function rateAt(timeS: number, seconds: number, calmest: number): number {
+  const ofDayS = timeS % DAY_S;
+  if (ofDayS > MOST_SLEEP_S) return calmest * (1.5 + 0.1 * Math.sin(timeS / 500));
+  const part = ofDayS / Math.min(seconds, MOST_SLEEP_S);
+  return calmest * (1.02 + 0.16 * (part - 0.7) ** 2 + 0.02 * Math.sin(timeS / 860));
+}
 
 function pulses(
   random: Random,
