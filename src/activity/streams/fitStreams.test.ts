@@ -155,7 +155,8 @@ describe('normalized power', () => {
     ['too little power', steady(29, 200), null],
     ['an hour of 200 W', steady(3600, 200), 200],
     ['an hour that ends in a sprint', [...steady(3540, 200), ...steady(60, 600, 3540)], 234],
-    ['a clock that jumps by thirty years', [...steady(60, 200), ...steady(60, 200, 1e9)], 3],
+    ['a clock that jumps by thirty years', [...steady(60, 200), ...steady(60, 200, 1e9)], 200],
+    ['a stop for coffee', [...steady(600, 150), ...steady(600, 150, 4000)], 150],
   ])('%s', (_, pairs, expected) => {
     const t = Float64Array.from(pairs, ([second]) => second);
     expect(

@@ -100,43 +100,33 @@ export function extremes(values: Samples): [low: number, high: number] {
 const WINDOW_S = 30;
 
 /**
- * The steady power that would have cost as much: the fourth root of the mean fourth power of all windows of 30 s.
- * Null for too little power, or none.
+ * The steady power that would have cost as much: the fourth root of the mean fourth power of all windows of 30 s, pauses
+ * left out. Null for too little power, or none.
  */
 export function normalizedPower(t: Samples, power: Samples): number | null {
-  const known = power.reduce((count, watts) => (Number.isNaN(watts) ? count : count + 1), 0);
-  if (known < WINDOW_S) return null;
-  let latest = nextKnown(power, 0);
-  let next = nextKnown(power, latest + 1);
-  const first = t[latest]!;
-  const lastSecond = Math.floor(t[power.findLastIndex((watts) => !Number.isNaN(watts))]! - first);
-  const windows = lastSecond + 2 - WINDOW_S;
+  const bySecond = wattsBySecond(t, power);
+  const windows = bySecond.length + 1 - WINDOW_S;
   if (windows < 1) return null;
-
-  const held = new Float64Array(WINDOW_S);
-  let slot = 0;
   let sum = 0;
   let total = 0;
-  for (let second = 0; second <= lastSecond; second++) {
-    while (next < t.length && t[next]! <= first + second) {
-      latest = next;
-      next = nextKnown(power, next + 1);
-    }
-    const age = first + second - t[latest]!;
-    // A clock may jump by years. All windows are 0 until the next sample: go there at once.
-    if (age > HOLD_S + WINDOW_S && next < t.length) {
-      second = Math.max(second, Math.ceil(t[next]! - first) - 1);
-      continue;
-    }
-    const watts = age <= HOLD_S ? power[latest]! : 0;
-    sum += watts - held[slot]!;
-    held[slot] = watts;
-    slot = slot + 1 === WINDOW_S ? 0 : slot + 1;
-    if (second + 1 < WINDOW_S) continue;
-    const squared = (sum / WINDOW_S) ** 2;
-    total += squared * squared;
+  for (let second = 0; second < bySecond.length; second++) {
+    sum += bySecond[second]! - (bySecond[second - WINDOW_S] ?? 0);
+    if (second + 1 >= WINDOW_S) total += (sum / WINDOW_S) ** 4;
   }
   return rounded((total / windows) ** 0.25) || null;
+}
+
+/** One value for each second; where the next sample is late, the device stood still. */
+function wattsBySecond(t: Samples, power: Samples): number[] {
+  const watts: number[] = [];
+  let timerS = 0;
+  for (let at = nextKnown(power, 0), next = at; at < power.length; at = next) {
+    next = nextKnown(power, at + 1);
+    const step = (t[next] ?? Number.POSITIVE_INFINITY) - t[at]!;
+    timerS += step <= HOLD_S ? step : 1;
+    while (watts.length < timerS) watts.push(power[at]!);
+  }
+  return watts;
 }
 
 function nextKnown(values: Samples, from: number): number {

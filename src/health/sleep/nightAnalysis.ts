@@ -128,7 +128,7 @@ export function nightsIn({ ppg, ppg_hz, acc, acc_hz, start_time }: PpgRecording)
   });
 }
 
-/** The latest night of a recording. */
+/** The latest night of a recording. Nothing in the app calls this yet. */
 export const processRecording = (recording: PpgRecording): NightResult => nightsIn(recording).at(-1)!;
 
 function laterBy(time: string, seconds: number): string {
