@@ -1,6 +1,7 @@
+import { climbedAlong, RECORDED } from '../../base/climbing.ts';
 import { fmtClock, paceText, plainNumber, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import type { ActivityStreams, ChannelKey, Series } from '../streams/activityStreams.ts';
+import type { ActivityStreams, ChannelKey, Series, StreamTable } from '../streams/activityStreams.ts';
 import { movingSeconds } from '../streams/pauses.ts';
 import type { ChannelDef, SportView, ViewConfig } from './viewTypes.ts';
 
@@ -120,7 +121,7 @@ export function sectionSummary(
   first: number,
   last: number,
 ): string {
-  const { dist, alt } = streams.streams;
+  const { dist } = streams.streams;
   const seconds = movingSeconds(streams, first, last);
   const [from, to] = [dist?.[first], dist?.[last]];
   const km = from == null || to == null ? null : to - from;
@@ -130,12 +131,12 @@ export function sectionSummary(
   const parts: (string | null)[] = [km === null ? null : `${written(km, 2)} km`, fmtClock(seconds)];
   for (const channel of channels) {
     if (channel.pace) parts.push(pacePart(channel.pace, channel.unit, speed));
-    else if (channel.key === 'alt') parts.push(climbPart(alt, first, last));
+    else if (channel.key === 'alt') parts.push(climbPart(streams.streams, first, last));
     // Devices that record only changes have more samples of slow stretches: their mean would be too low.
     else if (channel.key === 'v' && speed) parts.push(meanPart(channel, [speed], 0, 0));
     else parts.push(meanPart(channel, streams.streams[channel.key], first, last));
   }
-  if (!channels.some((channel) => channel.key === 'alt')) parts.push(climbPart(alt, first, last));
+  if (!channels.some((channel) => channel.key === 'alt')) parts.push(climbPart(streams.streams, first, last));
   return parts.filter(Boolean).join(' · ');
 }
 
@@ -144,14 +145,12 @@ function pacePart(metresPerUnit: number, unit: string, speed: number | null): st
   return pace && either(`pace ${pace} ${unit}`, `allure ${pace} ${unit}`);
 }
 
-function climbPart(altitudes: Series | undefined, first: number, last: number): string | null {
-  if (!altitudes) return null;
-  let gain = 0;
-  for (let i = first + 1; i <= last; i++) {
-    const [before, now] = [altitudes[i - 1], altitudes[i]];
-    if (before != null && now != null && now > before) gain += now - before;
-  }
-  return either(`climb +${wholeNumber(gain)} m`, `montée +${wholeNumber(gain)} m`);
+function climbPart({ t, alt }: StreamTable, first: number, last: number): string | null {
+  if (!alt) return null;
+  const along = Float64Array.from(t.slice(first, last + 1));
+  const { up } = climbedAlong(alt.slice(first, last + 1), along, [], RECORDED);
+  const gain = wholeNumber(up.at(-1) ?? 0);
+  return either(`climb +${gain} m`, `montée +${gain} m`);
 }
 
 function meanPart(

@@ -195,6 +195,11 @@ describe('chart lines', () => {
       );
     expect(stretch(1.25)).toBe('1.25 km · 7:30 · pace 6:00 /km · heart rate 148 bpm · climb +9 m');
     expect(stretch(0.05)).toBe('0.05 km · 7:30 · heart rate 148 bpm · climb +9 m');
+    const wavering = {
+      t: Array.from({ length: 600 }, (_, at) => at),
+      alt: Array.from({ length: 600 }, (_, at) => at % 2),
+    };
+    expect(sectionSummary(activity(wavering), [], 0, 599)).toBe('9:59 · climb +0 m');
     // What the device doesn't call a pause is none.
     const withGap = activity({ t: [0, 5, 10, 70, 75], dist: [0, 0.02, 0.04, 0.04, 0.06] });
     expect(sectionSummary(withGap, [pace!], 0, 4)).toBe('0.06 km · 1:15 · pace 20:50 /km');
