@@ -16,13 +16,18 @@ test('the coach tells how ready I am, picks two workouts, and answers', async ({
   await importFile(page, 'ride.gpx', toPlainGpx(generateActivity('ride', 1, { startMs, minutes: 90 })));
   await page.goto('/');
   await openScreen(page, 'Coach');
-  await expect(page.getByText('Fresh', { exact: true })).toBeVisible();
+  await expect(page.getByText('Fresh, ease in', { exact: true })).toBeVisible();
   await expect(page.getByText(/^Estimated here/)).toBeVisible();
-  await expect(page.getByText(/^hard · training load \d+$/)).toHaveCount(2);
+  await expect(page.getByText(/^endurance · training load \d+$/)).toHaveCount(2);
   await expect(page.getByRole('img', { name: /^Fitness: .* Fatigue: / })).toBeVisible();
   await press(page, 'Something shorter');
   await press(page, 'Send');
   await expect(page.getByText(/^Sure, keep it short today/)).toBeVisible();
+  await ask(page, 'Something shorter: my chest hurts');
+  await expect(page.getByText(/^I can’t judge this, but a doctor can/)).toBeVisible();
+  await expect(page.getByText('No workout today', { exact: true })).toBeVisible();
+  await expect(page.getByText(/ · training load \d+$/)).toHaveCount(0);
+  await press(page, 'I am well');
 
   await press(page, 'Coach settings');
   await page.getByRole('switch', { name: 'Chat with an AI coach' }).click();
@@ -32,7 +37,7 @@ test('the coach tells how ready I am, picks two workouts, and answers', async ({
   await page.getByRole('link', { name: 'Go back' }).click();
   await expect(page.getByText('AI chat is on')).toBeVisible();
   await ask(page, 'Is a swim fine?');
-  await expect(page.getByText(/^You asked: “Is a swim fine\?” Today's readiness: green/)).toBeVisible();
+  await expect(page.getByText(/^You asked: “Is a swim fine\?” Today's readiness: tempered/)).toBeVisible();
   await ask(page, 'What about the whole year?');
   await expect(page.getByText(/This answer got too long/)).toBeVisible();
   standIns.fail('language-model', 'busy');

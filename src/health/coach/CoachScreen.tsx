@@ -9,10 +9,12 @@ import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useToday } from '../../app/useToday.ts';
+import { fmtDate } from '../../base/dates.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
+import { today } from '../../phone/today.ts';
 import { SettingsButton } from '../SettingsButton.tsx';
 import { TroubleCard } from '../TroubleCard.tsx';
 import { ChatCard } from './ChatCard.tsx';
@@ -25,10 +27,10 @@ import type { IntensityBand, WorkoutPick } from './workoutPicks.ts';
 export function CoachScreen() {
   const [coach] = useState(createCoach);
   const { data, refreshing, isConnected, error, isDayOff, messages } = useStore(coach);
-  const today = useToday();
+  const day = useToday();
   const { readiness, picks, chart } = data;
   const page = useRef<ScrollView>(null);
-  useFocusEffect(useCallback(() => coach.show(today), [coach, today]));
+  useFocusEffect(useCallback(() => coach.show(day), [coach, day]));
   // The conversation stands at the end of the page, and grows there.
   useEffect(() => {
     if (messages.length) page.current?.scrollToEnd({ animated: true });
@@ -113,7 +115,14 @@ const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
 );
 
 /** Where the figures come from. */
-function basisText({ basis, hrMoves = 0, durationMoves = 0 }: Readiness, isConnected: boolean): string {
+function basisText(readiness: Readiness, isConnected: boolean): string {
+  const { basis, toldTo = '', hrMoves = 0, durationMoves = 0 } = readiness;
+  if (basis === 'intervals' && toldTo < today()) {
+    return either(
+      `Fitness and fatigue come from intervals.icu up to ${fmtDate(toldTo)}, and since then from the activities on this device.`,
+      `La condition physique et la fatigue viennent d’intervals.icu jusqu’au ${fmtDate(toldTo)}, et depuis, des activités sur cet appareil.`,
+    );
+  }
   if (basis === 'intervals') {
     return either(
       'Fitness and fatigue come from intervals.icu, which works them out from all the activities that it has.',

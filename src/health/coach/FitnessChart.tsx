@@ -11,7 +11,7 @@ import { chartWords } from '../charts/chartWords.ts';
 import { axisWidth, linePath } from '../charts/metricPlot.ts';
 import { niceTicks } from '../charts/niceTicks.ts';
 import { SeriesDays, ValueAxis } from '../charts/ValueAxis.tsx';
-import type { FitnessPoint } from './coachData.ts';
+import type { FitnessPoint } from './trainingLoad.ts';
 
 const HEIGHT = 110;
 const TOP = 6;

@@ -55,7 +55,9 @@ test('without intervals.icu, the activities on the phone tell', async () => {
     { key: 'rest_hr', value: 50 },
   ]);
   const { readiness, chart, picks } = (await opened()).get().data;
-  expect(readiness).toMatchObject({ light: 'green', basis: 'local', hrMoves: 1, durationMoves: 1 });
+  // Two rides in ten days make nobody ready for anything hard.
+  expect(readiness).toMatchObject({ light: 'tempered', basis: 'local', hrMoves: 1, durationMoves: 1 });
+  expect(picks.every(({ load }) => load < 40)).toBe(true);
   expect([chart.length, picks.length]).toEqual([10, 2]);
 
   // A file that was read once isn't needed again.
@@ -100,8 +102,11 @@ test('intervals.icu counts where it knows fitness and fatigue', async () => {
   await coach.load();
   phone.http.answer(/wellness/, { status: 503 });
   await coach.load();
-  expect(coach.get()).toMatchObject({ data: { readiness: { basis: 'intervals', fitness: 50 } } });
-  expect(coach.get().error).toMatch(/out of order/);
+  // Also on a screen that is opened without a network.
+  for (const later of [coach, await opened()]) {
+    expect(later.get()).toMatchObject({ data: { readiness: { basis: 'intervals', fitness: 50 } } });
+    expect(later.get().error).toMatch(/out of order.*Its figures here are from 15\/06\/2026/);
+  }
 });
 
 test('a slow service keeps nobody from the phone’s own figures', async () => {

@@ -48,20 +48,17 @@ export function createCoach() {
     ...store,
     /** Each time the screen comes up, and at midnight. Whoever has just connected intervals.icu finds its figures. */
     show(day: string) {
-      const isDone = day === shownDay && store.get().data.readiness?.basis === 'intervals';
+      const { data, error } = store.get();
+      const isDone = day === shownDay && data.readiness?.basis === 'intervals' && !error;
       shownDay = day;
       if (!isDone) coach.load();
     },
     async load() {
       const isNewest = newest.begin();
-      store.set({ refreshing: true, error: '' });
+      store.set({ refreshing: true });
       store.set({ isDayOff: await isDayOff() });
       const show = ({ data, isConnected, trouble }: CoachAnswer) => {
-        if (!isNewest()) return;
-        // Figures that the service told before say more than those of the phone alone.
-        const isWorse =
-          data.readiness?.basis === 'local' && store.get().data.readiness?.basis === 'intervals';
-        store.set({ ...(!(isConnected && isWorse) && { data }), isConnected, error: trouble });
+        if (isNewest()) store.set({ data, isConnected, error: trouble });
       };
       try {
         show(await loadCoachData(90, show));

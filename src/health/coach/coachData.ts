@@ -18,18 +18,18 @@ import {
   activitiesPath,
   getIntervalsIcuCredentials,
   intervalsRecords,
-  lastDays,
 } from '../../services/intervalsClient.ts';
 import { loadHrProfile } from '../../watchconfig/wearer.ts';
+import { fetchWellness, knownWellness, staleText } from '../wellness/wellness.ts';
 import { type Readiness, readinessOf } from './readiness.ts';
-import { computeLocalSeries, WINDOW_DAYS } from './trainingLoad.ts';
+import {
+  computeLocalSeries,
+  type FitnessPoint,
+  steepestWeek,
+  type ToldFitness,
+  WINDOW_DAYS,
+} from './trainingLoad.ts';
 import { intensityForLight, normalizeName, pickWorkouts, type WorkoutPick } from './workoutPicks.ts';
-
-export interface FitnessPoint {
-  date: string;
-  fitness: number;
-  fatigue: number;
-}
 
 /** All that the coach knows about today. */
 export interface CoachData {
@@ -44,6 +44,8 @@ export const NO_COACH_DATA: CoachData = { readiness: null, chart: [], picks: [] 
 const LATELY_DAYS = 7;
 const LONGEST_PICK_MINUTES = 90;
 const LOCAL_CHART_DAYS = 42;
+/** Fitness is the load of a usual day, with all days of rest. A workout may cost so many times as much. */
+const MOST_OF_FITNESS = 3;
 
 const INTERVALS_LIMIT_MS = 15_000;
 /** Mostly the service answers sooner, and the phone's own figures would only flash up. */
@@ -58,35 +60,32 @@ export interface CoachAnswer {
 }
 
 /**
- * From intervals.icu where it knows fitness and fatigue, and otherwise from the activities on this phone; these come
- * at once when the service takes its time.
+ * Fitness and fatigue as intervals.icu tells them, and from the activities on this phone for the days that it hasn't told.
+ * What is known here comes at once when the service takes its time.
  */
 export async function loadCoachData(
   days = 90,
   onWaiting: (answer: CoachAnswer) => void = () => {},
 ): Promise<CoachAnswer> {
   const isConnected = (await getIntervalsIcuCredentials()) !== null;
-  if (!isConnected) return { data: await loadCoachDataLocal(days), isConnected, trouble: '' };
-  let local: Promise<CoachData> | undefined;
-  const ownData = () => {
-    local ??= loadCoachDataLocal(days);
-    return local;
-  };
+  if (!isConnected) return { data: await coachDataHere(days), isConnected, trouble: '' };
   let isWaiting = true;
-  const asked = withTimeout(loadCoachDataIntervals(days), INTERVALS_LIMIT_MS, 'intervals.icu').then(
-    (data) => ({ data, trouble: data.readiness ? '' : noFitnessText() }),
-    (error) => ({ data: NO_COACH_DATA, trouble: messageOf(error) }),
-  );
-  asked.finally(() => {
+  const asked = Promise.all([
+    withTimeout(fetchWellness(days), INTERVALS_LIMIT_MS, 'intervals.icu').then(() => '', messageOf),
+    recentlyDoneNames(),
+  ]).finally(() => {
     isWaiting = false;
   });
   await Promise.race([asked, sleep(phone().clock, PATIENCE_MS)]);
   if (isWaiting) {
-    const data = await ownData();
+    const data = await coachDataHere(days);
     if (isWaiting) onWaiting({ data, isConnected, trouble: '' });
   }
-  const { data, trouble } = await asked;
-  return { data: data.readiness ? data : await ownData(), isConnected, trouble };
+  const [trouble, doneLately] = await asked;
+  const data = await coachDataHere(days, doneLately);
+  const isTold = data.readiness?.basis === 'intervals';
+  const stale = isTold ? staleText(trouble, await knownWellness()) : trouble;
+  return { data, isConnected, trouble: stale || (isTold ? '' : noFitnessText()) };
 }
 
 const noFitnessText = () =>
@@ -95,61 +94,36 @@ const noFitnessText = () =>
     'intervals.icu ne connaît pas encore votre condition physique.',
   );
 
-const withPicks = (readiness: Readiness, chart: FitnessPoint[], doneLately: Set<string>): CoachData => ({
-  readiness,
-  chart,
-  picks: pickWorkouts(intensityForLight(readiness.light), LONGEST_PICK_MINUTES, doneLately),
-});
-
-async function loadCoachDataIntervals(days: number): Promise<CoachData> {
-  const [wellness, doneLately] = await Promise.all([fetchLoadDays(days), recentlyDoneNames()]);
-  const last = wellness.at(-1);
-  if (!last) return NO_COACH_DATA;
-  const { fitness, fatigue, rampRate } = last;
-  const weekBefore = wellness.at(-8) ?? last;
-  const readiness = readinessOf({
-    fitness,
-    fatigue,
-    freshness: fitness - fatigue,
-    rampPerWeek: rampRate ?? fitness - weekBefore.fitness,
-    basis: 'intervals',
-  });
-  return withPicks(
-    readiness,
-    wellness.map(({ date, fitness, fatigue }) => ({ date, fitness, fatigue })),
-    doneLately,
-  );
-}
-
-const isNumber = (value: unknown): value is number => typeof value === 'number';
-
-/** The days for which the service has reckoned both values, the earliest first. */
-async function fetchLoadDays(days: number): Promise<(FitnessPoint & { rampRate?: number })[]> {
-  const answer = await intervalsRecords(`/athlete/{me}/wellness?${lastDays(days)}`, 'wellness');
-  return answer
-    .flatMap(({ id, ctl, atl, rampRate }) => {
-      const date = firstText(id);
-      if (!date || !isNumber(ctl) || !isNumber(atl)) return [];
-      return { date, fitness: ctl, fatigue: atl, rampRate: isNumber(rampRate) ? rampRate : undefined };
-    })
-    .sort((a, b) => (a.date < b.date ? -1 : 1));
-}
-
 /** Of the activities on intervals.icu; none when they can't be read. */
 async function recentlyDoneNames(): Promise<Set<string>> {
   const path = activitiesPath(addDays(today(), -LATELY_DAYS));
-  const activities = await intervalsRecords(path, 'activities').catch(() => []);
+  const asked = intervalsRecords(path, 'activities');
+  const activities = await withTimeout(asked, INTERVALS_LIMIT_MS, 'intervals.icu').catch(() => []);
   return new Set(activities.map(({ name }) => normalizeName(firstText(name))).filter(Boolean));
 }
 
-async function loadCoachDataLocal(days: number): Promise<CoachData> {
-  const [profile, activities] = await Promise.all([loadHrProfile(), getAllActivities()]);
+/** The days for which intervals.icu has reckoned both values. */
+async function toldFitness(since: string): Promise<ToldFitness[]> {
+  const told = await knownWellness();
+  return (told?.days ?? []).flatMap(({ date, ctl, atl }) =>
+    ctl === undefined || atl === undefined || date < since
+      ? []
+      : [{ date, fitness: ctl, fatigue: atl, atMs: told!.atMs }],
+  );
+}
+
+async function coachDataHere(days: number, doneThere = new Set<string>()): Promise<CoachData> {
+  const [told, profile, activities] = await Promise.all([
+    toldFitness(addDays(today(), -days)),
+    loadHrProfile(),
+    getAllActivities(),
+  ]);
   const now = phone().clock.now();
   const rows = activities.flatMap((row) => {
     const startMs = toDate(row.date).getTime();
     return Number.isNaN(startMs) ? [] : { ...row, startMs };
   });
-  if (!rows.length) return NO_COACH_DATA;
+  if (!rows.length && !told.length) return NO_COACH_DATA;
 
   const heartRates = profile
     ? await averageHeartRates(now - WINDOW_DAYS * DAY_MS)
@@ -164,18 +138,35 @@ async function loadCoachDataLocal(days: number): Promise<CoachData> {
     })),
     profile,
     now,
+    told.at(-1),
   );
-  const chart = series.days.map((date, i) => ({ date, fitness: series.ctl[i]!, fatigue: series.atl[i]! }));
-  const { freshness, rampPerWeek, hrMoves, durationMoves } = series;
+  const reckoned = series.days.map((date, i) => ({ date, fitness: series.ctl[i]!, fatigue: series.atl[i]! }));
+  const chart = [...told.slice(0, -1), ...reckoned];
   const { fitness, fatigue } = chart.at(-1)!;
+  const { hrMoves, durationMoves } = series;
+  const readiness = readinessOf({
+    fitness,
+    fatigue,
+    freshness: fitness - fatigue,
+    rampPerWeek: steepestWeek(chart.map((day) => day.fitness)),
+    ...(told.length
+      ? { basis: 'intervals', toldTo: told.at(-1)!.date }
+      : { basis: 'local', hrMoves, durationMoves }),
+  });
   const sportsLately = rows
     .filter(({ startMs }) => startMs >= now - LATELY_DAYS * DAY_MS)
     .map(({ activity_type }) => normalizeName(activity_type));
-  return withPicks(
-    readinessOf({ fitness, fatigue, freshness, rampPerWeek, basis: 'local', hrMoves, durationMoves }),
-    chart.slice(-Math.min(LOCAL_CHART_DAYS, days)),
-    new Set(sportsLately.filter(Boolean)),
-  );
+  return {
+    readiness,
+    chart: told.length ? chart : chart.slice(-Math.min(LOCAL_CHART_DAYS, days)),
+    picks: pickWorkouts(
+      intensityForLight(readiness.light),
+      LONGEST_PICK_MINUTES,
+      new Set([...sportsLately, ...doneThere].filter(Boolean)),
+      2,
+      MOST_OF_FITNESS * fitness,
+    ),
+  };
 }
 
 /** By activity. Files that the library hasn't read so far are read now, once for both. */

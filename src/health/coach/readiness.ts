@@ -14,6 +14,8 @@ export interface Readiness {
   sentence: string;
   /** Reckoned by intervals.icu, or on the phone. */
   basis: 'intervals' | 'local';
+  /** The last day that intervals.icu told; the days since then are reckoned on the phone. */
+  toldTo?: string;
   /** On the phone: how many activities counted by their heart rate, and how many by duration and sport. */
   hrMoves?: number;
   durationMoves?: number;
@@ -48,7 +50,20 @@ const SENTENCES: Record<ReadinessLight, string> = {
 
 type Load = Omit<Readiness, 'light' | 'sentence'>;
 
+/** As of two hours of walking a day, or two rides of an hour a week. */
+const LITTLE_FITNESS = 18;
+
 export function readinessOf(load: Load): Readiness {
   const light = lightFor(load.freshness, load.rampPerWeek);
+  // Legs that have done nothing lately are fresh, and yet not ready for anything hard.
+  if (load.freshness > -10 && load.fitness < LITTLE_FITNESS) {
+    return { ...load, light: 'tempered', sentence: littleText() };
+  }
   return { ...load, light, sentence: SENTENCES[light] };
 }
+
+const littleText = () =>
+  either(
+    'You’re rested, but have trained little lately. Begin with something short and easy.',
+    'Les jambes sont reposées, mais vous vous êtes peu entraîné ces derniers temps. Commencez par une séance courte et facile.',
+  );

@@ -56,27 +56,44 @@ const ride = (startMs: number, changes: Partial<LoadMove> = {}): LoadMove => ({
   ...changes,
 });
 
-test('a single ride today counts for today, and for freshness from tomorrow on', () => {
+test('a ride of this morning tires today', () => {
   const series = computeLocalSeries([ride(NOW)], profile, NOW);
   expect(series).toMatchObject({
     days: ['2026-06-15'],
-    freshness: 0,
     rampPerWeek: 0,
     hrMoves: 0,
     durationMoves: 1,
   });
   expect(series.ctl[0]).toBeCloseTo(70 * (1 - Math.exp(-1 / 42)));
-  const tomorrow = computeLocalSeries([ride(NOW)], profile, NOW + DAY);
-  expect(tomorrow.freshness).toBeCloseTo(series.ctl[0]! - series.atl[0]!);
+  expect(series.freshness).toBeCloseTo(series.ctl[0]! - series.atl[0]!);
+  expect(computeLocalSeries([ride(NOW, { durationS: 7 * 3600 })], null, NOW).freshness).toBeLessThan(-25);
 });
 
 test.each([
   ['no activity', []],
-  ['one of three days', [ride(NOW, { durationS: 172_801 })]],
+  ['one of five weeks', [ride(NOW, { durationS: 35 * 86_400 })]],
   ['one of no length', [ride(NOW, { durationS: 0 })]],
   ['one whose watch lives next year', [ride(NOW + 300 * DAY)]],
 ])('%s gives today, with nothing in it', (_, moves) => {
   expect(computeLocalSeries(moves, null, NOW)).toMatchObject({ days: ['2026-06-15'], ctl: [0], atl: [0] });
+});
+
+test('a ride of 78 hours counts on each of its days', () => {
+  const start = new Date(2026, 5, 11, 6).getTime();
+  const { ctl, atl, days } = computeLocalSeries([ride(start, { durationS: 78 * 3600 })], null, NOW);
+  expect(days).toEqual(['2026-06-11', '2026-06-12', '2026-06-13', '2026-06-14', '2026-06-15']);
+  expect(ctl[0]).toBeCloseTo(18 * 70 * (1 - Math.exp(-1 / 42)));
+  expect(atl[4]! - ctl[4]!).toBeGreaterThan(300);
+});
+
+test('what somebody else has told goes on with what they can’t have known', () => {
+  const told = { date: '2026-06-14', fitness: 50, fatigue: 60, atMs: NOW - DAY };
+  const after = (...moves: LoadMove[]) => computeLocalSeries(moves, null, NOW, told);
+  expect(after(ride(NOW - 2 * DAY), ride(NOW - DAY - 2 * HOUR))).toMatchObject({
+    days: ['2026-06-14', '2026-06-15'],
+    ctl: [50, 50 * Math.exp(-1 / 42)],
+  });
+  expect(after(ride(NOW - DAY + HOUR)).ctl[0]).toBeCloseTo(50 + 70 * (1 - Math.exp(-1 / 42)));
 });
 
 test.each(['Europe/Paris', 'America/New_York'])(

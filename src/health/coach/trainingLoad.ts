@@ -1,6 +1,7 @@
 import { addDays, DAY_MS, localDate } from '../../base/calendarDays.ts';
+import { endOfDay } from '../../base/dates.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
-import type { Recording } from '../../library/outings/sameOuting.ts';
+import { LONGEST_OUTING_MS, type Recording } from '../../library/outings/sameOuting.ts';
 import { phone } from '../../phone/phone.ts';
 import type { HrProfile } from '../../watchconfig/wearer.ts';
 
@@ -31,7 +32,7 @@ export interface LocalLoadSeries {
   ctl: number[];
   /** Fatigue: the load of the last days. */
   atl: number[];
-  /** Fitness less fatigue as the last day began. */
+  /** Fitness less fatigue after all that today has brought so far. */
   freshness: number;
   /** The steepest rise of fitness within a week, during the last four. */
   rampPerWeek: number;
@@ -42,7 +43,6 @@ export interface LocalLoadSeries {
 
 export const WINDOW_DAYS = 120;
 const RAMP_DAYS = 28;
-const LONGEST_S = 48 * 3600;
 const FITNESS_KEPT = Math.exp(-1 / 42);
 const FATIGUE_KEPT = Math.exp(-1 / 7);
 
@@ -74,7 +74,7 @@ export function banisterTrimp(minutes: number, avgHr: number, { maxHr, restHr, m
 
 function scored(move: LoadMove, profile: HrProfile | null): ScoredMove[] {
   const { startMs, durationS, avgHr, name, recording } = move;
-  if (!(durationS > 0 && durationS <= LONGEST_S) || !Number.isFinite(startMs)) return [];
+  if (!(durationS > 0 && durationS * 1000 <= LONGEST_OUTING_MS) || !Number.isFinite(startMs)) return [];
   const impulse = profile && avgHr > 0 ? banisterTrimp(durationS / 60, avgHr, profile) : 0;
   const hr = impulse > 0;
   const load = hr ? TRIMP_TO_LOAD * impulse : (durationS / 3600) * loadPerHour(name);
@@ -106,30 +106,53 @@ export function dedupeMoves(moves: readonly ScoredMove[]): ScoredMove[] {
   return kept;
 }
 
-/** Without a profile, every load comes from duration and sport. */
+/** Fitness and fatigue as a day ended. */
+export interface FitnessPoint {
+  date: string;
+  fitness: number;
+  fatigue: number;
+}
+
+/** What intervals.icu told of its latest day, and when. */
+export interface ToldFitness extends FitnessPoint {
+  atMs: number;
+}
+
+/**
+ * Without a profile, every load comes from duration and sport. A series that was told by somebody else goes on from its
+ * latest day, with what it can't have known yet.
+ */
 export function computeLocalSeries(
   moves: readonly LoadMove[],
   profile: HrProfile | null,
   now = phone().clock.now(),
+  told?: ToldFitness,
 ): LocalLoadSeries {
   const counted = dedupeMoves(moves.flatMap((move) => scored(move, profile)));
   const loads = new Map<string, number>();
   let earliestMs = now;
-  for (const { startMs, load } of counted) {
+  for (const { startMs, durationS, load } of counted) {
     earliestMs = Math.min(earliestMs, startMs);
-    if (startMs < now - (WINDOW_DAYS + 1) * DAY_MS) continue;
-    const day = localDate(startMs);
-    loads.set(day, (loads.get(day) ?? 0) + load);
+    const endMs = startMs + durationS * 1000;
+    if (endMs < now - (WINDOW_DAYS + 1) * DAY_MS) continue;
+    if (told && endMs <= told.atMs && localDate(startMs) <= told.date) continue;
+    // Whoever rides through the night is tired of both days.
+    for (let fromMs = startMs; fromMs < endMs; ) {
+      const day = localDate(fromMs);
+      const toMs = Math.min(endMs, endOfDay(day) + 1);
+      loads.set(day, (loads.get(day) ?? 0) + (load * (toMs - fromMs)) / (endMs - startMs));
+      fromMs = toMs;
+    }
   }
-  const days = daysBetween(localDate(earliestMs), localDate(now));
+  const days = daysBetween(told?.date ?? localDate(earliestMs), localDate(now));
 
   const [ctl, atl]: [number[], number[]] = [[], []];
-  let [fitness, fatigue, freshness] = [0, 0, 0];
+  let { fitness, fatigue } = told ?? { fitness: 0, fatigue: 0 };
   for (const day of days) {
     const load = loads.get(day) ?? 0;
-    freshness = fitness - fatigue;
-    fitness = fitness * FITNESS_KEPT + load * (1 - FITNESS_KEPT);
-    fatigue = fatigue * FATIGUE_KEPT + load * (1 - FATIGUE_KEPT);
+    const isTold = day === told?.date;
+    fitness = fitness * (isTold ? 1 : FITNESS_KEPT) + load * (1 - FITNESS_KEPT);
+    fatigue = fatigue * (isTold ? 1 : FATIGUE_KEPT) + load * (1 - FATIGUE_KEPT);
     ctl.push(fitness);
     atl.push(fatigue);
   }
@@ -139,7 +162,7 @@ export function computeLocalSeries(
     days,
     ctl,
     atl,
-    freshness,
+    freshness: fitness - fatigue,
     rampPerWeek: steepestWeek(ctl),
     hrMoves,
     durationMoves: recent.length - hrMoves,
@@ -152,7 +175,7 @@ const daysBetween = (first: string, today: string): string[] =>
     (day) => day >= first,
   );
 
-function steepestWeek(ctl: readonly number[]): number {
+export function steepestWeek(ctl: readonly number[]): number {
   const rises = ctl.map((fitness, i) => fitness - (ctl[i - 7] ?? fitness));
   return Math.max(0, ...rises.slice(-RAMP_DAYS));
 }

@@ -36,16 +36,22 @@ export function intensityForLight(light: ReadinessLight): IntensityBand {
 /** Names are compared that way: the athlete may have typed them. */
 export const normalizeName = (name: string): string => name.trim().toLowerCase();
 
-/** The same all day, and one further on the next. What was done lately is left out while others remain. */
+/**
+ * The same all day, and one further on the next. What was done lately is left out while others remain, and so is what
+ * costs more than `mostLoad`.
+ */
 export function pickWorkouts(
   intensity: IntensityBand,
   longestMinutes: number,
   doneLately: ReadonlySet<string>,
   count = 2,
+  mostLoad = Number.POSITIVE_INFINITY,
 ): WorkoutPick[] {
-  const fitting = CANDIDATES.filter(
+  const ofBand = CANDIDATES.filter(
     (one) => one.intensity === intensity && one.durationSec <= longestMinutes * 60,
   ).sort((a, b) => b.load - a.load);
+  const light = ofBand.filter(({ load }) => load <= mostLoad);
+  const fitting = light.length ? light : ofBand.slice(-count);
   const fresh = fitting.filter(({ name }) => !doneLately.has(normalizeName(name)));
   const choice = fresh.length ? fresh : fitting;
   const dayNumber = Date.parse(today()) / DAY_MS;
