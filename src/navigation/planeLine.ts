@@ -60,5 +60,6 @@ export function offLegM({ x, y }: PlaneLine, at: number, from: number, to: numbe
   return Math.sqrt((dx - part * east) ** 2 + (dy - part * north) ** 2);
 }
 
+/** Asked millions of times on a long route: `Math.hypot` would take several times as long. */
 export const distanceM = ({ x, y }: PlaneLine, a: number, b: number): number =>
-  Math.hypot(x[a]! - x[b]!, y[a]! - y[b]!);
+  Math.sqrt((x[a]! - x[b]!) ** 2 + (y[a]! - y[b]!) ** 2);

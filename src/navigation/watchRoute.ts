@@ -5,28 +5,37 @@ import { firstLetters } from '../base/letters.ts';
 import { LONGEST_NAME } from '../devices/watch/navigationRegions.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { phone } from '../phone/phone.ts';
-import { type GpxRoutePoint, nearestPointIndex, parseRouteGpx } from './gpxRoute.ts';
+import { type GpxRoutePoint, type GpxWaypoint, nearestPointIndex, parseRouteGpx } from './gpxRoute.ts';
 import { offLineM, simplifyRoute } from './simplifyRoute.ts';
 
 const MOST_POINTS = 1000;
 
-/**
- * A GPX text as the watch takes it: thinned, with each waypoint tied to a point of the route. Its name stays whole until
- * a watch is known that it goes to.
- */
-export const routeFromGpx = (xml: string, fallbackName: string, nowMs?: number): WatchRoute =>
-  thinnedRoute(xml, fallbackName, nowMs).route;
+/** A GPX text as the watch takes it. Its name stays whole until a watch is known that it goes to. */
+export function routeFromGpx(xml: string, fallbackName: string, nowMs = phone().clock.now()): WatchRoute {
+  const { waypoints, ...route } = parseRouteGpx(xml, fallbackName);
+  return thinnedRoute({ ...route, waypoints: tiedTo(route.points, waypoints) }, nowMs).route;
+}
+
+/** `at`: the point of the route that stands for it. */
+export type TiedWaypoint = GpxWaypoint & { at: number };
+
+export const tiedTo = (points: readonly GpxRoutePoint[], waypoints: readonly GpxWaypoint[]): TiedWaypoint[] =>
+  waypoints.map((waypoint) => ({ ...waypoint, at: nearestPointIndex(points, waypoint) }));
+
+interface WholeRoute {
+  name: string;
+  points: readonly GpxRoutePoint[];
+  waypoints: readonly TiedWaypoint[];
+}
 
 /** `offRoadM`: how far the road lies off the thinned line at its worst. */
 export function thinnedRoute(
-  xml: string,
-  fallbackName: string,
-  nowMs: number = phone().clock.now(),
+  { name, points, waypoints }: WholeRoute,
+  nowMs: number,
 ): { route: WatchRoute; offRoadM: number } {
-  const { name, points, waypoints } = parseRouteGpx(xml, fallbackName);
-  const tied = waypoints.map((waypoint) => nearestPointIndex(points, waypoint));
   // No watch takes so many, and the line needs its points, too.
-  const kept = simplifyRoute(points, MOST_POINTS, tied.slice(0, MOST_POINTS / 2))!;
+  const anchors = waypoints.slice(0, MOST_POINTS / 2).map(({ at }) => at);
+  const kept = simplifyRoute(points, MOST_POINTS, anchors)!;
   const thinned = kept.map((at) => points[at]!);
   const places = new Map(kept.map((from, to) => [from, to]));
   const route = {
@@ -36,11 +45,11 @@ export function thinnedRoute(
       lon: longitude,
       alt: elevation === null ? null : wholeNumber(elevation),
     })),
-    waypoints: waypoints.map((waypoint, i) => ({
+    waypoints: waypoints.map((waypoint) => ({
       lat: waypoint.latitude,
       lon: waypoint.longitude,
       name: firstLetters(waypoint.name, LONGEST_NAME),
-      pointIndex: places.get(tied[i]!) ?? nearestPointIndex(thinned, waypoint),
+      pointIndex: places.get(waypoint.at) ?? nearestPointIndex(thinned, waypoint),
     })),
     ...computeDistanceAscentDescent(points),
     timestampSec: Math.floor(nowMs / 1000),

@@ -3,7 +3,7 @@ import { parseRouteGpx, placesOf } from '../gpxRoute.ts';
 import { dpRank } from '../importantPoints.ts';
 import { analyzePins, type PinAnalysis, pinFigures } from '../pins/analyzePins.ts';
 import { ownPlaces } from '../pins/buildRoutePins.ts';
-import { makePins, type RoutePin } from '../pins/makePins.ts';
+import { makePins, type RoutePin, weightiest } from '../pins/makePins.ts';
 import { etrexPinsGpx } from '../pins/pinsGpx.ts';
 
 /** The whole way with pins beside it, or a route of few points that the device itself announces. */
@@ -59,13 +59,6 @@ export function buildEtrexGpx(
   const waypointsDropped = all.length - pins.length;
   return { gpx, stats: { ...figures, waypointsDropped, pointsOut: track.length, pins: pins.length } };
 }
-
-/** In the order of the route. */
-const weightiest = (pins: readonly RoutePin[], most: number): RoutePin[] =>
-  pins
-    .toSorted((a, b) => b.weight - a.weight)
-    .slice(0, most)
-    .sort((a, b) => a.along - b.along);
 
 /**
  * The resampled points that make the route, with the names of those at pins. Half of them keep it on its way to the very

@@ -1,6 +1,6 @@
 import { parseRouteGpx, placesOf, placesOnRoute } from '../gpxRoute.ts';
 import { analyzePins, pinFigures } from './analyzePins.ts';
-import { makePins, type PinTarget, type RoutePin } from './makePins.ts';
+import { makePins, type PinTarget, type RoutePin, weightiest } from './makePins.ts';
 import { ambitPinsGpx, etrexPinsGpx } from './pinsGpx.ts';
 
 interface PinOptions {
@@ -22,7 +22,9 @@ export interface RoutePinsResult {
   };
 }
 
-/** A route with direction pins wherever its line alone doesn't tell which way to go, and with the file's own places. */
+const MAX_AMBIT_PINS = 80;
+
+/** A route with direction pins wherever its line alone doesn't tell which way to go. */
 export function buildRoutePins(
   xml: string,
   { name, target, reverse = false, okPins = true }: PinOptions,
@@ -30,13 +32,13 @@ export function buildRoutePins(
   const route = parseRouteGpx(xml, name || 'Route');
   const points = placesOf(route.points, reverse);
   const analysis = analyzePins(points, reverse ? [] : route.turns);
-  const pins = makePins(analysis, target, okPins);
+  const all = makePins(analysis, target, okPins);
+  const pins = target === 'ambit' ? weightiest(all, MAX_AMBIT_PINS) : all;
   const title = name || route.name;
-  const places = reverse ? [] : ownPlaces(xml);
   const gpx =
     target === 'ambit'
-      ? ambitPinsGpx(analysis, pins, title, places)
-      : etrexPinsGpx(points, pins, title, places);
+      ? ambitPinsGpx(analysis, pins, title)
+      : etrexPinsGpx(points, pins, title, reverse ? [] : ownPlaces(xml));
   const directions = pins.filter(({ kind }) => kind !== 'start' && kind !== 'end');
   return { gpx, pins, stats: { target, ...pinFigures(analysis), pins: directions.length } };
 }

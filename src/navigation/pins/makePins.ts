@@ -57,6 +57,13 @@ export function makePins(analysis: PinAnalysis, target: PinTarget, okPins = true
   });
 }
 
+/** As many as there is room for, in the order of the route. */
+export const weightiest = (pins: readonly RoutePin[], most: number): RoutePin[] =>
+  pins
+    .toSorted((a, b) => b.weight - a.weight)
+    .slice(0, most)
+    .sort((a, b) => a.along - b.along);
+
 /** Of pins in one place. */
 const ORDER: Record<Mark['kind'], number> = { start: 0, turn: 1, decision: 2, ok: 2, merged: 2, end: 3 };
 

@@ -1,5 +1,4 @@
 import type { RoutePoint } from '../../app/routes.ts';
-import type { Place } from '../../base/geodesy.ts';
 import { escaped, GPX_HEAD, position } from '../../library/formats/gpxText.ts';
 import type { PinAnalysis } from './analyzePins.ts';
 import type { RoutePin } from './makePins.ts';
@@ -18,21 +17,8 @@ const keyOf = ({ lat, lon }: Spot): string => `${lat} ${lon}`;
 const spotText = ({ lat, lon }: Spot): string => position(lat / 1e7, lon / 1e7);
 const NUDGE = 2;
 
-const height = (ele: number | null | undefined): string =>
-  ele === null || ele === undefined ? '' : `<ele>${ele.toFixed(1)}</ele>`;
-
-/** A place that the file brought along. */
-interface NamedPlace extends Place {
-  name: string;
-}
-
 /** A route on which each pin is a point of its own, so that the watch ties it to the right pass of a place. */
-export function ambitPinsGpx(
-  { pts, cum }: PinAnalysis,
-  pins: readonly RoutePin[],
-  name: string,
-  others: readonly NamedPlace[] = [],
-): string {
+export function ambitPinsGpx({ pts, cum }: PinAnalysis, pins: readonly RoutePin[], name: string): string {
   const line = pts.map((place, at) => ({ spot: spotOf(place), ele: place.ele ?? null, along: cum[at]! }));
   const taken = new Set(line.map(({ spot }) => keyOf(spot)));
   const waypoints: { spot: Spot; name: string }[] = [];
@@ -58,9 +44,8 @@ export function ambitPinsGpx(
     }
     waypoints.push({ spot: last.spot, name: end.name });
   }
-  waypoints.push(...others.map((place) => ({ spot: spotOf(place), name: place.name })));
 
-  let ele = line.find((point) => point.ele !== null)?.ele;
+  let ele = line.find((point) => point.ele !== null)?.ele ?? 0;
   return [
     ...GPX_HEAD,
     `  <metadata><name>${escaped(name)}</name></metadata>`,
@@ -72,7 +57,7 @@ export function ambitPinsGpx(
     `    <name>${escaped(name)}</name>`,
     ...line.map((point) => {
       ele = point.ele ?? ele;
-      return `    <rtept ${spotText(point.spot)}>${height(ele)}</rtept>`;
+      return `    <rtept ${spotText(point.spot)}><ele>${ele.toFixed(1)}</ele></rtept>`;
     }),
     '  </rte>',
     '</gpx>',
@@ -92,7 +77,7 @@ export function etrexPinsGpx(
   points: readonly RoutePoint[],
   pins: readonly RoutePin[],
   name: string,
-  others: readonly NamedPlace[] = [],
+  others: readonly { lat: number; lon: number; name: string }[] = [],
 ): string {
   const place = (lat: number, lon: number, text: string, symbol: string) =>
     `  <wpt ${position(lat, lon)}><name>${escaped(text)}</name><sym>${symbol}</sym></wpt>`;
@@ -103,7 +88,10 @@ export function etrexPinsGpx(
     '  <trk>',
     `    <name>${escaped(name)}</name>`,
     '    <trkseg>',
-    ...points.map(({ lat, lon, ele }) => `      <trkpt ${position(lat, lon)}>${height(ele)}</trkpt>`),
+    ...points.map(({ lat, lon, ele }) => {
+      const height = ele === null || ele === undefined ? '' : `<ele>${ele.toFixed(1)}</ele>`;
+      return `      <trkpt ${position(lat, lon)}>${height}</trkpt>`;
+    }),
     '    </trkseg>',
     '  </trk>',
     '</gpx>',

@@ -161,3 +161,13 @@ test('a turn that the file tells becomes a pin, unless the line tells it', () =>
   ]);
   expect(stats).toMatchObject({ junctions: 1, decisions: 2, turnarounds: 0, pins: 4 });
 });
+
+test('a watch gets no more pins than it holds, and "OK" only beside all others', () => {
+  const deadEnds = (count: number) => gpxOf(walk('N200 E200 W200 '.repeat(count)));
+  for (const count of [26, 40]) {
+    const { pins } = buildRoutePins(deadEnds(count), { target: 'ambit' });
+    expect(pins).toHaveLength(80);
+    expect([pins[0]?.name, pins.at(-1)?.name]).toEqual(['Start', 'End']);
+    expect(pins.filter(({ kind }) => kind === 'ok')).toHaveLength(count === 26 ? 2 : 0);
+  }
+});

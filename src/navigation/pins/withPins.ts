@@ -1,10 +1,10 @@
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { parseRouteGpx } from '../gpxRoute.ts';
+import { type GpxRoutePoint, type GpxWaypoint, parseRouteGpx, placesOf, placesOnRoute } from '../gpxRoute.ts';
 import type { SpareWaypoints } from '../routeLimits.ts';
 import { textOfGpx } from '../storedGpx.ts';
-import { computeDistanceAscentDescent, thinnedRoute } from '../watchRoute.ts';
-import { buildRoutePins } from './buildRoutePins.ts';
-import type { RoutePin } from './makePins.ts';
+import { computeDistanceAscentDescent, thinnedRoute, tiedTo } from '../watchRoute.ts';
+import { analyzePins } from './analyzePins.ts';
+import { makePins, type RoutePin } from './makePins.ts';
 
 /** A route as a watch takes it, with its direction pins among its waypoints. */
 export interface PinnedRoute {
@@ -16,27 +16,40 @@ export interface PinnedRoute {
 
 export function withPins(source: string | Uint8Array, fallbackName: string, nowMs: number): PinnedRoute {
   const xml = textOfGpx(source);
-  const { name, points } = parseRouteGpx(xml, fallbackName);
-  const { gpx, pins } = buildRoutePins(xml, { name, target: 'ambit' });
-  const { route, offRoadM } = thinnedRoute(gpx, name, nowMs);
-  // The file has the pins first; a watch announces all waypoints in the order of the route.
-  const marks = route.waypoints
-    .map((waypoint, at) => ({ waypoint, pin: pins[at] }))
-    .sort((a, b) => a.waypoint.pointIndex - b.waypoint.pointIndex);
-  const weight = (at: number) => marks[at]!.pin?.weight ?? 0;
-  const positions = (isOne: (kind?: RoutePin['kind']) => boolean) =>
-    [...marks.keys()].filter((at) => isOne(marks[at]!.pin?.kind)).sort((a, b) => weight(a) - weight(b));
+  const { name, points, turns } = parseRouteGpx(xml, fallbackName);
+  const analysis = analyzePins(placesOf(points), turns);
+  const { line, pins } = joined(points, analysis.cum, makePins(analysis, 'ambit'));
+  const places = tiedTo(line, placesOnRoute(xml)).map((place) => ({ ...place, kind: 'place', weight: 0 }));
+  // A watch announces them in the order of the route.
+  const waypoints = [...pins, ...places].sort((a, b) => a.at - b.at);
+  const { route, offRoadM } = thinnedRoute({ name, points: line, waypoints }, nowMs);
+  const lightestOf = (...kinds: string[]) =>
+    [...waypoints.keys()]
+      .filter((at) => kinds.includes(waypoints[at]!.kind))
+      .sort((a, b) => waypoints[a]!.weight - waypoints[b]!.weight);
   return {
-    route: {
-      ...route,
-      ...computeDistanceAscentDescent(points),
-      waypoints: marks.map(({ waypoint }) => waypoint),
-    },
+    route: { ...route, ...computeDistanceAscentDescent(points) },
     spare: {
-      oks: positions((kind) => kind === 'ok'),
-      pins: positions((kind) => kind === 'turn' || kind === 'decision' || kind === 'merged'),
-      places: positions((kind) => !kind).reverse(),
+      oks: lightestOf('ok'),
+      pins: lightestOf('turn', 'decision', 'merged'),
+      places: lightestOf('place').reverse(),
     },
     offRoadM,
   };
+}
+
+/** The line with a point of its own for each pin, so that a watch ties it to the right pass of a place. */
+function joined(points: readonly GpxRoutePoint[], cum: Float64Array, pins: readonly RoutePin[]) {
+  const line: GpxRoutePoint[] = [];
+  const tied: (GpxWaypoint & RoutePin & { at: number })[] = [];
+  let next = 0;
+  points.forEach((point, i) => {
+    for (let pin = pins[next]; pin && pin.along <= cum[i]!; pin = pins[++next]) {
+      const place = { latitude: pin.lat, longitude: pin.lon };
+      tied.push({ ...pin, ...place, at: line.length });
+      if (pin.along < cum[i]!) line.push({ ...place, elevation: line.at(-1)?.elevation ?? null });
+    }
+    line.push(point);
+  });
+  return { line, pins: tied };
 }
