@@ -10,14 +10,13 @@ import { openScreen, pickFile } from './steps.ts';
 
 type Files = Record<string, string | Uint8Array>;
 
-/** Lays files into the private file system, and hands its folders out as the drives that a person picks in turn. */
-async function pickDrives(page: Page, drives: Files[]) {
+/** Lays files into the private file system, in a folder for each drive. */
+async function layFiles(page: Page, drives: Files[]) {
   const asBase64 = (content: string | Uint8Array) =>
     bytesToBase64(typeof content === 'string' ? new TextEncoder().encode(content) : content);
   const texts = drives.map((files) =>
     Object.fromEntries(Object.entries(files).map(([path, content]) => [path, asBase64(content)])),
   );
-  await page.goto('/icon.svg');
   await page.evaluate(async (drives) => {
     const root = await navigator.storage.getDirectory();
     for (const [at, files] of drives.entries()) {
@@ -32,7 +31,15 @@ async function pickDrives(page: Page, drives: Files[]) {
       }
     }
   }, texts);
+}
+
+/** Hands these folders out as the drives that a person picks in turn. */
+async function pickDrives(page: Page, drives: Files[]) {
+  await page.goto('/icon.svg');
+  await layFiles(page, drives);
   await page.addInitScript(() => {
+    // Not every device knows the time.
+    Object.defineProperty(File.prototype, 'lastModified', { value: 0 });
     let picked = 0;
     const pick = async () => (await navigator.storage.getDirectory()).getDirectoryHandle(`drive ${picked++}`);
     Object.assign(window, { showDirectoryPicker: pick });
@@ -124,6 +131,9 @@ test('the drives of Garmin handhelds give what each recorded, and are opened aga
   await unplug('drive 0');
   await expect(page.getByRole('heading', { name: 'eTrex 32x' })).toBeHidden();
   await expect(page.getByRole('heading', { name: 'GPSMAP 66s' })).toBeVisible();
+  // Another device is found at the same place.
+  await layFiles(page, [{}, {}, garminDevice('Montana 700', {})]);
+  await expect(page.getByRole('heading', { name: 'Montana 700' })).toBeVisible();
   await unplug('drive 2');
   await expect(page.getByRole('button', { name: 'Open a plugged-in device' })).toBeVisible();
 });

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import { connect } from '../../devices/watch/connector.ts';
 import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
-import { AMBIT3_SETTINGS_FIELDS, DEDOZEV_SETTINGS_FIELDS } from './fieldTables.ts';
+import { AMBIT3_SETTINGS_FIELDS, DEDOZEV_SETTINGS_FIELDS, TRAVERSE_SETTINGS_FIELDS } from './fieldTables.ts';
 import { type WriteDevice, writeSetting } from './writeSetting.ts';
 
 const FIELDS = { ambit3: AMBIT3_SETTINGS_FIELDS, dedozev: DEDOZEV_SETTINGS_FIELDS };
@@ -56,4 +56,21 @@ test.each<[string, Exclude<WriteDevice, 'traverse'>, string, number, held: strin
   await writeSetting(key, value, FIELDS[device], device);
   const [payload] = port.control.calls.find(({ operation }) => operation === 'writeSettingsRaw')!.args;
   expect([...base64ToBytes(String(payload))].join(' ')).toBe(sent.replaceAll('| ', ''));
+});
+
+test.each([
+  ['Emu', 'ambit3', AMBIT3_SETTINGS_FIELDS],
+  ['Jabiru', 'traverse', TRAVERSE_SETTINGS_FIELDS],
+] as const)('every setting that %s has can be changed', async (codename, device, fields) => {
+  phoneWithWatch().plugIn(codename, { logs: [] });
+  await connect();
+  const lost: string[] = [];
+  for (const { key, kind, choices = [], min = 0 } of fields) {
+    const values = choices.length ? choices.map(({ value }) => value) : [min + 1, min];
+    for (const value of kind === 'bool' ? [1, 0] : values.slice(0, 2)) {
+      const { ok } = await writeSetting(key, value, fields, device);
+      if (!ok) lost.push(`${key} ${value}`);
+    }
+  }
+  expect(lost, 'A new one belongs into a group of writeTables.ts').toEqual([]);
 });
