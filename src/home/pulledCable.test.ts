@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { createNavBackup, listNavBackups, restoreNavBackup } from '../navigation/backup/navBackups.ts';
+import { createNavBackup, listNavBackups } from '../navigation/backup/navBackups.ts';
+import { restoreNavBackup } from '../navigation/backup/restoreNavBackup.ts';
 import { addPoiToWatch, removePoisFromWatch } from '../navigation/pois/changePois.ts';
 import { readOnWatchPois } from '../navigation/pois/readPois.ts';
 import { removeRouteFromWatch, uploadRoute } from '../navigation/routes/changeRoutes.ts';

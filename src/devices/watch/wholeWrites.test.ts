@@ -58,18 +58,21 @@ test('a watch is put in order by its own next job, also when the cable comes out
   await linkedJob(async () => expect(held(3000)).toEqual(filled(3000, 1)));
 });
 
-test('a place that the watch’s owner has added on the way stays', async () => {
+test('a place that the watch’s owner has added on the way stays, and all else is put back', async () => {
   const { port } = setting;
+  await writeApps(filled(3000, 1));
   const image = watch.pois;
   const pois = withPoi(image, 'Café', 45, 6, 17);
   watch.pois = pois;
-  port.unplugAfter(0);
-  const removal = linkedJob(() => writeWhole([{ part: 'POIs', image, before: pois }]));
-  await expect(removal).rejects.toThrow('broke off');
+  port.unplugAfter(2);
+  const apps = { part: 'Apps', address: APPS, image: filled(3000, 2) } as const;
+  const writing = linkedJob(() => writeWhole([apps, { part: 'POIs', image, before: pois }]));
+  await expect(writing).rejects.toThrow('broke off');
   port.plugIn(watch);
   watch.pois = withPoi(pois, 'Spring', 44, 6, 17);
   await linkedJob(() => addPoi('Hut', 43, 6));
   expect(watch.pois).toEqual(withPoi(withPoi(pois, 'Spring', 44, 6, 17), 'Hut', 43, 6, 17));
+  expect(held(3000)).toEqual(filled(3000, 1));
 });
 
 test('a watch that refuses what it had is not barred from all other jobs', async () => {

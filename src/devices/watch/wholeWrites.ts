@@ -160,13 +160,13 @@ export async function mendWatch(): Promise<void> {
 
 /** Puts back what is neither as it was nor as it is to be. Tells whether the watch has all that it was to get. */
 async function putInOrder(covered: readonly Covered[]): Promise<boolean> {
-  const parts: (Covered & { held: Uint8Array })[] = [];
+  const parts: Held[] = [];
   for (const one of covered) {
-    parts.push({ ...one, held: await watchPart(one.part).read(one.address, one.before.length) });
+    const held = { ...one, held: await watchPart(one.part).read(one.address, one.before.length) };
+    if (!isOwners(held)) parts.push(held);
   }
   if (parts.every(({ held, before }) => sameBytes(held, before))) return false;
   if (parts.every(({ held, images }) => images.length > 0 && sameBytes(held, images.at(-1)!))) return true;
-  if (parts.some((one) => watchPart(one.part).isChangedByHand && !isMixed(one))) return false;
   const order = Object.keys(watchParts);
   parts.sort((a, b) => order.indexOf(a.part) - order.indexOf(b.part));
   for (const { part, address, before, held } of parts) {
@@ -177,6 +177,9 @@ async function putInOrder(covered: readonly Covered[]): Promise<boolean> {
   return false;
 }
 
-/** Whether it is a piece of each: other bytes have come since, from the watch's owner. */
-const isMixed = ({ held, before, images }: Covered & { held: Uint8Array }): boolean =>
-  held.every((byte, at) => [before, ...images].some((image) => image[at] === byte));
+type Held = Covered & { held: Uint8Array };
+
+/** Whether the watch's owner has changed it since: then other bytes stand there than any of this write. */
+const isOwners = ({ part, held, before, images }: Held): boolean =>
+  Boolean(watchPart(part).isChangedByHand) &&
+  !held.every((byte, at) => [before, ...images].some((image) => image[at] === byte));

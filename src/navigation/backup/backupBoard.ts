@@ -6,13 +6,8 @@ import { lastSeenWatch } from '../../devices/watch/connector.ts';
 import { shownWatch } from '../../devices/watch/shownWatch.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { createDedozevArchive, type DedozevArchiveEntry, listDedozevArchives } from './dedozevArchive.ts';
-import {
-  backupNavToFile,
-  createNavBackup,
-  listNavBackups,
-  type NavBackupEntry,
-  restoreNavBackup,
-} from './navBackups.ts';
+import { backupNavToFile, createNavBackup, listNavBackups, type NavBackupEntry } from './navBackups.ts';
+import { restoreNavBackup } from './restoreNavBackup.ts';
 
 /** One of the screen's jobs; each runs by itself. */
 interface Task {

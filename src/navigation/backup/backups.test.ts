@@ -11,7 +11,8 @@ import type { VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
 import type { WatchPort } from '../../virtual/watch/watchPort.ts';
 import { removeRouteFromWatch, uploadRoute } from '../routes/changeRoutes.ts';
 import { createDedozevArchive, listDedozevArchives } from './dedozevArchive.ts';
-import { backupNavToFile, createNavBackup, listNavBackups, restoreNavBackup } from './navBackups.ts';
+import { backupNavToFile, createNavBackup, listNavBackups } from './navBackups.ts';
+import { restoreNavBackup } from './restoreNavBackup.ts';
 
 let phone: TestPhone;
 let port: WatchPort;
