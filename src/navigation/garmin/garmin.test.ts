@@ -192,6 +192,8 @@ test.each([
   expect(page.map((way) => way.split(`<${kind}pt `).length - 1)).toEqual(counts);
   expect(parseRouteGpx(page.length > 1 ? `<gpx><trk>${page[0]}` : gpx, '').name).toBe(name);
   expect(gpx).toContain(hut);
+  // However many points go, the way leads to its end.
+  expect(gpx).toContain(inside.match(/lat="[^"]+" lon="[^"]+"/g)!.at(-1));
   expect(gpx).toMatch(new RegExp(`</${kind}></gpx>$`));
 });
 
