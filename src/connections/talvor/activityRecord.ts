@@ -5,9 +5,7 @@ import { activityIdAt, talvorUid, withZone } from '../../library/store/activityU
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { isImported } from '../../services/intervalsIds.ts';
-import { isOtherName, type SharedActivity } from './sharedNames.ts';
-import { namesStart } from './talvorDeletions.ts';
-import type { ToldContent } from './tellsMore.ts';
+import { isName, isUsualName } from './trackNames.ts';
 
 /** An activity as the server keeps it. */
 
@@ -16,41 +14,41 @@ interface ToldFiles {
   has_fit: boolean;
   /** None where this phone hasn't got it. */
   track_bytes?: number;
-  /** This phone was told of a track that the server doesn't have: whoever sent it has to do so again. */
-  is_track_lost: boolean;
 }
 
-export function recordOf({ row, uid }: SharedActivity, { is_track_lost, ...files }: ToldFiles) {
+export function recordOf(row: ActivityRow & { uid: string }, files: ToldFiles) {
   const { startMs, endMs, isLogged, isGuessed } = recordingOf(row);
   // A training log's date alone would be another instant on a phone in another zone.
   const start = isLogged && !isGuessed ? withZone(row.date, startMs) : row.date;
+  const isShown = isUsualName(row.uid) && !row.beside;
   return {
-    uid,
-    device: row.device ?? '',
+    uid: row.uid,
+    device: row.device,
     name: row.activity_type,
     activity_type: row.activity_type,
     // Older versions of the app leave aside what tells no start.
-    ...(isOtherName(uid) ? { other_start_time: start } : { start_time: start }),
+    ...(isShown ? { start_time: start } : { other_start_time: start }),
     end_ms: isGuessed ? 0 : endMs,
     duration_s: row.duration_s,
     distance_m: row.distance_m,
     ascent_m: row.d_plus,
-    energy_kcal: row.energy_kcal ?? 0,
-    source: isImported(row) ? 'intervals' : 'watch',
+    energy_kcal: row.energy_kcal,
+    ...(isImported(row) ? { source: 'intervals', id: row.id } : { source: 'watch' }),
     track_fmt: 'gpx',
+    is_chosen: row.is_chosen,
     updated_at: row.updated_at || row.synced_at,
     ...files,
-    ...(is_track_lost && { is_track_lost }),
   };
 }
 
 /** What another phone tells of a recording. */
 export interface ToldRecording {
-  uid: string;
-  row: ActivityRow;
-  content: ToldContent;
-  /** As the server gave it. */
-  record: Answer;
+  /** Still without its files. */
+  row: ActivityRow & { uid: string };
+  hasTrack: boolean;
+  hasFit: boolean;
+  /** 0 where older versions of the app told of it. */
+  trackBytes: number;
 }
 
 /** None when it names no minute or is only a false start. */
@@ -63,11 +61,11 @@ export function readRecord(record: Answer): ToldRecording | null {
   const uid = firstText(record.uid) || talvorUid(device, date);
   const duration_s = numberOr0(record.duration_s);
   const distance_m = numberOr0(record.distance_m);
-  const isNamed = namesStart(uid) || isOtherName(uid);
-  if (!date || !isNamed || isJunkActivity(duration_s, distance_m)) return null;
+  if (!date || !isName(uid) || isJunkActivity(duration_s, distance_m)) return null;
   const now = phone().clock.now();
   const row = {
-    id: idFromDate(date, uid),
+    // The training log names its activities itself.
+    id: firstText(record.id) || idFromDate(date, uid),
     synced_at: now,
     gpx_path: '',
     date,
@@ -80,13 +78,15 @@ export function readRecord(record: Answer): ToldRecording | null {
     updated_at: numberOr0(record.updated_at) || now,
     start_ms: startMs,
     end_ms: numberOr0(record.end_ms) || (startMs && startMs + duration_s * 1000),
+    is_chosen: numberOr0(record.is_chosen),
+    uid,
   };
-  const files = {
+  return {
+    row,
     hasTrack: record.has_track === true,
-    hasDeviceFile: record.has_fit === true,
+    hasFit: record.has_fit === true,
     trackBytes: numberOr0(record.track_bytes),
   };
-  return { uid, row, content: { ...recordingOf(row), ...files }, record };
 }
 
 /** The id that a watch gives to an activity of that start. */

@@ -25,9 +25,13 @@ export const gearUse: Collection = {
 
   async take(db, incoming) {
     if (!incoming.length) return;
-    const activities = wornOutings(
-      (await getAllRecordings()).map((row) => ({ ...row, time_s: row.duration_s })),
-    );
+    const rows = (await getAllRecordings()).map((row) => ({ ...row, time_s: row.duration_s }));
+    const [byId, outings] = [new Map(rows.map((row) => [row.id, row])), wornOutings(rows)];
+    /** Gear wears the recording in the list. */
+    const wearerOf = (credit: GearCredit) => {
+      const row = byId.get(outings.idOf(credit) ?? '');
+      return byId.get(row?.beside ?? '') ?? row;
+    };
     const creditsHere = await readCredits();
     for (const record of incoming) {
       const gearId = firstText(record.uid);
@@ -39,10 +43,12 @@ export const gearUse: Collection = {
       const changedAt = new Map(here.map((credit) => [credit.id, credit.assigned_at]));
       const credits = records(record.activities).flatMap((credit) => {
         const told = readCredit(credit);
-        const id = credited.idOf(told) ?? activities.idOf(told) ?? told.id;
+        const wearer = wearerOf(told);
+        const id = credited.idOf(wearer ?? told) ?? wearer?.id ?? told.id;
         credited.add({ ...told, id });
         const isNews = numberOr0(credit.assigned_at) > (changedAt.get(id) ?? -1);
-        return isNews ? crediting(gearId, id, credit) : [];
+        const figures = wearer && wearer.id !== told.id ? wearer : credit;
+        return isNews ? crediting(gearId, id, { ...credit, ...figures }) : [];
       });
       await db.all([...(typeof record.total_at === 'number' ? [totalling(gearId, record)] : []), ...credits]);
     }

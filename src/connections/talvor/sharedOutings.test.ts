@@ -1,14 +1,20 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { writeGpxFile } from '../../library/files/activityFiles.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
-import { readArrivals } from '../../library/outings/arrivals.ts';
-import { recordingOfFile } from '../../library/outings/wholeTime.ts';
-import { getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
+import { takeRecording } from '../../library/import/takeRecording.ts';
+import { deleteOuting } from '../../library/list/deleteListed.ts';
+import { getAllActivities, getAllRecordings, markActivitySynced } from '../../library/store/activityStore.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
-import { addWithTrack, on, recordedRun, sharingPhone, twoSharingPhones } from '../test/sharingPhones.ts';
+import {
+  addWithTrack,
+  on,
+  recordedRun,
+  sharingPhone,
+  trackOf,
+  twoSharingPhones,
+} from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { runTalvorSync } from './talvorSync.ts';
 
@@ -27,31 +33,23 @@ beforeEach(async () => {
 
 describe('what one phone has deleted', () => {
   const ID = '20240501T073000';
-  const track = (hours: number) =>
-    `<gpx><trk><trkseg>${[0, hours]
-      .map((hour) => new Date(Date.UTC(2024, 4, 1, 7, 30) + hour * 3_600_000).toISOString())
-      .map((time, at) => `<trkpt lat="45.${at}" lon="6"><time>${time}</time></trkpt>`)
-      .join('')}</trkseg></trk></gpx>`;
+  const ride = { device: '', duration_s: 5400 };
   const deleteOnFirst = async (syncing = [first, second]) => {
-    await on(first, async () => {
-      const gpx_path = (await writeGpxFile(ID, track(1.5))) ?? '';
-      await markActivitySynced(recordedRun(ID, { device: '', gpx_path }));
-      await deleteActivity(ID);
-    });
+    await addWithTrack(first, ID, ride);
+    await on(first, async () => deleteOuting((await getAllActivities())[0]!));
     for (const phone of syncing) await sync(phone);
   };
-  /** As another device tells it, with its pauses. */
-  const told = (date: string, durationS: number) =>
-    on(second, async () =>
-      (await readArrivals()).find(
-        recordingOfFile({ date, durationS, endMs: 0, distanceM: 10_000, activityType: 'Hiking' }),
-      ),
-    );
+  /** What becomes of what another device tells. */
+  const taken = (id: string, date: string) =>
+    on(second, async () => {
+      const gpx = trackOf(recordedRun(id, { date, duration_s: 5300 }));
+      return (await takeRecording({ id, gpx })).taken;
+    });
 
   test('another phone takes from no device', async () => {
     await deleteOnFirst();
-    expect(await told('2024-05-01T07:31:40.000Z', 5300)).toBe('deleted');
-    expect(await told('2024-05-01T17:30:00.000Z', 5300)).toBe(null);
+    expect(await taken('near', '2024-05-01T07:31:40.000Z')).toBe('deleted');
+    expect(await taken('later', '2024-05-01T17:30:00.000Z')).toBe('new');
   });
 
   test.each([
@@ -59,8 +57,7 @@ describe('what one phone has deleted', () => {
     ['before anybody heard of it: it is shared again', () => [], 1],
   ])('the user takes back here %s', async (_, syncing, elsewhere) => {
     await deleteOnFirst(syncing());
-    await first.files.remove(`${first.files.documents}/activities/${ID}.gpx`);
-    await first.files.writeText('/Caches/ride.gpx', track(1.5));
+    await first.files.writeText('/Caches/ride.gpx', trackOf(recordedRun(ID, ride)));
     expect(await on(first, () => importFitFromPath('/Caches/ride.gpx', true))).toMatchObject({
       status: 'imported',
     });
@@ -103,8 +100,8 @@ describe('what one phone has deleted', () => {
     second.http.answer(/^GET .*c=activities/, { json: { records: [], deleted, now: 1 } });
     await sync(second);
     expect(await activities(second)).toEqual([]);
-    expect(await told('2024-05-02T07:30:40.000Z', 5300)).toBe('deleted');
-    expect(await told('2024-05-02T07:33:00.000Z', 5300)).toBe(null);
+    expect(await taken('same minute', '2024-05-02T07:30:40.000Z')).toBe('deleted');
+    expect(await taken('later', '2024-05-02T07:33:00.000Z')).toBe('new');
   });
 });
 
@@ -134,7 +131,7 @@ describe('what a training log knows by its local time', () => {
     await addWithTrack(first, '20240501T073000', { device: '' });
     await on(second, logged);
     for (const phone of [first, second, first]) await sync(phone);
-    await on(deleting(), async () => deleteActivity((await getAllActivities())[0]!.id));
+    await on(deleting(), async () => deleteOuting((await getAllActivities())[0]!));
     for (const phone of [first, second, first, second]) await sync(phone);
     expect([await count(first), await count(second)]).toEqual([0, 0]);
   });
@@ -189,23 +186,24 @@ test('two that one device began in the same minute come to the other phone, each
   for (const phone of [first, second]) {
     const rows = await activities(phone);
     const tracks = await Promise.all(rows.map(({ gpx_path }) => phone.files.readText(gpx_path)));
-    expect(tracks).toEqual(['<gpx>20240501T073050</gpx>', '<gpx>20240501T073010</gpx>']);
+    expect(tracks).toEqual(rows.map(trackOf));
   }
 });
 
-test('two devices that began in the same minute each keep their own figures', async () => {
-  const told = (second: number, distance_m: number, updated_at: number) =>
-    recordedRun(`20240501T0730${second}`, {
-      date: `2024-05-01T07:30:${second}.000Z`,
-      distance_m,
-      updated_at,
-      device: '',
-    });
-  await on(first, () => markActivitySynced(told(10, 10_000, 5000)));
-  await on(second, () => markActivitySynced(told(25, 9_800, 1000)));
+test('two phones that each read a device of their own in the same minute both have both', async () => {
+  const started = (second: number, distance_m: number) => ({
+    date: `2024-05-01T07:30:${second}.000Z`,
+    distance_m,
+    device: '',
+  });
+  await addWithTrack(first, '20240501T073010', started(10, 10_000));
+  await addWithTrack(second, '20240501T073025', started(25, 9800));
   for (const phone of [first, second, first, second]) await sync(phone);
-  expect(await activities(first)).toMatchObject([{ distance_m: 10_000 }]);
-  expect(await activities(second)).toMatchObject([{ distance_m: 9_800 }]);
+  for (const phone of [first, second]) {
+    const metres = (await on(phone, getAllRecordings)).map(({ distance_m }) => distance_m);
+    expect(metres).toEqual([9800, 10_000]);
+    expect(await activities(phone)).toHaveLength(1);
+  }
 });
 
 test('activities without a full start minute stay out of the exchange', async () => {

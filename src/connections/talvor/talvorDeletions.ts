@@ -1,18 +1,18 @@
-import { removeFiles } from '../../library/import/importedTwins.ts';
-import { deletedOutings, readMinute, readOutingText } from '../../library/outings/deletedOutings.ts';
-import { type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
-import { isOfOuting } from '../../library/outings/wholeTime.ts';
+import { readTold } from '../../library/import/recordingFiles.ts';
+import { settle } from '../../library/import/settle.ts';
+import { readMinute, readOutingText, tellsOf } from '../../library/outings/deletedOutings.ts';
+import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
+import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
 import { talvorUid } from '../../library/store/activityUid.ts';
-import { keepOutingsAway, rejectDuplicateImport } from '../../library/store/deletedActivities.ts';
+import { keepAway, keepOutingsAway } from '../../library/store/deletedActivities.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
+import { deleteOwnFiles } from '../../library/store/unusedFiles.ts';
 import { firstText } from '../../phone/answers.ts';
+import { isName, isUsualName } from './trackNames.ts';
 
-/** Activities without a full start minute all share one uid: exchanging it would mix them up. */
-export const namesStart = (uid: string): boolean => /\|.{16}(:\d\d)?$/.test(uid);
-
-/** Phones tell each other of a deletion by the activity's uid, and by the time that its outing covered. */
-export const tellsDeletion = (text: string): boolean => namesStart(text) || readOutingText(text) !== null;
+/** Phones tell each other of a deletion by the name of the track, and by the time that its outing covered. */
+export const tellsDeletion = (text: string): boolean => isName(text) || readOutingText(text) !== null;
 
 const MINUTE_MS = 60_000;
 
@@ -29,25 +29,31 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
     // An older version of the app told only that.
     return minute ? !beginsWithin(MINUTE_MS, minute.startMs) : readOutingText(text) !== null;
   });
-  const deletedThere = deletedOutings(outings);
-  for (const row of await getAllRecordings()) {
-    const recording = recordingOf(row);
+
+  const recordings = (await getAllRecordings()).map((row) => ({ ...recordingOf(row), row }));
+  const gone = new Map<string, ActivityRow>();
+  for (const { row, startMs } of recordings) {
+    const uid = row.uid || talvorUid(row.device, row.date);
     // In one minute may begin a false start, which was deleted, and the ride itself.
-    const isNamed =
-      news.has(talvorUid(row.device, row.date)) &&
-      (beginsWithin(1000, recording.startMs) || !beginsWithin(MINUTE_MS, recording.startMs));
-    if (!isNamed && !(await isOfAny(row, deletedThere.near(recording)))) continue;
-    // A file without a row would come back as an activity.
-    await removeFiles(row);
-    await rejectDuplicateImport(row.id);
+    const isOther = isUsualName(uid) && beginsWithin(MINUTE_MS, startMs) && !beginsWithin(1000, startMs);
+    if (news.has(uid) && !isOther) gone.set(row.id, row);
+  }
+  const library = recordingsByDay(recordings);
+  for (const text of outings) {
+    for (const { row, ...recording } of library.near((readOutingText(text) ?? readMinute(text))!))
+      if (
+        tellsOf(text, { ...recording, track: null }) &&
+        tellsOf(text, { ...recording, track: await readTold(row) })
+      )
+        gone.set(row.id, row);
+  }
+  for (const row of gone.values()) {
+    await keepAway([row.id]);
+    await settle(recordingOf(row), { gone: [row.id] });
+    await deleteOwnFiles(row).catch(() => {});
   }
   await keepOutingsAway(outings);
   // Last: a sync that breaks off before takes the deletions again.
   await addTalvorTombstone(...news);
   for (const text of news) tombstones.add(text);
-}
-
-async function isOfAny(row: ActivityRow, outings: Iterable<Recording>): Promise<boolean> {
-  for (const outing of outings) if (await isOfOuting(row, outing)) return true;
-  return false;
 }

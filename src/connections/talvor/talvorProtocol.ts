@@ -11,17 +11,17 @@ import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
  *     POST ?c=activities                       { records, deleted }: takes the records, and forgets those deleted
  *     GET, POST ?blob=1&uid=…&fmt=gpx          a file
  *
- * A phone takes what changed, and then sends all that it has: so a server that lost something is full again. `deleted`
+ * A phone takes what changed, and then sends all that it has: so a server that lost something is full again. Only once all
+ * that was told is here does it ask for later changes alone; so nothing has to be noted of what is still to come. `deleted`
  * names what must not come back; each phone repeats it for ever.
  *
- *     activities     recordings, named by device and minute, "Ambit3 Peak|2024-05-01T07:30"; where two of one phone would
- *                    have one name, the shorter tells the second too. Files: "gpx", and "fit" as devices give it.
+ *     activities     recordings. A name stands for one track, for ever (`trackNames.ts`). Files: "gpx", and "fit" as devices
+ *                    give it; `has_track` and `has_fit` tell which of them are there. Whatever comes enters the library by
+ *                    its door, like what a device tells, and each phone finds for itself what stands in its list.
  *                    Deletions also tell the time that the outing covered (`outingText`), by which phones know it that
  *                    have it from another device.
- *                    Two phones may each have a recording of their own that began in that minute. Whoever finds another
- *                    one's track under the name takes one that tells its own track: "|2024-05-01T07:30~k3x9ab"
- *                    (`claimedNames.ts`). Such a record has `other_start_time` in place of `start_time`, without which
- *                    older versions of the app pass over it. Of several of one outing, a phone without any takes the fullest.
+ *                    Those beside the list, and those whose usual name is taken, have `other_start_time` in place of
+ *                    `start_time`, without which older versions of the app pass over them.
  *     gear           by its id, and so is gear_reminder. `changed_at` tells of each field when it was changed
  *                    (`fieldTimes.ts`).
  *     gear_use       by gear, the activities that it is credited with; of each, the later `assigned_at` wins.

@@ -5,13 +5,21 @@ import {
   getAllActivities,
   markActivitiesSynced,
   markActivitySynced,
+  updateImportedActivity,
 } from '../../library/store/activityStore.ts';
 import { deleteActivity, getDeletedIds } from '../../library/store/deletedActivities.ts';
 import type { SentRequest } from '../../phone/test/testHttp.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
-import { addWithTrack, on, recordedRun, syncAddress, twoSharingPhones } from '../test/sharingPhones.ts';
+import {
+  addWithTrack,
+  on,
+  recordedRun,
+  syncAddress,
+  trackOf,
+  twoSharingPhones,
+} from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { setTalvorSyncCfg } from './talvorServer.ts';
 import { runTalvorSync } from './talvorSync.ts';
@@ -36,7 +44,7 @@ test('an activity made on one phone comes to the other with its track, and its d
   expect(await sync(second)).toMatchObject({ pulled: 1, ok: true });
   const [copy] = await activities(second);
   expect(copy).toMatchObject({ id: '20240501T073000', distance_m: 10_000, device: 'Ambit3 Peak' });
-  expect(await second.files.readText(copy!.gpx_path)).toBe('<gpx>20240501T073000</gpx>');
+  expect(await second.files.readText(copy!.gpx_path)).toBe(trackOf(copy!));
   const tracksSent = ({ http }: TestPhone) =>
     http.requests.filter(({ method, url }) => method === 'POST' && url.includes('blob=')).length;
   expect([tracksSent(first), tracksSent(second)]).toEqual([1, 0]);
@@ -139,11 +147,9 @@ test('a week of edits on both phones loses nothing', async () => {
   for (const day of [4, 5]) await addWithTrack(second, `2024050${day}T073000`);
   for (const phone of [first, second, first, second]) await sync(phone);
   await on(first, () =>
-    markActivitySynced(recordedRun('20240502T073000', { activity_type: 'Hiking', updated_at: 2000 })),
+    updateImportedActivity('20240502T073000', { activity_type: 'Hiking', updated_at: 2000 }),
   );
-  await on(second, () =>
-    markActivitySynced(recordedRun('20240505T073000', { energy_kcal: 450, updated_at: 3000 })),
-  );
+  await on(second, () => updateImportedActivity('20240505T073000', { energy_kcal: 450, updated_at: 3000 }));
   await addWithTrack(second, '20240506T073000');
   for (const phone of [second, first, second]) await sync(phone);
   const figures = async (phone: TestPhone) =>
@@ -239,7 +245,10 @@ test.each([
     const phone = phoneOf();
     const isSilent = ({ method: asked, url }: SentRequest) => asked === method && /blob=.*05-02/.test(url);
     // The others come at once: time passes for them too.
-    if (method === 'GET') phone.http.answer(/^GET .*blob=/, { text: '<gpx></gpx>' });
+    if (method === 'GET')
+      phone.http.answer(/^GET .*blob=/, ({ url }) => ({
+        text: trackOf(recordedRun(`202405${/05-(\d\d)/.exec(url)![1]}T073000`)),
+      }));
     for (const _ of [1, 2]) {
       const isAsked = new Promise<void>((resolve) => {
         phone.http.answer(isSilent, () => {

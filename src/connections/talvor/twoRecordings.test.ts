@@ -1,9 +1,9 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { fitPathForGpx } from '../../library/files/activityFiles.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
+import { deleteOuting } from '../../library/list/deleteListed.ts';
 import { cacheGpxMetrics } from '../../library/list/metricsCache.ts';
-import { correctFigures, getAllActivities } from '../../library/store/activityStore.ts';
-import { deleteActivity } from '../../library/store/deletedActivities.ts';
+import { correctFigures, getAllActivities, getAllRecordings } from '../../library/store/activityStore.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
@@ -32,27 +32,35 @@ const importOn = (phone: TestPhone, file: Uint8Array | string) =>
     expect(await importFitFromPath('/Caches/ride')).toMatchObject({ status: 'imported' });
   });
 
-/** The one activity of a phone, with all that belongs to it. */
-const recordingOn = (phone: TestPhone) =>
+/** All recordings of a phone, with what belongs to them; first the one that stands in the list. */
+const recordingsOn = (phone: TestPhone) =>
   on(phone, async () => {
-    const [row, ...others] = await getAllActivities();
-    expect(others).toEqual([]);
-    const { date, start_ms, duration_s, distance_m, gpx_path } = row!;
-    const fitPath = await fitPathForGpx(gpx_path);
-    return {
-      figures: { date, start_ms, duration_s, distance_m },
-      gpx: await phone.files.readText(gpx_path),
-      fit: fitPath && (await phone.files.readBytes(fitPath)),
-    };
+    const shown = (await getAllActivities()).map(({ id }) => id);
+    expect(shown).toHaveLength(1);
+    const rows = (await getAllRecordings()).sort((one) => (shown.includes(one.id) ? -1 : 1));
+    return Promise.all(
+      rows.map(async ({ date, start_ms, duration_s, distance_m, gpx_path }) => {
+        const fitPath = await fitPathForGpx(gpx_path);
+        return {
+          figures: { date, start_ms, duration_s, distance_m },
+          gpx: await phone.files.readText(gpx_path),
+          fit: fitPath && (await phone.files.readBytes(fitPath)),
+        };
+      }),
+    );
   });
 
-const elsewhere = toPlainGpx(generateActivity('ride', 2, { startMs: startMs + 20_000, minutes: 29 }));
+/** By another device on the same ride. */
+const beside = toPlainGpx({
+  ...ride,
+  samples: ride.samples.slice(20, -40).map((sample) => ({ ...sample, latitude: sample.latitude! + 0.0002 })),
+});
 
 describe.each([
-  ['off a bike computer', 'a GPX of the same ride', toFit(ride), toPlainGpx(ride)],
-  ['off a bike computer', 'what another device recorded', toFit(ride), elsewhere],
-  ['off a watch, with its heart rate,', 'a GPX of the same ride', toGpx(ride), toPlainGpx(ride)],
-])('a ride %s on one phone, and %s on another', (_, __, full, gpx) => {
+  ['off a bike computer', 'a GPX of the same ride', toFit(ride), toPlainGpx(ride), 1],
+  ['off a bike computer', 'what another device recorded', toFit(ride), beside, 2],
+  ['off a watch, with its heart rate,', 'a GPX of the same ride', toGpx(ride), toPlainGpx(ride), 1],
+])('a ride %s on one phone, and %s on another', (_, __, full, gpx, count) => {
   test.each([1, 2, 3, 4, 5, 6])(
     'in whatever order they sync, and whatever breaks off: run %s',
     async (run) => {
@@ -60,7 +68,7 @@ describe.each([
       const [rich, poor, fresh] = await threePhones();
       await importOn(rich, full);
       await importOn(poor, gpx);
-      const [whole, lesser] = [await recordingOn(rich), await recordingOn(poor)];
+      const all = [...(await recordingsOn(rich)), ...(await recordingsOn(poor))].slice(0, count);
       const sync = (phone: TestPhone, mishap = { closesAfter: Number.POSITIVE_INFINITY, losesAnswer: 0 }) =>
         inNewPage(phone, runTalvorSync, mishap);
       for (let step = 0; step < 8; step++) {
@@ -71,13 +79,9 @@ describe.each([
         });
       }
       for (const phone of [rich, poor, fresh, rich, poor, fresh]) expect(await sync(phone)).toBe(true);
-      expect(await recordingOn(rich)).toEqual(whole);
-      // Of the same ride, it may get the device's file too.
-      expect(await recordingOn(poor)).toMatchObject({ figures: lesser.figures, gpx: lesser.gpx });
-      expect(await recordingOn(fresh)).toEqual(whole);
       const late = await sharingPhone(services);
       await sync(late);
-      expect(await recordingOn(late)).toEqual(whole);
+      for (const phone of [rich, poor, fresh, late]) expect(await recordingsOn(phone)).toEqual(all);
     },
   );
 });
@@ -87,7 +91,7 @@ test('an outing that one phone deletes goes from all that have a recording of it
   await importOn(rich, toFit(ride));
   await importOn(poor, toPlainGpx(ride));
   for (const phone of [rich, poor, rich, poor]) await on(phone, runTalvorSync);
-  await on(poor, async () => deleteActivity((await getAllActivities())[0]!.id));
+  await on(poor, async () => deleteOuting((await getAllActivities())[0]!));
   for (const phone of [poor, rich, fresh, poor]) {
     await on(phone, runTalvorSync);
     expect(await on(phone, getAllActivities)).toEqual([]);
@@ -112,35 +116,37 @@ describe('what older versions of the app have sent under one name', () => {
     if (fit) await post(file('fit'), new Uint8Array(fit));
   };
 
-  test('is never replaced by less', async () => {
+  test('keeps that name, and what another phone has comes beside it', async () => {
     const [rich, poor, fresh] = await threePhones();
     await importOn(rich, toFit(ride));
-    const whole = await recordingOn(rich);
-    await send(rich, whole.gpx, toFit(ride));
-    await importOn(poor, elsewhere);
+    const [whole] = await recordingsOn(rich);
+    await send(rich, whole!.gpx, toFit(ride));
+    await importOn(poor, beside);
+    const [lesser] = await recordingsOn(poor);
     for (const phone of [poor, poor, fresh]) await on(phone, runTalvorSync);
-    expect(await (await fetch(file('gpx'), { headers })).text()).toBe(whole.gpx);
-    expect(await recordingOn(fresh)).toEqual(whole);
+    expect(await (await fetch(file('gpx'), { headers })).text()).toBe(whole!.gpx);
+    for (const phone of [poor, fresh]) expect(await recordingsOn(phone)).toEqual([whole, lesser]);
   });
 
   test.each([
-    ['with the file of the first phone, which is taken whole', toFit(ride)],
+    ['with the file of the first phone: both recordings come', toFit(ride)],
     ['without it: the track tells the figures', undefined],
   ])('may be the track of another phone, %s', async (_, fit) => {
     const [rich, poor, fresh] = await threePhones();
     await importOn(rich, toFit(ride));
-    await importOn(poor, elsewhere);
-    await send(rich, elsewhere, fit);
+    await importOn(poor, beside);
+    await send(rich, beside, fit);
     await on(fresh, runTalvorSync);
-    expect(await recordingOn(fresh)).toEqual(await recordingOn(fit ? rich : poor));
+    const [whole, lesser] = [...(await recordingsOn(rich)), ...(await recordingsOn(poor))];
+    expect(await recordingsOn(fresh)).toEqual(fit ? [whole, lesser] : [lesser]);
   });
 
   test('tells the length that the device told, where the track alone would tell another one', async () => {
     const [rich, fresh] = await threePhones();
-    await importOn(rich, elsewhere);
+    await importOn(rich, beside);
     const [row] = await on(rich, getAllActivities);
     await on(rich, () => correctFigures(row!.id, { ...row!, distance_m: 5500 }));
-    await send(rich, elsewhere);
+    await send(rich, beside);
     await on(fresh, async () => {
       await runTalvorSync();
       for (const copy of await getAllActivities()) await cacheGpxMetrics(copy);

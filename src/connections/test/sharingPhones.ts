@@ -45,10 +45,21 @@ export const recordedRun = (id: string, more: Partial<ActivityRow> = {}): Activi
   ...more,
 });
 
+/** The track of such a run. */
+export function trackOf(row: ActivityRow): string {
+  const points = [0, 0.5, 1].map((part) => {
+    const time = new Date(Date.parse(row.date) + part * row.duration_s * 1000).toISOString();
+    return `<trkpt lat="${45 + part / 100}" lon="6"><time>${time}</time></trkpt>`;
+  });
+  const summary = `<duration>${row.duration_s}</duration><distance>${row.distance_m}</distance>`;
+  return `<gpx><trk><name>${row.activity_type}</name><extensions>${summary}</extensions><trkseg>${points.join('')}</trkseg></trk></gpx>`;
+}
+
 export async function addWithTrack(phone: TestPhone, id: string, more?: Partial<ActivityRow>): Promise<void> {
   await on(phone, async () => {
-    const gpx_path = (await writeGpxFile(id, `<gpx>${id}</gpx>`)) ?? '';
-    await markActivitySynced(recordedRun(id, { gpx_path, ...more }));
+    const row = recordedRun(id, more);
+    const gpx_path = (await writeGpxFile(id, trackOf(row))) ?? '';
+    await markActivitySynced({ ...row, gpx_path });
   });
 }
 

@@ -2,6 +2,14 @@ import { fullerTrack } from '../outings/sameTrack.ts';
 import { toldByTrack, wholeOf } from '../outings/toldByTrack.ts';
 import { extractGpxMetadata } from './activityGpx.ts';
 import { quickTrack } from './quickTrack.ts';
+import { strangeTrack } from './strangeFit.ts';
 
 /** What the app asks of a track file's text, each in one go. */
-export const trackFunctions = { quickTrack, extractGpxMetadata, fullerTrack, toldByTrack, wholeOf };
+export const trackFunctions = {
+  quickTrack,
+  extractGpxMetadata,
+  fullerTrack,
+  toldByTrack,
+  wholeOf,
+  strangeTrack,
+};

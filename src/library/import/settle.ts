@@ -63,7 +63,8 @@ export async function settleNow(
       { device: '', updated_at: row.synced_at || now, energy_kcal: 0, ...row },
     ]),
   );
-  const wasThere = new Set(around.map(({ id }) => id));
+  // What another phone told waits for its track.
+  const wasThere = new Set(around.flatMap(({ id, uid, gpx_path }) => (uid && !gpx_path ? [] : id)));
   const wasListed = idsInList(around);
   const isGone = new Set(gone);
   const isNews = ({ row: { id, beside }, startMs }: Timed) =>

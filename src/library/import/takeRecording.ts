@@ -1,4 +1,3 @@
-import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { deleteActivityFiles, writeRecordingFiles } from '../files/activityFiles.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
@@ -38,15 +37,11 @@ export interface BroughtRecording {
   ascentM?: number | null;
   /** Of files that lie in the library's folder already, the track's path. */
   path?: string;
-  /**
-   * What another phone tells of this very recording: its name `uid`, its time `updated_at`, a person's choice and all else
-   * that the row is to have. If the library knows the recording, the later `updated_at` wins, and a row of that name that
-   * waits for its track goes.
-   */
-  told?: Partial<ActivityRow>;
-  /** Stored together with the recording, whether it is new or known. */
-  statements?: readonly SqlStatement[];
+  /** What another phone tells of this very recording. A row of its name `uid` waits for this track. */
+  told?: ToldRow;
 }
+
+export type ToldRow = Omit<ActivityRow, 'id' | 'synced_at' | 'gpx_path'>;
 
 /**
  * "more": the rest of one that the library had in part. "beside": another one stands in the list. "known": the library has
@@ -78,35 +73,37 @@ async function take(brought: BroughtRecording, told: GpxMetadata): Promise<Taken
   // Without a time, its id is all that it is known by.
   const namesake = Number.isNaN(time.startMs) && (await getActivity(brought.id));
   if (namesake) {
-    if (brought.path && !namesake.gpx_path) await setActivityTrack(namesake.id, brought.path);
+    if (!namesake.gpx_path)
+      await setActivityTrack(namesake.id, brought.path ?? (await writeRecordingFiles(namesake.id, brought)));
     return { taken: 'known', id: namesake.id };
   }
   const around = await getRecordingsAround(time);
   const meanwhile = around.filter((row) => isMeanwhile(recordingOf(row), time));
-  const { whole, parts } = await compare(brought, time, meanwhile);
+  const { whole, parts, awaiting } = await compare(brought, time, meanwhile);
+  const word = wordOn(time, brought.told);
+  const gone = awaiting.map(({ id }) => id);
   if (whole) {
-    if (brought.told || brought.statements) {
-      const row = { ...whole, ...since(whole, brought.told), uid: whole.uid || brought.told?.uid };
-      const gone = parts.filter(({ gpx_path }) => !gpx_path).map(({ id }) => id);
-      await settleNow(time, around, { rows: [row], gone, statements: brought.statements });
-    }
+    if (gone.length) await settleNow(time, around, { gone });
     return { taken: 'known', id: whole.id };
   }
-  if (await isDeleted(brought, time, meanwhile, parts.length > 0)) return { taken: 'deleted', id: '' };
+  const others = meanwhile.filter((row) => !awaiting.includes(row));
+  if (await isDeleted(brought, time, others, parts.length > 0)) {
+    if (gone.length) await settleNow(time, around, { gone });
+    return { taken: 'deleted', id: '' };
+  }
 
-  const [first, ...others] = parts;
+  const [first, ...doubles] = [...parts, ...awaiting];
   const id = first?.id ?? (await freeActivityId(brought.id));
   const row = {
     ...(first ? await grown(first, brought, told) : newRow(brought, told)),
-    ...since(first, brought.told),
+    ...since(first, word),
     id,
     gpx_path: brought.path ?? (await writeRecordingFiles(id, brought)),
-    uid: brought.told?.uid ?? '',
+    uid: word?.uid ?? '',
   };
   if (parts.some(({ is_chosen }) => is_chosen)) row.is_chosen = 1;
-  const gone = others.map(({ id }) => id);
-  await settleNow(time, around, { rows: [row], gone, statements: brought.statements });
-  for (const part of parts.filter((one) => one.gpx_path)) {
+  await settleNow(time, around, { rows: [row], gone: doubles.map((one) => one.id) });
+  for (const part of parts) {
     await deleteOwnFiles(part).catch(() => {});
     await forgetThumbnail(part.gpx_path);
   }
@@ -117,8 +114,10 @@ async function take(brought: BroughtRecording, told: GpxMetadata): Promise<Taken
 interface Compared {
   /** Holds all that is brought. */
   whole?: ActivityRow;
-  /** Of which what is brought holds all. Of some there is no track yet. */
+  /** Of which what is brought holds all. */
   parts: ActivityRow[];
+  /** This very recording, without its track. */
+  awaiting: ActivityRow[];
 }
 
 async function compare(
@@ -126,19 +125,21 @@ async function compare(
   time: Recording,
   meanwhile: readonly ActivityRow[],
 ): Promise<Compared> {
-  const parts: ActivityRow[] = [];
+  const found: Compared = { parts: [], awaiting: [] };
   for (const row of meanwhile) {
     const other = recordingOf(row);
     const files = await readFiles(row.gpx_path);
-    const isAwaited =
-      !files && (row.uid ? row.uid === brought.told?.uid : !other.isLogged && isVeryTime(other, time));
-    if (isAwaited) parts.push(row);
-    if (!files) continue;
-    const held = await readTrack('wholeOf', files, await filesOf(brought));
-    if (held === 'first') return { whole: row, parts };
-    if (held === 'second') parts.push(row);
+    if (!files) {
+      const isAwaited = row.uid && row.uid === brought.told?.uid;
+      if (isAwaited || (!other.isLogged && isVeryTime(other, time))) found.awaiting.push(row);
+    } else if (!found.whole) {
+      const held = await readTrack('wholeOf', files, await filesOf(brought));
+      if (held === 'first') found.whole = row;
+      if (held === 'second') found.parts.push(row);
+    }
   }
-  return { parts: parts.sort((one, other) => one.synced_at - other.synced_at) };
+  found.parts.sort((one, other) => one.synced_at - other.synced_at);
+  return found;
 }
 
 async function filesOf({ gpx, fit, sml, path = '' }: BroughtRecording): Promise<RecordingFiles> {
@@ -211,6 +212,13 @@ async function grown(part: ActivityRow, brought: BroughtRecording, told: GpxMeta
   };
 }
 
+/** Older versions of the app may have told of one recording, and sent the track of another one under its name. */
+function wordOn(time: Recording, told?: ToldRow): Partial<ToldRow> | undefined {
+  if (!told || isVeryTime(recordingOf(told), time)) return told;
+  const { uid, updated_at, activity_type, is_chosen } = told;
+  return { uid, updated_at, activity_type, is_chosen };
+}
+
 /** What another phone tells, where that is later than what is here. */
-const since = (row: ActivityRow | undefined, told: BroughtRecording['told']): Partial<ActivityRow> =>
-  told && (told.updated_at ?? 0) >= (row?.updated_at ?? 0) ? told : {};
+const since = (row: ActivityRow | undefined, word?: Partial<ToldRow>): Partial<ToldRow> =>
+  word && (word.updated_at ?? 0) >= (row?.updated_at ?? 0) ? word : {};

@@ -1,0 +1,32 @@
+import { getAllRecordings } from '../../library/store/activityStore.ts';
+import { talvorUid, uidWithSecond } from '../../library/store/activityUid.ts';
+import { phone } from '../../phone/phone.ts';
+import { flag, preference, textsByKey } from '../../phone/preferences.ts';
+import { isUsualName, nameAll } from './trackNames.ts';
+
+/** The version before kept the names of recordings in notes of its own, and others on what was still to come. */
+
+const names = ['taken', 'otherNames'].map((name) => preference(`talvor.sync.${name}`, textsByKey, {}));
+const others =
+  'claims settledClaims missingTracks missingFits lostTracks lostFits fuller lastLook refusesFits';
+/** That version sets it with its first exchange. */
+const isLeft = preference('talvor.sync.repull.kcal1', flag, false);
+
+/** Gives the recordings the names by which the server knows them. Afterwards, all has to be told again. */
+export async function takeOverNames(): Promise<void> {
+  if (!(await isLeft.get())) return;
+  const noted = Object.assign({}, ...(await Promise.all(names.map((one) => one.get()))));
+  const used = new Set(Object.values(noted));
+  const rows = (await getAllRecordings()).filter(
+    ({ uid, device, date }) => !uid && isUsualName(talvorUid(device, date)),
+  );
+  for (const row of rows.sort((one, other) => other.duration_s - one.duration_s)) {
+    const usual = talvorUid(row.device, row.date);
+    row.uid = noted[row.id] ?? (used.has(usual) ? uidWithSecond(row) : usual);
+    used.add(row.uid);
+  }
+  await nameAll(rows);
+  const notes = ['lastPull', ...others.split(' ')].map((name) => `talvor.sync.${name}`);
+  for (const key of [...notes, ...names.map((one) => one.key), isLeft.key])
+    await phone().preferences.removeItem(key);
+}

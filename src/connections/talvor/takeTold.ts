@@ -1,0 +1,192 @@
+import { sameBytes } from '../../base/bytes.ts';
+import { severalAtOnce } from '../../base/runs.ts';
+import { activityFileSizes } from '../../library/files/activityFiles.ts';
+import { readTrack } from '../../library/formats/readTracks.ts';
+import { decodeXml } from '../../library/formats/xmlText.ts';
+import { settle } from '../../library/import/settle.ts';
+import { takeRecording } from '../../library/import/takeRecording.ts';
+import { readMinute, readOutingText, tellsOf } from '../../library/outings/deletedOutings.ts';
+import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
+import { recordingOf } from '../../library/outings/sameOuting.ts';
+import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
+import { hasZone } from '../../library/store/activityUid.ts';
+import { getDeletedIds, getDeletedOutings, idOnServer } from '../../library/store/deletedActivities.ts';
+import { phone } from '../../phone/phone.ts';
+import type { ToldRecording } from './activityRecord.ts';
+import { goingOn, noteEnd } from './brokenOff.ts';
+import type { SharedFiles } from './sharedFiles.ts';
+import { rename } from './trackNames.ts';
+
+interface Taken {
+  /** Ids of the activities that are new, or tell something else now. */
+  ids: Set<string>;
+  /** Names of which the server has something that didn't come. */
+  awaited: Set<string>;
+  isSilent: boolean;
+}
+
+/** Takes what other phones tell into the library: first all rows, then their files, each through the library's door. */
+export async function takeTold(told: readonly ToldRecording[], files: SharedFiles): Promise<Taken> {
+  const ids = new Set(told.length ? await takeRows(told, files) : []);
+  const wanted = await compareFiles(told, files);
+  const awaited = new Set(wanted.map(({ uid }) => uid));
+  let silentAt: string | undefined;
+  await severalAtOnce(await goingOn('told', wanted), async (one) => {
+    if (silentAt) return;
+    const { state, id } = await takeFiles(one, files);
+    if (state === 'silent') silentAt ??= one.uid;
+    if (state === 'whole') awaited.delete(one.uid);
+    if (id) ids.add(id);
+  });
+  for (const { keep } of [files.tracks, files.fits]) await keep();
+  await noteEnd('told', silentAt);
+  return { ids, awaited, isSilent: silentAt !== undefined };
+}
+
+/** Writes what is told of recordings into the library, still without their files. The ids of those that changed. */
+async function takeRows(told: readonly ToldRecording[], { tracks }: SharedFiles): Promise<string[]> {
+  const times = told.map(({ row }) => recordingOf(row)).filter(({ startMs, endMs }) => startMs + endMs);
+  const time = {
+    startMs: times.reduce((first, { startMs }) => Math.min(first, startMs), Number.POSITIVE_INFINITY),
+    endMs: times.reduce((last, { endMs }) => Math.max(last, endMs), Number.NEGATIVE_INFINITY),
+  };
+  const isDeleted = await readDeletions();
+  const here = await activityFileSizes();
+  const news = new Map<string, ActivityRow>();
+  await settle(time, (around) => {
+    const byName = new Map(around.map((row) => [row.uid, row]));
+    const ids = new Set(around.map(({ id }) => id));
+    for (const one of told) {
+      const { uid } = one.row;
+      const local = byName.get(uid);
+      if (local) {
+        const row = isOther(one, local, here) ? local : merged(local, one.row);
+        if (row !== local) news.set(row.id, row);
+      } else if (!(one.hasTrack && tracks.has(uid)) && !isDeleted(one.row)) {
+        let { id } = one.row;
+        while (ids.has(id)) id += '_';
+        ids.add(id);
+        news.set(id, { ...one.row, id });
+      }
+    }
+    return { rows: [...news.values()] };
+  });
+  return [...news.keys()];
+}
+
+/** Whether the server has another track than ours under that name. A training log's track has no times to go by. */
+const isOther = (
+  { hasTrack, trackBytes }: ToldRecording,
+  row: ActivityRow,
+  here: ReadonlyMap<string, number>,
+) => hasTrack && hasZone(row.date) && here.has(row.gpx_path) && here.get(row.gpx_path) !== trackBytes;
+
+/** Of one track, the later word holds. Its figures are as this phone reads them. */
+function merged(local: ActivityRow, told: ActivityRow): ActivityRow {
+  const { updated_at, is_chosen = 0, activity_type, energy_kcal } = told;
+  // An older version of the app may have passed the change on without the choice.
+  const isLater =
+    updated_at > local.updated_at || (updated_at === local.updated_at && is_chosen > (local.is_chosen ?? 0));
+  const energy = local.energy_kcal || energy_kcal;
+  if (!isLater) return energy === local.energy_kcal ? local : { ...local, energy_kcal: energy };
+  if (!local.gpx_path) return { ...local, ...wordOf(told) };
+  return {
+    ...local,
+    updated_at,
+    is_chosen,
+    activity_type: activity_type || local.activity_type,
+    energy_kcal: energy_kcal || energy,
+  };
+}
+
+const wordOf = ({ id: _, synced_at: __, gpx_path: ___, ...word }: ActivityRow) => word;
+
+/** What was deleted here stays away, also what the training log no longer has. */
+async function readDeletions(): Promise<(row: ActivityRow) => boolean> {
+  const ids = new Set(await getDeletedIds());
+  const outings = recordingsByDay(
+    (await getDeletedOutings()).flatMap((text) => {
+      const outing = readOutingText(text) ?? readMinute(text);
+      return outing ? { ...outing, text } : [];
+    }),
+  );
+  return (row) => {
+    const recording = { ...recordingOf(row), track: null };
+    return (
+      ids.has(idOnServer(row)) || [...outings.near(recording)].some(({ text }) => tellsOf(text, recording))
+    );
+  };
+}
+
+interface Wanted {
+  uid: string;
+  told: ToldRecording;
+  /** The recording of that name here, if it has a track. */
+  own?: ActivityRow;
+  isTrackWanted: boolean;
+  isFitWanted: boolean;
+}
+
+/** Finds what isn't on both sides yet. */
+async function compareFiles(
+  told: readonly ToldRecording[],
+  { tracks, fits }: SharedFiles,
+): Promise<Wanted[]> {
+  const here = await activityFileSizes();
+  const rows = new Map((await getAllRecordings()).map((row) => [row.uid, row]));
+  const wanted: Wanted[] = [];
+  for (const one of told) {
+    const { uid } = one.row;
+    const row = rows.get(uid);
+    const own = row && here.has(row.gpx_path) ? row : undefined;
+    const isStrange = own !== undefined && isOther(one, own, here);
+    if (own && one.hasTrack && !isStrange) await tracks.add(uid);
+    if (own && one.hasFit && !isStrange && here.has(fits.pathOf(own))) await fits.add(uid);
+    const isTrackWanted = one.hasTrack && (isStrange || !tracks.has(uid));
+    const isFitWanted = one.hasFit && !fits.has(uid);
+    if (isTrackWanted || isFitWanted) wanted.push({ uid, told: one, own, isTrackWanted, isFitWanted });
+  }
+  return wanted;
+}
+
+interface TakenFiles {
+  state: 'whole' | 'failed' | 'silent';
+  /** The activity that got them. */
+  id?: string;
+}
+
+async function takeFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promise<TakenFiles> {
+  const { uid, told, own, isTrackWanted, isFitWanted } = wanted;
+  const ownTrack = own && (await phone().files.readBytes(own.gpx_path));
+  const track = isTrackWanted || !ownTrack ? await tracks.ask(uid) : ownTrack;
+  if (track === 'missing' && own) {
+    // Ours has the name to itself.
+    await tracks.forget([uid]);
+    return { state: 'whole' };
+  }
+  if (typeof track === 'string') return { state: track === 'silent' ? track : 'failed' };
+  const isOurs = ownTrack !== undefined && sameBytes(track, ownTrack);
+  if (own && !isOurs) {
+    // Two recordings with one name. In this order, since the app may be closed at any time.
+    for (const kind of [tracks, fits]) await kind.forget([uid]);
+    await rename(own);
+  }
+  const fit = isFitWanted ? await fits.ask(uid) : null;
+  if (fit === 'silent') return { state: fit };
+  const isFitMissing = typeof fit === 'string';
+  const id =
+    isOurs && (isFitMissing || !fit) ? undefined : await take(told.row, track, isFitMissing ? null : fit);
+  await tracks.add(uid);
+  if (fit && !isFitMissing) await fits.add(uid);
+  return { state: isFitMissing ? 'failed' : 'whole', id };
+}
+
+/** The id of the activity that has it now; "" for one that was deleted. */
+async function take(row: ActivityRow, track: Uint8Array, fit: Uint8Array | null): Promise<string> {
+  const gpx = decodeXml(track);
+  // Older versions of the app sent to a name whatever they had, also the files of two recordings.
+  const other = fit && (await readTrack('strangeTrack', fit, gpx));
+  const { id } = await takeRecording({ id: row.id, gpx, fit: other ? null : fit, told: wordOf(row) });
+  if (other) await takeRecording({ id: row.id, gpx: other, fit });
+  return id;
+}
