@@ -1,6 +1,4 @@
 import { base64ToBytes as strictBase64ToBytes } from '../../base/bytes.ts';
-import { joinedSportName } from '../sports/fitSports.ts';
-import { canonicalSportName } from '../sports/sportNames.ts';
 import { FIT_EPOCH_S } from './fitBytes.ts';
 import { type FitFile, readFitFile } from './fitFile.ts';
 import { altitudesOf, column, latitudesOf, longitudesOf, speedsOf } from './fitMessages.ts';
@@ -52,7 +50,7 @@ export function parseFit(bytes: Uint8Array): FitParseResult {
 
 /** Also of an activity without places, such as a ride at home. */
 export function parseAnyFit(bytes: Uint8Array): FitParseResult {
-  const { records: table, start, pauses, session, sessionSports, ownSport, isWhole } = read(bytes);
+  const { records: table, start, pauses, session, sport, isWhole } = read(bytes);
   const time = column(table, 'time');
   const [lat, lon] = [latitudesOf(table), longitudesOf(table)];
   const [speed, alt] = [speedsOf(table), altitudesOf(table)];
@@ -77,7 +75,7 @@ export function parseAnyFit(bytes: Uint8Array): FitParseResult {
   }
   return {
     records,
-    sport: joinedSportName(sessionSports) || canonicalSportName(ownSport) || null,
+    sport: sport || null,
     startMs: fitMs(start),
     summary: { ...deviceSummary(session), max_altitude: highest(alt) },
     isWhole,

@@ -35,13 +35,17 @@ function layoutOf({ message, fields, rows }: FitTable) {
   return { message, columns, rows, size: 6 + columns.length * 3 + rows.length * rowSize };
 }
 
-/** A whole FIT file. What is too wide for its field keeps its low bytes. */
-export function writeFit(tables: readonly FitTable[]): Uint8Array {
+/**
+ * A whole FIT file. What is too wide for its field keeps its low bytes. `before`: messages as they stand in another file,
+ * which come first.
+ */
+export function writeFit(tables: readonly FitTable[], before: Uint8Array = new Uint8Array()): Uint8Array {
   const layouts = tables.map(layoutOf);
-  const size = layouts.reduce((sum, layout) => sum + layout.size, 0);
+  const size = layouts.reduce((sum, layout) => sum + layout.size, before.length);
   const bytes = new Uint8Array(HEADER + size + CRC);
   const view = new DataView(bytes.buffer);
-  let at = HEADER;
+  bytes.set(before, HEADER);
+  let at = HEADER + before.length;
   const put = (value: number, width: number) => {
     if (width === 1) view.setUint8(at, value);
     else if (width === 2) view.setUint16(at, value, true);

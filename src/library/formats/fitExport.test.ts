@@ -7,8 +7,9 @@ import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { toSml } from '../../virtual/generator/encodeSml.ts';
 import { smlPathForGpx } from '../files/activityFiles.ts';
 import { extractGpxMetadata } from './activityGpx.ts';
-import { fitToGpx, parseFit } from './fitActivity.ts';
-import { getFitFile, toFitSport } from './fitExport.ts';
+import { parseFit } from './fitActivity.ts';
+import { getFitFile } from './fitExport.ts';
+import { readFitFile } from './fitFile.ts';
 import { smlToGpx } from './smlToGpx.ts';
 
 let phone: TestPhone;
@@ -73,17 +74,24 @@ test("the watch's own log gives the FIT where there is one", async () => {
   expect(other.records).toHaveLength(Math.ceil(ride.samples.length / 5));
 });
 
-test('a FIT that breaks off goes out whole, as far as it reaches', async () => {
+test('a FIT that breaks off goes out with an end, and with all that it holds', async () => {
   const fit = toFit(ride);
   const own = GPX.replace('.gpx', '.fit');
   await phone.files.writeBytes(own, fit);
   expect(await getFitFile(GPX, row)).toBe(own);
-  const half = fit.slice(0, fit.length / 2);
+  const half = fit.slice(0, fit.length * 0.7);
   await phone.files.writeBytes(own, half);
-  await phone.files.writeText(GPX, fitToGpx(half));
   const bytes = await phone.files.readBytes(await getFitFile(GPX, row));
-  expect(new Decoder(Stream.fromByteArray(bytes)).checkIntegrity()).toBe(true);
-  expect(parseFit(bytes).records).toHaveLength(parseFit(half).records.length);
+  const decoder = new Decoder(Stream.fromByteArray(bytes));
+  expect(decoder.checkIntegrity()).toBe(true);
+  const { messages, errors } = decoder.read();
+  const { records, laps } = readFitFile(half);
+  expect(errors).toEqual([]);
+  expect(messages.recordMesgs).toHaveLength(records.count);
+  expect(messages.recordMesgs![9]).toHaveProperty('power');
+  expect(messages.lapMesgs).toHaveLength(laps.length + 1);
+  expect(messages.sessionMesgs).toMatchObject([{ sport: 'cycling', subSport: 'mountain' }]);
+  expect(readFitFile(bytes)).toMatchObject({ isWhole: true, sport: 'Mountain biking' });
 });
 
 test('a track without points or times makes no FIT', async () => {
@@ -92,17 +100,6 @@ test('a track without points or times makes no FIT', async () => {
   await phone.files.writeText(GPX, toPlainGpx(ride, { times: false }));
   await expect(getFitFile(GPX, row)).rejects.toThrow('no times');
 });
-
-test.each([
-  ['Trail running', 1],
-  ['Vélo de route', 2],
-  ['Ski alpin', 13],
-  ['Ski de fond', 12],
-  ['Randonnée', 17],
-  ['Marche', 11],
-  ['Nordic walking', 12],
-  ['Swimming', 0],
-])('%s is the FIT sport %i', (name, sport) => expect(toFitSport(name)).toBe(sport));
 
 test('positions of a watch log carry what was last measured', () => {
   const sample = (type: string, content: string) =>

@@ -1,12 +1,15 @@
+import { concat } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { fitPathOf, readGpxFile, smlPathForGpx } from '../files/activityFiles.ts';
+import { toFitSport } from '../sports/fitSports.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { extractGpxMetadata, type GpxMetadata, parseTrackTexts, type TrackPoint } from './activityGpx.ts';
 import { computeElevationStats } from './elevationStats.ts';
-import { parseAnyFit } from './fitActivity.ts';
-import { FIT_EPOCH_S, writeFit } from './fitBytes.ts';
+import { FIT_EPOCH_S, type FitTable, writeFit } from './fitBytes.ts';
+import { readFitFile } from './fitFile.ts';
+import { type Lap, rawColumn } from './fitMessages.ts';
 import { type Sensor, sensorsOf } from './gpxSensors.ts';
 import { convertSmlFileToGpx } from './smlToGpx.ts';
 
@@ -14,10 +17,10 @@ type Summary = Pick<ActivityRow, 'id' | 'duration_s' | 'distance_m' | 'd_plus' |
 
 const SEMICIRCLES = 2 ** 31 / 180;
 
-/** The activity's own FIT file, or one made from its other files: services refuse one that breaks off. */
+/** The activity's own FIT file, or one made from its other files. Of one that breaks off, all that it holds. */
 export async function getFitFile(gpxPath: string, activity: Summary): Promise<string> {
   const own = await fitPathOf({ id: activity.id, gpx_path: gpxPath });
-  if (own) return (await breaksOff(own)) ? generateFitFile(gpxPath, activity).catch(() => own) : own;
+  if (own) return closedFitFile(own, activity).catch(() => own);
   try {
     const source = await smlPathForGpx(gpxPath);
     if (source?.endsWith('.sml')) {
@@ -30,13 +33,21 @@ export async function getFitFile(gpxPath: string, activity: Summary): Promise<st
   return generateFitFile(gpxPath, activity);
 }
 
-const breaksOff = async (path: string): Promise<boolean> => {
-  try {
-    return !parseAnyFit(await phone().files.readBytes(path)).isWhole;
-  } catch {
-    return false;
-  }
-};
+/** Services refuse a file without an end. */
+async function closedFitFile(own: string, activity: Summary): Promise<string> {
+  const { files } = phone();
+  const bytes = await files.readBytes(own);
+  const { isWhole, parts, records, start, session, laps } = readFitFile(bytes);
+  if (isWhole) return own;
+  const held = concat(...parts.map(([from, to]) => bytes.subarray(from, to)));
+  const end = rawColumn(records, 'time').at(-1) ?? start;
+  const { activity: last, ...others } = endOf(start, end, session, activity.activity_type, laps);
+  // It may break off right before its end.
+  const missing = session.sport === undefined ? [others.lap, others.session, last] : [last];
+  const path = `${files.caches}/${activity.id}.fit`;
+  await files.writeBytes(path, writeFit(missing, held));
+  return path;
+}
 
 /**
  * Writes a small FIT file into the caches folder. It may lack what only the GPX tells, so it must never lie beside the
@@ -66,60 +77,112 @@ const events = { session: 8, lap: 9, activity: 26 };
 const STOP = 1;
 const ACTIVITY_FILE = 4;
 const DEVELOPMENT = 255;
-/** What a session and a lap both tell: number, end, start, durations and distance. */
-const WHOLE = ['254 uint16', '253 uint32', '2 uint32', '7 uint32', '8 uint32', '9 uint32'] as const;
+
+/** Of a session, by the names that it has where it is read. */
+const FIGURES = {
+  elapsed: '7 uint32',
+  timer: '8 uint32',
+  distance: '9 uint32',
+  ascent: '22 uint16',
+  descent: '23 uint16',
+  calories: '11 uint16',
+  hr: '16 uint8',
+  topHr: '17 uint8',
+  cadence: '18 uint8',
+  topCadence: '19 uint8',
+  power: '20 uint16',
+  topPower: '21 uint16',
+} as const;
+type Figures = Partial<Record<keyof typeof FIGURES, number | null>>;
+
+/** What a recording ends with. `laps`: those that are told already; one more goes to the end. */
+function endOf(start: number, end: number, figures: Figures, sport: string, laps: readonly Lap[] = []) {
+  const last = laps.at(-1);
+  const from = last?.start ? Math.round(last.start + (last.elapsed ?? 0) / 1000) : start;
+  const rest = (name: 'elapsed' | 'timer' | 'distance') =>
+    Math.max(
+      0,
+      laps.reduce((left, lap) => left - (lap[name] ?? 0), figures[name] ?? 0),
+    );
+  return {
+    activity: {
+      message: messages.activity,
+      fields: ['253 uint32', '1 uint16', '2 enum', '3 enum', '4 enum'],
+      rows: [[end, 1, 0, events.activity, STOP]],
+    },
+    session: {
+      message: messages.session,
+      fields: [
+        ...(['254 uint16', '253 uint32', '2 uint32', '5 enum', '6 enum', '0 enum', '1 enum'] as const),
+        ...Object.values(FIGURES),
+      ],
+      rows: [
+        [
+          ...[0, end, start, ...toFitSport(sport), events.session, STOP],
+          ...Object.keys(FIGURES).map((name) => scaled(figures[name as keyof Figures] ?? null)),
+        ],
+      ],
+    },
+    lap: {
+      message: messages.lap,
+      fields: [
+        ...([
+          '254 uint16',
+          '253 uint32',
+          '2 uint32',
+          '7 uint32',
+          '8 uint32',
+          '9 uint32',
+          '0 enum',
+          '1 enum',
+        ] as const),
+      ],
+      rows:
+        from < end || !last
+          ? [
+              [
+                laps.length,
+                end,
+                from,
+                rest('elapsed'),
+                rest('timer'),
+                rest('distance'),
+                events.lap,
+                STOP,
+              ].map(Math.round),
+            ]
+          : [],
+    },
+  } satisfies Record<string, FitTable>;
+}
 
 function encodeActivity(points: readonly Measured[], told: GpxMetadata, activity: Summary): Uint8Array {
   const stats = computeElevationStats(points);
   const start = fitSeconds(points[0]!);
   const end = fitSeconds(points.at(-1)!);
   const timer = Math.round((activity.duration_s || told.durationS) * 1000);
-  const elapsed = Math.max(timer, (end - start) * 1000);
-  const cm = Math.round((activity.distance_m || stats.totalDistance) * 100);
-  const whole = [0, end, start, elapsed, timer, cm];
-  const rise = Math.round(activity.d_plus || stats.dPlus);
-  const sport = toFitSport(activity.activity_type);
+  const figures: Figures = {
+    elapsed: Math.max(timer, (end - start) * 1000),
+    timer,
+    distance: (activity.distance_m || stats.totalDistance) * 100,
+    ascent: activity.d_plus || stats.dPlus,
+    descent: stats.dMinus,
+    calories: told.energyKcal || null,
+    hr: told.avgHr || null,
+    topHr: told.maxHr || null,
+    cadence: told.avgCadence || null,
+    topCadence: told.maxCadence || null,
+  };
+  const ending = endOf(start, end, figures, activity.activity_type);
   return writeFit([
     {
       message: messages.fileId,
       fields: ['0 enum', '1 uint16', '2 uint16', '4 uint32'],
       rows: [[ACTIVITY_FILE, DEVELOPMENT, 0, start]],
     },
-    {
-      message: messages.activity,
-      fields: ['253 uint32', '1 uint16', '2 enum', '3 enum', '4 enum'],
-      rows: [[end, 1, 0, events.activity, STOP]],
-    },
-    {
-      message: messages.session,
-      fields: [
-        ...WHOLE,
-        '22 uint16',
-        '23 uint16',
-        '5 enum',
-        '0 enum',
-        '1 enum',
-        '11 uint16',
-        '16 uint8',
-        '17 uint8',
-        '18 uint8',
-        '19 uint8',
-      ],
-      rows: [
-        [
-          ...whole,
-          ...[rise, stats.dMinus, sport, events.session, STOP],
-          ...[told.energyKcal, told.avgHr, told.maxHr, told.avgCadence, told.maxCadence].map(
-            (value) => Math.round(value) || null,
-          ),
-        ],
-      ],
-    },
-    {
-      message: messages.lap,
-      fields: [...WHOLE, '0 enum', '1 enum'],
-      rows: [[...whole, events.lap, STOP]],
-    },
+    ending.activity,
+    ending.session,
+    ending.lap,
     {
       message: messages.record,
       fields: [
@@ -154,18 +217,3 @@ const recordRow = (point: Measured): (number | null)[] => [
   scaled(point.temperature),
   scaled(point.speed, 1000),
 ];
-
-/** The first line with a word of the sport's name tells its FIT number. */
-const fitSports: readonly [words: RegExp, sport: number][] = [
-  [/run|course|jogging/, 1],
-  [/cycl|vtt|vélo|bik/, 2],
-  [/alpin/, 13],
-  [/fond|nordic|cross/, 12],
-  [/randon|hik/, 17],
-  [/walk|march/, 11],
-];
-
-export function toFitSport(activityType: string): number {
-  const name = activityType.toLowerCase();
-  return fitSports.find(([words]) => words.test(name))?.[1] ?? 0;
-}

@@ -1,6 +1,6 @@
-import { fitSportName } from '../sports/fitSports.ts';
+import { fitSportName, joinedSportName } from '../sports/fitSports.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
-import type { FitMessageReader } from './fitDefinitions.ts';
+import type { FitMessageReader, FitMessageReaders } from './fitDefinitions.ts';
 import { FitFault, walkFit } from './fitRecords.ts';
 
 type Fields = Record<string, number>;
@@ -58,8 +58,12 @@ const LAP_FIELDS = {
   cadence: 17,
   power: 19,
   trigger: 24,
+  sport: 25,
+  subSport: 39,
   fineSpeed: 110,
 };
+
+const SPORT_FIELDS = { sport: 0, subSport: 1 };
 
 const LENGTH_FIELDS = { start: 2, elapsed: 3, timer: 4, strokes: 5, stroke: 7, type: 12 };
 const STEP_FIELDS = { index: 254, ends: 1, length: 2, intensity: 7 };
@@ -86,6 +90,7 @@ const RECORD_NAMES = Object.keys(RECORD_FIELDS) as (keyof typeof RECORD_FIELDS)[
 const MOST_RECORDS = 2_000_000;
 
 export type Session = Message<typeof SESSION_FIELDS>;
+export type Lap = Message<typeof LAP_FIELDS>;
 export type LengthMessage = Message<typeof LENGTH_FIELDS>;
 
 /** What a FIT file tells of a recording, as it stands there. */
@@ -93,12 +98,12 @@ export interface FitMessages {
   /** False for a file that breaks off; what stands before is here. */
   isWhole: boolean;
   id: Message<{ manufacturer: number; product: number }> | null;
-  /** The device's own name for the sport, or "". */
-  ownSport: string;
+  /** From where to where the messages stand that belong to the recording. */
+  parts: [from: number, to: number][];
+  /** The library's name for the sport, or "". */
+  sport: string;
   sessions: Session[];
-  /** The library's name for the sport of each session, or "". */
-  sessionSports: string[];
-  laps: Message<typeof LAP_FIELDS>[];
+  laps: Lap[];
   lengthMessages: LengthMessage[];
   steps: Map<number | null, Message<typeof STEP_FIELDS>>;
   events: Message<typeof EVENT_FIELDS>[];
@@ -156,9 +161,9 @@ export function readFitMessages(bytes: Uint8Array): FitMessages {
   const file: FitMessages = {
     isWhole: true,
     id: null,
-    ownSport: '',
+    parts: [],
+    sport: '',
     sessions: [],
-    sessionSports: [],
     laps: [],
     lengthMessages: [],
     steps: new Map(),
@@ -166,32 +171,44 @@ export function readFitMessages(bytes: Uint8Array): FitMessages {
     // Few records are shorter than 16 bytes.
     records: { count: 0, columns: RECORD_NAMES.map(() => new Float64Array(Math.ceil(bytes.length / 16))) },
   };
-  const { records } = file;
+  const { records, parts } = file;
+  /** By the kind of message that tells them. A file that breaks off has no session. */
+  const sports: Record<'session' | 'own' | 'lap', string[]> = { session: [], own: [], lap: [] };
+  const readers: FitMessageReaders = {
+    0: named({ manufacturer: 1, product: 2 }, (id) => {
+      file.id ??= id;
+    }),
+    12: named(SPORT_FIELDS, (sport, text) => sports.own.push(nameOf(sport, text(3)))),
+    18: named(SESSION_FIELDS, (session, text) => {
+      file.sessions.push(session);
+      sports.session.push(nameOf(session, text(110)));
+    }),
+    19: named(LAP_FIELDS, (lap) => {
+      file.laps.push(lap);
+      sports.lap.push(nameOf(lap));
+    }),
+    20: { fields: Object.values(RECORD_FIELDS), read: (values) => addRecord(records, values) },
+    21: named(EVENT_FIELDS, (event) => file.events.push(event)),
+    27: named(STEP_FIELDS, (step) => file.steps.set(step.index, step)),
+    101: named(LENGTH_FIELDS, (length) => file.lengthMessages.push(length)),
+  };
   try {
-    file.isWhole = walkFit(bytes, {
-      0: named({ manufacturer: 1, product: 2 }, (id) => {
-        file.id ??= id;
-      }),
-      12: named({}, (_, text) => {
-        file.ownSport = text(3) || file.ownSport;
-      }),
-      18: named(SESSION_FIELDS, (session, text) => {
-        file.sessions.push(session);
-        const name = fitSportName(session.sport ?? -1, session.subSport ?? -1);
-        file.sessionSports.push(name || canonicalSportName(text(110)));
-      }),
-      19: named(LAP_FIELDS, (lap) => file.laps.push(lap)),
-      20: { fields: Object.values(RECORD_FIELDS), read: (values) => addRecord(records, values) },
-      21: named(EVENT_FIELDS, (event) => file.events.push(event)),
-      27: named(STEP_FIELDS, (step) => file.steps.set(step.index, step)),
-      101: named(LENGTH_FIELDS, (length) => file.lengthMessages.push(length)),
+    file.isWhole = walkFit(bytes, readers, (from, to) => {
+      const last = parts.at(-1);
+      if (last?.[1] === from) last[1] = to;
+      else parts.push([from, to]);
     });
   } catch (error) {
     if (!(error instanceof FitFault) || !records.count) throw error;
     file.isWhole = false;
   }
+  file.sport = [sports.session, sports.own, sports.lap].map(joinedSportName).find(Boolean) ?? '';
   return file;
 }
+
+/** Where the numbers name no sport, the device's own word for it may. */
+const nameOf = ({ sport, subSport }: Message<typeof SPORT_FIELDS>, word = ''): string =>
+  fitSportName(sport ?? -1, subSport ?? -1) || canonicalSportName(word);
 
 function addRecord(records: Records, values: Float64Array): void {
   if (Number.isNaN(values[0]!)) return;

@@ -31,9 +31,13 @@ function fitEnd(view: DataView): number {
  * Walks the messages of a FIT file and hands those with a reader, by global message number, to it. A file whose checksum is
  * right is taken as it stands. Many devices write wrong ones, so any other is read, too, but for what doesn't belong to the
  * recording. Tells whether the file is whole; of one that was cut, all whole messages are read. Several files may stand one
- * after the other: they are read as one.
+ * after the other: they are read as one. `taken` hears from where to where each message stands that was read.
  */
-export function walkFit(bytes: Uint8Array, readers: FitMessageReaders): boolean {
+export function walkFit(
+  bytes: Uint8Array,
+  readers: FitMessageReaders,
+  taken: (from: number, to: number) => void = () => {},
+): boolean {
   const view = viewOf(bytes);
   const toldEnd = fitEnd(view);
   const end = Math.min(bytes.length, toldEnd);
@@ -58,6 +62,7 @@ export function walkFit(bytes: Uint8Array, readers: FitMessageReaders): boolean 
       at = next;
       continue;
     }
+    taken(at, frame.end);
     at = frame.end;
     const { plan } = frame;
     if (frame.isDefinition) {
@@ -75,6 +80,8 @@ export function walkFit(bytes: Uint8Array, readers: FitMessageReaders): boolean 
     current = plan;
     reader.read(values, message);
   }
-  const next = bytes.subarray(toldEnd + CRC);
-  return isFit(next) ? walkFit(next, readers) : toldEnd <= bytes.length;
+  const behind = toldEnd + CRC;
+  const next = bytes.subarray(behind);
+  if (!isFit(next)) return toldEnd <= bytes.length;
+  return walkFit(next, readers, (from, to) => taken(behind + from, behind + to));
 }

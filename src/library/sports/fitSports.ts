@@ -52,24 +52,24 @@ const sports: Readonly<Record<number, string>> = {
   88: 'Canoeing',
 };
 
-/** What a sub-sport says by itself. */
-const subSports: Readonly<Record<number, string>> = {
-  14: 'Indoor rowing',
-  15: 'Crosstrainer',
-  17: 'Pool swimming',
-  18: 'Openwater swimming',
-  19: 'Stretching',
-  20: 'Weight training',
-  43: 'Yoga / pilates',
-  44: 'Yoga / pilates',
-  70: 'Circuit training',
-  78: 'Triathlon',
-  79: 'Duathlon',
-  81: 'Swimrun',
-  94: 'Squash',
-  95: 'Badminton',
-  96: 'Racquet ball',
-  97: 'Table tennis',
+/** What a sub-sport says by itself, and the sport that it belongs to. */
+const subSports: Readonly<Record<number, [name: string, sport: number]>> = {
+  14: ['Indoor rowing', 15],
+  15: ['Crosstrainer', 4],
+  17: ['Pool swimming', 5],
+  18: ['Openwater swimming', 5],
+  19: ['Stretching', 10],
+  20: ['Weight training', 10],
+  43: ['Yoga / pilates', 10],
+  44: ['Yoga / pilates', 10],
+  70: ['Circuit training', 62],
+  78: ['Triathlon', 18],
+  79: ['Duathlon', 18],
+  81: ['Swimrun', 18],
+  94: ['Squash', 64],
+  95: ['Badminton', 64],
+  96: ['Racquet ball', 64],
+  97: ['Table tennis', 64],
 };
 
 /** What it says of one sport. */
@@ -89,7 +89,33 @@ const kinds: Readonly<Record<string, Readonly<Record<number, string>>>> = {
 /** "" for numbers that name no sport. */
 export function fitSportName(sport: number, subSport: number): string {
   const name = sports[sport] ?? '';
-  return kinds[name]?.[subSport] ?? subSports[subSport] ?? name;
+  return kinds[name]?.[subSport] ?? subSports[subSport]?.[0] ?? name;
+}
+
+/** The profile has none for them. */
+const closest: Readonly<Record<string, string>> = {
+  'Nordic walking': 'Walking',
+  Trekking: 'Hiking',
+  Orienteering: 'Running',
+  'Track and field': 'Running',
+  'Roller skiing': 'Cross-country skiing',
+  'Telemark skiing': 'Alpine skiing',
+};
+
+const keyOf = (table: Readonly<Record<string, string>>, wanted: string): string | undefined =>
+  Object.keys(table).find((key) => table[key] === wanted);
+
+/** By which a FIT file tells one of the library's sports; zeros for one that it has no number for. */
+export function toFitSport(name: string): [sport: number, subSport: number] {
+  const wanted = closest[name] ?? name;
+  const sport = keyOf(sports, wanted);
+  if (sport) return [Number(sport), 0];
+  for (const [main, table] of Object.entries(kinds)) {
+    const kind = keyOf(table, wanted);
+    if (kind) return [toFitSport(main)[0], Number(kind)];
+  }
+  const [subSport, told] = Object.entries(subSports).find(([, [own]]) => own === wanted) ?? [0, ['', 0]];
+  return [Number(told[1]), Number(subSport)];
 }
 
 export const isSwim = (name: string) => /swim/i.test(name);

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { speakFrench } from '../../base/language.ts';
-import { joinedSportName } from './fitSports.ts';
+import { fitSportName, joinedSportName, toFitSport } from './fitSports.ts';
 import {
+  ACTIVITY_TYPES,
   activityForName,
   activityIconName,
   canonicalSportName,
@@ -74,3 +75,18 @@ test.each([
   [', Transition, Running, Cycling', 'Multisport'],
   ['Hiking, Transition', 'Hiking'],
 ])('a recording of %s is a %s', (names, name) => expect(joinedSportName(names.split(', '))).toBe(name));
+
+test.each([
+  ['Trail running', 1, 3],
+  ['Mountain biking', 2, 8],
+  ['Indoor cycling', 2, 5],
+  ['Openwater swimming', 5, 18],
+  ['Nordic walking', 11, 0],
+  ['Cheerleading', 0, 0],
+])('a FIT file tells %s by %i and %i', (name, ...numbers) => expect(toFitSport(name)).toEqual(numbers));
+
+test('a FIT file’s sport reads as it was written', () => {
+  const names = Object.values(ACTIVITY_TYPES).map(({ name }) => name);
+  const told = names.filter((name) => fitSportName(...toFitSport(name)) === name);
+  expect(told.length).toBeGreaterThan(60);
+});
