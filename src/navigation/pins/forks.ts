@@ -1,4 +1,4 @@
-import { degrees360, RAD } from '../../base/geodesy.ts';
+import { angleDiff, degrees360, RAD } from '../../base/geodesy.ts';
 import { distanceM, type PlaneLine } from '../planeLine.ts';
 import { type PinWord, wordFor } from './pinWords.ts';
 import { createPointGrid, type PointGrid } from './pointGrid.ts';
@@ -23,6 +23,7 @@ const CARRIAGEWAYS_M = 15;
 const HAIRPIN_M = 1000;
 /** Ways that leave the sight this close together are one. */
 const ONE_WAY_M = 25;
+const ONE_WAY_DEG = (2 * Math.asin(ONE_WAY_M / 2 / SIGHT_M)) / RAD;
 
 /** Looked at over so many points on each side. */
 const TIP = 3;
@@ -93,50 +94,46 @@ const goesBack = (line: PlaneLine, { from, to }: Stretch): boolean =>
   to < line.x.length - 1 &&
   [to - 1, to, to + 1].some((out) => distanceM(line, from, out) <= LANE_M);
 
-const isOneRoad = (line: PlaneLine, a: number, b: number): boolean =>
-  distanceM(line, a, b) <= (Math.abs(a - b) * STEP_M < HAIRPIN_M ? LANE_M : CARRIAGEWAYS_M);
+const isOneRoad = (line: PlaneLine, a: number, b: number, mostM = CARRIAGEWAYS_M): boolean =>
+  distanceM(line, a, b) <= (Math.abs(a - b) * STEP_M < HAIRPIN_M ? LANE_M : mostM);
 
 /** The points at which another part of the line comes beside it, or leaves it. */
 function splits(line: PlaneLine, grid: PointGrid): number[] {
   const found: number[] = [];
-  let before: number[][] = [[], []];
+  let before = [0, 0];
   for (let at = 0; at < line.x.length; at++) {
-    const [inLane, onRoad]: [number[], number[]] = [[], []];
+    const beside = [0, 0];
     grid.around(line.x[at]!, line.y[at]!, CARRIAGEWAYS_M, (other) => {
-      if (Math.abs(other - at) * STEP_M <= SIGHT_M || !isOneRoad(line, at, other)) return;
-      onRoad.push(other);
-      if (distanceM(line, at, other) <= LANE_M) inLane.push(other);
+      if (Math.abs(other - at) * STEP_M <= SIGHT_M) return;
+      // Each part counts once, where it begins to be beside.
+      const begins = (mostM: number) =>
+        isOneRoad(line, at, other, mostM) && (other === 0 || !isOneRoad(line, at, other - 1, mostM));
+      if (begins(LANE_M)) beside[0]!++;
+      if (begins(CARRIAGEWAYS_M)) beside[1]!++;
     });
-    const beside = [inLane, onRoad];
-    if (!beside.every((now, i) => isSame(now, before[i]!) && isSame(before[i]!, now))) found.push(at);
+    if (beside.some((count, i) => count !== before[i])) found.push(at);
     before = beside;
   }
   return found;
 }
 
-/** Whether each of some points has its neighbour among others. */
-const isSame = (some: readonly number[], others: readonly number[]): boolean =>
-  some.every((one) => others.some((other) => Math.abs(one - other) < 4));
-
 function forkAt(line: PlaneLine, grid: PointGrid, at: number): Fork | null {
   const own = stretchAround(line, at);
+  const last = line.x.length - 1;
+  const isShort = [own.from, own.to].some((end) => distanceM(line, at, end) < ONE_WAY_M);
+  if (isShort || goesBack(line, own)) return null;
   const others = stretchesInSight(line, grid, at, own).filter((other) => meets(line, own, other));
-  const ways: number[] = [];
-  for (const { from, to } of [own, ...others]) {
-    for (const way of [from, to]) {
-      if (way === 0 || way === line.x.length - 1) continue;
-      if (ways.every((other) => distanceM(line, way, other) >= ONE_WAY_M)) ways.push(way);
-    }
-  }
-  if (ways.length < 3 || own.from === 0 || own.to === line.x.length - 1 || goesBack(line, own)) return null;
   const direction = (to: number) =>
     degrees360(Math.atan2(line.x[to]! - line.x[at]!, line.y[to]! - line.y[at]!) / RAD);
+  const ends = others.flatMap(({ from, to }) => [from, to]).filter((end) => end > 0 && end < last);
+  const [inbound, outbound] = [direction(own.from), direction(own.to)];
+  const ways: number[] = [];
+  for (const way of [inbound, outbound, ...ends.map(direction)]) {
+    if (ways.every((other) => angleDiff(way, other) >= ONE_WAY_DEG)) ways.push(way);
+  }
+  if (ways.length < 3) return null;
   const loop = Math.min(...others.map(({ from, to }) => Math.min(Math.abs(from - at), Math.abs(to - at))));
-  return {
-    at,
-    word: wordFor(ways.map(direction), direction(own.from), direction(own.to)),
-    loopM: loop * STEP_M,
-  };
+  return { at, word: wordFor(ways, inbound, outbound), loopM: loop * STEP_M };
 }
 
 function stretchesInSight(line: PlaneLine, grid: PointGrid, at: number, own: Stretch): Stretch[] {

@@ -80,6 +80,7 @@ test.each([
     'N1000 E500 N500 W488 S1500',
     ['Start', 'Right 1.0', 'Straight 3.0', 'End'],
   ],
+  ['a loop from a door beside it', 'N50 E400 N400 W800 S400 E400 S50', ['Start', 'Right 0.1', 'Right 2.4']],
   ['a road beside the way', 'N900 E40 S900', ['Start', 'End']],
 ])('%s', (_, legs, expected) => expect(namesOn(walk(legs))).toEqual(expected));
 

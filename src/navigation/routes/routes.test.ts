@@ -183,21 +183,20 @@ test('pins of one route leave room for those of the next, and those of short loo
   }
   const arrived = told.flatMap((progress) => (progress.phase === 'done' ? progress.taken : []));
   expect(arrived.map(({ pins, allPins }) => `${pins} of ${allPins}`)).toEqual([
-    '22 of 22',
-    '22 of 22',
-    '11 of 22',
-    '5 of 22',
-    '1 of 22',
-    '0 of 22',
-    '0 of 22',
+    '23 of 23',
+    '23 of 23',
+    '11 of 23',
+    '4 of 23',
+    '1 of 23',
+    '0 of 23',
+    '0 of 23',
   ]);
   expect(arrived[3]!.waypoints.map(({ name }) => name)).toEqual([
     'Start',
-    'Right 25.4',
-    'Right 27.9',
     'Right 29.0',
     'Right 31.5',
     'Right 32.7',
+    'Right 35.4',
     'End',
   ]);
 });
