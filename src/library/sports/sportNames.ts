@@ -67,12 +67,22 @@ export function humanizeSportType(label?: string | null): string {
   return words ? words.charAt(0).toUpperCase() + words.slice(1) : UNSPECIFIED;
 }
 
+const knownName = (label: string): string | undefined =>
+  namesByLowerCase.get(label) ?? labelNames.get(label) ?? entryFor(label)?.name;
+
+/** New keys begin as known ones do: "sailing_v2", "resort_skiing". */
+function nameByBeginning(label: string): string | undefined {
+  const [older] = label.split(/[_ ](?=v\d+$|ws$)/);
+  const longer = label.includes('_') && [...labelNames.keys()].find((known) => known.startsWith(`${label}_`));
+  return knownName(older!) ?? (longer ? knownName(longer) : undefined);
+}
+
 /** The app's name for a sport label of any source. */
 export function canonicalSportName(label?: string | null): string {
   const text = (label ?? '').trim();
   if (!text) return '';
   const letters = text.toLowerCase();
-  const known = namesByLowerCase.get(letters) ?? labelNames.get(letters) ?? entryFor(text)?.name;
+  const known = knownName(letters) ?? nameByBeginning(letters);
   return known ?? (/\s/.test(text) ? text : humanizeSportType(text));
 }
 
