@@ -4,8 +4,9 @@ import type { Answer, StandIn } from './types.ts';
 
 interface WorkoutStep {
   type: { typeName: string; value?: number };
-  duration?: { value: number };
-  target?: { valueRange?: { min: number; max: number } };
+  duration?: { durationName: string; value: number };
+  target?: { targetName: string; valueRange?: { min: number; max: number } };
+  text?: string;
 }
 
 const SAMPLE = `/***HEADER***/
@@ -40,12 +41,27 @@ function guided(source: string) {
   const { name, steps } = JSON.parse(source);
   const all = writtenOut(steps);
   if (!all.length) throw new Error('a workout needs steps');
-  const figures = all.flatMap(({ duration, target }) => [
-    duration?.value ?? 0,
-    target?.valueRange?.min ?? 0,
-    target?.valueRange?.max ?? 0,
-  ]);
-  return { binary: guidedProgram(all.length, 1, figures), activityId: 1, name };
+  return { binary: guidedProgram(all.length, 1, all.map(toldIn)), activityId: 1, name };
+}
+
+/** Beats and turns a second, seconds a metre, metres a second. */
+const SHOWN: Record<string, [unit: string, factor: number]> = {
+  hr: ['bpm', 60],
+  cadence: ['rpm', 60],
+  power: ['W', 1],
+  pace: ['s/km', 1000],
+  speed: ['km/h', 3.6],
+};
+const LENGTHS: Record<string, string> = { time: 's', distance: 'm' };
+
+/** What a watch tells during the step: "Force: 300 s, 240 to 260 W". */
+function toldIn({ duration, target, text }: WorkoutStep): string {
+  const { durationName = '', value } = duration ?? {};
+  const length = LENGTHS[durationName] ? `${value} ${LENGTHS[durationName]}` : durationName;
+  const [unit, factor] = SHOWN[target?.targetName ?? ''] ?? ['', 1];
+  const { min, max } = target?.valueRange ?? {};
+  const [low, high] = [min, max].map((bound) => Math.round((bound ?? 0) * factor));
+  return `${text}: ${length}${target?.valueRange ? `, ${low} to ${high} ${unit}` : ''}`;
 }
 
 function writtenOut(steps: readonly WorkoutStep[]): WorkoutStep[] {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { addDays, utcDay } from '../base/calendarDays.ts';
+import { addDays } from '../base/calendarDays.ts';
 import { fmtDate } from '../base/dates.ts';
 import { asRecord } from '../phone/answers.ts';
 import { settled } from '../phone/test/testClock.ts';
@@ -7,63 +7,131 @@ import { today } from '../phone/today.ts';
 import { askIntervals } from '../services/intervalsClient.ts';
 import { createBryton } from '../virtual/bike/bryton.ts';
 import { createMagene } from '../virtual/bike/magene.ts';
-import type { DeskContent, DeskWorkout } from '../virtual/deskContents.ts';
+import type { DeskContent } from '../virtual/deskContents.ts';
 import { type Random, seeded } from '../virtual/generator/random.ts';
 import { phoneWithWatch } from '../virtual/test/phoneWithWatch.ts';
-import { heldApps } from '../virtual/watch/appsMemory.ts';
+import { appsByMode, heldApps } from '../virtual/watch/appsMemory.ts';
+import { guidedProgram, ruleProgram } from '../virtual/watch/ruleProgram.ts';
 import { createTransfers } from './calendar/transfers.ts';
 import { createWorkoutCalendar } from './calendar/workoutCalendar.ts';
 import { defaultStep } from './steps/stepRows.ts';
 import { compiled, connectTrainingLog } from './test/trainingLog.ts';
+import { buildAppsRegion } from './watchapps/appsRegion.ts';
+import { installCompiledApp } from './watchapps/installApp.ts';
 
-/** A workout as somebody means it: so many times so many minutes at so many watts. */
+/** A workout as it is written, and as it stands on each device that takes it. */
+interface Written {
+  type: string;
+  text: string;
+  watch: string[];
+  bryton?: string[];
+  magene?: string[];
+}
+
+const times = (count: number, ...steps: string[]) => Array.from({ length: count }, () => steps).flat();
+
+/**
+ * For an athlete with 238 W, and 187 beats on the bike and 190 on foot. The watch takes 188 for them, and the Bryton 185
+ * and 225 W.
+ */
+const COACHED: Record<string, Written> = {
+  'force, and a sprint without an end': {
+    type: 'Ride',
+    text: '- Échauffement 10m Z1\n\n3x\n- Force 5m 240-260w 50-60rpm\n- Récup 3m Z1\n\n- Sprint 10s Z7',
+    watch: [
+      'Échauffement: 600 s, 0 to 131 W',
+      ...times(3, 'Force 50-60 rpm: 300 s, 240 to 260 W', 'Récup: 180 s, 0 to 131 W'),
+      'Sprint: 10 s, 357 to 9999 W',
+    ],
+    bryton: [
+      'warm-up: 600 s, 0 % FTP to 58 % FTP',
+      ...times(3, 'work: 300 s, 107 % FTP to 116 % FTP', 'recovery: 180 s, 0 % FTP to 58 % FTP'),
+      'work: 10 s, 159 % FTP to 200 % FTP',
+    ],
+    magene: [
+      'warm-up: 600 s, 131 W',
+      ...times(3, 'work: 300 s, 250 W, 55 rpm', 'recovery: 180 s, 131 W'),
+      'work: 10 s, 357 W',
+    ],
+  },
+  'three hours by feel': {
+    type: 'Ride',
+    text: '- Sortie au feeling 3h',
+    watch: ['Sortie au feeling: 10800 s'],
+    bryton: ['work: 10800 s, 0 % FTP to 200 % FTP'],
+    magene: ['work: 10800 s'],
+  },
+  'heart rates': {
+    type: 'GravelRide',
+    text: '- Direct effort 2h Z2 HR\n- Facile 10m Z1 HR',
+    watch: ['Direct effort: 7200 s, 135 to 149 bpm', 'Facile: 600 s, 0 to 135 bpm'],
+    bryton: ['work: 7200 s, 72 % MHR to 80 % MHR', 'recovery: 600 s, 0 % MHR to 72 % MHR'],
+    magene: ['work: 7200 s', 'recovery: 600 s'],
+  },
+  'a ramp before a test': {
+    type: 'VirtualRide',
+    text: '- Montée 10m ramp 50-75%\n- Test 20m 230-240w\n- Rouler 5m 85rpm',
+    watch: ['Montée: 600 s, 119 to 179 W', 'Test: 1200 s, 230 to 240 W', 'Rouler: 300 s, 85 to 85 rpm'],
+    bryton: [
+      'work: 600 s, 53 % FTP to 80 % FTP',
+      'work: 1200 s, 102 % FTP to 107 % FTP',
+      'work: 300 s, 0 % FTP to 200 % FTP',
+    ],
+    magene: ['work: 600 s, 149 W', 'work: 1200 s, 235 W', 'work: 300 s, 85 rpm'],
+  },
+  'a run with the Lap button': {
+    type: 'Run',
+    text: '- Échauffement 10m Z2 HR\n\n2x\n- Vite 800mtr 4:30-4:00/km Pace\n- Repos 2m press lap\n\n- Retour au calme 1km',
+    watch: [
+      'Échauffement: 600 s, 142 to 151 bpm',
+      ...times(2, 'Vite: 800 m, 240 to 270 s/km', 'Repos: lap'),
+      'Retour au calme: 1000 m',
+    ],
+  },
+  'a swim': {
+    type: 'Swim',
+    text: '- Crawl 400mtr 2:00-1:50/100m Pace\n- Dos 100mtr',
+    watch: ['Crawl 1:50-2:00/100m: 400 m', 'Dos: 100 m'],
+  },
+};
+
+const aimed = (type: string, minutes: number, watts: number) => ({
+  ...defaultStep(type, minutes),
+  ...{ targetKind: 'power', targetMin: watts, targetMax: watts },
+});
+/** Made here. */
+const OWN_ROWS = [
+  { ...defaultStep('repeatStart'), repeatCount: 2 },
+  aimed('interval', 4, 270),
+  defaultStep('recovery', 1),
+  defaultStep('repeatEnd'),
+];
+const OWN: Written = {
+  type: 'Ride',
+  text: '',
+  watch: times(2, 'Interval: 240 s, 270 to 270 W', 'Recovery: 60 s'),
+  bryton: times(2, 'work: 240 s, 120 % FTP', 'recovery: 60 s, 0 % FTP to 200 % FTP'),
+  magene: times(2, 'work: 240 s, 270 W', 'recovery: 60 s'),
+};
+
 interface Meant {
   name: string;
   day: string;
-  times: number;
-  minutes: number;
-  watts: number;
-  /** By the coach, on intervals.icu. */
+  time: string;
+  written: Written;
+  /** On intervals.icu. */
   eventId?: number;
-  /** By the athlete, here. */
+  /** Of its entry, once the athlete has made or changed it here. */
   uid?: string;
-  device?: 'bryton' | 'magene';
-  /** There. */
-  toldDay?: string;
+  device?: 'suunto' | 'bryton' | 'magene';
   /** As it came here last. */
   imported?: Meant;
 }
 
-const EASY = 110;
-const stepsOf = ({ times, minutes, watts }: Meant) => [
-  { kind: 'warm-up', seconds: 600, watts: EASY },
-  ...Array.from({ length: times }, () => [
-    { kind: 'work', seconds: minutes * 60, watts },
-    { kind: 'recovery', seconds: 60, watts: EASY },
-  ]).flat(),
-];
-
-const textOf = ({ times, minutes, watts }: Meant) =>
-  `- Échauffement 10m ${EASY}w\n\n${times}x\n- Fort ${minutes}m ${watts}w\n- Repos 1m ${EASY}w`;
-
-const aimedRow = (type: string, minutes: number, watts: number) => ({
-  ...defaultStep(type, minutes),
-  ...{ targetKind: 'power', targetMin: watts, targetMax: watts },
-});
-const rowsOf = ({ times, minutes, watts }: Meant) => [
-  aimedRow('warmup', 10, EASY),
-  { ...defaultStep('repeatStart'), repeatCount: times },
-  aimedRow('interval', minutes, watts),
-  aimedRow('recovery', 1, EASY),
-  defaultStep('repeatEnd'),
-];
-
-const newMeant = ({ pick, whole }: Random): Meant => ({
+const newMeant = ({ pick, whole }: Random) => ({
   name: pick(['Tempo', 'Tempo', 'Force', 'Côtes']),
   day: addDays(today(), whole(0, 9)),
-  times: whole(1, 4),
-  minutes: whole(1, 9),
-  watts: whole(20, 35) * 10,
+  time: `${whole(10, 19)}:${whole(10, 59)}`,
 });
 
 /** Without the day before a name and the number behind it, by which a device tells namesakes apart. */
@@ -71,17 +139,12 @@ const plainName = (title: string) =>
   title.replace(/^(\w{3} )?(\d\d\/\d\d )?/, '').replace(/( \d+)?(, TSS .*)?$/, '');
 const workoutsOn = (device: { contents(): DeskContent[] }) =>
   device.contents().filter((one) => one.kind === 'workout');
-const textIn = ({ title, steps }: DeskWorkout) => `${plainName(title)} ${steps}`;
 
-const inWatts = (watts: number) => `${watts} W`;
-const shownOnBike = (one: Meant, aim: (watts: number) => string) =>
-  `${one.name} ${stepsOf(one).map(({ kind, seconds, watts }) => `${kind}: ${seconds} s, ${aim(watts)}`)}`;
-
-test.each(['spring', 'summer', 'autumn'])(
-  'after each change of a %s, every device holds what is planned and nothing else',
+test.each(['spring', 'summer', 'autumn', 'winter'])(
+  'after each change of a %s, every device holds what is planned, and what else the person put there',
   async (season) => {
     const random = seeded(season);
-    const { phone, plugIn } = phoneWithWatch({ now: Date.UTC(2026, 5, 15, 12) });
+    const { phone, port, plugIn } = phoneWithWatch({ now: Date.UTC(2026, 5, 15, 12) });
     const { during } = phone.clock;
     const [bryton, magene, watch] = [createBryton(), createMagene(), plugIn('Emu', { logs: [] })];
     Object.assign(phone.native.modules, { BrytonUsb: bryton.module, MageneBle: magene.module });
@@ -92,6 +155,13 @@ test.each(['spring', 'summer', 'autumn'])(
       asRecord(
         await (await askIntervals(`/athlete/{me}/events/${id}`.replace(/\/$/, ''), { method, json }))?.json(),
       );
+
+    // Another program's workout, and a timer that runs in a sport mode.
+    const theirs = { binary: guidedProgram(3, 1), activityId: 1, name: '30/30 VMA' };
+    watch.memory.write(watch.model.regions.Apps!.base, buildAppsRegion([], theirs, 1));
+    const timer = { binary: ruleProgram([31], 400), activityId: 3, name: '10/10 VMA' };
+    await during(installCompiledApp(timer, { mode: 1, display: 1, field: 0 }, () => {}));
+    const running = appsByMode(watch);
 
     let meant: Meant[] = [];
     /** The day for which the C406 got a workout. */
@@ -104,35 +174,56 @@ test.each(['spring', 'summer', 'autumn'])(
     const entryOf = ({ eventId, uid }: Meant) =>
       app.calendar.get().plan.find((entry) => (uid ? entry.uid === uid : entry.icuEventId === eventId))!;
     const tell = async (one: Meant) => {
-      const event = { name: one.name, start_date_local: `${one.day}T07:00:00`, description: textOf(one) };
-      const more = { category: 'WORKOUT', type: 'VirtualRide', indoor: true };
-      const { id } = await ask(one.eventId ? 'PUT' : 'POST', one.eventId ?? '', { ...event, ...more });
-      Object.assign(one, { eventId: Number(id), toldDay: one.day });
+      const { type, text: description } = one.written;
+      const event = { name: one.name, start_date_local: `${one.day}T${one.time}:00`, type, description };
+      const { id } = await ask(one.eventId ? 'PUT' : 'POST', one.eventId ?? '', {
+        ...event,
+        category: 'WORKOUT',
+      });
+      one.eventId = Number(id);
     };
     let app = await open();
 
+    const ofCoach = () =>
+      meant.filter(({ uid, day }) => !uid && day >= today() && day <= addDays(today(), 14));
+    const ownThere = () =>
+      meant.filter((one) => one.day >= today() && entryOf(one)?.icuOwned && !entryOf(one).icuUnsent);
     const changes: Record<string, () => unknown> = {
       async planned() {
-        const one = newMeant(random);
+        const one: Meant = { ...newMeant(random), written: random.pick(Object.values(COACHED)) };
         await tell(one);
         meant.push(one);
       },
       async doubled() {
         const one = random.pick(ofCoach());
-        if (one) meant.push({ ...one, eventId: undefined });
-        if (one) await tell(meant.at(-1)!);
+        if (!one) return;
+        meant.push({ ...one, time: newMeant(random).time, eventId: undefined, imported: undefined });
+        await tell(meant.at(-1)!);
       },
-      async changedByCoach() {
+      async changedThere() {
         const one = random.pick(ofCoach());
-        if (one) await tell(Object.assign(one, newMeant(random)));
+        if (one)
+          await tell(Object.assign(one, newMeant(random), { written: random.pick(Object.values(COACHED)) }));
       },
-      async cut() {
-        const one = random.pick(ofCoach());
-        if (one) await tell(Object.assign(one, { times: 1 }));
+      async movedFarThere() {
+        // Beyond the days of an import.
+        const one = random.pick(ofCoach().filter(({ written, imported }) => written === imported?.written));
+        if (one) await tell(Object.assign(one, { day: addDays(today(), 18) }));
       },
-      async deleted() {
+      async deletedThere() {
         const one = random.pick(ofCoach());
         if (one) await ask('DELETE', one.eventId!);
+        meant = meant.filter((other) => other !== one);
+      },
+      async ownMovedThere() {
+        const one = random.pick(ownThere());
+        if (!one) return;
+        const { name, day, time } = Object.assign(one, newMeant(random));
+        await ask('PUT', Number(entryOf(one).icuEventId), { name, start_date_local: `${day}T${time}:00` });
+      },
+      async ownDeletedThere() {
+        const one = random.pick(ownThere());
+        if (one) await ask('DELETE', Number(entryOf(one).icuEventId));
         meant = meant.filter((other) => other !== one);
       },
       movedHere() {
@@ -140,29 +231,34 @@ test.each(['spring', 'summer', 'autumn'])(
         if (!one) return;
         app.calendar.edit(entryOf(one));
         // Whatever the coach has changed meanwhile: the athlete wants what stands here.
-        const { toldDay } = one;
-        Object.assign(one, one.imported, { toldDay, day: addDays(today(), random.whole(0, 9)) });
-        app.calendar.set({ date: one.day });
+        Object.assign(one, one.imported, { day: addDays(today(), random.whole(0, 9)) });
+        app.calendar.set({ date: fmtDate(one.day) });
         app.calendar.addForWatch();
-        // From now on it is the athlete's.
         one.uid = entryOf(one).uid;
       },
-      plannedHere() {
-        const one = newMeant(random);
-        one.device = random.pick(['bryton', 'magene']);
-        app.calendar.set({ device: one.device, name: one.name, date: fmtDate(one.day), rows: rowsOf(one) });
-        const { uid } = app.calendar.addForBike();
-        if (!meant.some((other) => other.uid === uid)) meant.push({ ...one, uid });
+      async plannedHere() {
+        const one: Meant = { ...newMeant(random), time: '', written: OWN };
+        one.device = random.pick(['suunto', 'bryton', 'magene']);
+        const { calendar } = app;
+        calendar.set({ device: one.device, name: one.name, date: fmtDate(one.day), rows: OWN_ROWS });
+        if (one.device === 'suunto') {
+          calendar.chooseMode('Cycling');
+          calendar.handOff.accept(compiled(await calendar.source()));
+          calendar.addForWatch();
+        }
+        const made = one.device === 'suunto' ? calendar.get().plan.at(-1)! : calendar.addForBike();
+        // One that stood there already counts as it stands here.
+        const { uid, time = '' } = made;
+        meant = [...meant.filter((other) => other.uid !== uid), { ...one, uid, time }];
       },
       removedHere() {
-        const one = random.pick(meant.filter(({ device }) => device));
+        const one = random.pick(meant.filter((one) => one.device && entryOf(one)));
         if (one) app.calendar.remove(entryOf(one));
         meant = meant.filter((other) => other !== one);
       },
     };
-    const ofCoach = () => meant.filter(({ uid, day }) => !uid && day >= today());
 
-    for (let round = 0; round < 14; round++) {
+    for (let round = 0; round < 16; round++) {
       if (random.next() < 0.5) {
         phone.clock.set(phone.clock.now() + 86_400_000);
         app = await open();
@@ -181,46 +277,73 @@ test.each(['spring', 'summer', 'autumn'])(
         await settled();
         calendar.handOff.accept(compiled(calendar.handOff.get().source!));
       }
+      if (random.next() < 0.4) {
+        // The cables are pulled in the middle of it.
+        const phase = random.pick(['writingApps', 'writingModes', 'verifying']);
+        done.push(`cut off while ${phase}`);
+        const stop = transfers.subscribe(() => {
+          if (transfers.get().syncProgress?.phase === phase) port.unplug(watch);
+        });
+        await during(transfers.syncWatch());
+        stop();
+        port.plugIn(watch);
+        for (const [device, send] of [
+          [bryton, transfers.sendAllToBryton],
+          [magene, transfers.sendAllToMagene],
+        ] as const) {
+          device.control.delay(10);
+          const sending = send();
+          await phone.clock.advance(random.whole(0, 200));
+          if ('unplug' in device) device.unplug();
+          else device.switchOff();
+          await during(sending);
+          device.control.delay(0);
+          if ('plugIn' in device) device.plugIn();
+          else device.switchOn();
+        }
+      }
       await during(transfers.syncWatch());
       await during(transfers.sendAllToBryton());
       await during(transfers.sendAllToMagene());
 
-      const kept = utcDay(phone.clock.now() - 7 * 86_400_000);
-      meant = meant.filter(({ day, toldDay = '' }) => day >= kept || toldDay >= kept);
       for (const one of meant) one.imported = { ...one };
       const coming = meant.filter(({ day }) => day >= today());
       const about = `${season}, round ${round}: ${done}`;
-      const onWatch = heldApps(watch).map(
-        ({ name, figures }) => `${name.slice(4, 9)} ${plainName(name)} ${figures}`,
+
+      const [ours, others] = [true, false].map((isOurs) =>
+        heldApps(watch).filter(({ name }) => /^\w{3} \d\d/.test(name) === isOurs),
       );
+      expect(
+        others!.map(({ name }) => name),
+        about,
+      ).toEqual([theirs.name, timer.name]);
+      expect(appsByMode(watch), about).toEqual(running);
       const forWatch = coming
-        .filter(({ device }) => !device)
-        .map((one) => {
-          const figures = stepsOf(one).flatMap(({ seconds, watts }) => [seconds, watts, watts]);
-          return `${fmtDate(one.day).slice(0, 5)} ${one.name} ${figures}`;
-        });
-      expect(forWatch, about).toEqual(expect.arrayContaining(onWatch));
-      expect(onWatch, about).toHaveLength(Math.min(5, forWatch.length));
+        .filter(({ device = 'suunto' }) => device === 'suunto')
+        .toSorted((a, b) => (a.day + a.time < b.day + b.time ? -1 : 1))
+        .slice(0, 4)
+        .map(({ day, name, written }) => `${fmtDate(day).slice(0, 5)} ${name}: ${written.watch}`);
+      const onWatch = ours!.map(({ name, told }) => `${name.slice(4, 9)} ${plainName(name)}: ${told}`);
+      expect(onWatch.sort(), about).toEqual(forWatch.sort());
 
-      const { ftp } = bryton.limits();
-      const inPercent = (watts: number) => `${Math.round((watts / ftp) * 100)} % FTP`;
-      const forBryton = coming
-        .filter(({ device }) => device !== 'magene')
-        .map((one) => shownOnBike(one, inPercent));
-      expect(workoutsOn(bryton).map(textIn).sort(), about).toEqual(forBryton.sort());
+      const ridden = (id: 'bryton' | 'magene') =>
+        coming
+          .filter(({ device, written }) => written[id] && (!device || device === 'suunto' || device === id))
+          .map((one) => ({ ...one, text: `${one.name}: ${one.written[id]}` }));
+      const shown = (device: typeof bryton | typeof magene) =>
+        workoutsOn(device).map(({ title, steps }) => ({ title, text: `${plainName(title)}: ${steps}` }));
+      const textsOf = (all: { text: string }[]) => all.map(({ text }) => text).sort();
+      expect(textsOf(shown(bryton)), about).toEqual(textsOf(ridden('bryton')));
 
-      const forMagene = coming.filter(({ device }) => device !== 'bryton');
-      const planned = forMagene.map((one) => shownOnBike(one, inWatts));
-      expect(workoutsOn(magene).map(textIn), about).toEqual(expect.arrayContaining(planned));
+      expect(textsOf(shown(magene)), about).toEqual(expect.arrayContaining(textsOf(ridden('magene'))));
       // What it had before stays there: then the app says so, as long as that could mislead anybody.
-      const { sendStatus } = transfers.get();
-      for (const held of workoutsOn(magene)) {
-        const days = forMagene
-          .filter((one) => shownOnBike(one, inWatts) === textIn(held))
-          .map(({ day }) => day);
-        const name = held.title.replace(/, TSS.*/, '');
-        if (days.length) sentFor.set(name, days.sort()[0]!);
-        else if (sentFor.get(name)! >= today()) expect(sendStatus, about).toContain(name);
+      for (const { title, text } of shown(magene)) {
+        const days = ridden('magene').flatMap((one) => (one.text === text ? one.day : []));
+        const name = title.replace(/, TSS.*/, '');
+        const copies = shown(magene).filter((other) => other.text === text).length;
+        if (days.length === copies) sentFor.set(name, days.sort()[0]!);
+        else if (!days.length && sentFor.get(name)! >= today())
+          expect(transfers.get().sendStatus, about).toContain(name);
       }
       for (const device of [bryton, magene]) {
         const titles = workoutsOn(device).map(({ title }) => title);

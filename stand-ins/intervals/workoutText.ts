@@ -39,12 +39,13 @@ function stepIn(line: string): Fields | null {
   const words = line.split(/\s+/);
   const at = words.findIndex((word) => lengthOf(word));
   if (at < 0) return null;
-  const rest = words.slice(at + 1).join(' ');
+  const [, ramp, rest = ''] = /^(ramp )?(.*)$/i.exec(words.slice(at + 1).join(' ')) ?? [];
   return {
     text: words.slice(0, at).join(' '),
     ...lengthOf(words[at]!),
     ...targetIn(rest),
     ...cadenceIn(rest),
+    ...(ramp && { ramp: true }),
     ...(/\bpress lap$/i.test(rest) && { until_lap_press: true }),
   };
 }

@@ -2,7 +2,7 @@ import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
 import type { DeskApp } from '../deskContents.ts';
 import { u16At } from './byteParts.ts';
 import { first, inside, nameAt } from './heldSportModes.ts';
-import { figuresIn, readRule } from './ruleProgram.ts';
+import { readRule, toldBy } from './ruleProgram.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
 
 /** What the watch itself finds in the regions of its apps and its planned moves. */
@@ -13,8 +13,8 @@ export interface HeldApp {
   ruleId: number;
   /** Of a guided workout. */
   steps: number | null;
-  /** Of its steps: each one's length, and the bounds of its target. */
-  figures: number[];
+  /** What it tells in each of them. */
+  told: string[];
 }
 
 type Memory = Pick<VirtualWatch, 'model' | 'memory'>;
@@ -39,12 +39,12 @@ export function heldApps(watch: Memory): HeldApp[] {
     const checksum = program.reduce((sum, byte) => sum ^ byte, program.length & 255);
     // The watch shows neither what it can't run nor what got damaged.
     if (!rule || checksum !== bytes[start + 2])
-      return { name: '?', isWorkout: false, ruleId: 0, steps: null, figures: [] };
+      return { name: '?', isWorkout: false, ruleId: 0, steps: null, told: [] };
     return {
       name: nameAt(bytes.subarray(start + 3), 29),
       isWorkout: bytes[start] === 1,
       ...rule,
-      figures: figuresIn(program),
+      told: toldBy(program),
     };
   });
 }

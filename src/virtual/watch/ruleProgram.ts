@@ -1,13 +1,17 @@
-import { f32, joined, textBytes, textZ, u16, u32 } from './byteParts.ts';
+import { f32, joined, textBytes, textZ, u16, u16At, u32 } from './byteParts.ts';
 
 /** Programs that a watch runs as apps, as a compiler makes them. */
 
 const TABLE_AT = 28;
-const NAME_AT = 50;
+const NAMES_AT = 50;
 
-/** The rule's id stands in the header, and once more in its name. */
-export function ruleProgram(code: readonly number[], ruleId: number): Uint8Array {
-  const name = textZ(`rule${ruleId}`);
+/** The rule's id stands in the header, and once more in its name, the first of the program's texts. */
+export function ruleProgram(
+  code: readonly number[],
+  ruleId: number,
+  texts: readonly string[] = [],
+): Uint8Array {
+  const names = joined(...[`rule${ruleId}`, ...texts].map(textZ));
   const even = code.length % 2 ? [...code, 0] : code;
   return joined(
     textZ('IAMRULE'),
@@ -18,8 +22,8 @@ export function ruleProgram(code: readonly number[], ruleId: number): Uint8Array
     u16(1),
     new Uint8Array(12).fill(0x11),
     u16(0xffee),
-    u16(name.length),
-    name,
+    u16(names.length),
+    names,
     u16(even.length),
     even,
   );
@@ -27,14 +31,13 @@ export function ruleProgram(code: readonly number[], ruleId: number): Uint8Array
 
 const call = (id: number) => [33, ...u16(id), 0, 0, 0, 0];
 const read = (slot: number) => [20, ...u16(slot)];
-const PUSH = 144;
-const push = (value: number) => [PUSH, ...f32(value)];
+const push = (value: number) => [144, ...f32(value)];
 
 const SLOT = 5;
 const [BEEP, DISPLAY, LOAD_STEP] = [27, 39, 41];
 
-/** Leads through so many steps, and beeps outside their targets. Their lengths and targets stand at the beginning. */
-export function guidedProgram(steps: number, ruleId: number, figures: readonly number[] = []): Uint8Array {
+/** Leads through so many steps, tells what is to be done in each, and beeps outside their targets. */
+export function guidedProgram(steps: number, ruleId: number, told: readonly string[] = []): Uint8Array {
   const body = [
     ...read(SLOT),
     ...push(steps),
@@ -48,25 +51,15 @@ export function guidedProgram(steps: number, ruleId: number, figures: readonly n
     ...call(BEEP),
     ...read(SLOT),
   ];
-  const code = [
-    ...figures.flatMap(push),
-    ...read(SLOT),
-    22,
-    ...u16(3 + body.length),
-    ...body,
-    ...call(DISPLAY),
-    31,
-  ];
-  return ruleProgram(code, ruleId);
+  const code = [...read(SLOT), 22, ...u16(3 + body.length), ...body, ...call(DISPLAY), 31];
+  return ruleProgram(code, ruleId, told);
 }
 
-/** The lengths and targets of a program's steps. */
-export function figuresIn(program: Uint8Array): number[] {
-  const view = new DataView(program.buffer, program.byteOffset, program.byteLength);
-  const codeAt = NAME_AT + view.getUint16(NAME_AT - 2, true) + 2;
-  const figures: number[] = [];
-  for (let at = codeAt; program[at] === PUSH; at += 5) figures.push(view.getFloat32(at + 1, true));
-  return figures;
+/** What a guided workout tells in each of its steps. */
+export function toldBy(program: Uint8Array): string[] {
+  const end = NAMES_AT + u16At(program, NAMES_AT - 2);
+  const [, ...told] = new TextDecoder().decode(program.subarray(NAMES_AT, end)).split('\0');
+  return told.slice(0, -1);
 }
 
 export interface RuleFacts {

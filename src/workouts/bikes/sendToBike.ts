@@ -91,11 +91,13 @@ export async function sendToBike(
       failed.push({ name: workoutName, reason: messageOf(error) || t.unknownError });
     }
   }
-  const outdated = (await sentWorkouts.get()).filter((one) => {
-    if (one.device !== bike.id) return false;
-    if (isChosen(one)) return names.get(one.uid) !== one.name || stepsOf(one.uid) !== one.steps;
-    return one.date < today() || !plan.some(({ uid, date }) => uid === one.uid && date === one.date);
-  });
+  /** One that wasn't chosen keeps the name that it has there. */
+  const isAsPlanned = (one: SentWorkout) =>
+    stepsOf(one.uid) === one.steps &&
+    (isChosen(one)
+      ? names.get(one.uid) === one.name
+      : one.date >= today() && plan.some(({ uid, date }) => uid === one.uid && date === one.date));
+  const outdated = (await sentWorkouts.get()).filter((one) => one.device === bike.id && !isAsPlanned(one));
   return { sent, failed, aimless, ...(await takeOff(bike, outdated)) };
 }
 

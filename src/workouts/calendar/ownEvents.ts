@@ -66,9 +66,9 @@ export async function mirrorEntry(
 }
 
 /** An own entry that has left the plan, remembered until its event is gone, too. */
-type Removal = Pick<WorkoutPlanEntry, 'uid' | 'icuEventId'>;
+export type Removal = Pick<WorkoutPlanEntry, 'uid' | 'icuEventId'>;
 
-const removals = preference(
+export const removals = preference(
   'workoutCalendar.unsentRemovals.v1',
   listOf((value): value is Removal => isRecord(value) && typeof value.uid === 'string'),
   [],
@@ -95,9 +95,6 @@ export async function deleteRemoved(removal: Removal): Promise<void> {
 }
 
 const without = (uid: string) => (all: Removal[]) => all.filter((one) => one.uid !== uid);
-
-/** The uids of own entries whose events may still stand on intervals.icu. */
-export const removedUids = async (): Promise<string[]> => (await removals.get()).map(({ uid }) => uid);
 
 const YEAR = 365;
 /** Those of the days that a plan may tell of, by the uids of their entries. */

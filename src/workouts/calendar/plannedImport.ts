@@ -13,6 +13,7 @@ import {
 import { byDate, putEntry, type WorkoutPlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import { withReasons } from '../plan/withReasons.ts';
 import { compiledPart, dateProblem } from './calendarState.ts';
+import { type Removal, removals } from './ownEvents.ts';
 
 /** What becomes of the workouts that are planned on intervals.icu when they are brought into the plan. */
 
@@ -26,10 +27,10 @@ export function importProblem({ importFrom, importTo }: { importFrom: string; im
 
 /** What intervals.icu plans between two days, and what became there of the plan's other events. */
 export interface PlannedThere {
-  from: string;
-  to: string;
   /** The plan as it was when intervals.icu was asked. */
   asked: WorkoutPlan;
+  /** Own entries that had left it, and whose events may still stand there. */
+  removed: readonly Removal[];
   athlete: string;
   entries: readonly IcuWorkoutEntry[];
   skipped: readonly SkippedWorkout[];
@@ -46,6 +47,7 @@ const isOf = ({ icuEventId, uid }: WorkoutPlanEntry, { eventId, externalId }: Pl
 /** Rejects when intervals.icu can't be asked. */
 export async function plannedThere(plan: WorkoutPlan, from: string, to: string): Promise<PlannedThere> {
   const { athleteId: athlete = '' } = (await getIntervalsIcuCredentials()) ?? {};
+  const removed = await removals.get();
   const { entries, skipped } = await fetchIntervalsWorkouts(from, to);
   const found = [...entries, ...skipped];
   // What lies in the past may have been done, and another athlete's calendar says nothing of this one's.
@@ -59,7 +61,7 @@ export async function plannedThere(plan: WorkoutPlan, from: string, to: string):
   );
   const events = await Promise.all(missing.map(({ icuEventId }) => findEvent(icuEventId)));
   return {
-    ...{ from, to, asked: plan, athlete, entries, skipped },
+    ...{ asked: plan, removed, athlete, entries, skipped },
     moved: events.filter((event) => event !== null),
     gone: missing.filter((_, i) => !events[i]),
   };
@@ -86,8 +88,7 @@ export interface PlanImport {
  */
 export function mergeImported(
   before: WorkoutPlan,
-  { asked, athlete, entries, skipped, moved, gone }: PlannedThere,
-  removed: readonly string[] = [],
+  { asked, removed, athlete, entries, skipped, moved, gone }: PlannedThere,
 ): PlanImport {
   const outcome: PlanImport = { merged: [], followed: [], gone: [], edited: [] };
   const events: (PlannedEvent & Partial<IcuWorkoutEntry>)[] = [...entries, ...skipped, ...moved];
@@ -96,8 +97,8 @@ export function mergeImported(
   let plan: WorkoutPlan = before.filter((entry) => !(entry.icuOwned && left.includes(entry)));
   for (const event of events) {
     const { date, time, name, workout, sport, maxHr, eventId, externalId } = event;
-    if (removed.some((uid) => externalId === EXTERNAL_ID_PREFIX + uid)) continue;
     const known = plan.find((entry) => isOf(entry, event));
+    if (!known && [...asked, ...removed].some(({ uid }) => externalId === EXTERNAL_ID_PREFIX + uid)) continue;
     const there = { date, time, ...(eventId && { icuEventId: eventId, icuAthlete: athlete }) };
     if (known && (known.icuOwned || !workout)) {
       if (follows(known) && asked.includes(known)) {
@@ -105,8 +106,12 @@ export function mergeImported(
       }
       continue;
     }
+    // The event of one that was moved here may lie on other days.
     const isNamesake = (entry: WorkoutPlanEntry) =>
-      entry.date === date && entry.workoutName === name && !events.some((other) => isOf(entry, other));
+      entry.date === date &&
+      entry.workoutName === name &&
+      !entry.edited &&
+      !events.some((other) => isOf(entry, other));
     const match = known ?? plan.find(isNamesake);
     if (!workout || match?.icuOwned) continue;
     if (match?.edited) {

@@ -15,7 +15,6 @@ import { byDate, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import { type CalendarSyncResult, syncCalendar } from '../plan/syncCalendar.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 import type { AppsProgress } from '../watchapps/appsOnWatch.ts';
-import { removedUids } from './ownEvents.ts';
 import { importedText, importProblem, mergeImported, plannedThere } from './plannedImport.ts';
 import { modeForEntry, type SportMode } from './sportModes.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
@@ -78,8 +77,7 @@ export function createTransfers(calendar: WorkoutCalendar) {
         await calendar.sendMissed();
         const [from, to] = [get().importFrom, get().importTo].map(typedDay);
         const there = await plannedThere(calendar.get().plan, from!, to!);
-        const removed = await removedUids();
-        const outcome = mergeImported(calendar.get().plan, there, removed);
+        const outcome = mergeImported(calendar.get().plan, there);
         calendar.takeOver(outcome);
         showAlert(t.experimentalWorkoutCalendar, importedText(there, outcome, devices.watch));
       } catch (error) {

@@ -6,6 +6,7 @@ import { ruleProgram } from '../../virtual/watch/ruleProgram.ts';
 import { deviceInfo } from '../../virtual/watch/virtualWatch.ts';
 import { loadPlan, savePlan } from '../plan/planStore.ts';
 import { defaultStep, defaultSteps, toWorkout } from '../steps/stepRows.ts';
+import { compiled } from '../test/trainingLog.ts';
 import { swimOf } from './calendarState.ts';
 import { canSave } from './editedEntry.ts';
 import { modeForSport } from './sportModes.ts';
@@ -159,6 +160,27 @@ test('the program of something else is refused as it comes', async () => {
   calendar.handOff.accept({ binary: Uint8Array.of(1, 2, 3), activityId: 3, name: 'x' });
   expect(told()).toMatch('not the program of a guided workout');
   expect(calendar.get().pendingApp).toBeNull();
+});
+
+test('the result of another workout is refused, also where both have as many steps', async () => {
+  const entry = (uid: string, minutes: number) => ({
+    date: '2026-06-20',
+    workoutName: uid,
+    uid,
+    workout: toWorkout(uid, [defaultStep('interval', minutes)]),
+  });
+  const entries = [entry('VO2', 3), entry('Easy', 60), entry('VO2 again', 3)];
+  calendar.editPlan(() => entries);
+  calendar.compile(entries[0]!);
+  await settled();
+  const result = compiled(calendar.handOff.get().source!);
+  for (const one of entries) {
+    calendar.compile(one);
+    calendar.handOff.accept(result);
+  }
+  const alerts = setting.phone.dialogs.alerts.map(({ message }) => message);
+  expect(alerts.filter((message) => message?.startsWith('This is the program of “VO2”'))).toHaveLength(1);
+  expect(calendar.get().plan.map((one) => one.compiled !== undefined)).toEqual([true, false, true]);
 });
 
 test('a program that was asked for an entry goes to it, wherever it stands by then', async () => {
