@@ -99,6 +99,8 @@ export interface SpareWaypoints {
   /** They only tell that the way is still right. */
   oks: readonly number[];
   pins: readonly number[];
+  /** With those for which no watch has room. */
+  allPins: number;
   /** What the route brought along itself. */
   places: readonly number[];
 }
@@ -109,7 +111,7 @@ export function spareWaypoints({ points, waypoints }: WatchRoute): SpareWaypoint
   const isEnd = ({ name, pointIndex }: WatchRoute['waypoints'][number]) =>
     ends.some((end) => end.name === name && end.pointIndex === pointIndex);
   const places = [...waypoints.keys()].filter((at) => !isEnd(waypoints[at]!));
-  return { oks: [], pins: [], places: places.reverse() };
+  return { oks: [], pins: [], allPins: 0, places: places.reverse() };
 }
 
 /** What of a route's waypoints goes to a watch. */
@@ -128,7 +130,7 @@ export interface TakenWaypoints {
  */
 export function withinRoom(
   { points, waypoints }: WatchRoute,
-  { oks, pins, places }: SpareWaypoints,
+  { oks, pins, allPins, places }: SpareWaypoints,
   free: number,
 ): TakenWaypoints {
   const forPins = Math.floor(Math.max(0, free - places.length) / 2);
@@ -140,7 +142,7 @@ export function withinRoom(
   return {
     waypoints: going.length ? going : startAndEnd(points),
     pins: pins.filter((at) => !leaving.has(at)).length,
-    allPins: pins.length,
+    allPins,
     leftOut: waypoints.filter((_, at) => leaving.has(at) && places.includes(at)).map(({ name }) => name),
   };
 }

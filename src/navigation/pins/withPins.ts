@@ -1,10 +1,10 @@
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { type GpxRoutePoint, type GpxWaypoint, parseRouteGpx, placesOf, placesOnRoute } from '../gpxRoute.ts';
-import type { SpareWaypoints } from '../routeLimits.ts';
+import { MAX_TOTAL_WAYPOINTS, type SpareWaypoints } from '../routeLimits.ts';
 import { textOfGpx } from '../storedGpx.ts';
 import { computeDistanceAscentDescent, thinnedRoute, tiedTo } from '../watchRoute.ts';
 import { analyzePins } from './analyzePins.ts';
-import { makePins, type RoutePin } from './makePins.ts';
+import { makePins, type RoutePin, weightiest } from './makePins.ts';
 
 /** A route as a watch takes it, with its direction pins among its waypoints. */
 export interface PinnedRoute {
@@ -18,11 +18,14 @@ export function withPins(source: string | Uint8Array, fallbackName: string, nowM
   const xml = textOfGpx(source);
   const { name, points, turns } = parseRouteGpx(xml, fallbackName);
   const analysis = analyzePins(placesOf(points), turns);
-  const { line, pins } = joined(points, analysis.cum, makePins(analysis, 'ambit'));
+  const all = makePins(analysis, 'ambit');
+  // The line needs its points for itself: none is for a pin that no watch takes.
+  const { line, pins } = joined(points, analysis.cum, weightiest(all, MAX_TOTAL_WAYPOINTS / 2));
   const places = tiedTo(line, placesOnRoute(xml)).map((place) => ({ ...place, kind: 'place', weight: 0 }));
   // A watch announces them in the order of the route.
   const waypoints = [...pins, ...places].sort((a, b) => a.at - b.at);
   const { route, offRoadM } = thinnedRoute({ name, points: line, waypoints }, nowMs);
+  const directions = ['turn', 'decision', 'merged'];
   const lightestOf = (...kinds: string[]) =>
     [...waypoints.keys()]
       .filter((at) => kinds.includes(waypoints[at]!.kind))
@@ -31,7 +34,8 @@ export function withPins(source: string | Uint8Array, fallbackName: string, nowM
     route: { ...route, ...computeDistanceAscentDescent(points) },
     spare: {
       oks: lightestOf('ok'),
-      pins: lightestOf('turn', 'decision', 'merged'),
+      pins: lightestOf(...directions),
+      allPins: all.filter(({ kind }) => directions.includes(kind)).length,
       places: lightestOf('place').reverse(),
     },
     offRoadM,
