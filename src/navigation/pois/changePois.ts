@@ -1,9 +1,8 @@
 import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
-import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
 import { firstBytes } from '../../base/letters.ts';
-import { addPoi, readPoiListRaw, setPoiListRaw } from '../../devices/watch/connector.ts';
+import { addPoi } from '../../devices/watch/connector.ts';
 import { storedLatin } from '../../devices/watch/legacyFields.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
@@ -73,13 +72,14 @@ export const addPoiToWatch = (
 
 /** The watch takes too long a name without a word, and keeps an empty entry in place of the POI: that goes again. */
 async function isLost(latitude: number, longitude: number): Promise<boolean> {
-  const held = (await readPoiListRaw().catch(() => '')) || '';
-  const image = base64ToBytes(held);
-  const entries = poiEntries(image);
+  const before = await watchPart('POIs')
+    .read(0, 0)
+    .catch(() => new Uint8Array());
+  const entries = poiEntries(before);
   const isThere = ({ poi }: PoiListEntry) => !!poi && isAt(poi, latitude, longitude);
   if (!entries.some(isEmptyEntry) || entries.some(isThere)) return false;
   const { keep } = poisToKeep(entries, []);
-  await setPoiListRaw(held, bytesToBase64(buildPoiList(image, keep))).catch(() => {});
+  await writeWhole([{ part: 'POIs', image: buildPoiList(before, keep), before }]).catch(() => {});
   return true;
 }
 
@@ -107,11 +107,10 @@ export const removePoisFromWatch = (
 async function removeNow(pois: readonly WatchPoi[], serial: string): Promise<PoiRemoveResult> {
   const watch = await expectShownWatch(serial);
   if (isAmbit12(watch)) throw new Error(t.poiRemoveLegacy);
-  const image = await watchPart('POIs').read(0, 0);
-  const { keep, empty } = poisToKeep(poiEntries(image), pois);
+  const before = await watchPart('POIs').read(0, 0);
+  const { keep, empty } = poisToKeep(poiEntries(before), pois);
   try {
-    const left = { part: 'POIs' as const, image: buildPoiList(image, keep), before: image };
-    const [backupPath = ''] = await writeWhole([left]);
+    const [backupPath = ''] = await writeWhole([{ part: 'POIs', image: buildPoiList(before, keep), before }]);
     console.log(`[pois] copy saved before removing: ${backupPath}`);
     return { left: keep.length, emptyCleared: empty, backupPath };
   } catch (error) {
