@@ -15,7 +15,7 @@ test('points keep what they tell, and tracks are joined where no route point is 
     { latitude: 95, longitude: 3, elevation: null },
     { latitude: 0, longitude: 0, elevation: null },
   ]);
-  const unusable = '<rte><rtept lat="1"></rtept></rte>';
+  const unusable = '<rte><rtept lat="1"></rtept><rtept lat="9" lon="9"></rtept></rte>';
   const joined = parseRouteGpx(gpx(unusable, track('', two, points('trkpt', [5, 6]))), 'R');
   expect(joined.points.map(({ latitude }) => latitude)).toEqual([1, 3, 5]);
   expect(joined.waypoints).toEqual([

@@ -12,7 +12,7 @@ const NEAR_M = 50;
  */
 export function roadLine(text: string): GpxRoutePoint[] {
   const clicked = pointsOf(text, 'rtept');
-  if (!clicked.length) return pointsOf(text, 'trkpt');
+  if (clicked.length < 2) return pointsOf(text, 'trkpt');
   const route = pointsOf(text, 'rtept', 'rpt');
   const tracks = text.split(/<\/(?:[\w.-]+:)?trk>/).map((track) => pointsOf(track, 'trkpt'));
   return (

@@ -1,6 +1,6 @@
 import type { PinWord } from './pins/pinWords.ts';
 
-/** Turns that a file tells in words, as route planners write them in English, French and German, or in their codes. */
+/** Turns that a file tells, as route planners write them: in English, French and German, or in codes. */
 
 const SLIGHTLY = 'slight(?:ly)?|bear|keep|légèrement|serre[rz]|tene[rz]|leicht|halb';
 const BEFORE = `turn|sharp|hard|tourne[rz]|à|scharf|${SLIGHTLY}`;
@@ -10,12 +10,12 @@ const sentence = (way: string) =>
   new RegExp(`^(?:(?:${BEFORE})[\\s_-]+)*(?:${way})(?:$|[.,;]|\\s+(?:${AFTER})(?:\\s|$))`, 'i');
 
 const WAYS: readonly [RegExp, PinWord][] = [
-  [/^(?:(?:make a )?u-?turn|turn back|(?:faire )?demi-tour|wenden|T[LR]?U$)/i, 'Turn back'],
-  [sentence('left|gauche|links|T(?:SL|SH)?L|KL'), 'Left'],
-  [sentence('right|droite|rechts|T(?:SL|SH)?R|KR'), 'Right'],
+  [/^(?:(?:make a )?u-?turn|turn back|(?:faire )?demi-tour|wenden)/i, 'Turn back'],
+  [sentence('left|gauche|links'), 'Left'],
+  [sentence('right|droite|rechts'), 'Right'],
   [sentence('straight(?: on| ahead)?|tout droit|geradeaus'), 'Straight'],
 ];
-const SLIGHT = new RegExp(`^(?:turn\\s+)?(?:${SLIGHTLY}|TSL[LR]$|K[LR]$)`, 'i');
+const SLIGHT = new RegExp(`^(?:turn\\s+)?(?:${SLIGHTLY})`, 'i');
 
 function wayIn(text: string): PinWord | undefined {
   const word = WAYS.find(([way]) => way.test(text))?.[1];
@@ -23,15 +23,28 @@ function wayIn(text: string): PinWord | undefined {
   return word === 'Left' ? 'Slight left' : word === 'Right' ? 'Slight right' : word;
 }
 
+const CODES: Readonly<Record<string, PinWord>> = {
+  TL: 'Left',
+  TSHL: 'Left',
+  TSLL: 'Slight left',
+  KL: 'Slight left',
+  TR: 'Right',
+  TSHR: 'Right',
+  TSLR: 'Slight right',
+  KR: 'Slight right',
+  TU: 'Turn back',
+  TRU: 'Turn back',
+};
+
 const element = (names: string) =>
-  new RegExp(`<(?:[\\w.-]+:)?(?:${names})(?:\\s[^<>]*)?>\\s*([^<]*[^<\\s])`, 'g');
+  new RegExp(`<(?:[\\w.-]+:)?(${names})(?:\\s[^<>]*)?>\\s*([^<]*[^<\\s])`, 'g');
 const TOLD = { rtept: element('turn|name|cmt|desc'), wpt: element('type|sym|name') };
 const PLACE = /<(?:[\w.-]+:)?type>\s*waypoint\s*</i;
 
 /** Which way a route point or a waypoint says to take; none when it tells something else. */
 export function toldTurn(point: string, kind: keyof typeof TOLD): PinWord | undefined {
-  for (const [, text] of point.matchAll(TOLD[kind])) {
-    const word = wayIn(text!);
+  for (const [, name, text] of point.matchAll(TOLD[kind])) {
+    const word = name === 'turn' ? CODES[text!] : wayIn(text!);
     if (word) return PLACE.test(point) ? undefined : word;
   }
   return undefined;

@@ -20,7 +20,7 @@ export function withPins(source: string | Uint8Array, fallbackName: string, nowM
   const analysis = analyzePins(placesOf(points), turns);
   const all = makePins(analysis, 'ambit');
   // The line needs its points for itself: none is for a pin that no watch takes.
-  const { line, pins } = joined(points, analysis.cum, weightiest(all, MAX_TOTAL_WAYPOINTS / 2));
+  const { line, pins } = lineWithPins(points, analysis.cum, weightiest(all, MAX_TOTAL_WAYPOINTS / 2));
   const places = tiedTo(line, placesOnRoute(xml)).map((place) => ({ ...place, kind: 'place', weight: 0 }));
   // A watch announces them in the order of the route.
   const waypoints = [...pins, ...places].sort((a, b) => a.at - b.at);
@@ -43,7 +43,7 @@ export function withPins(source: string | Uint8Array, fallbackName: string, nowM
 }
 
 /** The line with a point of its own for each pin, so that a watch ties it to the right pass of a place. */
-function joined(points: readonly GpxRoutePoint[], cum: Float64Array, pins: readonly RoutePin[]) {
+function lineWithPins(points: readonly GpxRoutePoint[], cum: Float64Array, pins: readonly RoutePin[]) {
   const line: GpxRoutePoint[] = [];
   const tied: (GpxWaypoint & RoutePin & { at: number })[] = [];
   let next = 0;
