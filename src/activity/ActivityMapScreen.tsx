@@ -20,6 +20,7 @@ import { type ActivityMap, createActivityMap } from './map/activityMap.ts';
 import { MapView } from './map/MapView.tsx';
 import { ReplayBar, ReplayBarPlace } from './map/ReplayBar.tsx';
 import { TrackDownloadButton } from './map/TrackDownloadButton.tsx';
+import { OtherRecordings } from './OtherRecordings.tsx';
 import { PanelArea } from './PanelArea.tsx';
 import { ActivityPanel } from './panel/ActivityPanel.tsx';
 import { isSpeedSport } from './panel/activityFacts.ts';
@@ -208,7 +209,12 @@ function useScrolling() {
 
 function ActivityGear({ activity, menu }: { activity: ShownActivity; menu: ExportMenu }) {
   const isPicking = useStore(menu, (state) => state.isPickingGear);
-  return <GearUsed activity={activity} isPicking={isPicking} onPick={menu.pickGear} />;
+  return (
+    <>
+      <GearUsed activity={activity} isPicking={isPicking} onPick={menu.pickGear} />
+      <OtherRecordings activity={activity} />
+    </>
+  );
 }
 
 function Loading() {

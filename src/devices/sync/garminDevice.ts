@@ -81,7 +81,7 @@ async function readFits(reading: Reading, names: readonly string[], before: Told
 async function readFit(reading: Reading, name: string): Promise<Stretch | null | undefined> {
   const found = await readFile(reading, name, async (base64) => {
     const fit = base64ToBytes(base64);
-    return { fit, track: await readGarminFile('fitTrack', fit) };
+    return { fit, track: await readGarminFile('fitTrack', fit, reading.volume.model) };
   });
   if (!found?.track) return found?.track;
   const { gpx, ...outing } = found.track;

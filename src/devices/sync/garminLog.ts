@@ -109,10 +109,10 @@ export interface FitTrack extends Stretch {
 }
 
 /** None for what was recorded without places, as in a pool. */
-function fitTrack(fit: Uint8Array): FitTrack | null {
+function fitTrack(fit: Uint8Array, model = ''): FitTrack | null {
   try {
     const file = parseFit(fit);
-    const gpx = parsedFitToGpx(file, file.sport ?? UNSPECIFIED);
+    const gpx = parsedFitToGpx(file, file.sport ?? UNSPECIFIED, model && escapeXml(model));
     const { time, dist } = file.records.at(-1)!;
     return { gpx, startMs: file.startMs, endMs: time, distanceM: dist ?? 0 };
   } catch (error) {

@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { readSmlModeName } from '../../library/files/activityFiles.ts';
 import { base64ToBytes, fitAscent } from '../../library/formats/fitActivity.ts';
+import { escapeXml } from '../../library/formats/gpxWriter.ts';
 import { readTrack } from '../../library/formats/readTracks.ts';
 import { type TakenRecording, takeRecording } from '../../library/import/takeRecording.ts';
 import { activityIdAt, textHash } from '../../library/store/activityUid.ts';
@@ -21,7 +22,11 @@ interface StoredLog extends TakenRecording {
 }
 
 /** Hands a log over to the library; none for one that can't be read, which mustn't stand in the way of those behind it. */
-export async function storeLog({ gpx, fits, sml }: ReadLogs, index: number): Promise<StoredLog | null> {
+export async function storeLog(
+  { gpx, fits, sml }: ReadLogs,
+  index: number,
+  deviceName = '',
+): Promise<StoredLog | null> {
   const [text, smlPath] = [gpx[index]!, sml[index]];
   let date: string;
   try {
@@ -34,7 +39,8 @@ export async function storeLog({ gpx, fits, sml }: ReadLogs, index: number): Pro
   const fit = fits[index] ? base64ToBytes(fits[index]) : null;
   const taken = await takeRecording({
     id: logId,
-    gpx: text,
+    // Which watch it was, the log doesn't tell.
+    gpx: text.replace(/(<gpx\b[^>]*?\screator=")[^"]*/, (_, before) => before + escapeXml(deviceName)),
     fit,
     sml: smlPath ? await phone().files.readBytes(smlPath) : null,
     sport: smlPath && (await readSmlModeName(smlPath)),

@@ -53,7 +53,9 @@ export async function runSync(
 
   let end: Partial<SyncProgress>;
   try {
-    end = await transferLogs(provider, options, (phase, rest) => report(phase, { deviceName, ...rest }));
+    end = await transferLogs(provider, deviceName, options, (phase, rest) =>
+      report(phase, { deviceName, ...rest }),
+    );
   } finally {
     await provider.disconnect().catch(() => {});
   }
@@ -65,6 +67,7 @@ type Report = (phase: SyncProgress['phase'], rest?: Partial<SyncProgress>) => vo
 
 async function transferLogs(
   provider: DeviceProvider,
+  deviceName: string,
   { forceRefresh = false, reimportForFit = false }: SyncOptions,
   report: Report,
 ): Promise<Partial<SyncProgress>> {
@@ -89,15 +92,18 @@ async function transferLogs(
   let newCount = 0;
   let smlWritten = 0;
   report('writing', { total });
-  for (let index = 0; index < total; index++) {
-    report('writing', { current: index + 1, total, newCount });
-    const stored = await storeLog(logs, index);
-    if (stored) given.add(stored.logId);
-    if (stored?.taken !== 'new' && stored?.taken !== 'more') continue;
-    newCount++;
-    if (logs.sml[index]) smlWritten++;
+  try {
+    for (let index = 0; index < total; index++) {
+      report('writing', { current: index + 1, total, newCount });
+      const stored = await storeLog(logs, index, deviceName);
+      if (stored) given.add(stored.logId);
+      if (stored?.taken !== 'new' && stored?.taken !== 'more') continue;
+      newCount++;
+      if (logs.sml[index]) smlWritten++;
+    }
+  } finally {
+    await rememberGivenLogs(given);
   }
-  await rememberGivenLogs(given);
   await clearSmlTmp();
 
   status.push(`smlWritten=${smlWritten}`, `newMoves=${newCount}`);

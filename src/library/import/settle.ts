@@ -139,19 +139,21 @@ const AT_ONCE = 100;
 
 /**
  * Compares those that were stored past `settle`, as by earlier versions of the app. Whatever else comes meanwhile has its turn
- * in between.
+ * in between. Tells how many there were.
  */
-export const settleRest = shared(async (): Promise<void> => {
+export const settleRest = shared(async (): Promise<number> => {
+  let count = 0;
   // Without a time, nothing can be compared.
   await run("UPDATE activities SET beside = '' WHERE beside = id AND date NOT LIKE '%T%'");
   for (;;) {
-    const [rest] = await run<{ startMs: number | null; endMs: number }>(
-      `SELECT min(start_ms) AS startMs, max(start_ms) AS endMs
+    const [rest] = await run<{ startMs: number; endMs: number; count: number }>(
+      `SELECT min(start_ms) AS startMs, max(start_ms) AS endMs, count(*) AS count
         FROM (SELECT start_ms FROM activities WHERE beside = id ORDER BY start_ms LIMIT ?)`,
       [AT_ONCE],
     );
-    if (!rest || rest.startMs === null) return;
-    await settle(rest as Time);
+    if (!rest?.count) return count;
+    await settle(rest);
+    count += rest.count;
   }
 });
 
@@ -180,10 +182,10 @@ function sportOf(row: ActivityRow, places: ReadonlyMap<string, string>, all: rea
   return other?.activity_type ?? row.activity_type;
 }
 
-/** A person wants this recording of its outing in the list, in place of the one there. Nothing in the app calls this yet. */
+/** A person wants this recording of its outing in the list, in place of the one there. */
 export const showInList = (id: string): Promise<void> => choose(id, 0);
 
-/** A person says that it was another outing than the one it stands beside. Nothing in the app calls this yet. */
+/** A person says that it was another outing than the one it stands beside. */
 export const standAlone = (id: string): Promise<void> => choose(id, 1);
 
 /** `other`: what becomes of the choice for the one that it stands beside. */

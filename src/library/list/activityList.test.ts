@@ -261,6 +261,21 @@ test('of two equal commutes, the question before a deletion tells the time', asy
   expect(phone.dialogs.open?.message).toContain('from 04/05/2026 17:05 (Running, 6.0 km)?');
 });
 
+test.each([
+  ['Show that one instead', 1],
+  ['Delete both', 0],
+])('who deletes one of two recordings of an outing is told of the other: %s', async (choice, left) => {
+  await store(2, { date: '2026-05-01T08:00:00.000Z', distance_m: 15_100, device: 'eTrex 32x' });
+  await list.load();
+  await quiet();
+  expect(shownIds()).toHaveLength(1);
+  await askToDelete(list.get().items[0]!, list.load);
+  expect(phone.dialogs.open?.message).toContain('eTrex 32x recorded this too (15.1 km).');
+  await phone.dialogs.press(choice);
+  await quiet();
+  expect(shownIds()).toHaveLength(left);
+});
+
 test('tells when the training log keeps what was deleted here', async () => {
   await markActivitySynced({ ...(await row('icu:1')), date: '2026-05-01' });
   await list.load();

@@ -8,14 +8,12 @@ import { takeRecording } from '../import/takeRecording.ts';
 import { ACTIVITY_PAGE, getTrackNames } from '../store/activityStore.ts';
 
 /**
- * Takes each track file without an activity into the library, as after a closed app or a lost database, and tells how many
- * came into the list. `onPage` hears of each page's worth.
+ * Takes each track file without an activity into the library, as after a closed app or a lost database, and tells how much may
+ * have changed in the list. `onPage` hears of each page's worth.
  */
 export const adoptOrphanGpx = shared(async (onPage: () => void = () => {}): Promise<number> => {
-  const joined = await joinLogDoubles();
-  await settleRest();
+  let count = (await joinLogDoubles()) + (await settleRest());
   const [paths, known] = [await listGpxFiles(), await getTrackNames()];
-  let count = 0;
   for (const path of paths.filter((one) => !known.has(fileNameOf(one)))) {
     const id = idOfTrack(fileNameOf(path).slice(0, -'.gpx'.length));
     // What can't be read stays where it is.
@@ -24,5 +22,5 @@ export const adoptOrphanGpx = shared(async (onPage: () => void = () => {}): Prom
       .catch(() => null);
     if (file?.taken === 'new' && ++count % ACTIVITY_PAGE === 0) onPage();
   }
-  return count + joined;
+  return count;
 });

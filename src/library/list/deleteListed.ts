@@ -11,25 +11,61 @@ import { type ActivityRow, getAllActivities, getRecordingsBeside } from '../stor
 import { deleteActivity } from '../store/deletedActivities.ts';
 import { deleteOwnFiles } from '../store/unusedFiles.ts';
 import type { ListActivity } from './metrics.ts';
+import { getOtherRecordings, type OtherRecording, recordersText } from './otherRecordings.ts';
 import { forgetThumbnail } from './thumbnails.ts';
-
-type ListedActivity = Pick<ActivityRow, 'id' | 'gpx_path'>;
 
 /** Asks, and then deletes the activity for good: here, and where it came from. */
 export async function askToDelete(activity: ListActivity, onDeleted: () => void): Promise<void> {
-  const message = t.deleteMsg(await describe(activity));
-  const alsoThere = either(
-    '\n\nThis also deletes it permanently from intervals.icu.',
-    '\n\nElle est aussi supprimée définitivement d’intervals.icu.',
-  );
-  showAlert(t.deleteTitle, isImported(activity) ? message + alsoThere : message, [
+  const others = await getOtherRecordings(activity).catch(() => []);
+  const message = [
+    t.deleteMsg(await describe(activity)),
+    others.length && alsoRecorded(others),
+    isImported(activity) &&
+      either(
+        'This also deletes it permanently from intervals.icu.',
+        'Elle est aussi supprimée définitivement d’intervals.icu.',
+      ),
+  ];
+  const isOne = others.length === 1;
+  const deleting = (work: typeof deleteOuting) => async () => {
+    try {
+      await work(activity);
+      if (isImported(activity)) deleteThere(activity.id);
+      onDeleted();
+    } catch (error) {
+      showError(error);
+    }
+  };
+  const showsOther = {
+    text: isOne
+      ? either('Show that one instead', 'Afficher celui-là à la place')
+      : either('Show another one instead', 'En afficher un autre à la place'),
+    onPress: deleting(deleteRecording),
+  };
+  const deletesAll = isOne
+    ? either('Delete both', 'Supprimer les deux')
+    : either('Delete all', 'Tout supprimer');
+  showAlert(t.deleteTitle, message.filter(Boolean).join('\n\n'), [
     { text: t.cancel, style: 'cancel' },
+    ...(others.length ? [showsOther] : []),
     {
-      text: t.delete,
+      text: others.length ? deletesAll : t.delete,
       style: 'destructive',
-      onPress: () => void deleteOuting(activity).then(onDeleted, showError),
+      onPress: deleting(deleteOuting),
     },
   ]);
+}
+
+/** Who deletes a friend's track, or a drive, mustn't lose their own hike. */
+function alsoRecorded(others: readonly OtherRecording[]): string {
+  const ways = others.map(({ distance_m }) => kilometres(distance_m)).join(', ');
+  const isOne = others.length === 1;
+  const who =
+    isOne && !others[0]!.recorder ? either('Another device', 'Un autre appareil') : recordersText(others);
+  return either(
+    `${who} recorded this too (${ways}).`,
+    `${who} ${isOne ? 'l’a' : 'l’ont'} aussi enregistrée (${ways}).`,
+  );
 }
 
 /** Its date; when others share the day, also its time, sport and distance. */
@@ -42,17 +78,16 @@ async function describe({ date, activity_type, distance_m }: ListActivity): Prom
 }
 
 /** Deletes an activity with all recordings that stand beside it. */
-export async function deleteOuting(activity: ListedActivity): Promise<void> {
+export async function deleteOuting(activity: Pick<ActivityRow, 'id' | 'gpx_path'>): Promise<void> {
   for (const other of await getRecordingsBeside(activity.id)) await deleteRecording(other);
   await deleteRecording(activity);
 }
 
-async function deleteRecording(recording: ListedActivity): Promise<void> {
+async function deleteRecording(recording: Pick<ActivityRow, 'id' | 'gpx_path'>): Promise<void> {
   await deleteActivity(recording.id);
   // What stays is cleared away when the list next loads.
   await deleteOwnFiles(recording).catch(() => {});
   await forgetThumbnail(recording.gpx_path);
-  if (isImported(recording)) deleteThere(recording.id);
 }
 
 /** The list need not wait for it, but the user was told that it goes there too. */

@@ -163,7 +163,7 @@ function wasDriven(longer: Way, shorter: Way): boolean {
 
 /** Track, device's own file, heart rate, cadence and power. */
 const contentOf = ({ hasDeviceFile, track }: Outline): number =>
-  Number(hasDeviceFile) + (track ? 1 + track.sensors : 0);
+  Number(hasDeviceFile) + (track ? 1 + track.sensors.length : 0);
 
 /** Measures ways in such a manner that those of these recordings can be compared. */
 function measureFor(all: readonly Outline[]): (side: readonly Outline[]) => Way {

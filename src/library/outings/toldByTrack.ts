@@ -26,8 +26,7 @@ export interface ToldByTrack {
   /** Not numbers while the device was off. */
   latitudes: number[];
   longitudes: number[];
-  /** How many of heart rate, cadence and power. */
-  sensors: number;
+  sensors: ('heartRate' | 'cadence' | 'power')[];
 }
 
 const MINUTE_MS = 60_000;
@@ -45,7 +44,7 @@ export function toldByTrack({ gpx, fit }: RecordingFiles): ToldByTrack | null {
     times: [],
     latitudes: [],
     longitudes: [],
-    sensors: [sensors.heartRate, sensors.cadence, sensors.power].filter(Boolean).length,
+    sensors: (['heartRate', 'cadence', 'power'] as const).filter((sensor) => sensors[sensor]),
   };
   const add = (time: number, latitude: number, longitude: number) => {
     told.times.push(time);

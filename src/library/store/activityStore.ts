@@ -73,7 +73,9 @@ export async function getAllRecordings(): Promise<ActivityRow[]> {
 
 /** Of the same outing. */
 export async function getRecordingsBeside(id: string): Promise<ActivityRow[]> {
-  return (await run<ActivityRow>('SELECT * FROM activities WHERE beside = ?', [id])).map(rebaseToDocuments);
+  return (await run<ActivityRow>('SELECT * FROM activities WHERE beside = ? AND id <> beside', [id])).map(
+    rebaseToDocuments,
+  );
 }
 
 /** Of the files that belong to recordings. */

@@ -1,0 +1,110 @@
+import { useCallback, useEffect, useState } from 'react';
+import { showError } from '../app/errors.ts';
+import { Icon } from '../app/Icon.tsx';
+import { BottomSheet } from '../app/kit/BottomSheet.tsx';
+import { Button } from '../app/kit/Button.tsx';
+import { Card } from '../app/kit/Card.tsx';
+import { Row, Stack } from '../app/kit/layout.tsx';
+import { PressCard } from '../app/kit/PressCard.tsx';
+import { Words } from '../app/kit/Words.tsx';
+import { type ShownActivity, useAppNavigation } from '../app/routes.ts';
+import { useColors } from '../app/theme.tsx';
+import { useBusy } from '../app/useBusy.ts';
+import { fmtTime } from '../base/dates.ts';
+import { hoursAndMinutes, kilometres } from '../base/figures.ts';
+import { either } from '../base/language.ts';
+import { showInList, standAlone } from '../library/import/settle.ts';
+import {
+  getOtherRecordings,
+  type OtherRecording,
+  recordersText,
+  sensorsText,
+} from '../library/list/otherRecordings.ts';
+
+/** Who else recorded the outing, and the way to show that instead, or to say that it was another one. */
+export function OtherRecordings({ activity }: { activity: ShownActivity }) {
+  const colors = useColors();
+  const navigation = useAppNavigation();
+  const [others, setOthers] = useState<readonly OtherRecording[]>([]);
+  const [isOpen, setOpen] = useState(false);
+  const read = useCallback(() => getOtherRecordings(activity).then(setOthers), [activity]);
+  useEffect(() => {
+    read().catch(() => {});
+  }, [read]);
+  if (!others.length) return null;
+
+  const show = async (recording: OtherRecording) => {
+    await showInList(recording.id);
+    navigation.replace('Map', { activity: recording });
+  };
+  const part = async (recording: OtherRecording) => {
+    await standAlone(recording.id);
+    await read();
+    setOpen(false);
+  };
+  const by = recordersText(others);
+  return (
+    <>
+      <PressCard padding={10} onPress={() => setOpen(true)}>
+        <Row wrap={false} style={{ minHeight: 25 }}>
+          <Words as="small" tone="muted" style={{ flex: 1 }}>
+            {either(`Also recorded by ${by}`, `Aussi enregistrée par ${by}`)}
+          </Words>
+          <Icon name="chevronRight" size={16} color={colors.mutedText} />
+        </Row>
+      </PressCard>
+      <BottomSheet
+        visible={isOpen}
+        label={either('Other recordings', 'Autres enregistrements')}
+        onClose={() => setOpen(false)}
+      >
+        <Stack>
+          <Words as="heading" level={2}>
+            {either('Other recordings of this outing', 'Autres enregistrements de cette sortie')}
+          </Words>
+          {others.map((recording) => (
+            <OneRecording key={recording.id} recording={recording} onShow={show} onPart={part} />
+          ))}
+        </Stack>
+      </BottomSheet>
+    </>
+  );
+}
+
+interface OneRecordingProps {
+  recording: OtherRecording;
+  onShow(recording: OtherRecording): Promise<void>;
+  onPart(recording: OtherRecording): Promise<void>;
+}
+
+function OneRecording({ recording, onShow, onPart }: OneRecordingProps) {
+  const [sensors, setSensors] = useState('');
+  const [isBusy, doNow] = useBusy();
+  useEffect(() => {
+    sensorsText(recording).then(setSensors, () => {});
+  }, [recording]);
+  const { recorder, date, distance_m, duration_s } = recording;
+  const facts = [fmtTime(date), kilometres(distance_m), hoursAndMinutes(duration_s), sensors];
+  return (
+    <Card>
+      <Stack gap={8}>
+        <Words as="strong">{recorder || either('Another device', 'Un autre appareil')}</Words>
+        <Words tone="muted">{facts.filter(Boolean).join(' · ')}</Words>
+        <Row>
+          <Button
+            label={either('Show this one', 'Afficher celui-ci')}
+            variant="outline"
+            disabled={isBusy}
+            onPress={() => doNow(() => onShow(recording).catch(showError))}
+          />
+          <Button
+            label={either('This was another outing', 'C’était une autre sortie')}
+            variant="outline"
+            disabled={isBusy}
+            onPress={() => doNow(() => onPart(recording).catch(showError))}
+          />
+        </Row>
+      </Stack>
+    </Card>
+  );
+}

@@ -1,0 +1,54 @@
+import { either } from '../../base/language.ts';
+import { counted } from '../../base/plurals.ts';
+import { phone } from '../../phone/phone.ts';
+import { readTold } from '../import/recordingFiles.ts';
+import { recordingOf } from '../outings/sameOuting.ts';
+import type { ToldByTrack } from '../outings/toldByTrack.ts';
+import { type ActivityRow, getRecordingsBeside } from '../store/activityStore.ts';
+import { deviceName } from './deviceName.ts';
+
+/** Another recording of an activity's outing, which the library keeps beside it. */
+export interface OtherRecording extends ActivityRow {
+  /** Of the device or program that made it; "" when nobody knows. */
+  recorder: string;
+}
+
+/** Without what a training log only repeats of the activity. */
+export async function getOtherRecordings({
+  id,
+  distance_m,
+}: Pick<ActivityRow, 'id' | 'distance_m'>): Promise<OtherRecording[]> {
+  const isRepeated = (row: ActivityRow) =>
+    recordingOf(row).isLogged && Math.abs(row.distance_m - distance_m) <= distance_m / 20;
+  const others = (await getRecordingsBeside(id)).filter((row) => !isRepeated(row));
+  return Promise.all(others.map(async (row) => ({ ...row, recorder: await recorderOf(row) })));
+}
+
+const HEAD_BYTES = 2000;
+
+async function recorderOf({ device, gpx_path }: ActivityRow): Promise<string> {
+  if (device || !gpx_path) return deviceName(device);
+  const head = await phone()
+    .files.readPart(gpx_path, HEAD_BYTES)
+    .catch(() => new Uint8Array());
+  const creator = /\screator\s*=\s*"([^"]*)"/.exec(new TextDecoder().decode(head))?.[1] ?? '';
+  // What the app itself wrote names the device behind its own name, if it knew it.
+  return /\bdravik\b/.test(creator) ? (/\((?!from )(.*)\)/.exec(creator)?.[1] ?? '') : creator;
+}
+
+/** "eTrex 32x", "2 others". */
+export const recordersText = (others: readonly OtherRecording[]): string =>
+  (others.length === 1 && others[0]!.recorder) ||
+  (others.length === 1
+    ? either('another device', 'un autre appareil')
+    : counted(others.length, 'other|others', 'autre|autres'));
+
+const sensorNames: Record<ToldByTrack['sensors'][number], string> = {
+  heartRate: either('heart rate', 'fréquence cardiaque'),
+  cadence: either('cadence', 'cadence'),
+  power: either('power', 'puissance'),
+};
+
+/** What it measured beside the way. */
+export const sensorsText = async (recording: ActivityRow): Promise<string> =>
+  ((await readTold(recording))?.sensors ?? []).map((sensor) => sensorNames[sensor]).join(', ');
