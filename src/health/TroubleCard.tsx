@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
-import { Button } from '../app/kit/Button.tsx';
-import { Section } from '../app/kit/Section.tsx';
+import { Card } from '../app/kit/Card.tsx';
+import { Row } from '../app/kit/layout.tsx';
+import { TextLink } from '../app/kit/TextLink.tsx';
 import { Words } from '../app/kit/Words.tsx';
 import { either } from '../base/language.ts';
 import { phone } from '../phone/phone.ts';
@@ -16,11 +17,13 @@ export const TroubleCard = (props: TroubleCardProps) => props.text && <Trouble {
 function Trouble({ text, onRetry }: TroubleCardProps) {
   useEffect(() => phone().surroundings.onOnline(onRetry), [onRetry]);
   return (
-    <Section>
-      <Words tone="alert" live>
-        {text}
-      </Words>
-      <Button label={either('Try again', 'Réessayer')} variant="outline" grow={false} onPress={onRetry} />
-    </Section>
+    <Card>
+      <Row spread wrap={false}>
+        <Words tone="alert" live style={{ flexShrink: 1 }}>
+          {text}
+        </Words>
+        <TextLink label={either('Try again', 'Réessayer')} onPress={onRetry} />
+      </Row>
+    </Card>
   );
 }

@@ -78,18 +78,38 @@ export function ChartLabel({
   );
 }
 
-/** The first and the last day of a series, under its drawing. */
-export const SeriesDays = ({ first, last, left = 0 }: { first: string; last: string; left?: number }) => (
-  <View style={[styles.days, { paddingLeft: left }]}>
-    {[first, last].map((date, i) => (
-      <Words key={i === 0 ? 'first' : 'last'} tone="muted" style={styles.day}>
-        {fmtDate(date) || date}
+interface SeriesDaysProps {
+  first: string;
+  last: string;
+  left?: number;
+  /** What somebody points at. */
+  touched?: string | null;
+}
+
+/** The first and the last day of a series, under its drawing; in their place, the day that is touched. */
+export const SeriesDays = ({ first, last, left = 0, touched }: SeriesDaysProps) => (
+  <View style={[styles.days, { paddingLeft: left }, !!touched && styles.touched]}>
+    {touched ? (
+      <Words as="small" tabular>
+        {touched}
       </Words>
-    ))}
+    ) : (
+      [first, last].map((date, i) => (
+        <Words key={i === 0 ? 'first' : 'last'} tone="muted" style={styles.day}>
+          {fmtDate(date) || date}
+        </Words>
+      ))
+    )}
   </View>
 );
 
+/** Where somebody points in a drawing. */
+export function TouchedLine({ x, bottom }: { x: number; bottom: number }) {
+  return <Line x1={x} x2={x} y1={0} y2={bottom} stroke={useColors().mutedText} strokeWidth={1} />;
+}
+
 const styles = StyleSheet.create({
-  days: { flexDirection: 'row', justifyContent: 'space-between' },
+  days: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'center', height: 18 },
+  touched: { justifyContent: 'center' },
   day: { fontSize: textSize.tiny, lineHeight: 14 },
 });

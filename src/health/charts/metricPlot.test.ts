@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { addDays } from '../../base/calendarDays.ts';
 import { chartWords } from './chartWords.ts';
 import { metricPlot, valueRange } from './metricPlot.ts';
 import { niceTicks } from './niceTicks.ts';
@@ -33,7 +34,23 @@ describe('a series', () => {
     const plot = metricPlot(series(99.9, 100.6, 100.9), { min: 99.8, max: 101 }, 300, 160);
     expect(plot.ticks.map(({ label }) => label)).toEqual(['100.0', '100.5', '101.0']);
     expect(plot.left).toBe(38);
-    expect(plot.last.x).toBe(296);
+    expect(plot.points.at(-1)?.x).toBe(296);
+  });
+
+  test('of a year shows the mean of each week, and between which values its days lay', () => {
+    // From a Thursday on.
+    const year = Array.from({ length: 365 }, (_, i) => ({
+      date: addDays('2026-01-01', i),
+      value: i % 2 ? 60 : 50,
+    }));
+    const { points, span } = metricPlot(year, valueRange(year, 0), 300, 160);
+    expect([points.length, points[1]?.date]).toEqual([53, '2026-01-05']);
+    expect(points[1]).toMatchObject({ value: (4 * 50 + 3 * 60) / 7, week: { low: 50, high: 60 } });
+    expect(span).toMatch(/^M.*Z$/);
+    expect(metricPlot(year.slice(0, 60), valueRange(year, 0), 300, 160)).toMatchObject({
+      points: { length: 60 },
+      span: '',
+    });
   });
 
   test.each([

@@ -5,12 +5,14 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
+import { fmtDate } from '../../base/dates.ts';
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { chartWords } from '../charts/chartWords.ts';
 import { axisWidth, linePath } from '../charts/metricPlot.ts';
 import { niceTicks } from '../charts/niceTicks.ts';
-import { SeriesDays, ValueAxis } from '../charts/ValueAxis.tsx';
+import { useTouched } from '../charts/useTouched.ts';
+import { SeriesDays, TouchedLine, ValueAxis } from '../charts/ValueAxis.tsx';
 import type { FitnessPoint } from './trainingLoad.ts';
 
 const HEIGHT = 110;
@@ -22,8 +24,9 @@ const FATIGUE_OPACITY = 0.7;
 export function FitnessChart({ chart }: { chart: readonly FitnessPoint[] }) {
   const colors = useColors();
   const [width, place] = useDrawingWidth();
-  const { fitness, fatigue, ...axis } = useMemo(() => fitnessPlot(chart, width), [chart, width]);
+  const { fitness, fatigue, points, ...axis } = useMemo(() => fitnessPlot(chart, width), [chart, width]);
   const [fitnessName, fatigueName] = [either('Fitness', 'Condition physique'), 'Fatigue'];
+  const [touched, touch] = useTouched(points);
   const words = (name: string, value: 'fitness' | 'fatigue') =>
     chartWords(
       name,
@@ -37,11 +40,13 @@ export function FitnessChart({ chart }: { chart: readonly FitnessPoint[] }) {
       </Row>
       <View
         {...place}
+        {...touch}
         role="img"
         aria-label={`${words(fitnessName, 'fitness')} ${words(fatigueName, 'fatigue')}`}
       >
         <Svg width="100%" height={HEIGHT} viewBox={`0 0 ${width} ${HEIGHT}`}>
           <ValueAxis {...axis} />
+          {touched && <TouchedLine x={touched.x} bottom={BOTTOM} />}
           <Path
             d={fatigue}
             fill="none"
@@ -53,7 +58,15 @@ export function FitnessChart({ chart }: { chart: readonly FitnessPoint[] }) {
           <Path d={fitness} fill="none" stroke={colors.primary} strokeWidth={1.8} strokeLinejoin="round" />
         </Svg>
       </View>
-      <SeriesDays first={chart[0]!.date} last={chart.at(-1)!.date} left={axis.left} />
+      <SeriesDays
+        first={chart[0]!.date}
+        last={chart.at(-1)!.date}
+        left={axis.left}
+        touched={
+          touched &&
+          `${fmtDate(touched.date)}: ${fitnessName} ${written(touched.fitness)}, ${fatigueName} ${written(touched.fatigue)}`
+        }
+      />
     </Stack>
   );
 }
@@ -65,18 +78,17 @@ function fitnessPlot(chart: readonly FitnessPoint[], width: number) {
   const left = axisWidth(ticks.map(({ label }) => label));
   const right = width - 2;
   const yOf = (value: number) => TOP + (BOTTOM - TOP) * (1 - value / top);
+  const points = chart.map((point, i) => ({ ...point, x: left + ((right - left) * i) / (chart.length - 1) }));
   const line = (value: 'fitness' | 'fatigue') =>
     linePath(
-      chart.map((point, i) => ({
-        x: left + ((right - left) * i) / (chart.length - 1),
-        y: yOf(point[value]),
-      })),
+      points.map(({ x, [value]: height }) => ({ x, y: yOf(height) })),
       1,
     );
   return {
     left,
     right,
     bottom: BOTTOM,
+    points,
     ticks: ticks.filter(({ value }) => value > 0).map(({ value, label }) => ({ label, y: yOf(value) })),
     fitness: line('fitness'),
     fatigue: line('fatigue'),

@@ -71,8 +71,8 @@ export function GlimraScreen() {
             label={either('average fast, 14 days', 'jeûne moyen, 14 jours')}
           />
         </Row>
-        <LoggedItems diary={diary} today={day} />
         <Charts summary={summary} />
+        <LoggedItems diary={diary} today={day} />
         <Words as="small" tone="muted" align="center">
           {store && STORE_TEXTS[store]}
         </Words>

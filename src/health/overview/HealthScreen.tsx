@@ -1,5 +1,5 @@
 import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useDeferredValue, useState } from 'react';
+import { useCallback, useDeferredValue, useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
@@ -20,6 +20,7 @@ import { isPolarSleepAvailable } from '../sleep/polarSleep.ts';
 import { TroubleCard } from '../TroubleCard.tsx';
 import { useIsConnected } from '../useIsConnected.ts';
 import { HealthTiles } from './HealthTiles.tsx';
+import { finishedDays, type HealthMetric } from './healthDays.ts';
 import { createHealthOverview } from './healthOverview.ts';
 import { StepsCard } from './StepsCard.tsx';
 
@@ -49,9 +50,9 @@ export function HealthScreen() {
       <HealthTiles overview={overview} />
       {steps?.days.some((day) => day.steps >= 0) && <StepsCard week={steps} />}
       <Row gap={12}>
-        {charts.map(({ key, ...metric }) => (
-          <View key={key} style={styles.chart}>
-            <MetricChart {...metric} />
+        {charts.map((metric) => (
+          <View key={metric.key} style={styles.chart}>
+            <HealthChart metric={metric} today={today} />
           </View>
         ))}
       </Row>
@@ -62,6 +63,12 @@ export function HealthScreen() {
       )}
     </Page>
   );
+}
+
+function HealthChart({ metric, today }: { metric: HealthMetric; today: string }) {
+  const { label, unit, decimals } = metric;
+  const series = useMemo(() => finishedDays(metric, today), [metric, today]);
+  return <MetricChart label={label} unit={unit} decimals={decimals} series={series} />;
 }
 
 function sourceText(isFromIntervals: boolean, isConnected: boolean): string {

@@ -32,6 +32,8 @@ export interface HealthMetric {
   label: string;
   unit: string;
   decimals: number;
+  /** Grows until the day is over. */
+  isCount?: boolean;
   /** Never empty. */
   series: MetricPoint[];
 }
@@ -46,12 +48,13 @@ const metrics = (): Omit<HealthMetric, 'series'>[] => [
   { key: 'hrv', label: either('HRV', 'VFC'), unit: ' ms', decimals: 0 },
   { key: 'sleepHours', label: either('Sleep', 'Sommeil'), unit: ' h', decimals: 1 },
   { key: 'sleepScore', label: either('Sleep score', 'Score de sommeil'), unit: '', decimals: 0 },
-  { key: 'steps', label: either('Steps', 'Pas'), unit: '', decimals: 0 },
+  { key: 'steps', label: either('Steps', 'Pas'), unit: '', decimals: 0, isCount: true },
   {
     key: 'watchKcal',
     label: either('Calories (watch)', 'Calories (montre)'),
     unit: ' kcal',
     decimals: 0,
+    isCount: true,
   },
   { key: 'vo2max', label: 'VO₂max', unit: '', decimals: 0 },
 ];
@@ -64,6 +67,10 @@ export const metricsOf = (days: readonly HealthDay[]): HealthMetric[] =>
     );
     return series.length ? [{ ...metric, series }] : [];
   });
+
+/** The days that are over, where a day's value still grows. */
+export const finishedDays = ({ isCount, series }: HealthMetric, today: string): MetricPoint[] =>
+  isCount ? series.filter(({ date }) => date < today) : series;
 
 export const latestText = ({ series, decimals, unit }: HealthMetric): string =>
   written(series.at(-1)!.value, decimals) + unit;
