@@ -89,8 +89,10 @@ test('what has left the plan leaves the Bryton, but not what the rider has put t
   expect(await toBryton()).toBe('1 workout sent to Bryton. 2 workouts taken off: 16/06 Tempo, 18/06 Tempo.');
   expect(shown('bryton').sort()).toEqual(['Hills', 'Tempo', 'Theirs']);
   plan();
-  expect(await toBryton()).toBe('There is no bike workout to send yet. 1 workout taken off: Tempo.');
-  expect(await toBryton()).toBe('There is no bike workout to send yet.');
+  expect(await toBryton()).toBe(
+    'No workout is planned for the Bryton from today on. 1 workout taken off: Tempo.',
+  );
+  expect(await toBryton()).toBe('No workout is planned for the Bryton from today on.');
 });
 
 test('what couldn’t be taken off a Bryton, as its cable was pulled, goes the next time', async () => {

@@ -82,63 +82,84 @@ export interface PlanImport {
   edited: WorkoutPlanEntry[];
 }
 
+/** What intervals.icu answered changes the plan as it is by now: what changed here meanwhile stays. */
+export function mergeImported(before: WorkoutPlan, there: PlannedThere): PlanImport {
+  const { asked, athlete, entries, skipped, moved } = there;
+  const followed = before
+    .filter((entry) => follows(entry) && asked.includes(entry))
+    .flatMap((entry) => {
+      const isTheirs = (event: PlannedEvent) => isOf(entry, event);
+      const event = (entry.icuOwned && entries.find(isTheirs)) || [...skipped, ...moved].find(isTheirs);
+      return event ? asThere(entry, event, athlete) : [];
+    });
+  const left = there.gone.filter((entry) => before.includes(entry));
+  const { merged, edited } = fromCoach(
+    before.filter((entry) => !(entry.icuOwned && left.includes(entry))),
+    there,
+  );
+  const gone = left.filter(({ uid }) => !merged.some((entry) => entry.uid === uid));
+  return { merged, followed, gone, edited };
+}
+
+function asThere(
+  entry: WorkoutPlanEntry,
+  { date, time, name, eventId, sport }: PlannedEvent & Pick<IcuWorkoutEntry, 'sport'>,
+  icuAthlete: string,
+): WorkoutPlanEntry {
+  const { workout } = entry;
+  // Of a long name, an event has the beginning.
+  const isRenamed = workout && eventName(workout) !== name;
+  return {
+    ...entry,
+    ...{ date, time, icuEventId: eventId, icuAthlete, sport: entry.sport ?? sport },
+    ...(isRenamed && { workoutName: name, workout: { ...workout, name } }),
+  };
+}
+
 /**
  * One entry for each event: the one that came from it, or else one of its day and name whose own event has gone. Own
  * workouts win over such a namesake, and a changed one has to be compiled anew.
  */
-export function mergeImported(
+function fromCoach(
   before: WorkoutPlan,
-  { asked, removed, athlete, entries, skipped, moved, gone }: PlannedThere,
-): PlanImport {
-  const outcome: PlanImport = { merged: [], followed: [], gone: [], edited: [] };
-  const events: (PlannedEvent & Partial<IcuWorkoutEntry>)[] = [...entries, ...skipped, ...moved];
-  // Of an own event, this app may know better by now.
-  const left = gone.filter((entry) => before.includes(entry));
-  let plan: WorkoutPlan = before.filter((entry) => !(entry.icuOwned && left.includes(entry)));
-  for (const event of events) {
+  { asked, removed, athlete, entries, skipped, moved }: PlannedThere,
+): Pick<PlanImport, 'merged' | 'edited'> {
+  const own = new Set([...before, ...asked, ...removed].map(({ uid }) => EXTERNAL_ID_PREFIX + uid));
+  const events = [...entries, ...skipped, ...moved];
+  // The event of one that was moved here may lie on other days.
+  const isThere = (entry: WorkoutPlanEntry) => entry.edited || events.some((event) => isOf(entry, event));
+  const merged: WorkoutPlanEntry[] = [];
+  const edited: WorkoutPlanEntry[] = [];
+  let plan = before;
+  for (const event of entries) {
     const { date, time, name, workout, sport, maxHr, eventId, externalId } = event;
-    const known = plan.find((entry) => isOf(entry, event));
-    if (!known && [...asked, ...removed].some(({ uid }) => externalId === EXTERNAL_ID_PREFIX + uid)) continue;
-    const there = { date, time, ...(eventId && { icuEventId: eventId, icuAthlete: athlete }) };
-    if (known && (known.icuOwned || !workout)) {
-      if (follows(known) && asked.includes(known)) {
-        outcome.followed.push({ ...known, ...there, ...renamed(known, name), sport: known.sport ?? sport });
-      }
-      continue;
-    }
-    // The event of one that was moved here may lie on other days.
-    const isNamesake = (entry: WorkoutPlanEntry) =>
-      entry.date === date &&
-      entry.workoutName === name &&
-      !entry.edited &&
-      !events.some((other) => isOf(entry, other));
-    const match = known ?? plan.find(isNamesake);
-    if (!workout || match?.icuOwned) continue;
+    if (externalId && own.has(externalId)) continue;
+    const match =
+      plan.find((entry) => isOf(entry, event)) ??
+      plan.find((entry) => entry.date === date && entry.workoutName === name && !isThere(entry));
+    if (match?.icuOwned) continue;
     if (match?.edited) {
-      outcome.edited.push({ ...match, eventDate: date });
+      edited.push({ ...match, eventDate: date });
       continue;
     }
     const isSame = match?.workout && compiledPart(match.workout) === compiledPart(workout);
     const entry: WorkoutPlanEntry = {
-      ...there,
+      date,
+      ...(time && { time }),
       workoutName: name,
       workout,
       uid: match?.uid ?? newUid(),
       icuOwned: false,
+      ...(eventId && { icuEventId: eventId, icuAthlete: athlete }),
       ...(sport && { sport }),
       ...(maxHr && { maxHr }),
       ...(isSame && match.compiled && { compiled: match.compiled }),
     };
     plan = putEntry(entry)(plan);
-    outcome.merged.push(entry);
+    merged.push(entry);
   }
-  outcome.gone = left.filter(({ uid }) => !outcome.merged.some((entry) => entry.uid === uid));
-  return outcome;
+  return { merged, edited };
 }
-
-/** With the name of its event, which may have cut a long one. */
-const renamed = ({ workout }: WorkoutPlanEntry, name: string): Partial<WorkoutPlanEntry> =>
-  workout && eventName(workout) !== name ? { workoutName: name, workout: { ...workout, name } } : {};
 
 const namesOf = (entries: readonly WorkoutPlanEntry[]) =>
   entries.map(({ workoutName }) => workoutName).join(', ');
@@ -154,8 +175,9 @@ export function importedText(
     );
   const news = followed.filter(isNews);
   const listed = (some: readonly IcuWorkoutEntry[]) => some.map(({ name }) => name).join(', ');
-  const aimless = entries.filter(({ lacksTargets }) => lacksTargets);
-  const ramps = entries.filter(({ hasRamps }) => hasRamps);
+  const brought = entries.filter(({ eventId }) => merged.some(({ icuEventId }) => icuEventId === eventId));
+  const aimless = brought.filter(({ lacksTargets }) => lacksTargets);
+  const ramps = brought.filter(({ hasRamps }) => hasRamps);
   const sentences = [
     merged.length &&
       `${t.workoutCalendarImported(merged.length)}${forWatch ? ` ${t.workoutCalendarImportCompileHint}` : ''}`,

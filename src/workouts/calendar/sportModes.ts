@@ -29,21 +29,22 @@ const KEYWORDS: Record<string, readonly string[]> = {
   OpenWaterSwim: ['open', 'swim'],
 };
 
-/** The name of the mode that suits the sport; "" when none does. */
+/** The name of the mode that suits the sport; "" when none does. What the watch records in a mode counts before its name. */
 export function modeForSport(sport: string | undefined, modes: readonly SportMode[]): string {
+  const fit = modesByActivity(sport, modes);
   for (const keyword of KEYWORDS[sport ?? ''] ?? []) {
-    const mode = modes.find(({ name }) => name.toLowerCase().includes(keyword));
+    const mode = (fit ?? modes).find(({ name }) => name.toLowerCase().includes(keyword));
     if (mode) return mode.name;
   }
-  return modeByActivity(sport, modes)?.name ?? '';
+  return fit?.[0]?.name ?? '';
 }
 
-function modeByActivity(sport = '', modes: readonly SportMode[]): SportMode | undefined {
+function modesByActivity(sport = '', modes: readonly SportMode[]): SportMode[] | undefined {
   const [kind = sport] = /(Run|Ride|Swim)$/.exec(sport) ?? [];
   const wanted = [sport, kind].map(sportNameForIntervalsType).filter(isKnownSport);
   return wanted
-    .map((name) => modes.find(({ activityId }) => ACTIVITY_TYPES[activityId]?.name === name))
-    .find((mode) => mode !== undefined);
+    .map((name) => modes.filter(({ activityId }) => ACTIVITY_TYPES[activityId]?.name === name))
+    .find(({ length }) => length > 0);
 }
 
 /** The sport of a mode, as intervals.icu names it: by what the watch records in it, whatever its user calls it. */

@@ -55,14 +55,18 @@ export function createTransfers(calendar: WorkoutCalendar) {
   const bikes = { bryton, magene: magene(devices.magene ?? '') };
 
   /** All that are planned for a bike computer. Answers what became of it. */
-  async function sendAll(bike: BikeComputer, none: string): Promise<string> {
+  async function sendAll(bike: BikeComputer): Promise<string> {
     const { plan } = calendar.get();
+    const label = DEVICE_LABELS[bike.id];
+    const none = either(
+      `No workout is planned for the ${label} from today on.`,
+      `Aucune séance n’est prévue pour le ${label} à partir d’aujourd’hui.`,
+    );
     const chosen = plan.filter((entry) => isPlannedFor(bike, entry)).toSorted(byDate);
     if (!chosen.length && !(await hasWorkoutsOn(bike))) return none;
     const outcome = await sendToBike(bike, plan, chosen).catch(messageOf);
     if (typeof outcome === 'string') return outcome;
     const { sent } = outcome;
-    const label = DEVICE_LABELS[bike.id];
     const sentTo = either('sent to', sent > 1 ? 'envoyées au' : 'envoyée au');
     const text = `${counted(sent, 'workout', 'séance')} ${sentTo} ${label}.`;
     return (chosen.length ? text : none) + notesOn(bike, outcome);
@@ -131,21 +135,13 @@ export function createTransfers(calendar: WorkoutCalendar) {
     },
 
     async sendAllToBryton(): Promise<void> {
-      const none = either(
-        'There is no bike workout to send yet.',
-        'Il n’y a pas encore de séance de vélo à envoyer.',
-      );
       set({ isSendingToBryton: true, brytonStatus: '' });
-      set({ brytonStatus: await sendAll(bikes.bryton, none), isSendingToBryton: false });
+      set({ brytonStatus: await sendAll(bikes.bryton), isSendingToBryton: false });
     },
 
     async sendAllToMagene(): Promise<void> {
-      const none = either(
-        'No workout is planned for the Magene from today on.',
-        'Aucune séance n’est prévue pour le Magene à partir d’aujourd’hui.',
-      );
       set({ isSending: true });
-      set({ sendStatus: await sendAll(bikes.magene, none), isSending: false });
+      set({ sendStatus: await sendAll(bikes.magene), isSending: false });
     },
   };
 }

@@ -234,11 +234,12 @@ test.each([
 
 test.each([
   ['TrailRun', 'Course'],
-  ['MountainBikeRide', 'Sorties'],
+  ['MountainBikeRide', 'Brunch ride'],
+  ['Run', 'Course'],
   ['Yoga', ''],
 ])('%s runs in a mode that its user has named "%s"', (sport, mode) => {
   const modes = [
-    { name: 'Sorties', activityId: 4 },
+    { name: 'Brunch ride', activityId: 4 },
     { name: 'Course', activityId: 3 },
   ];
   expect(modeForSport(sport, modes)).toBe(mode);
