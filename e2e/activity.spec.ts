@@ -125,10 +125,12 @@ test.describe('without a network', () => {
     await page.getByRole('button', { name: /^Running, / }).click();
     const tiles = mapOf(page).locator('img.leaflet-tile');
     await expect(tiles.first()).toBeVisible();
-    await expect
-      .poll(() =>
-        tiles.evaluateAll((all) => all.filter((tile) => !(tile as HTMLImageElement).naturalWidth).length),
-      )
-      .toBe(0);
+    const missing = () =>
+      tiles.evaluateAll((all) => all.filter((tile) => !(tile as HTMLImageElement).naturalWidth).length);
+    await expect.poll(missing).toBe(0);
+    // Further out than what was saved, the track still has a map below it.
+    const drawn = tiles.and(page.locator('[data-asked="all"][src^="data:"]'));
+    for (let presses = 0; presses < 4; presses++) await mapOf(page).locator('#map').press('-');
+    await expect(drawn.first()).toBeVisible();
   });
 });

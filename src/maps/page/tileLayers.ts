@@ -1,6 +1,7 @@
-import type { Map as LeafletMap, TileErrorEvent, TileEvent, TileLayer } from 'leaflet';
+import type { Coords, Map as LeafletMap, TileErrorEvent, TileEvent, TileLayer } from 'leaflet';
 import { postToApp } from '../../phone/pageMessages.ts';
-import { tileColumn } from '../projection.ts';
+import { neighbouringTiles } from '../neighbouringTiles.ts';
+import { TILE_SIZE, tileColumn } from '../projection.ts';
 import { L } from './pageHead.ts';
 
 /** A provider's tiles as a page draws them; addresses are templates with {z}, {x} and {y}. */
@@ -13,15 +14,17 @@ export interface PageTiles {
   remote: string;
 }
 
-/** Draws tiles from the cache; one that isn't there is asked of its server, once. */
+/** Draws tiles from the cache; one that isn't there is asked of its server, once, and then of the zooms beside it. */
 export function tileLayer({ cached, remote, maxZoom, attribution }: PageTiles): TileLayer {
   // The library's own choice for phones is to ask for none before a move has ended.
   const layer = L.tileLayer(cached, { maxZoom, attribution, updateWhenIdle: false });
   layer.on('tileerror', ({ tile, coords }: TileErrorEvent) => {
     const image = tile as HTMLImageElement;
-    if (image.dataset.asked) return;
-    image.dataset.asked = '1';
-    image.src = L.Util.template(remote, { ...coords, x: tileColumn(coords.x, coords.z) });
+    const { asked } = image.dataset;
+    if (asked === 'all') return;
+    image.dataset.asked = asked ? 'all' : 'server';
+    if (asked) drawFromNeighbours(image, cached, coords);
+    else image.src = L.Util.template(remote, { ...coords, x: tileColumn(coords.x, coords.z) });
   });
   // A tile that is no longer shown must not hold up the others.
   layer.on('tileunload', ({ tile }: TileEvent) => {
@@ -29,6 +32,34 @@ export function tileLayer({ cached, remote, maxZoom, attribution }: PageTiles): 
   });
   return layer;
 }
+
+/** Without a network, a map drawn larger or smaller is better than none. */
+async function drawFromNeighbours(tile: HTMLImageElement, cached: string, coords: Coords): Promise<void> {
+  for (const tiles of neighbouringTiles(coords)) {
+    const loaded = await Promise.all(
+      tiles.map(async (part) => ({ ...part, image: await loadImage(L.Util.template(cached, part)) })),
+    );
+    if (!tile.isConnected) return;
+    if (!loaded.some(({ image }) => image)) continue;
+    const canvas = document.createElement('canvas');
+    canvas.width = canvas.height = TILE_SIZE;
+    const picture = canvas.getContext('2d')!;
+    for (const { image, left, top, size } of loaded) {
+      if (image)
+        picture.drawImage(image, left * TILE_SIZE, top * TILE_SIZE, size * TILE_SIZE, size * TILE_SIZE);
+    }
+    tile.src = canvas.toDataURL();
+    return;
+  }
+}
+
+const loadImage = (address: string) =>
+  new Promise<HTMLImageElement | null>((resolve) => {
+    const image = new Image();
+    image.onload = () => resolve(image);
+    image.onerror = () => resolve(null);
+    image.src = address;
+  });
 
 /**
  * Puts the chosen provider's tiles on the map, with a switcher that tells the app of another choice. The map
