@@ -69,7 +69,7 @@ function measure(tab: Page): Promise<Measured> {
     async ({ gpx, cutoffs, pdf }) => {
       const { raceApi, readPdf } = window.planner;
       const start_dt = '2024-06-01T06:00:00';
-      const body = (base_speed_kmh: number, pauses: Pick<PlanBody, 'sleep_windows'> = {}): PlanBody => ({
+      const body = (base_speed_kmh: number, sleep_total_s = 0): PlanBody => ({
         event: { name: 'Race', event_type: 'BRM', start_dt, gpx, cutoffs },
         athlete: {
           weight_kg: 75,
@@ -77,7 +77,7 @@ function measure(tab: Page): Promise<Measured> {
         },
         fatigue: { enabled: true, model: 'twoprocess' },
         stop_total_s: 18 * 3600,
-        ...pauses,
+        sleep_total_s,
       });
       const timelineOf = async (request: PlanBody) => {
         const answer = await raceApi.timeline(request);
@@ -91,19 +91,11 @@ function measure(tab: Page): Promise<Measured> {
         return places;
       };
       let pois: Awaited<ReturnType<typeof placesOf>> | undefined;
-      /** All that the results show, one after the other, with the sleep folded into a second timeline. */
+      /** All that the results show, one after the other, with the usual sleep in a second timeline. */
       const wholePlan = async (speed: number) => {
         pois ??= await placesOf();
-        const { controls, sleep_suggested_s } = await timelineOf(body(speed));
-        const sleep = await raceApi.sleep({
-          gpx,
-          controls,
-          start_dt,
-          tz: 2,
-          suggested_total_s: sleep_suggested_s,
-        });
-        if (!sleep.ok) throw new Error(sleep.error);
-        const timeline = await timelineOf(body(speed, { sleep_windows: sleep.windows }));
+        const { sleep_suggested_s } = await timelineOf(body(speed));
+        const timeline = await timelineOf(body(speed, sleep_suggested_s));
         const eta = timeline.controls.map(({ distance_km: km, arrival_dt: dt }) => ({ km, dt }));
         await Promise.all([
           raceApi.alerts({ gpx, timeline, pois }),

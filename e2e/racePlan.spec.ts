@@ -49,7 +49,7 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   await press(page, 'See my plan ▸');
 
   await expect(page.getByText(/You'd finish ~Sun \d\d:\d\d — about .* inside the limit/)).toBeVisible();
-  await expect(control('C5 Saumur')).toContainText(/sleep 2h00/);
+  await expect(control('C4 Tours')).toContainText(/sleep 2h00/);
   await expect(control('C5 Saumur')).toContainText(/🌙.*wind/s);
   await page.getByRole('slider', { name: 'Speed' }).press('ArrowLeft');
   await expect(page.getByRole('status').filter({ hasText: 'NEW FINISH' })).toContainText(

@@ -5,7 +5,7 @@ import { parseRouteGpx, placesOf } from '../navigation/gpxRoute.ts';
 import { hashText } from '../navigation/storedGpx.ts';
 import { planFromBody } from './engine/baselinePlan.ts';
 import { weatherFromBody } from './engine/controlWeather.ts';
-import { darkHoursOf } from './engine/darkHours.ts';
+import { darkSecondsOf } from './engine/darkHours.ts';
 import { daysFromBody } from './engine/days.ts';
 import type { AskForecast } from './engine/forecast.ts';
 import { sleepFromBody } from './engine/nightSleep.ts';
@@ -48,7 +48,7 @@ export const plannerFunctions = {
   openRefills: openRefillAnalysis,
   alerts: alertsFromBody,
   days: daysFromBody,
-  darkHoursOf,
+  darkSecondsOf,
   sleepOptions: suggestSleepAsync,
   roadbook: importRoadbook,
   async routeWeather(packed: PackedPoints, options: RouteWeatherOptions, ask: AskForecast) {

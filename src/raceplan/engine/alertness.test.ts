@@ -5,7 +5,7 @@ import { ndt } from './wallClock.ts';
 const at = (hour: number) => ndt(2024, 6, 1, hour);
 
 test('alertness and speed of a rider who got up at six and stays awake', () => {
-  const rider = new Alertness(22, 6, null, at(6));
+  const rider = new Alertness(22, 6);
   const seen = [];
   let hour = 6;
   for (const next of [6, 22, 28, 30]) {
@@ -30,12 +30,11 @@ test('alertness and speed of a rider who got up at six and stays awake', () => {
 });
 
 test.each([
-  ['who starts at eight in the evening has been awake since six', at(20), null, 14],
-  ['who starts at five has slept before', at(5), null, 0],
-  ['what is told wins over the guess', at(20), 0, 0],
-  ['a bedtime of -2 is 22', null, 3, 3],
-])('%s', (_, start, told, awakeH) => {
-  const rider = new Alertness(-2, 6, told, start);
+  ['riders come to the start rested', null, 0],
+  ['unless they tell something else', 3, 3],
+])('%s', (_, told, awakeH) => {
+  // A bedtime of -2 is 22.
+  const rider = new Alertness(-2, 6, told);
   const fresh = new Alertness();
   fresh.awake(awakeH * 3600);
   expect(rider.z(at(12))).toBeCloseTo(fresh.z(at(12)), 12);

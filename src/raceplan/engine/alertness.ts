@@ -3,7 +3,8 @@ import { clockHour, hourOf, type NaiveDateTime } from './wallClock.ts';
 
 const TAU_RISE_H = 18.2;
 const TAU_FALL_H = 4.2;
-const S_AFTER_NORMAL_SLEEP = 0.15;
+/** The need for sleep after a normal night. */
+export const RESTED = 0.15;
 const W_S = 0.7;
 const W_C = 0.3;
 const MAX_LOSS = 0.2;
@@ -16,8 +17,14 @@ export type AlertnessBand = 'fine' | 'tired' | 'dangerous';
 export const band = (alertness: number): AlertnessBand =>
   alertness >= TIRED_ALERTNESS ? 'fine' : alertness >= DANGER_ALERTNESS ? 'tired' : 'dangerous';
 
-const pressureAfterAwake = (pressure: number, hours: number) =>
+export const pressureAfterAwake = (pressure: number, hours: number): number =>
   1 - (1 - pressure) * Math.exp(-hours / TAU_RISE_H);
+
+export const pressureAfterSleep = (pressure: number, hours: number): number =>
+  pressure * Math.exp(-hours / TAU_FALL_H);
+
+/** By the need for sleep and the body clock. */
+export const sleepiness = (pressure: number, clock: number): number => W_S * pressure - W_C * clock;
 
 /**
  * How awake a rider is: sleep pressure that builds while awake and drains while asleep, and a body clock that follows
@@ -32,16 +39,14 @@ export class Alertness {
   minAlertness = 100;
   minAt: NaiveDateTime | null = null;
 
-  constructor(bedH = 22, wakeH = 6, awakeAtStartH?: number | null, start?: NaiveDateTime | null) {
+  /** Riders come to the start rested: who starts in the evening has slept in the afternoon. */
+  constructor(bedH = 22, wakeH = 6, awakeAtStartH?: number | null) {
     const bed = clockHour(bedH);
     const wake = clockHour(wakeH);
     const usualDayH = clockHour(bed - wake);
     this.peakH = clockHour(wake + 10);
-    this.usualZ = W_S * pressureAfterAwake(S_AFTER_NORMAL_SLEEP, usualDayH) - W_C * this.cAtHour(bed);
-    const sinceWakeH = typeof start === 'number' ? clockHour(hourOf(start) - wake) : 0;
-    // Long after bedtime, the rider has rather slept before the start.
-    const likelyH = sinceWakeH <= usualDayH + 3 ? sinceWakeH : 0;
-    this.pressure = pressureAfterAwake(S_AFTER_NORMAL_SLEEP, awakeAtStartH ?? likelyH);
+    this.usualZ = sleepiness(pressureAfterAwake(RESTED, usualDayH), this.cAtHour(bed));
+    this.pressure = pressureAfterAwake(RESTED, awakeAtStartH ?? 0);
   }
 
   /** The body clock: 1 at its best hour, -1 twelve hours later. */
@@ -51,7 +56,7 @@ export class Alertness {
 
   /** Sleepiness. */
   z(time: NaiveDateTime): number {
-    return W_S * this.pressure - W_C * this.cAtHour(hourOf(time));
+    return sleepiness(this.pressure, this.cAtHour(hourOf(time)));
   }
 
   /** 0 to 100. */
@@ -70,7 +75,7 @@ export class Alertness {
   }
 
   sleep(seconds: number): void {
-    this.pressure *= Math.exp(-seconds / 3600 / TAU_FALL_H);
+    this.pressure = pressureAfterSleep(this.pressure, seconds / 3600);
   }
 
   record(time: NaiveDateTime): void {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { straightRoute } from '../test/straightRoute.ts';
-import { darkHoursOf } from './darkHours.ts';
+import { darkSecondsOf } from './darkHours.ts';
 
 const points = straightRoute(300);
 const rest = { km: 150, start: '2024-12-12T00:00:00', end: '2024-12-12T03:00:00' };
@@ -14,7 +14,5 @@ test.each([
 ])('who rides %s is in the dark for as long', (_, start_dt, arrival_dt, rests, hours) => {
   const finish = { label: null, distance_km: 300, arrival_dt, depart_dt: arrival_dt, rests };
   const controls = [{ ...finish, stop_s: 0, sleep_s: 0, passed: [] }];
-  const { awakeS, asleepS } = darkHoursOf({ points, start_dt, controls, tz: 1 });
-  expect(awakeS / 3600).toBeCloseTo(hours, 0);
-  expect(asleepS / 3600).toBeCloseTo(rests.length * 3, 0);
+  expect(darkSecondsOf({ points, start_dt, controls, tz: 1 }) / 3600).toBeCloseTo(hours, 0);
 });

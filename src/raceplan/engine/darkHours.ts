@@ -11,19 +11,13 @@ interface DarkRequest extends GivenRoute {
   tz: number;
 }
 
-/** For how many seconds of the ride the sun is down. */
-export interface DarkHours {
-  /** On the bike or at a stop: where the stops are makes no difference. */
-  awakeS: number;
-  asleepS: number;
-}
-
 const STEP_S = 60;
 
-export function darkHoursOf(ride: DarkRequest): DarkHours {
-  const dark = { awakeS: 0, asleepS: 0 };
+/** For how many seconds the rider is on the bike or at a stop while the sun is down. */
+export function darkSecondsOf(ride: DarkRequest): number {
   const points = pointsOf(ride);
-  if (points.length < 2) return dark;
+  if (points.length < 2) return 0;
+  let darkS = 0;
   const pointAt = pointFinder(points);
   const sky = new AstroCache(ride.tz);
   const sleeps = sleepsOf(ride.controls);
@@ -33,8 +27,8 @@ export function darkHoursOf(ride: DarkRequest): DarkHours {
     while (knots[next]!.time <= time) next++;
     const { lat, lon } = pointAt(kmAtTime(knots.slice(next - 1, next + 1), time));
     const { hour, minute } = fields(time);
-    if (!isDark(sky.get(time, lat, lon), hour * 60 + minute)) continue;
-    dark[sleeps.some(({ start, end }) => start <= time && time < end) ? 'asleepS' : 'awakeS'] += STEP_S;
+    const isAsleep = sleeps.some(({ start, end }) => start <= time && time < end);
+    if (!isAsleep && isDark(sky.get(time, lat, lon), hour * 60 + minute)) darkS += STEP_S;
   }
-  return dark;
+  return darkS;
 }

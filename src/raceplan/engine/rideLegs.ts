@@ -47,7 +47,7 @@ export function rideLegs(
 ): { ridden: RiddenLeg[]; model: Alertness | null } {
   const followsAlertness = fatigue?.enabled && fatigue.model === 'twoprocess';
   const model = followsAlertness
-    ? new Alertness(fatigue.bed_h, fatigue.wake_h, fatigue.awake_h_at_start, start)
+    ? new Alertness(fatigue.bed_h, fatigue.wake_h, fatigue.awake_h_at_start)
     : null;
   const hoursAwake = fatigue?.enabled && !model ? createFatigue(fatigue.awake_at_start_s) : null;
 

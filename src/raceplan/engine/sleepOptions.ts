@@ -2,7 +2,6 @@ import { either } from '../../base/language.ts';
 import { type AlertnessBand, band, DANGER_ALERTNESS, TIRED_ALERTNESS } from './alertness.ts';
 import { analyzeDays, type BedOption } from './days.ts';
 import { athleteFromDict, defaultAthlete, eventFromDict } from './event.ts';
-import { MIN_AFTER_START_S, MIN_BEFORE_FINISH_S } from './nightSleep.ts';
 import { type Outcome, refusalOf } from './outcome.ts';
 import type { ResupplyAnalysis } from './resupply.ts';
 import { roundHalfEven } from './rounding.ts';
@@ -12,8 +11,6 @@ import { clockHour, diffSeconds, hhmm, hourText, parseIso19 } from './wallClock.
 /** When to sleep on a long ride, and for how long: the ride is planned anew for each bedtime and length of sleep. */
 
 export interface SleepOptionsRequest extends TimelineRequest {
-  /** Usual hours of sleep. */
-  habit?: { bed_h?: number; wake_h?: number };
   pois?: ResupplyAnalysis | null;
 }
 
@@ -56,6 +53,8 @@ const LENGTHS_H = [1.5, 3, 4.5, 6, 7.5];
 const MOST_SHOWN = 6;
 const FEW_SHOWN = 3;
 const BUDGET_MS = 75_000;
+const MIN_AFTER_START_S = 10_800;
+const MIN_BEFORE_FINISH_S = 9000;
 
 /** Lets others have their turn: a question about the plan doesn't wait for the whole search. */
 const giveWay = () => new Promise<void>((resolve) => setTimeout(resolve));

@@ -9,14 +9,12 @@ export interface Sleep {
   control?: string | null;
 }
 
-export type SleptControl = Pick<
-  TimelineControl,
-  'label' | 'distance_km' | 'arrival_dt' | 'stop_s' | 'sleep_s' | 'rests'
->;
+export type SleptControl = Pick<TimelineControl, 'label' | 'distance_km' | 'arrival_dt'> &
+  Partial<Pick<TimelineControl, 'stop_s' | 'sleep_s' | 'rests'>>;
 
 /** All of a ride. Who sleeps at the finish does so after it. */
 export const sleepsOf = (controls: readonly SleptControl[]): Sleep[] =>
-  controls.flatMap(({ label, distance_km: km, arrival_dt, stop_s, sleep_s, rests }, i) => {
+  controls.flatMap(({ label, distance_km: km, arrival_dt, stop_s = 0, sleep_s = 0, rests = [] }, i) => {
     const sleeps: Sleep[] = rests.map((rest) => ({
       km: rest.km,
       start: parseIso19(rest.start),

@@ -263,6 +263,28 @@ test('a sleep moves what comes after it, one after the finish only the finish', 
   expect(timeline).toMatchObject({ finish_eta_dt: '2024-06-01T13:10:00', sleep_time_s: 7800 });
 });
 
+describe('sleep without a place', () => {
+  const every = (km: number, count: number, kmh: number) =>
+    Array.from({ length: count }, (_, i) => closing(km * (i + 1), (km * (i + 1)) / kmh));
+  const placesOf = ({ controls }: RideTimeline) =>
+    controls
+      .filter(({ sleep_s }) => sleep_s)
+      .map(({ distance_km, sleep_s }) => [distance_km, sleep_s / 3600]);
+
+  test('gets to a control in the night, also for a rider whom sleep makes faster', () => {
+    const options = { sleep_total_s: 3 * 3600 };
+    expect(placesOf(ride(flat(600), every(75, 8, 15), options))).toEqual([[375, 3]]);
+    const fatigue = { enabled: true, model: 'twoprocess' };
+    expect(placesOf(ride(flat(600), every(75, 8, 15), { ...options, fatigue }))).toEqual([[375, 3]]);
+  });
+  test('names the controls that are missed for it', () => {
+    const { controls } = ride(flat(600), every(75, 8, 19), { sleep_total_s: 3 * 3600 });
+    expect(controls.flatMap((control) => (control.missed_for_sleep ? [control.label] : []))).toEqual([
+      'km 600',
+    ]);
+  });
+});
+
 test('without a control on the way, a sleep there counts before the limit of the finish', () => {
   const home = { ...at(100, 'Home'), cutoff_dt: '2024-06-01T14:00:00' };
   const timeline = ride(flat(100), [home], { sleep_windows: [{ km: 60, duration_s: 7200 }] });

@@ -20,6 +20,7 @@ import { suggestSleepS } from './restStops.ts';
 import { type RiddenLeg, rideLegs, stopSecondsOnTheWay } from './rideLegs.ts';
 import { roundHalfEven } from './rounding.ts';
 import { cumulativeDistances, pointsOf } from './routePoints.ts';
+import { sleepOnRide } from './sleepOnRide.ts';
 import type { TimelineOptions } from './timelineOptions.ts';
 import type { PlannedPause } from './walkRiding.ts';
 import { addSeconds, diffSeconds, iso, type NaiveDateTime } from './wallClock.ts';
@@ -84,6 +85,8 @@ export interface TimelineControl {
   cutoff_dt: string | null;
   /** From the arrival to the closing time. */
   margin_s: number | null;
+  /** Only the sleep makes the rider miss it. */
+  missed_for_sleep?: boolean;
   opens_dt: string | null;
   /** From the arrival to the opening time: above 0 for a rider who has to wait. */
   early_s: number | null;
@@ -118,6 +121,29 @@ export const timelineFromBody = (body: TimelineRequest): Outcome<{ timeline: Rid
   });
 
 export function buildTimeline(
+  event: EventInputs,
+  athlete: AthleteInputs,
+  { sleep_total_s: sleepS, ...options }: TimelineOptions,
+): RideTimeline | Refusal {
+  const rideWith = (changes: TimelineOptions = {}) =>
+    timelineWith(event, athlete, { ...options, ...changes });
+  const awake = rideWith();
+  if (!awake.ok || !((sleepS ?? 0) > 0)) return awake;
+  const { habit, clock_change: change, fatigue } = options;
+  const places = (ride: RideTimeline) => sleepOnRide(ride, { sleepS: sleepS!, habit, change });
+  // Who sleeps is less slow than who doesn't: the places are looked for on a ride with about as much sleep in it.
+  const fresh = fatigue?.enabled ? rideWith({ fatigue: null }) : awake;
+  const similar = fresh.ok && fresh !== awake ? rideWith({ sleep_windows: places(fresh) }) : awake;
+  const slept = similar.ok ? rideWith({ sleep_windows: places(similar) }) : similar;
+  if (!slept.ok) return slept;
+  const isMissed = ({ margin_s }: TimelineControl) => (margin_s ?? 0) < 0;
+  const controls = slept.controls.map((control, i) =>
+    isMissed(control) && !isMissed(awake.controls[i]!) ? { ...control, missed_for_sleep: true } : control,
+  );
+  return { ...slept, controls };
+}
+
+function timelineWith(
   event: EventInputs,
   athlete: AthleteInputs,
   options: TimelineOptions,

@@ -19,13 +19,16 @@ export interface SleepAtKm extends PauseAtKm {
   isOnTheWay?: boolean;
 }
 
-export interface FatigueOptions {
+/** Hours of the day. */
+export interface UsualSleep {
+  bed_h?: number;
+  wake_h?: number;
+}
+
+export interface FatigueOptions extends UsualSleep {
   enabled: boolean;
   /** "twoprocess" follows the rider's alertness; anything else slows by the hours awake. */
   model?: string;
-  /** Usual hours of sleep, for the alertness. */
-  bed_h?: number;
-  wake_h?: number;
   awake_h_at_start?: number | null;
   /** For the hours awake. */
   awake_at_start_s?: number;
@@ -42,6 +45,9 @@ export interface TimelineOptions {
   /** A sleep after the finish. */
   sleep?: { enabled: boolean; duration_s: number } | null;
   sleep_windows?: readonly SleepAtKm[] | null;
+  /** Seconds of sleep on the way for which the planner finds the best places; in place of `sleep_windows`. */
+  sleep_total_s?: number | null;
+  habit?: UsualSleep | null;
   /** Taken where they are. */
   stop_events?: readonly PauseAtKm[] | null;
   /** How the wind changes the speed. */

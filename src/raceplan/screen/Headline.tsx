@@ -7,13 +7,12 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { otherClockText } from '../clockAtStart.ts';
 import { fmtDur } from '../engine/durationText.ts';
-import type { RideTimeline } from '../engine/timeline.ts';
+import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { hasOwnSpeed } from './answers.ts';
 import { clockChangeText } from './clockChangeText.ts';
 import { fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
-import type { RidePlan } from './ridePlan.ts';
 import { SignalNote, toneOfMargin } from './signals.tsx';
 import { finishText, isOverLimit, tightestText } from './verdict.ts';
 
@@ -25,6 +24,7 @@ export function Headline({ planner }: { planner: Planner }) {
   if (!plan) return null;
   const { timeline } = plan;
   const isOwnSpeed = hasOwnSpeed(answers);
+  const missed = timeline.controls.filter(({ missed_for_sleep }) => missed_for_sleep);
   const notes = [
     otherClockText(plan.clock, timeline.start_dt ?? ''),
     clockChangeText(timeline),
@@ -52,9 +52,7 @@ export function Headline({ planner }: { planner: Planner }) {
         <Stat label={either('STOPS', 'PAUSES')} value={fmtDur(stop_time_s)} />
         {sleep_time_s > 0 && <Stat label={either('SLEEP', 'SOMMEIL')} value={fmtDur(sleep_time_s)} />}
         <Stat label={either('ELAPSED', 'TOTAL')} value={fmtDur(elapsed_time_s)} />
-        {plan.dark.awakeS > 0 && (
-          <Stat label={either('IN THE DARK', 'DE NUIT')} value={fmtDur(plan.dark.awakeS)} />
-        )}
+        {plan.darkS > 0 && <Stat label={either('IN THE DARK', 'DE NUIT')} value={fmtDur(plan.darkS)} />}
         {worstS !== null && (
           <Row wrap={false} style={{ flexGrow: 1, minWidth: 134 }}>
             <Stat
@@ -73,9 +71,7 @@ export function Headline({ planner }: { planner: Planner }) {
           )}
         </SignalNote>
       )}
-      {plan.missedForSleep.length > 0 && (
-        <SignalNote signal="red">{missedText(plan.missedForSleep, timeline)}</SignalNote>
-      )}
+      {missed.length > 0 && <SignalNote signal="red">{missedText(missed, timeline)}</SignalNote>}
       {notes.map(
         (note) =>
           note && (
@@ -98,7 +94,7 @@ const noHeightsText = ({ total_ascent_m, distance_km }: RideTimeline): string | 
         '⚠ Ce fichier ne donne pas les altitudes : les montées ne vous ralentissent pas dans ce plan.',
       );
 
-function missedText(missed: RidePlan['missedForSleep'], { sleep_time_s }: RideTimeline): string {
+function missedText(missed: readonly TimelineControl[], { sleep_time_s }: RideTimeline): string {
   const names = missed
     .map(({ label, margin_s }) => `${label} (${fmtDur(Math.abs(margin_s ?? 0))})`)
     .join(', ');

@@ -15,9 +15,6 @@ interface NightsProps {
   planner: Planner;
 }
 
-/** Who sleeps in the dark may still lie there for the rest of the time after sunrise. */
-const LEAST_DARK = 0.8;
-
 /** The days that the rests cut the ride into; nothing for a ride without a night. */
 export function DaysAndNights({ planner }: NightsProps) {
   const days = useStore(planner, ({ plan }) => plan?.days);
@@ -49,7 +46,7 @@ export function SleepPlan({ planner }: NightsProps) {
   const plan = useStore(planner, (state) => state.plan);
   const hasOwnHours = useStore(planner, ({ answers }) => answers.noRideOn);
   if (!plan) return null;
-  const { timeline, sleepPlan, dark } = plan;
+  const { timeline, suggestedSleep } = plan;
   if (timeline.sleep_time_s > 0 && !hasOwnHours) {
     return (
       <Section title={either('Sleep plan', 'Plan de sommeil')}>
@@ -59,23 +56,18 @@ export function SleepPlan({ planner }: NightsProps) {
           </Words>
         ))}
         <Words as="small" tone="muted">
-          {dark.asleepS >= LEAST_DARK * timeline.sleep_time_s
-            ? either(
-                'In the dark, as near to the hardest hours for riding as the ride and its time limits allow.',
-                'Dans le noir, aussi près des heures les plus dures pour rouler que l’itinéraire et ses délais le permettent.',
-              )
-            : either(
-                'As near to the night as the length of this ride and its time limits allow.',
-                'Aussi près de la nuit que la longueur de l’itinéraire et ses délais le permettent.',
-              )}
+          {either(
+            'Where it spares you the sleepiest hours on the bike, as far as the time limits allow.',
+            'Là où il vous épargne les heures les plus somnolentes à vélo, autant que les délais le permettent.',
+          )}
         </Words>
       </Section>
     );
   }
-  const windows = shownOnTheWall(sleepPlan?.windows ?? [], plan.clock.change).filter(
+  const windows = shownOnTheWall(suggestedSleep?.windows ?? [], plan.clock.change).filter(
     ({ cutoff_ok }) => cutoff_ok,
   );
-  if (!windows.length || !timeline.sleep_suggested_s) return null;
+  if (!windows.length) return null;
   return (
     <Section
       title={
@@ -92,8 +84,8 @@ export function SleepPlan({ planner }: NightsProps) {
       ))}
       <Words as="small" tone="muted">
         {either(
-          'Suggestion only — placed in the hours worst for riding (darkest, coldest, body-clock low).',
-          'Simple proposition, placée aux heures les plus dures pour rouler (noir, froid, creux de l’horloge interne).',
+          'Suggestion only — where it would spare you the sleepiest hours on the bike.',
+          'Simple proposition : là où cela vous épargnerait les heures les plus somnolentes à vélo.',
         )}
       </Words>
     </Section>

@@ -7,7 +7,7 @@ import type { PlaceClock } from '../engine/placeClock.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
 import { raceApi } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
-import { hhmmToHours, hoursIn } from './answers.ts';
+import { hoursIn } from './answers.ts';
 import { failure, type PlannerState, type PlannerStore, progress } from './plannerState.ts';
 import { planRequest, startIso } from './planRequest.ts';
 import {
@@ -17,7 +17,7 @@ import {
   timelineOnTheWall,
   type Wishes,
   weatherOf,
-  withSleepAndWind,
+  withWind,
 } from './ridePlan.ts';
 import { noOffsets, type Offsets, whatIfRequest } from './whatIf.ts';
 
@@ -62,7 +62,7 @@ export function createComputing(store: PlannerStore) {
 
     if (!store.get().isPlanShown) return replacePlan(barePlan(ride));
     const coming = weatherOf(ride);
-    const plan = await withSleepAndWind(ride, null, wishesOf(store.get()));
+    const plan = await withWind(ride, null, wishesOf(store.get()));
     if (!isNewest()) return;
     replacePlan(plan);
     const forecast = await coming;
@@ -72,7 +72,7 @@ export function createComputing(store: PlannerStore) {
   }
 
   const fold = async (ride: BareRide, forecast: RidePlan['forecast'], isNewest: () => boolean) => {
-    const plan = await withSleepAndWind(ride, forecast, wishesOf(store.get()));
+    const plan = await withWind(ride, forecast, wishesOf(store.get()));
     if (isNewest()) updatePlan(plan);
   };
 
@@ -116,8 +116,8 @@ export function createComputing(store: PlannerStore) {
     plan: RidePlan,
   ): Promise<RideTimeline> {
     const request = planRequest({ ...store.get().answers, plannedStops }, plan.clock);
-    const { sleep_windows, wind_speed_delta_kmh } = plan.request;
-    const answer = await raceApi.timeline({ ...request, sleep_windows, wind_speed_delta_kmh });
+    const { wind_speed_delta_kmh } = plan.request;
+    const answer = await raceApi.timeline({ ...request, wind_speed_delta_kmh });
     return answer.ok ? timelineOnTheWall(answer.timeline) : plan.timeline;
   }
 
@@ -140,13 +140,11 @@ export function createComputing(store: PlannerStore) {
     },
 
     async searchSleep(): Promise<void> {
-      const { plan, places, answers } = store.get();
+      const { plan, places } = store.get();
       if (!plan) return;
       const isNewest = searches.begin();
       store.set({ sleepOptions: null, sleepSearch: { done: 0, total: 0 } });
-      const { sleep_windows, sleep, no_ride, fatigue, ...ride } = plan.request;
-      const habit = { bed_h: hhmmToHours(answers.usualBed, 22), wake_h: hhmmToHours(answers.usualWake, 6) };
-      const answer = await raceApi.sleepOptions({ ...ride, habit, pois: places }, (done, total) => {
+      const answer = await raceApi.sleepOptions({ ...plan.request, pois: places }, (done, total) => {
         if (isNewest()) store.set({ sleepSearch: { done, total } });
       });
       if (!isNewest()) return;
@@ -179,10 +177,6 @@ async function timelineFor(answers: RacePlanUi, clock: PlaceClock): Promise<Outc
   return answer.ok ? { ok: true, request, timeline: answer.timeline, clock } : answer;
 }
 
-/** Rests in the no-ride hours are the rider's sleep. */
-function wishesOf({ answers, places }: PlannerState): Wishes {
-  const hours = answers.noRideOn ? 0 : (hoursIn(answers.sleep) ?? 0);
-  return { sleepS: Math.max(0, hours) * 3600, isWindIn: answers.isWindIn, places };
-}
+const wishesOf = ({ answers, places }: PlannerState): Wishes => ({ isWindIn: answers.isWindIn, places });
 
 export type Computing = ReturnType<typeof createComputing>;

@@ -18,7 +18,7 @@ export function startIso({ startDate, startTime }: RacePlanUi): string | null {
   return `${day}T${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}:00`;
 }
 
-/** The answers as the engine takes them, still without sleep and wind; none without a start. */
+/** The answers as the engine takes them, still without the wind; none without a start. */
 export function planRequest(
   answers: RacePlanUi,
   { change }: Pick<PlaceClock, 'change'> = { change: null },
@@ -27,6 +27,8 @@ export function planRequest(
   if (!start_dt) return null;
   const { eventName, gpx, fatigueOn, usualBed, usualWake, noRideOn, noRideFrom, noRideTo } = answers;
   const stop_events = plannedStops(answers.plannedStops);
+  const habit = { bed_h: hhmmToHours(usualBed, 22), wake_h: hhmmToHours(usualWake, 6) };
+  const sleepH = hoursIn(answers.sleep) ?? 0;
   return {
     event: {
       name: eventName || 'Race',
@@ -41,17 +43,12 @@ export function planRequest(
     bike: { bike_weight_kg: 10, load_weight_kg: 5, bike_type: 'road' },
     ...(stop_events.length && { stop_events }),
     ...stopTimes(answers),
-    ...(fatigueOn && {
-      fatigue: {
-        enabled: true,
-        model: 'twoprocess',
-        bed_h: hhmmToHours(usualBed, 22),
-        wake_h: hhmmToHours(usualWake, 6),
-      },
-    }),
-    ...(noRideOn && {
-      no_ride: { start_h: hhmmToHours(noRideFrom, 23), end_h: hhmmToHours(noRideTo, 3.5) },
-    }),
+    habit,
+    ...(fatigueOn && { fatigue: { enabled: true, model: 'twoprocess', ...habit } }),
+    // Rests in the no-ride hours are the rider's sleep.
+    ...(noRideOn
+      ? { no_ride: { start_h: hhmmToHours(noRideFrom, 23), end_h: hhmmToHours(noRideTo, 3.5) } }
+      : sleepH > 0 && { sleep_total_s: sleepH * 3600 }),
     ...(change && { clock_change: change }),
     ...(Object.keys(answers.controlOverrides).length && { control_overrides: answers.controlOverrides }),
   };

@@ -79,7 +79,7 @@ test('with no control near in the night, the rider sleeps on the way', async () 
   ]);
   expect(plan().timeline.sleep_time_s).toBe(7200);
   await planner.tryOut({ speedKmh: 0, stopsMin: 0, sleepH: 1 });
-  expect(planner.get().whatIf!.controls[1]!.rests).toMatchObject([{ start: finish!.rests[0]!.start }]);
+  expect(planner.get().whatIf!.sleep_time_s).toBe(10_800);
 });
 
 test('what-if starts from the plan that shows, and more sleep costs time at the controls', async () => {

@@ -1,7 +1,6 @@
 import { compute } from '../compute.ts';
 import { shownOnTheWall } from '../engine/clockChange.ts';
 import type { RaceWeather } from '../engine/controlWeather.ts';
-import type { DarkHours } from '../engine/darkHours.ts';
 import type { DaysReport } from '../engine/days.ts';
 import type { SleepPlan } from '../engine/nightSleep.ts';
 import type { OpenRefillReport } from '../engine/openRefills.ts';
@@ -10,15 +9,14 @@ import { passingsOf } from '../engine/passings.ts';
 import type { PlaceClock } from '../engine/placeClock.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { RouteAlertReport } from '../engine/routeAlerts.ts';
-import { missedForSleep, sleepPlaces } from '../engine/sleepPlaces.ts';
-import type { RideTimeline, TimelineControl, TimelineRest } from '../engine/timeline.ts';
+import type { RideTimeline, TimelineRest } from '../engine/timeline.ts';
 import { diffSeconds, parseIso } from '../engine/wallClock.ts';
 import { windDeltaKmh } from '../engine/wind.ts';
 import { forecastFrom, forecastGapText } from '../forecastGap.ts';
 import { type PlanBody, raceApi } from '../raceApi.ts';
 import { sleepStart } from './timetable.ts';
 
-/** A ride as the answers tell it, without sleep and wind. Its times go by the clock of the start to the end. */
+/** A ride as the answers tell it, without the wind. Its times go by the clock of the start to the end. */
 export interface BareRide {
   request: PlanBody;
   timeline: RideTimeline;
@@ -28,16 +26,13 @@ export interface BareRide {
 /** The plan on the screen: everything in it belongs to its timeline, whose times are those of the clocks on the way. */
 export interface RidePlan extends BareRide, Reports {
   bare: BareRide;
-  /** With the wind in it, without sleep; by the clock of the start. */
-  awake: RideTimeline;
   /** The weather of the bare ride; `weather` is that of the shown times. */
   forecast: RaceWeather | null;
   weather: RaceWeather | null;
   /** Why there is none; null as long as it may come. */
   forecastGap: string | null;
-  sleepPlan: SleepPlan | null;
-  /** Controls that are missed for the sleep that the rider wants. */
-  missedForSleep: readonly TimelineControl[];
+  /** For a rider who wants none, or rests at hours of their own. */
+  suggestedSleep: SleepPlan | null;
 }
 
 interface Reports {
@@ -45,11 +40,11 @@ interface Reports {
   refills: OpenRefillReport | null;
   /** None for a ride without a night. */
   days: DaysReport | null;
-  dark: DarkHours;
+  /** Seconds on the way in the dark. */
+  darkS: number;
 }
 
-const noDark: DarkHours = { awakeS: 0, asleepS: 0 };
-const noReports: Reports = { alerts: null, refills: null, days: null, dark: noDark };
+const noReports: Reports = { alerts: null, refills: null, days: null, darkS: 0 };
 
 /** In the night of the change, stops and rests last longer or shorter than the clocks on the wall say. */
 export function timelineOnTheWall(timeline: RideTimeline): RideTimeline {
@@ -71,17 +66,13 @@ export const barePlan = (bare: BareRide): RidePlan => ({
   ...noReports,
   timeline: timelineOnTheWall(bare.timeline),
   bare,
-  awake: bare.timeline,
   forecast: null,
   weather: null,
   forecastGap: null,
-  sleepPlan: null,
-  missedForSleep: [],
+  suggestedSleep: null,
 });
 
 export interface Wishes {
-  /** What the rider wants to sleep on the way; 0 when the no-ride hours decide. */
-  sleepS: number;
   isWindIn: boolean;
   places: ResupplyAnalysis | null;
 }
@@ -101,18 +92,16 @@ export async function weatherOf({ request, timeline, clock }: BareRide): Promise
   return weather.ok ? weather : refusal(forecastGapText(lastDay, weather.error));
 }
 
-/** Puts the wind into the speeds, and the rider's sleep where it is hardest to ride. */
-export async function withSleepAndWind(
+/** Puts the wind into the speeds, and tells what there is to know about the ride. */
+export async function withWind(
   bare: BareRide,
   forecast: RaceWeather | null,
-  { sleepS, isWindIn, places }: Wishes,
+  { isWindIn, places }: Wishes,
 ): Promise<RidePlan> {
   const headKmh = isWindIn && forecast ? forecast.summary.net_head_kmh : 0;
   const flatKmh = bare.request.athlete?.speed_profile?.base_speed_kmh ?? 0;
-  const awake = await changed(bare, { wind_speed_delta_kmh: windDeltaKmh(headKmh, flatKmh) });
-  const sleepPlan = await sleepPlanFor(awake, forecast, sleepS);
-  const sleep_windows = sleepPlaces(sleepPlan ?? { windows: [] }, sleepS, awake.timeline);
-  const ride = await changed(awake, { sleep_windows });
+  const wind_speed_delta_kmh = windDeltaKmh(headKmh, flatKmh);
+  const ride = wind_speed_delta_kmh ? await changed(bare, { wind_speed_delta_kmh }) : bare;
   // The forecast tells other hours than those of the new timeline.
   const anew = forecast && ride.timeline !== bare.timeline ? await weatherOf(ride) : null;
   const weather = anew ? resultOf(anew) : forecast;
@@ -121,37 +110,34 @@ export async function withSleepAndWind(
     ...(await reportsOn(ride, weather, places)),
     timeline: timelineOnTheWall(ride.timeline),
     bare,
-    awake: awake.timeline,
     forecast,
     weather,
     forecastGap: anew && !anew.ok ? anew.error : null,
-    sleepPlan,
-    missedForSleep: missedForSleep(ride.timeline, awake.timeline),
+    suggestedSleep: await suggestedSleep(ride, weather),
   };
 }
 
-const sleepPlanFor = async (
+async function suggestedSleep(
   { request, timeline, clock }: BareRide,
-  forecast: RaceWeather | null,
-  sleepS: number,
-): Promise<SleepPlan | null> =>
-  resultOf(
+  weather: RaceWeather | null,
+): Promise<SleepPlan | null> {
+  const { sleep_total_s, event, habit } = request;
+  if (sleep_total_s || !timeline.sleep_suggested_s) return null;
+  return resultOf(
     await raceApi.sleep({
-      gpx: request.event?.gpx,
+      gpx: event?.gpx,
       controls: timeline.controls,
       start_dt: timeline.start_dt,
-      suggested_total_s: sleepS || timeline.sleep_suggested_s,
-      slept_s: timeline.sleep_time_s,
+      suggested_total_s: timeline.sleep_suggested_s,
+      habit,
       tz: clock.tz,
       clock_change: clock.change,
-      weather: forecast?.controls,
+      weather: weather?.controls,
     }),
   );
+}
 
-/** The ride with that in it; as it was where nothing is. */
 async function changed(ride: BareRide, change: Partial<PlanBody>): Promise<BareRide> {
-  const isNothing = Object.values(change).every((value) => !value || (Array.isArray(value) && !value.length));
-  if (isNothing) return ride;
   const request = { ...ride.request, ...change };
   const answer = resultOf(await raceApi.timeline(request));
   return answer ? { ...ride, request, timeline: answer.timeline } : ride;
@@ -166,17 +152,17 @@ async function reportsOn(
   const change = timeline.clock_change;
   const gpx = request.event?.gpx;
   const { start_dt, controls } = timeline;
-  const [alerts, refills, days, dark] = await Promise.all([
+  const [alerts, refills, days, darkS] = await Promise.all([
     raceApi.alerts({ gpx, timeline, weather, pois: places }),
     places && raceApi.openRefills(places, shownOnTheWall(passingsOf(timeline), change)),
     raceApi.days({ timeline, pois: places }),
-    compute('darkHoursOf', { gpx, start_dt, controls, tz: clock.tz }).catch(() => noDark),
+    compute('darkSecondsOf', { gpx, start_dt, controls, tz: clock.tz }).catch(() => 0),
   ]);
   const nights = resultOf(days);
   return {
     alerts: resultOf(alerts),
     refills: places && refills ? resultOf(refills) : null,
     days: nights?.nights.length ? shownOnTheWall(nights, change) : null,
-    dark,
+    darkS,
   };
 }

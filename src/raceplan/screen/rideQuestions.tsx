@@ -2,6 +2,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { SwitchLine } from '../../app/kit/SwitchLine.tsx';
+import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { typedDay, weekdayOf } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
@@ -91,7 +92,7 @@ const UnreadHours = ({ text }: { text: string }) =>
   );
 
 export function TimeOffQuestion({ planner }: QuestionProps) {
-  const { stopTotal, sleep, fatigueOn } = useAnswers(planner);
+  const { stopTotal, sleep, fatigueOn, noRideOn, noRideFrom, noRideTo } = useAnswers(planner);
   const suggestedS = useStore(planner, ({ plan }) => plan?.timeline.sleep_suggested_s ?? 0);
   return (
     <Stack gap={18}>
@@ -115,29 +116,45 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
       </Stack>
       <Stack gap={6}>
         <Words as="strong">{either('Sleep', 'Sommeil')}</Words>
-        <FieldRow
-          inputMode="decimal"
-          unit="h"
-          accessibilityLabel={either('Sleep', 'Sommeil')}
-          placeholder={either('Hours of sleep (0 if none)', 'Heures de sommeil (0 sans dormir)')}
-          value={sleep}
-          onChangeText={(text) => planner.answer({ sleep: text })}
-        />
-        <UnreadHours text={sleep} />
-        {suggestedS > 0 ? (
-          <SignalNote signal="amber">
-            {either(
-              `🌙 Placed at night, or as near to it as the time limits allow; over several nights, each gets its part. Usual for a ride this long: about ${fmtDur(suggestedS)}.`,
-              `🌙 Placé la nuit, ou aussi près d’elle que les délais le permettent ; sur plusieurs nuits, chacune a sa part. Habituel pour un itinéraire aussi long : environ ${fmtDur(suggestedS)}.`,
-            )}
-          </SignalNote>
+        {noRideOn ? (
+          <>
+            <Words>
+              {either(
+                `🌙 You sleep from ${noRideFrom} to ${noRideTo}, the hours in which you never ride.`,
+                `🌙 Vous dormez de ${noRideFrom} à ${noRideTo}, les heures où vous ne roulez jamais.`,
+              )}
+            </Words>
+            <TextLink
+              label={either('Type hours of sleep instead', 'Saisir plutôt une durée de sommeil')}
+              onPress={() => planner.answer({ noRideOn: false })}
+            />
+          </>
         ) : (
-          <Words tone="muted">
-            {either(
-              "Placed at night, or as near to it as the time limits allow. Enter 0 for a ride you'll do without sleeping.",
-              'Placé la nuit, ou aussi près d’elle que les délais le permettent. Indiquez 0 pour rouler sans dormir.',
+          <>
+            <FieldRow
+              inputMode="decimal"
+              unit="h"
+              accessibilityLabel={either('Sleep', 'Sommeil')}
+              placeholder={either('Hours of sleep (0 if none)', 'Heures de sommeil (0 sans dormir)')}
+              value={sleep}
+              onChangeText={(text) => planner.answer({ sleep: text })}
+            />
+            <UnreadHours text={sleep} />
+            <Words tone="muted">
+              {either(
+                'All your sleep on the way, added up. The plan finds the best places for it.',
+                'Tout votre sommeil en route, additionné. Le plan lui trouve les meilleures places.',
+              )}
+            </Words>
+            {suggestedS > 0 && (
+              <SignalNote signal="amber">
+                {either(
+                  `🌙 Usual for a ride this long: about ${fmtDur(suggestedS)}.`,
+                  `🌙 Habituel pour un itinéraire aussi long : environ ${fmtDur(suggestedS)}.`,
+                )}
+              </SignalNote>
             )}
-          </Words>
+          </>
         )}
       </Stack>
       <Stack gap={6}>
@@ -181,8 +198,8 @@ export function HoursQuestion({ planner }: QuestionProps) {
         </Row>
         <Words tone="muted">
           {either(
-            'Your body clock and how fast you get sleepy follow this. Used when fatigue is taken into account, and by “Suggest my sleep” in your plan.',
-            'Votre horloge interne et votre somnolence en dépendent. Utilisé quand le plan tient compte de la fatigue, et par « Quand dormir ? » dans le plan.',
+            'Your body clock follows these hours: they tell the plan when you get sleepy on the way.',
+            'Votre horloge interne suit ces heures : elles disent au plan quand vous aurez sommeil en route.',
           )}
         </Words>
       </Stack>
@@ -219,8 +236,8 @@ export function HoursQuestion({ planner }: QuestionProps) {
                 'Le plan ne vous fait jamais rouler à ces heures : vous vous arrêtez jusqu’à ce qu’elles soient passées. Ce repos EST votre sommeil : les heures de sommeil saisies avant ne comptent pas. Par exemple de 23:00 à 03:30, ou de 21:00 à 06:00 si l’épreuve l’impose. Le plan montre ensuite les jours et les nuits qui en résultent.',
               )
             : either(
-                'Optional. Switch it on if you don’t want to ride at certain hours, or the event forbids it. Otherwise your sleep is placed in the hours that are the hardest to ride.',
-                'Facultatif. À activer si vous refusez de rouler à certaines heures, ou si l’épreuve l’interdit. Sinon, votre sommeil est placé aux heures les plus dures pour rouler.',
+                'Optional. Switch it on if you don’t want to ride at certain hours, or the event forbids it. Otherwise the plan finds the best places for the hours of sleep that you typed.',
+                'Facultatif. À activer si vous refusez de rouler à certaines heures, ou si l’épreuve l’interdit. Sinon, le plan trouve les meilleures places pour la durée de sommeil saisie.',
               )}
         </Words>
       </Stack>

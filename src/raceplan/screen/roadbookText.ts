@@ -28,7 +28,7 @@ const header = () =>
 
 /** The plan as a text in columns, to send on or to print. */
 export function roadbookText(title: string, plan: RidePlan, places: ResupplyAnalysis | null): string {
-  const { timeline, weather, alerts, refills, clock, dark } = plan;
+  const { timeline, weather, alerts, refills, clock, darkS } = plan;
   const { distance_km, total_ascent_m, start_dt, sleep_time_s } = timeline;
   const notes = [otherClockText(clock, start_dt ?? ''), clockChangeText(timeline)];
   const totals = [
@@ -36,7 +36,7 @@ export function roadbookText(title: string, plan: RidePlan, places: ResupplyAnal
     `${either('stops', 'pauses')} ${fmtDur(timeline.stop_time_s)}`,
     ...(sleep_time_s > 0 ? [`${either('sleep', 'sommeil')} ${fmtDur(sleep_time_s)}`] : []),
     `${either('elapsed', 'total')} ${fmtDur(timeline.elapsed_time_s)}`,
-    ...(dark.awakeS > 0 ? [`${either('in the dark', 'de nuit')} ${fmtDur(dark.awakeS)}`] : []),
+    ...(darkS > 0 ? [`${either('in the dark', 'de nuit')} ${fmtDur(darkS)}`] : []),
   ];
   const metres = written(total_ascent_m);
   const climb = total_ascent_m > 0 ? either(`, ${metres} m of climbing`, `, ${metres} m de montée`) : '';

@@ -1,8 +1,7 @@
 import { wholeNumber } from '../../base/figures.ts';
 import { sumOf } from '../../base/lists.ts';
-import { longerSleep, sleepPlaces } from '../engine/sleepPlaces.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
-import { secondsOf } from '../engine/timelineOptions.ts';
+import { clockHour } from '../engine/wallClock.ts';
 import type { PlanBody } from '../raceApi.ts';
 import type { RidePlan } from './ridePlan.ts';
 
@@ -17,7 +16,7 @@ export const noOffsets: Offsets = { speedKmh: 0, stopsMin: 0, sleepH: 0 };
 
 /** The request behind the shown timeline, with the changes in it. */
 export function whatIfRequest(
-  { request, timeline: { stop_time_s, controls }, awake, sleepPlan }: RidePlan,
+  { request, timeline: { stop_time_s, controls } }: RidePlan,
   { speedKmh, stopsMin, sleepH }: Offsets,
 ): PlanBody {
   const changed = { ...request };
@@ -33,13 +32,10 @@ export function whatIfRequest(
     changed.is_total_with_planned = true;
     delete changed.stop_profile;
   }
-  if (sleepH > 0) {
-    const sleeps = request.sleep_windows ?? [];
-    const moreS = sleepH * 3600;
-    changed.sleep_windows = sleeps.length
-      ? longerSleep(sleeps, secondsOf(sleeps) + moreS)
-      : sleepPlaces(sleepPlan ?? { windows: [] }, moreS, awake);
-  }
+  const { no_ride: hours } = request;
+  // Who rests at hours of their own does so for longer each night.
+  if (hours) changed.no_ride = { ...hours, end_h: clockHour((hours.end_h ?? 0) + sleepH) };
+  else changed.sleep_total_s = (request.sleep_total_s ?? 0) + sleepH * 3600;
   return changed;
 }
 

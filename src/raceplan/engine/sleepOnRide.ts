@@ -1,0 +1,87 @@
+import { sumOf } from '../../base/lists.ts';
+import { Alertness } from './alertness.ts';
+import { type ClockChange, onTheWall } from './clockChange.ts';
+import { kmAtTime, knotsOf, type PassedControl } from './passings.ts';
+import { inSteps } from './rounding.ts';
+import { type Bed, searchSleep } from './sleepSearch.ts';
+import { type SleptControl, sleepsOf } from './sleeps.ts';
+import type { SleepAtKm, UsualSleep } from './timelineOptions.ts';
+import { addSeconds, diffSeconds, hourOf, type NaiveDateTime, parseIso } from './wallClock.ts';
+
+export interface PlacedSleep extends SleepAtKm {
+  start: NaiveDateTime;
+  /** Until a control is missed; below 0 when one is. */
+  leftS: number;
+}
+
+interface Sleeper {
+  sleepS: number;
+  habit?: UsualSleep | null;
+  change?: ClockChange | null;
+}
+
+export interface TimedRide {
+  start_dt: string | null;
+  controls: readonly (PassedControl & SleptControl & { depart_dt: string })[];
+}
+
+interface BedOnRide extends Bed {
+  km: number;
+  time: NaiveDateTime;
+}
+
+const ON_THE_WAY_EVERY_S = 900;
+/** Nobody lies down beside the road so near to a control. */
+const AT_CONTROL_KM = 1;
+
+/** Where the rider sleeps for so long. The sleeps that the ride has already don't count. */
+export function sleepOnRide(ride: TimedRide, { sleepS, habit, change }: Sleeper): PlacedSleep[] {
+  const before = sleepsOf(ride.controls);
+  const sleptS = (time: NaiveDateTime) =>
+    sumOf(before.map(({ start, end }) => Math.max(0, diffSeconds(Math.min(time, end), start))));
+  const awake = (time: NaiveDateTime) => addSeconds(time, -sleptS(time));
+  const knots = knotsOf(ride).map(({ km, time }) => ({ km, time: awake(time) }));
+  const start = knots[0]!.time;
+  const rideS = diffSeconds(knots.at(-1)!.time, start);
+  const margins = ride.controls.flatMap(({ distance_km, arrival_dt, margin_s }) => {
+    const leftS = (margin_s ?? Number.NaN) + sleptS(parseIso(arrival_dt));
+    // What is missed anyway keeps nobody awake.
+    return leftS >= 0 ? [{ km: distance_km, leftS }] : [];
+  });
+  const bed = (km: number, time: NaiveDateTime): BedOnRide => ({
+    km,
+    time,
+    atH: diffSeconds(time, start) / 3600,
+    roomH: Math.min(...margins.flatMap((control) => (control.km > km ? [control.leftS / 3600] : []))),
+  });
+  const beds: BedOnRide[] = [
+    ...ride.controls
+      .slice(0, -1)
+      .map(({ distance_km, depart_dt }) => bed(distance_km, awake(parseIso(depart_dt)))),
+    ...Array.from({ length: Math.ceil(rideS / ON_THE_WAY_EVERY_S) }, (_, i) => {
+      const time = addSeconds(start, i * ON_THE_WAY_EVERY_S);
+      return { ...bed(kmAtTime(knots, time), time), isOnTheWay: true };
+    }).filter(
+      ({ km }) => !ride.controls.some(({ distance_km }) => Math.abs(distance_km - km) < AT_CONTROL_KM),
+    ),
+  ].sort((a, b) => a.atH - b.atH);
+
+  const clockHourAt = (hours: number) => hourOf(onTheWall(addSeconds(start, hours * 3600), change));
+  const rider = new Alertness(habit?.bed_h, habit?.wake_h);
+  const sleeps = searchSleep({ lengthH: rideS / 3600, beds, clockHourAt }, sleepS / 3600, rider);
+  const lengthsS = inSteps(
+    60,
+    sleeps.map(({ hours }) => hours * 3600),
+  );
+  return sleeps.map(({ bed: { km, time, roomH, isOnTheWay } }, i) => {
+    const earlierS = sumOf(lengthsS.slice(0, i));
+    const duration_s = lengthsS[i]!;
+    return {
+      km,
+      start: addSeconds(time, earlierS),
+      duration_s,
+      leftS: roomH * 3600 - earlierS - duration_s,
+      ...(isOnTheWay && { isOnTheWay }),
+    };
+  });
+}
