@@ -125,19 +125,19 @@ export interface TakenWaypoints {
 }
 
 /**
- * A route's own places go along while there is room. Its pins take half of what is left at most, so that those of the next
- * route have some, too.
+ * A route's pins take half of the free waypoints at most, so that those of the next route have some, too. Its own places go
+ * along while there is room.
  */
 export function withinRoom(
   { points, waypoints }: WatchRoute,
   { oks, pins, allPins, places }: SpareWaypoints,
   free: number,
 ): TakenWaypoints {
-  const forPins = Math.floor(Math.max(0, free - places.length) / 2);
-  const tooManyPins = Math.max(0, waypoints.length - places.length - forPins);
+  const tooManyPins = Math.max(0, waypoints.length - places.length - Math.floor(free / 2));
   const leaving = new Set([...oks, ...pins].slice(0, tooManyPins));
   const tooMany = Math.max(0, waypoints.length - leaving.size - free);
-  for (const at of places.slice(0, tooMany)) leaving.add(at);
+  const next = [...oks, ...places].filter((at) => !leaving.has(at));
+  for (const at of next.slice(0, tooMany)) leaving.add(at);
   const going = waypoints.filter((_, at) => !leaving.has(at));
   return {
     waypoints: going.length ? going : startAndEnd(points),

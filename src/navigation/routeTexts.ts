@@ -23,7 +23,7 @@ const MOST_OFF_ROAD_M = 100;
 export const offRoadText = (offRoadM: number): string =>
   offRoadM > MOST_OFF_ROAD_M
     ? either(
-        `It is too long for the device to show all bends: its line is up to ${written(Math.round(offRoadM))} m off the road.`,
-        `Il est trop long pour que l’appareil en montre tous les virages : sa ligne passe jusqu’à ${written(Math.round(offRoadM))} m à côté de la route.`,
+        `The route has more bends than fit on the device: the line there is up to ${written(Math.round(offRoadM))} m off the road.`,
+        `L’itinéraire a plus de virages que l’appareil n’en contient : la ligne y passe jusqu’à ${written(Math.round(offRoadM))} m à côté de la route.`,
       )
     : '';

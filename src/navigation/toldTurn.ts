@@ -4,7 +4,7 @@ import type { PinWord } from './pins/pinWords.ts';
 
 const SLIGHTLY = 'slight(?:ly)?|bear|keep|légèrement|serre[rz]|tene[rz]|leicht|halb';
 const BEFORE = `turn|sharp|hard|tourne[rz]|à|scharf|${SLIGHTLY}`;
-const AFTER = 'turn|on(?:to)?|at|in(?:to)?|to(?:wards?)?|sur|dans|vers|en|abbiegen|halten|auf';
+const AFTER = 'turn|fork|on(?:to)?|at|in(?:to)?|to(?:wards?)?|sur|dans|vers|en|abbiegen|halten|auf';
 /** "Left Bank" is a place. */
 const sentence = (way: string) =>
   new RegExp(`^(?:(?:${BEFORE})[\\s_-]+)*(?:${way})(?:$|[.,;]|\\s+(?:${AFTER})(?:\\s|$))`, 'i');

@@ -153,15 +153,15 @@ test('a route’s own places go along with its pins while there is room, and wha
   ]);
 
   for (const [others, names, leftOut] of [
-    [88, ['Start', 'Car park', 'Water', 'Hut', 'End'], []],
-    [93, ['Start', 'Car park', 'End'], ['Water', 'Hut']],
+    [88, ['Start', 'Car park', 'Water', 'Hut', 'Turn back 4.5', 'End'], []],
+    [91, ['Start', 'Car park', 'Water', 'End'], ['Hut']],
   ] as const) {
     await removeRouteFromWatch('Huts');
     const crowd = withPlaces(Array.from({ length: others }, (_, i) => `P${i}`));
     await upload(crowd, 'Many');
     await upload(huts);
     expect(await namesOf('Huts')).toEqual(names);
-    expect(told.at(-1)).toMatchObject({ phase: 'done', taken: { pins: 0, allPins: 1, leftOut } });
+    expect(told.at(-1)).toMatchObject({ phase: 'done', taken: { allPins: 1, leftOut } });
   }
 });
 
