@@ -1,4 +1,4 @@
-import { cadenceUnit, hoursAndMinutes, kilometres, twoDigits, written } from '../../base/figures.ts';
+import { cadenceUnit, fmtClock, hoursAndMinutes, kilometres, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { isFootSport } from '../sports/sportNames.ts';
@@ -47,7 +47,7 @@ const METRICS = [
     key: 'pace',
     label: either('Pace', 'Allure'),
     field: 'paceSecPerKm',
-    write: paceText,
+    write: (value) => `${fmtClock(value)} /km`,
     of: (row, track) => (isFootSport(row.activity_type) ? 3_600_000 / speedOf(row, track) : 0),
     inRow: 'a.duration_s * 1000.0 / a.distance_m',
     isInFile: true,
@@ -215,10 +215,3 @@ function speedOf(row: ActivityRow, track: GpxMetadata | null): number {
 /** Files hold the strides of one foot. */
 const stepsOf = ({ activity_type }: ActivityRow, strides = 0): number =>
   strides * (isFootSport(activity_type) ? 2 : 1);
-
-function paceText(secondsPerKm: number): string {
-  // Rounded as a whole, so that 59.6 seconds become the next minute.
-  const minutes = Math.floor(secondsPerKm / 60);
-  const total = minutes * 60 + Math.round(secondsPerKm % 60);
-  return `${Math.floor(total / 60)}:${twoDigits(total % 60)} /km`;
-}
