@@ -145,14 +145,9 @@ function speedText(sport: SportKey, speed: number): string {
   return `${value} ${unit}`;
 }
 
-/** Sets a swim's longest distance without a rest against those of earlier swims. */
-export function swimBenchmark(
-  now: number | null | undefined,
-  earlier: readonly { longest_nonstop_m?: number | null }[],
-): ComparisonNote | null {
-  if (!now) return null;
-  const best = earlier.reduce((most, swim) => Math.max(most, swim.longest_nonstop_m ?? 0), 0);
-  const [nowM, bestM] = [`${written(now)} m`, `${written(best)} m`];
+/** Sets a swim's longest distance without a rest against the best of the earlier ones, where that is known. */
+export function swimBenchmark(now: number, best: number | null): ComparisonNote {
+  const [nowM, bestM] = [`${written(now)} m`, `${written(best ?? 0)} m`];
   if (best && now > best) {
     const text = either(
       `New longest non-stop swim: ${nowM} (before: ${bestM}).`,

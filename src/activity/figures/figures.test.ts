@@ -257,14 +257,12 @@ describe('against earlier activities', () => {
   });
 
   test('swims without a rest', () => {
-    const earlier = [{ longest_nonstop_m: 600 }, { longest_nonstop_m: 750 }];
-    expect(swimBenchmark(800, earlier)).toEqual({
+    expect(swimBenchmark(800, 750)).toEqual({
       tone: 'best',
       text: 'New longest non-stop swim: 800 m (before: 750 m).',
     });
-    expect(swimBenchmark(700, earlier)?.text).toBe(
-      'Longest non-stop swim: 700 m. Your best so far is 750 m.',
-    );
+    expect(swimBenchmark(700, 750).text).toBe('Longest non-stop swim: 700 m. Your best so far is 750 m.');
+    expect(swimBenchmark(700, null).text).toBe('Longest non-stop swim: 700 m.');
   });
 });
 

@@ -131,14 +131,20 @@ test('an indoor ride gets the target of the workout that was planned for its day
     .toEqual({ name: 'Planned workout', blocks: [{ t0: 0, t1: 60, lo: 100, hi: 100 }] });
 });
 
-test('a swim is set against the earlier ones, also when it is opened again', async () => {
-  const key = 'activity:swimLongest';
-  await phone.preferences.setItem(key, JSON.stringify({ '2026-04-01': 25, '2026-06-01': 9000 }));
-  for (let i = 0; i < 2; i++) {
-    const { panel } = await open('poolSwim');
-    await expect.poll(() => panel.get().comparison?.text).toMatch(/^New longest .* \(before: 25 m\)\.$/);
-  }
-  expect(Object.keys(JSON.parse((await phone.preferences.getItem(key))!))).toHaveLength(3);
+test('a swim is set against all earlier ones, or against none', async () => {
+  const swimOn = async (date: string) => {
+    const { panel } = await open('poolSwim', { date });
+    await expect.poll(() => panel.get().comparison?.text).toBeDefined();
+    return panel.get().comparison!.text;
+  };
+  await swimOn('2026-04-01');
+  await phone.preferences.removeItem('activity:longestSwims');
+  expect(await swimOn('2026-05-01')).toMatch(/^Longest .* Your best so far is \d+ m\.$/);
+  await markActivitySynced({
+    ...{ id: 'log', date: '2026-05-02', gpx_path: '', synced_at: 1, activity_type: 'Pool swimming' },
+    ...{ distance_m: 9000, duration_s: 9000, d_plus: 0 },
+  });
+  expect(await swimOn('2026-06-01')).toMatch(/^Longest non-stop swim: \d+ m\.$/);
 });
 
 test('a file that can\u2019t be had leaves its reason and the summary', async () => {

@@ -1,4 +1,5 @@
 import type { ShownActivity } from '../../app/routes.ts';
+import { fitPathOf } from '../../library/files/activityFiles.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import {
   getAllActivities,
@@ -12,11 +13,12 @@ import type { ActivityFacts } from '../figures/metrics.ts';
 import { ActivityViewConfig } from '../figures/viewConfig.ts';
 import type { SportKey } from '../figures/viewTypes.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
-import { sportIdOf } from './activityFacts.ts';
+import { getStreams } from '../streams/streamsSource.ts';
+import { sportIdOf, sportOf } from './activityFacts.ts';
 
-/** Metres swum without a rest, by the date text of the swim. */
+/** Metres swum without a rest, by the ids of the swims. */
 const longestSwims = preference<Record<string, number>>(
-  'activity:swimLongest',
+  'activity:longestSwims',
   json((value): value is Record<string, number> => isRecord(value)),
   {},
 );
@@ -29,20 +31,30 @@ export function comparisonLine(
   streams: ActivityStreams | null,
 ): Promise<ComparisonNote | null> {
   return sport === 'pool_swim'
-    ? againstEarlierSwims(activity.date, streams?.longest_nonstop_m ?? null)
+    ? againstEarlierSwims(activity, streams?.longest_nonstop_m ?? null)
     : againstLibrary(activity, meta, sport, streams);
 }
 
-async function againstEarlierSwims(date: string, longest: number | null): Promise<ComparisonNote | null> {
+async function againstEarlierSwims(
+  { date }: ShownActivity,
+  longest: number | null,
+): Promise<ComparisonNote | null> {
   if (!longest) return null;
-  const swims = await longestSwims
-    .change((all) => ({ ...all, [date]: longest }))
-    .catch(() => longestSwims.get());
-  const earlier = Object.entries(swims).filter(([other]) => other < date);
-  return swimBenchmark(
-    longest,
-    earlier.map(([, longest_nonstop_m]) => ({ longest_nonstop_m })),
+  const swims = (await getAllActivities()).filter(
+    (other) => other.date < date && sportOf(other, null) === 'pool_swim',
   );
+  const known = { ...(await longestSwims.get()) };
+  for (const swim of swims) {
+    // A training log would be asked for each.
+    if (known[swim.id] !== undefined || !(await fitPathOf(swim))) continue;
+    const streams = await getStreams(swim).catch(() => null);
+    if (streams) known[swim.id] = streams.longest_nonstop_m ?? 0;
+  }
+  await longestSwims.change((before) => ({ ...before, ...known })).catch(() => {});
+  const best = Math.max(0, ...swims.map(({ id }) => known[id] ?? 0));
+  // Of the others, none can have been longer than the whole swim.
+  const isBest = swims.every(({ id, distance_m }) => known[id] !== undefined || distance_m <= best);
+  return swimBenchmark(longest, isBest ? best : null);
 }
 
 async function againstLibrary(

@@ -246,6 +246,10 @@ test('a pool swim falls into sets between rests at the wall', () => {
     [4, 100, 42],
   ]);
   expect(streams.longest_nonstop_m).toBe(225);
+
+  // Some devices tell a rest only by when the next length began.
+  const untold = swum.map(([start, , swim, active]): Values => [start!, swim!, swim!, active!]);
+  expect(streamsFromFit(fitOf([101, fields, ...untold])).longest_nonstop_m).toBe(225);
 });
 
 test('guided workouts are numbered by their stops', () => {

@@ -13,7 +13,7 @@ export function swimLengths(
   heartRate: HeartRateBetween,
 ): SwimLength[] {
   let lastActive: SwimLength | null = null;
-  return messages.map((message, i) => {
+  const lengths = messages.map((message, i) => {
     const { start, elapsed, timer, strokes, stroke, type } = message;
     const start_s = start === null ? null : start - activityStart;
     const length: SwimLength = {
@@ -30,6 +30,16 @@ export function swimLengths(
     else if (lastActive) lastActive.rest_s += (elapsed ?? timer ?? 0) / 1000;
     return length;
   });
+  const swum = lengths.filter(({ active }) => active);
+  for (const [i, length] of swum.entries())
+    length.rest_s = Math.max(length.rest_s, gapAfter(length, swum[i + 1]));
+  return lengths;
+}
+
+/** Some devices tell of a rest only by when the next length began, in whole seconds. */
+function gapAfter({ start_s, swim_s }: SwimLength, next: SwimLength | undefined): number {
+  const gap = (next?.start_s ?? 0) - (start_s ?? 0) - (swim_s ?? 0);
+  return start_s !== null && gap >= 2 ? gap : 0;
 }
 
 const SET_REST_S = 10;

@@ -29,6 +29,7 @@ const beginsWithOneOf = (text: string, beginnings: readonly string[]) =>
 
 const SETTINGS_LEFT_OUT = new Set([
   // Made or fetched again when they are needed.
+  'activity:longestSwims',
   'activity:zoneGroups',
   'activityList:opened',
   'gear.notInLog',

@@ -47,7 +47,6 @@ export const LOGS = new Map<string, readonly [NameOf, Choose]>([
   ['workoutCalendar.onBikes.v1', [({ device, name }) => `${device} ${name}`, ours]],
   ['race:scenarios', [byName, laterSaved]],
   ['race:stops', [({ km, hours }) => `${km} ${hours}`, ours]],
-  ['activity:swimLongest', [itself, ours]],
   ['bikeImportSeen.v1', [itself, ours]],
   ['bikeLatestRides.v1', [itself, ours]],
   ['watchLogsGiven.v1', [itself, ours]],
