@@ -49,6 +49,15 @@ test('files become activities, and what is deleted stays away until the user wan
   );
   await page.getByRole('button', { name: 'Add it again' }).click();
   await expect(page.getByText(/^Activity added/)).toBeVisible();
+
+  await page.getByRole('button', { name: 'Open the activity' }).click();
+  await page.getByRole('button', { name: 'Delete this activity' }).click();
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  await expect(page.getByRole('heading', { name: 'Settings', level: 1 })).toBeVisible();
+  await page.goto('/');
+  await openScreen(page, 'Activities');
+  await expect(listed('Cycling, 02/06/2026')).toBeVisible();
+  await expect(listed('Running, 01/06/2026')).toBeHidden();
 });
 
 test('of two tabs, the one that is chosen keeps the library, also while it begins anew', async ({

@@ -2,15 +2,18 @@ import { type RouteProp, useRoute } from '@react-navigation/native';
 import { startTransition, useCallback, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { messageOf } from '../app/errors.ts';
+import { Button } from '../app/kit/Button.tsx';
 import { comesLate } from '../app/kit/comesLate.ts';
 import { type RouteParams, type ShownActivity, useAppNavigation } from '../app/routes.ts';
 import { activityTitle } from '../app/screenTitles.ts';
 import { t } from '../app/texts/texts.ts';
 import { spacing, textSize, useColors } from '../app/theme.tsx';
+import { either } from '../base/language.ts';
 import { useStore } from '../base/store.ts';
 import { fitPathOf, smlPathForGpx } from '../library/files/activityFiles.ts';
 import type { GpxMetadata } from '../library/formats/activityGpx.ts';
 import { GearPicker } from '../library/gear/GearPicker.tsx';
+import { askToDelete } from '../library/list/deleteListed.ts';
 import { knownThumbnail } from '../library/list/thumbnails.ts';
 import { showAlert } from '../phone/dialogs.ts';
 import { RANKING_SERVICE_LABEL } from '../services/rankingClient.ts';
@@ -186,6 +189,7 @@ function OnMap({ activity, source, onRecording, menu, map, file }: OnMapProps) {
                 map={map}
                 gear={<ActivityGear activity={activity} menu={menu} />}
               />
+              <DeleteButton activity={activity} />
             </ScrollView>
           </NeighbourSwipe>
         ) : (
@@ -214,6 +218,19 @@ function ActivityGear({ activity, menu }: { activity: ShownActivity; menu: Expor
       <GearUsed activity={activity} isPicking={isPicking} onPick={menu.pickGear} />
       <OtherRecordings activity={activity} />
     </>
+  );
+}
+
+function DeleteButton({ activity }: { activity: ShownActivity }) {
+  const navigation = useAppNavigation();
+  return (
+    <Button
+      variant="text"
+      tone="alert"
+      icon="delete"
+      label={either('Delete this activity', 'Supprimer cette activité')}
+      onPress={() => askToDelete(activity, navigation.goBack)}
+    />
   );
 }
 
@@ -253,6 +270,7 @@ function NoTrack({ activity, source, onRecording, summary, menu }: NoTrackProps)
           <ActivityGear activity={activity} menu={menu} />
         </ActivityPanel>
         <Text style={[styles.text, { color: colors.mutedText }]}>{t.noTrack}</Text>
+        <DeleteButton activity={activity} />
       </ScrollView>
       {ownForm(source) && (
         <View style={styles.floating}>

@@ -1,4 +1,5 @@
 import { showError } from '../../app/errors.ts';
+import type { ShownActivity } from '../../app/routes.ts';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { fmtDate, fmtDateTime } from '../../base/dates.ts';
@@ -10,12 +11,11 @@ import { isImported } from '../../services/intervalsIds.ts';
 import { type ActivityRow, getAllActivities, getRecordingsBeside } from '../store/activityStore.ts';
 import { deleteActivity } from '../store/deletedActivities.ts';
 import { deleteOwnFiles } from '../store/unusedFiles.ts';
-import type { ListActivity } from './metrics.ts';
 import { getOtherRecordings, type OtherRecording, recordersText } from './otherRecordings.ts';
 import { forgetThumbnail } from './thumbnails.ts';
 
 /** Asks, and then deletes the activity for good: here, and where it came from. */
-export async function askToDelete(activity: ListActivity, onDeleted: () => void): Promise<void> {
+export async function askToDelete(activity: ShownActivity, onDeleted: () => void): Promise<void> {
   const others = await getOtherRecordings(activity).catch(() => []);
   const message = [
     t.deleteMsg(await describe(activity)),
@@ -69,7 +69,7 @@ function alsoRecorded(others: readonly OtherRecording[]): string {
 }
 
 /** Its date; when others share the day, also its time, sport and distance. */
-async function describe({ date, activity_type, distance_m }: ListActivity): Promise<string> {
+async function describe({ date, activity_type, distance_m }: ShownActivity): Promise<string> {
   const day = fmtDate(date);
   const all = await getAllActivities().catch(() => []);
   const isAlone = all.filter((other) => fmtDate(other.date) === day).length < 2;
