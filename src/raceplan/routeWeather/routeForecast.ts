@@ -1,7 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import type { RouteParams } from '../../app/routes.ts';
 import { addDays, HOUR_MS, localDate, utcDay } from '../../base/calendarDays.ts';
-import { plainNumber, twoDigits, typedNumber } from '../../base/figures.ts';
+import { plainNumber, typedNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
@@ -15,10 +15,13 @@ import { compute } from '../compute.ts';
 import { unpackPoints } from '../engine/packedPoints.ts';
 import type { RoutePoint } from '../engine/routePoints.ts';
 import type { RouteWeather } from '../engine/routeWeather.ts';
+import { nextStart } from '../nextStart.ts';
 import { planWeatherRoute } from '../planWeatherRoute.ts';
 import type { RideDay, SplitMode } from './daySplit.ts';
 import { demoRoute } from './demoRoute.ts';
 import { darkRows, type RideHour, rideHours } from './rideHours.ts';
+
+const USUAL_START_H = 9;
 
 interface ShownRoute {
   name: string;
@@ -74,9 +77,11 @@ export function createRouteForecast({
 }: NonNullable<RouteParams['RouteWeather']> = {}) {
   const demo = demoRoute();
   const given = route.length > 1 ? route.map(({ ele = null, ...place }) => ({ ...place, ele })) : null;
+  const { time: start, startsIn } = nextStart(phone().clock.now(), USUAL_START_H);
   const store = createStore<RouteForecastState>({
     route: { name: name || demo.name, points: given ?? demo.points, isDemo: !given },
-    ...nextStart(phone().clock.now()),
+    start,
+    startsIn,
     pace: plainNumber(paceKmh, 1),
     dayCount: 1,
     splitMode: 'distance',
@@ -179,15 +184,6 @@ async function forecastFor(
   const dark = darkRows(plan);
   return { plan, date, dark, hours: rideHours(plan, dark), otherClock: otherClockText(clock, startOn(date)) };
 }
-
-/** Nobody leaves in the past: in the morning at nine, later at the next full hour, and in the evening tomorrow. */
-function nextStart(nowMs: number): Pick<RouteForecastState, 'start' | 'startsIn'> {
-  const hour = new Date(nowMs).getHours() + 1;
-  if (hour > LATEST_START_H) return { start: '09:00', startsIn: 1 };
-  return { start: `${twoDigits(Math.max(hour, 9))}:00`, startsIn: 0 };
-}
-
-const LATEST_START_H = 20;
 
 async function keepInLibrary({ bytes, name }: PickedGpx): Promise<void> {
   const route = await aside('openRoute', bytes, name, phone().clock.now());

@@ -1,16 +1,25 @@
-import { fmtDate } from '../../base/dates.ts';
-import { typedHours, typedMinutes, typedNumber, wholeNumber } from '../../base/figures.ts';
+import { typedDay } from '../../base/dates.ts';
+import { twoDigits, typedHours, typedMinutes, typedNumber, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { PauseAtKm } from '../engine/timelineOptions.ts';
 import { minuteOfDay } from '../engine/wallClock.ts';
+import { nextStart } from '../nextStart.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 
-/** What a rider has answered before the first question: today's date, and usual hours. */
-export const freshAnswers = (nowMs: number): RacePlanUi => ({
+const USUAL_START_H = 6;
+
+/** When a ride on that day begins as long as the rider doesn't say so. */
+export function usualStart(startDate: string, nowMs: number): string {
+  const next = nextStart(nowMs, USUAL_START_H);
+  return typedDay(startDate) === next.day ? next.time : `${twoDigits(USUAL_START_H)}:00`;
+}
+
+/** What a rider has answered before the first question: the next start there is, and usual hours. */
+export const freshAnswers = (nowMs: number, startDate = nextStart(nowMs, USUAL_START_H).day): RacePlanUi => ({
   gpx: '',
   gpxName: '',
-  startDate: fmtDate(nowMs),
-  startTime: '06:00',
+  startDate,
+  startTime: usualStart(startDate, nowMs),
   eventName: '',
   baseSpeed: '',
   calibratedProfile: null,
@@ -32,7 +41,8 @@ export const freshAnswers = (nowMs: number): RacePlanUi => ({
 /** Stored answers, with what an older version didn't ask. */
 export function storedAnswers(stored: Partial<RacePlanUi>, nowMs: number): RacePlanUi {
   const given = Object.entries(stored).filter(([, value]) => value !== null && value !== '');
-  const answers: RacePlanUi = { ...freshAnswers(nowMs), ...Object.fromEntries(given) };
+  const fresh = freshAnswers(nowMs, stored.startDate || undefined);
+  const answers: RacePlanUi = { ...fresh, ...Object.fromEntries(given) };
   return {
     ...answers,
     fatigueOn: answers.fatigueOn === true,

@@ -33,7 +33,8 @@ async function plannedBrevet() {
   phone.fileDialogs.give('Brevet%20600.gpx', brevet.gpx);
   await planner.loadRoute(pickRoute);
   await planner.importRoadbookText(roadbookText(brevet));
-  planner.answer({ startDate: '2026-06-20', sleep: '2', baseSpeed: '26' });
+  planner.typeDate('2026-06-20');
+  planner.answer({ sleep: '2', baseSpeed: '26' });
   planner.set({ step: STEPS - 1 });
   await planner.next();
   return { planner, close, plan: () => planner.get().plan! };
@@ -66,6 +67,19 @@ test('plans a brevet: sleep at a control in the night, and the weather of the ho
   expect(text).toContain('C2 ALENÇON             150.3  10:25  ');
   const rest = timetable(timeline).flatMap(({ control }) => (control ? restsAt(control) : []))[0]!;
   expect(text).toMatch(new RegExp(`  Sleep +${rest.km} +${rest.start.slice(11, 16)} +2h00`));
+});
+
+test('a ride of today begins at the next full hour, one of another day in the morning, or as the rider says', () => {
+  phone.clock.set(new Date(2026, 5, 20, 13, 45).getTime());
+  const planner = createPlanner();
+  const startOn = (day: string) => {
+    planner.typeDate(day);
+    return planner.get().answers.startTime;
+  };
+  expect(planner.get().answers).toMatchObject({ startDate: '2026-06-20', startTime: '14:00' });
+  expect(['2026-06-27', '20/06/2026'].map(startOn)).toEqual(['06:00', '14:00']);
+  planner.answer({ startTime: '20:00' });
+  expect(startOn('2026-06-27')).toBe('20:00');
 });
 
 test('with no control near in the night, the rider sleeps on the way', async () => {
@@ -169,7 +183,7 @@ test('without a forecast the plan stands and says why, and a start that is none 
     forecastGap: expect.stringContaining('was asked too often'),
     timeline: { sleep_time_s: 7200 },
   });
-  planner.answer({ startDate: '2026-07-11' });
+  planner.typeDate('2026-07-11');
   await planner.compute();
   expect(plan().forecastGap).toContain('from Saturday 27 June on');
   const before = plan();

@@ -2,7 +2,7 @@ import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 import type { SleepOption } from '../engine/sleepOptions.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
-import { titleOf } from './answers.ts';
+import { titleOf, usualStart } from './answers.ts';
 import { createComputing } from './computing.ts';
 import { createImporting } from './importing.ts';
 import { createKeeping } from './keeping.ts';
@@ -42,6 +42,12 @@ export function createPlanner() {
       };
     },
 
+    typeDate(startDate: string): void {
+      const { answers } = store.get();
+      const [before, now] = [answers.startDate, startDate].map((day) => usualStart(day, phone().clock.now()));
+      // A time that the rider has typed stays.
+      answer({ startDate, startTime: answers.startTime === before ? now : answers.startTime });
+    },
     typeStopTotal(stopTotal: string): void {
       answer({ stopTotal, stopTotalSuggested: false });
       store.set({ isTotalTyped: true });

@@ -29,7 +29,7 @@ export function StartQuestion({ planner }: QuestionProps) {
           placeholder={either('DD/MM/YYYY', 'JJ/MM/AAAA')}
           value={startDate}
           unit={day ? weekdayOf(day) : undefined}
-          onChangeText={(text) => planner.answer({ startDate: text })}
+          onChangeText={planner.typeDate}
         />
         <FieldRow
           caption={either('Time', 'Heure')}
