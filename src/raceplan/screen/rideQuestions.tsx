@@ -124,10 +124,12 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
                 `🌙 Vous dormez de ${noRideFrom} à ${noRideTo}, les heures où vous ne roulez jamais.`,
               )}
             </Words>
-            <TextLink
-              label={either('Type hours of sleep instead', 'Saisir plutôt une durée de sommeil')}
-              onPress={() => planner.answer({ noRideOn: false })}
-            />
+            <Row style={{ marginHorizontal: -8 }}>
+              <TextLink
+                label={either('Type hours of sleep instead', 'Saisir plutôt une durée de sommeil')}
+                onPress={() => planner.answer({ noRideOn: false })}
+              />
+            </Row>
           </>
         ) : (
           <>
