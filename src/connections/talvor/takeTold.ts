@@ -8,7 +8,7 @@ import { takeRecording } from '../../library/import/takeRecording.ts';
 import { readMinute, readOutingText, tellsOf } from '../../library/outings/deletedOutings.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
 import { recordingOf } from '../../library/outings/sameOuting.ts';
-import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
+import { type ActivityRow, getActivity, getAllRecordings } from '../../library/store/activityStore.ts';
 import { hasZone } from '../../library/store/activityUid.ts';
 import { getDeletedIds, getDeletedOutings, idOnServer } from '../../library/store/deletedActivities.ts';
 import { phone } from '../../phone/phone.ts';
@@ -186,7 +186,18 @@ async function take(row: ActivityRow, track: Uint8Array, fit: Uint8Array | null)
   const gpx = decodeXml(track);
   // Older versions of the app sent to a name whatever they had, also the files of two recordings.
   const other = fit && (await readTrack('strangeTrack', fit, gpx));
-  const { id } = await takeRecording({ id: row.id, gpx, fit: other ? null : fit, told: wordOf(row) });
+  const { taken, id } = await takeRecording({ id: row.id, gpx, fit: other ? null : fit, told: wordOf(row) });
+  if (taken === 'known') await joinNames(id, row, track);
   if (other) await takeRecording({ id: row.id, gpx: other, fit });
   return id;
+}
+
+/** Two phones may have read the very same off one device, and named it each: all hold on to the first of the names. */
+async function joinNames(id: string, told: ActivityRow, track: Uint8Array): Promise<void> {
+  const own = await getActivity(id);
+  if (!own?.uid || !sameBytes(await phone().files.readBytes(own.gpx_path), track)) return;
+  const uid = [own.uid, told.uid ?? ''].sort()[0];
+  await settle(recordingOf(own), (around) => ({
+    rows: around.flatMap((row) => (row.id === id ? { ...merged(row, told), uid } : [])),
+  }));
 }

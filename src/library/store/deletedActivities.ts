@@ -65,6 +65,7 @@ export async function deleteActivity(id: string): Promise<void> {
       talvorUid('', isoOf(recording.startMs)),
     ]);
     for (const { device, date } of others) uids.delete(talvorUid(device, date));
+    if (activity.uid) uids.add(activity.uid);
     return {
       gone: [id],
       statements: [
