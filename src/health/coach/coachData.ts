@@ -83,9 +83,9 @@ export async function loadCoachData(
   }
   const [trouble, doneLately] = await asked;
   const data = await coachDataHere(days, doneLately);
-  const isTold = data.readiness?.basis === 'intervals';
-  const stale = isTold ? staleText(trouble, await knownWellness()) : trouble;
-  return { data, isConnected, trouble: stale || (isTold ? '' : noFitnessText()) };
+  if (data.readiness?.basis !== 'intervals')
+    return { data, isConnected, trouble: trouble || noFitnessText() };
+  return { data, isConnected, trouble: staleText(trouble, await knownWellness()) };
 }
 
 const noFitnessText = () =>
@@ -106,7 +106,7 @@ async function recentlyDoneNames(): Promise<Set<string>> {
 async function toldFitness(since: string): Promise<ToldFitness[]> {
   const told = await knownWellness();
   return (told?.days ?? []).flatMap(({ date, ctl, atl }) =>
-    ctl === undefined || atl === undefined || date < since
+    ctl === undefined || atl === undefined || date < since || date > today()
       ? []
       : [{ date, fitness: ctl, fatigue: atl, atMs: told!.atMs }],
   );
@@ -147,7 +147,7 @@ async function coachDataHere(days: number, doneThere = new Set<string>()): Promi
   const readiness = readinessOf({
     fitness,
     fatigue,
-    freshness: fitness - fatigue,
+    freshness: series.freshness,
     rampPerWeek: steepestWeek(chart.map((day) => day.fitness)),
     ...(told.length
       ? { basis: 'intervals', toldTo: told.at(-1)!.date }

@@ -25,7 +25,7 @@ export function withWatchSteps(
   return [...days.values()].sort((a, b) => (a.date < b.date ? -1 : 1));
 }
 
-type MetricKey = Exclude<keyof HealthDay, 'date' | 'weight' | 'ctl' | 'atl' | 'rampRate'>;
+type MetricKey = Exclude<keyof HealthDay, 'date' | 'weight' | 'ctl' | 'atl'>;
 
 export interface HealthMetric {
   key: MetricKey;

@@ -9,20 +9,14 @@ import { phone } from '../../phone/phone.ts';
 import { today } from '../../phone/today.ts';
 import { getScaleAddress } from '../scale/savedScale.ts';
 import { onScaleChange, resumeIfConfigured, type ScaleStatus, scaleStatus } from '../scale/scaleService.ts';
-import {
-  dayOf,
-  loadWeighIns,
-  removeWeighIn,
-  tellWhoWeighed,
-  type WeighIn,
-  type WeightPoint,
-} from '../scale/weighIns.ts';
+import { loadWeighIns, tellWhoWeighed, type WeighIn, type WeightPoint } from '../scale/weighIns.ts';
 import { knownWellness, staleText } from '../wellness/wellness.ts';
 import {
   addManualWeight,
   loadWeightSeries,
   refreshRemoteWeights,
   removeManualWeight,
+  removeMeasured,
   shareDay,
 } from './weightSeries.ts';
 
@@ -137,11 +131,7 @@ export function createWeightDiary() {
       });
     },
     removeTyped: ({ date }: WeightPoint) => change(() => removeManualWeight(date)),
-    removeMeasured: (weighIn: WeighIn) =>
-      change(async () => {
-        await removeWeighIn(weighIn);
-        if (!weighIn.by) await shareDay(dayOf(weighIn));
-      }),
+    removeMeasured: (weighIn: WeighIn) => change(() => removeMeasured(weighIn)),
     tellWho: (weighIn: WeighIn, isUser: boolean) =>
       change(async () => {
         for (const day of await tellWhoWeighed(weighIn, isUser)) await shareDay(day);

@@ -74,17 +74,20 @@ export const sendWeighInToIntervals = (day: string, weightKg: number, bodyFatPct
     }
   });
 
-const markRemoved = (day: string) =>
+const markRemoved = (day: string, unnoted?: SentWeight) =>
   sentWeights.change((sent) => {
-    const own = sent[day];
+    const own = sent[day] ?? unnoted;
     return own ? { ...sent, [day]: { ...own, isRemoved: true } } : sent;
   });
 
 /** The next `takeBackRemoved` does the rest. */
-export const removeFromIntervals = async (day: string): Promise<void> => {
+export const removeFromIntervals = async (day: string, weightKg: number): Promise<void> => {
   await markRemoved(day);
-  // One that is still on its way there is known only once it has arrived.
-  inTurn()(() => markRemoved(day)).catch(() => {});
+  // One that is still on its way there is known only once it has arrived. Those of the scale weren't always noted.
+  inTurn()(async () => {
+    const unnoted = (await getSendWeighIns()) ? { kg: roundTo(weightKg, 2), before: null } : undefined;
+    await markRemoved(day, unnoted);
+  }).catch(() => {});
 };
 
 /** By day, what was removed here and may still stand there. */

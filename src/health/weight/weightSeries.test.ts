@@ -9,6 +9,7 @@ import {
   loadWeightSeries,
   refreshRemoteWeights,
   removeManualWeight,
+  removeMeasured,
 } from './weightSeries.ts';
 
 let phone: TestPhone;
@@ -88,6 +89,20 @@ test('a typed weight that is removed leaves intervals.icu as it was', async () =
   serveWellness(there);
   expect(await weights()).toEqual(['2026-06-14 70.2 intervals', '2026-06-15 71.5 intervals']);
   expect(there).toEqual({ '2026-06-13': null, '2026-06-14': 70.2, '2026-06-15': 71.5 });
+});
+
+test('a weigh-in of the scale that is deleted leaves intervals.icu, though nobody noted that it went there', async () => {
+  const there = serveWellness({ '2026-06-13': 61.5, '2026-06-14': 80 });
+  const weighIn = (day: number) => ({
+    t: new Date(2026, 5, day, 12).getTime() / 1000,
+    weightKg: 61.5,
+    impedanceOhm: null,
+    address: '',
+  });
+  await phone.preferences.setItem('scale.weighIns', JSON.stringify([weighIn(13), weighIn(14)]));
+  for (const day of [13, 14]) await removeMeasured(weighIn(day));
+  expect(await weights()).toEqual(['2026-06-14 80 intervals']);
+  expect(there).toEqual({ '2026-06-13': null, '2026-06-14': 80 });
 });
 
 test('a typed weight goes to intervals.icu, unless the user said no', async () => {

@@ -1,7 +1,7 @@
 import { isRecord } from '../../phone/answers.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 import { refreshProfileFromIntervals } from '../scale/bodyProfile.ts';
-import { loadScaleSeries, type WeightPoint } from '../scale/weighIns.ts';
+import { dayOf, loadScaleSeries, removeWeighIn, type WeighIn, type WeightPoint } from '../scale/weighIns.ts';
 import { fetchWellness, knownWellness } from '../wellness/wellness.ts';
 import {
   removedWeights,
@@ -32,17 +32,23 @@ export async function addManualWeight(date: string, weightKg: number): Promise<v
 }
 
 export async function removeManualWeight(date: string): Promise<void> {
+  const removed = (await loadManualWeights()).find((entry) => entry.date === date);
   await typedWeights.change((list) => list.filter((entry) => entry.date !== date));
-  await shareDay(date);
+  await shareDay(date, removed?.weightKg);
 }
 
-/** intervals.icu gets what this phone knows best of a day; where nothing is left, what stood there before. */
-export async function shareDay(day: string): Promise<void> {
+export async function removeMeasured(weighIn: WeighIn): Promise<void> {
+  await removeWeighIn(weighIn);
+  if (!weighIn.by) await shareDay(dayOf(weighIn), weighIn.weightKg);
+}
+
+/** intervals.icu gets what this phone knows best of a day; once nothing is left, what stood there before. */
+export async function shareDay(day: string, removedKg?: number): Promise<void> {
   const isOfDay = ({ date }: WeightPoint) => date === day;
   const measured = (await loadScaleSeries()).find(isOfDay);
   const best = (await loadManualWeights()).find(isOfDay) ?? measured;
   if (best) sendWeighInToIntervals(day, best.weightKg, measured?.bodyFatPct).catch(() => {});
-  else await removeFromIntervals(day);
+  else if (removedKg) await removeFromIntervals(day, removedKg);
 }
 
 /** The given day's best weight: the typed one, else the scale's, else what intervals.icu told last. */

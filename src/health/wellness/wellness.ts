@@ -18,15 +18,14 @@ export interface WellnessDay {
   hrv?: number;
   steps?: number;
   vo2max?: number;
-  /** Fitness and fatigue as the day ended, and how much fitness rises in a week. */
+  /** Fitness and fatigue as the day ended. */
   ctl?: number;
   atl?: number;
-  rampRate?: number;
   sleepHours?: number;
   sleepScore?: number;
 }
 
-const COPIED = ['weight', 'restingHR', 'hrv', 'steps', 'vo2max', 'ctl', 'atl', 'rampRate'] as const;
+const COPIED = ['weight', 'restingHR', 'hrv', 'steps', 'vo2max', 'ctl', 'atl'] as const;
 const KEPT = ['id', ...COPIED, 'sleepSecs', 'sleepScore'] as const;
 
 export type SleepScoreSource = 'talvor' | 'intervals';
