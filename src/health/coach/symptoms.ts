@@ -30,7 +30,7 @@ const PAIRS: readonly [string, string][] = [
   ],
   ['swelling|swollen|gonflee?|enflee?', `${BONES}|calf|calves|mollet`],
   [
-    'racing|races|pounding|irregular|flutter(s|ing)|fast|emballe|irregulier|trop vite',
+    'racing|races|pounding|irregular|flutter(s|ing)|(beats|beating|too) fast|emballe|irregulier|trop vite',
     'my heart(?! ?rate)|heartbeat|coeur',
   ],
   ['hit|banged|bumped|knocked|fell on|cogne|coup|choc|tombee?|tape', 'my head|the head|tete'],

@@ -237,6 +237,19 @@ test('days without the store get there once it is back, and bring what others lo
   expect(phone.http.requests.length - before).toBe(5);
 });
 
+test('a fast of four days ends in the store, too', async () => {
+  const days: Record<string, Answer> = {};
+  await shareThrough(days);
+  const diary = await opened();
+  await diary.log({ type: 'fast-start' });
+  for (let day = 0; day < 4; day++) {
+    await phone.clock.advance(DAY_MS);
+    await diary.log(WATER);
+  }
+  await diary.log({ type: 'fast-end' });
+  expect(days['2026-06-15']).toMatchObject({ fasts: [{ end: phone.clock.now() }] });
+});
+
 test.each<[string, Reply]>([
   ['isn’t there', { status: 404 }],
   ['refuses everything', { status: 401 }],

@@ -54,13 +54,12 @@ export async function syncGlimraNas(change: ChangeLog): Promise<StoreState> {
   return 'shared';
 }
 
-/** A new store lacks every day with something on it. */
+/** The days before `end` on which anything may have come or ended since both last agreed; a new store lacks them all. */
 function olderDays({ entries, fasts }: GlimraStore, since: string, end: string): string[] {
-  const days = new Set<string>();
-  if (since) for (let day = since; day < end; day = addDays(day, 1)) days.add(day);
-  else
-    for (const ms of [...entries.map(({ ts }) => ts), ...fasts.map(({ start }) => start)])
-      days.add(localDate(ms));
+  const days = new Set(entries.map(({ ts }) => localDate(ts)).filter((day) => day >= since));
+  for (const fast of fasts) if (localDate(fast.end ?? fast.start) >= since) days.add(localDate(fast.start));
+  // Also those on which only others have logged something.
+  for (let day = since || end; day < end; day = addDays(day, 1)) days.add(day);
   return [...days]
     .filter((day) => day < end)
     .sort()
