@@ -60,7 +60,7 @@ export function OtherRecordings({ activity }: { activity: ShownActivity }) {
       >
         <Stack>
           <Words as="heading" level={2}>
-            {either('Other recordings of this outing', 'Autres enregistrements de cette sortie')}
+            {either('Other recordings of this activity', 'Autres enregistrements de cette sortie')}
           </Words>
           {others.map((recording) => (
             <OneRecording key={recording.id} recording={recording} onShow={show} onPart={part} />
@@ -98,7 +98,7 @@ function OneRecording({ recording, onShow, onPart }: OneRecordingProps) {
             onPress={() => doNow(() => onShow(recording).catch(showError))}
           />
           <Button
-            label={either('This was another outing', 'C’était une autre sortie')}
+            label={either('This was another activity', 'C’était une autre sortie')}
             variant="outline"
             disabled={isBusy}
             onPress={() => doNow(() => onPart(recording).catch(showError))}
