@@ -6,7 +6,7 @@ import { rememberHrProfile } from '../../watchconfig/wearer.ts';
 import { getChatBackend, setAnthropicKey, setChatBackend } from './chatBackend.ts';
 import { createCoach } from './coach.ts';
 import { systemPrompt } from './coachReplies.ts';
-import { lightFor } from './readiness.ts';
+import { lightFor, readinessOf } from './readiness.ts';
 import { pickWorkouts } from './workoutPicks.ts';
 
 let phone: TestPhone;
@@ -28,6 +28,17 @@ test.each([
   [-25, 0, 'red'],
 ])('freshness %d with a rise of %d is %s', (freshness, ramp, light) =>
   expect(lightFor(freshness, ramp)).toBe(light),
+);
+
+test.each([
+  ['trains every other day', 45, 40, 'green'],
+  ['has walked once', 0.2, 0, 'tempered'],
+  ['was very fit two months ago', 24, 0.1, 'tempered'],
+  ['rides for the first time, and for long', 12, 65, 'red'],
+])('who %s', (_, fitness, fatigue, light) =>
+  expect(
+    readinessOf({ fitness, fatigue, freshness: fitness - fatigue, rampPerWeek: 0, basis: 'local' }).light,
+  ).toBe(light),
 );
 
 const ride = (daysAgo: number, track = '') =>

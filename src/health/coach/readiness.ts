@@ -52,11 +52,14 @@ type Load = Omit<Readiness, 'light' | 'sentence'>;
 
 /** As of two hours of walking a day, or two rides of an hour a week. */
 const LITTLE_FITNESS = 18;
+/** Two weeks without training bring fatigue down to that share of fitness. */
+const LONG_REST = 0.2;
 
 export function readinessOf(load: Load): Readiness {
   const light = lightFor(load.freshness, load.rampPerWeek);
   // Legs that have done nothing lately are fresh, and yet not ready for anything hard.
-  if (load.freshness > -10 && load.fitness < LITTLE_FITNESS) {
+  const hasRusted = load.fitness < LITTLE_FITNESS || load.fatigue < LONG_REST * load.fitness;
+  if (load.freshness > -10 && hasRusted) {
     return { ...load, light: 'tempered', sentence: littleText() };
   }
   return { ...load, light, sentence: SENTENCES[light] };
@@ -65,5 +68,5 @@ export function readinessOf(load: Load): Readiness {
 const littleText = () =>
   either(
     'You’re rested, but have trained little lately. Begin with something short and easy.',
-    'Les jambes sont reposées, mais vous vous êtes peu entraîné ces derniers temps. Commencez par une séance courte et facile.',
+    'Les jambes sont reposées, mais il y a eu peu d’entraînement ces derniers temps. Commencez par une séance courte et facile.',
   );
