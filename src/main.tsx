@@ -14,7 +14,8 @@ import { modulesWithoutDesk } from './virtual/idleModules.ts';
 const place = (id: string) => document.getElementById(id)!;
 
 applyServedSettings(JSON.parse(place('served-settings').textContent || '{}'));
-installPhone(browserPhone(window.name === ON_DESK ? virtualModules() : modulesWithoutDesk));
+const modules = window.name === ON_DESK ? virtualModules() : modulesWithoutDesk('bluetooth' in navigator);
+installPhone(browserPhone(modules));
 watchBack();
 watchRadioKeys();
 // Tells screen readers how to pronounce the texts.

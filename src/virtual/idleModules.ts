@@ -43,12 +43,15 @@ const silent = { on: () => () => {} };
  * The device modules of the app without its desk: those that real devices answer for, and those that it can't do without.
  * What the others are for isn't offered.
  */
-export const modulesWithoutDesk = {
-  AmbitUsbModule: { ...idleModules.AmbitUsbModule, ...silent },
-  AmbitBleModule: { ...idleModules.AmbitBleModule, ...silent },
-  GarminModule: silent,
-  BrytonUsb: idleModules.BrytonUsb,
-  HrStrap: { measure: () => Promise.reject(new CodedError('STRAP_NOT_FOUND')) },
-  AmbitSmartSensor: { scan: async () => ({ found: false }), forget: async () => {} },
-  AmbitCatalog: catalogModule,
-} as unknown as Partial<NativeModuleTable>;
+export const modulesWithoutDesk = (hasBluetooth: boolean) =>
+  ({
+    AmbitUsbModule: { ...idleModules.AmbitUsbModule, ...silent },
+    AmbitBleModule: { ...idleModules.AmbitBleModule, ...silent },
+    GarminModule: silent,
+    BrytonUsb: idleModules.BrytonUsb,
+    ...(hasBluetooth && {
+      HrStrap: { measure: () => Promise.reject(new CodedError('STRAP_NOT_FOUND')) },
+      AmbitSmartSensor: { scan: async () => ({ found: false }), forget: async () => {} },
+    }),
+    AmbitCatalog: catalogModule,
+  }) as unknown as Partial<NativeModuleTable>;

@@ -7,6 +7,7 @@ import { Card } from '../../app/kit/Card.tsx';
 import { type RouteParams, useAppNavigation } from '../../app/routes.ts';
 import { spacing, useColors } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { reachesWatches } from '../../devices/watch/bleLink.ts';
 import { detectAttachedDeviceType } from '../../devices/watch/connector.ts';
 import { phone } from '../../phone/phone.ts';
 import { isCatalogAvailable } from '../../workouts/watchapps/catalogue.ts';
@@ -60,8 +61,10 @@ function useShownSections() {
   const isShown: Partial<Record<SectionId, boolean>> = {
     glimra: features.glimra,
     coach: features.coach,
-    catalog: isCatalogAvailable(),
-    firmware: !hasGarmin,
+    catalog: isCatalogAvailable() && reachesWatches(),
+    experimental: reachesWatches(),
+    testing: reachesWatches(),
+    firmware: !hasGarmin && reachesWatches(),
   };
   return COLLAPSIBLE_SECTION_IDS.flatMap((id) => {
     const Section = SECTIONS[id];

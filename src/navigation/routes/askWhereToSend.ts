@@ -1,5 +1,6 @@
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
+import { reachesWatches } from '../../devices/watch/bleLink.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 
 /** A device that takes routes. */
@@ -9,10 +10,15 @@ export interface Destination {
 
 /** What to do where there is none. */
 export const noDestinationText = () =>
-  either(
-    'Connect a device on Home to send routes to it: a watch, a Bryton or a Garmin handheld with a memory card.',
-    'Connectez un appareil sur l’accueil pour lui envoyer des itinéraires : une montre, un Bryton ou un GPS Garmin avec une carte mémoire.',
-  );
+  reachesWatches()
+    ? either(
+        'Connect a device on Home to send routes to it: a watch, a Bryton or a Garmin handheld with a memory card.',
+        'Connectez un appareil sur l’accueil pour lui envoyer des itinéraires : une montre, un Bryton ou un GPS Garmin avec une carte mémoire.',
+      )
+    : either(
+        'Chrome and Edge on a computer can send routes to a Bryton, and to a Garmin handheld with a memory card: open it on Home.',
+        'Chrome et Edge sur ordinateur peuvent envoyer des itinéraires à un Bryton, et à un GPS Garmin avec une carte mémoire : ouvrez-le sur l’accueil.',
+      );
 
 /** Names the devices that a route can go to; without any, says what is missing. */
 export function askWhereToSend<D extends Destination>(

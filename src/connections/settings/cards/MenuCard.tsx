@@ -9,6 +9,7 @@ import { spacing } from '../../../app/theme.tsx';
 import { either } from '../../../base/language.ts';
 import { isMageneAvailable } from '../../../devices/bike/magene/transport.ts';
 import { reachesWatches } from '../../../devices/watch/bleLink.ts';
+import { isSmartSensorAvailable } from '../../../watchconfig/smartSensor/smartSensor.ts';
 import { SidebarSwitch } from './SidebarSwitch.tsx';
 
 /** Home's menu has one entry for both. */
@@ -25,7 +26,8 @@ const MENU_FEATURE_SWITCHES: {
   title: string;
   description: string;
   screen: FeatureScreen;
-  isForWatches?: boolean;
+  /** Without it, always. */
+  isAvailable?: () => boolean;
 }[] = [
   {
     flag: 'intervals',
@@ -35,7 +37,7 @@ const MENU_FEATURE_SWITCHES: {
       `Chronomètre des intervalles sur une montre Suunto. ${underApps()}`,
     ),
     screen: 'Intervals',
-    isForWatches: true,
+    isAvailable: reachesWatches,
   },
   {
     flag: 'appZone',
@@ -45,7 +47,7 @@ const MENU_FEATURE_SWITCHES: {
       `De petits programmes pour les modes sport, à créer et à installer sur une montre Suunto. ${underApps()}`,
     ),
     screen: 'AppZone',
-    isForWatches: true,
+    isAvailable: reachesWatches,
   },
   {
     flag: 'smartSensor',
@@ -55,6 +57,7 @@ const MENU_FEATURE_SWITCHES: {
       'La ceinture cardio Suunto, en Bluetooth.',
     ),
     screen: 'SmartSensor',
+    isAvailable: isSmartSensorAvailable,
   },
   {
     flag: 'coach',
@@ -102,7 +105,7 @@ export function MenuCard({ onLayout }: MenuCardProps) {
         value={features.glimra}
         onValueChange={(on) => setFeature('glimra', on)}
       />
-      {MENU_FEATURE_SWITCHES.filter(({ isForWatches }) => !isForWatches || reachesWatches()).map(
+      {MENU_FEATURE_SWITCHES.filter(({ isAvailable }) => isAvailable?.() ?? true).map(
         ({ flag, title, description, screen }) => (
           <SidebarSwitch
             key={flag}

@@ -4,7 +4,7 @@ import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { either } from '../../../base/language.ts';
-import { isStrapHrvEnabled, setStrapHrvEnabled } from '../../../health/hrv/strapHrv.ts';
+import { isHrStrapAvailable, isStrapHrvEnabled, setStrapHrvEnabled } from '../../../health/hrv/strapHrv.ts';
 import {
   getSleepScoreSource,
   type SleepScoreSource,
@@ -46,18 +46,20 @@ export function HealthSection(frame: SectionFrame) {
           }}
         />
       </Row>
-      <SwitchLine
-        label={either(
-          'Measure HRV in the morning with a Bluetooth heart-rate strap, on the Health screen.',
-          'Mesurer la VFC le matin avec une ceinture cardio Bluetooth, sur l’écran Santé.',
-        )}
-        a11yLabel={either('Morning HRV with a heart-rate strap', 'VFC du matin avec une ceinture cardio')}
-        value={hasStrap}
-        onValueChange={(on) => {
-          setStrap(on);
-          setStrapHrvEnabled(on);
-        }}
-      />
+      {isHrStrapAvailable() && (
+        <SwitchLine
+          label={either(
+            'Measure HRV in the morning with a Bluetooth heart-rate strap, on the Health screen.',
+            'Mesurer la VFC le matin avec une ceinture cardio Bluetooth, sur l’écran Santé.',
+          )}
+          a11yLabel={either('Morning HRV with a heart-rate strap', 'VFC du matin avec une ceinture cardio')}
+          value={hasStrap}
+          onValueChange={(on) => {
+            setStrap(on);
+            setStrapHrvEnabled(on);
+          }}
+        />
+      )}
     </SettingsSection>
   );
 }
