@@ -48,6 +48,11 @@ describe('the same controls are read', () => {
       (r) => `C${r.n} - ${r.town} ${r.km} ${halfDay(r.opens)} ${halfDay(r.closes)}`,
     ],
     [
+      'with the half of the day as a letter',
+      (r) =>
+        `C${r.n} - ${r.town} ${r.km} ${halfDay(r.opens).replace(/ (.)M/, '$1')} ${halfDay(r.closes).replace(/ (.)M/, '$1')}`,
+    ],
+    [
       'with roads, cafés and the hours of shops',
       (r) =>
         `C${r.n} - ${r.town}   ${r.km}   ${r.opens}   ${r.closes}   ${r.n % 2 ? 'D 112, 2 cafés' : 'Bar 07:00-19:30'}`,
