@@ -13,7 +13,7 @@ import { wholeOf } from '../outings/toldByTrack.ts';
 import { type ActivityRow, getAllActivities, getAllRecordings } from '../store/activityStore.ts';
 import { run } from '../store/libraryDatabase.ts';
 import { readFiles } from './recordingFiles.ts';
-import { settleRest, showInList } from './settle.ts';
+import { settle, settleRest, showInList } from './settle.ts';
 import { takeRecording } from './takeRecording.ts';
 
 /** Some days of somebody's life, as told by their devices: each outing by some of them, cut, late, early or twice. */
@@ -23,6 +23,8 @@ const SPORTS = { Cycling: 7, Running: 3, Hiking: 1.2 } as const;
 type Sport = keyof typeof SPORTS;
 
 interface Outing {
+  /** Ends the ids of its recordings. */
+  key: string;
   startMs: number;
   endMs: number;
   sport: Sport;
@@ -121,30 +123,34 @@ function filesOf(recording: Recording, untilMs = Number.POSITIVE_INFINITY) {
   return { fit, gpx: parsedFitToGpx(read, read.sport ?? '') };
 }
 
+const DEVICES = ['watch', 'bike', 'handheld', 'phone'];
+
 function makeStory(random: Random): Recording[] {
   const recordings: Recording[] = [];
+  const record = (outing: Outing, device: string) => {
+    const lengthMs = outing.endMs - outing.startMs;
+    const [isLate, isEarly, isLeftOn] = [0.2, 0.2, 0.1].map((chance) => random.next() < chance);
+    recordings.push({
+      id: `${device}.${outing.key}`,
+      outing,
+      startMs: outing.startMs + (isLate ? lengthMs * 0.5 * random.next() : random.between(0, 60_000)),
+      endMs: isEarly
+        ? outing.endMs - lengthMs * 0.3 * random.next()
+        : outing.endMs + (isLeftOn ? random.between(0.2, 1) * HOUR_MS : -random.between(0, 60_000)),
+      asideM: random.between(3, 9) + 12 * DEVICES.indexOf(device),
+      isFit: device === 'watch' || device === 'bike',
+    });
+  };
   let at = Date.UTC(2026, 4, 1, 6);
   for (let number = random.whole(1, 3); number > 0; number--) {
     const lengthMs = random.whole(15, 150) * 60_000;
     const sport = random.pick(Object.keys(SPORTS) as Sport[]);
-    const outing = { startMs: at, endMs: at + lengthMs, sport, from: 46 + random.next() };
+    const outing = { key: `${number}`, startMs: at, endMs: at + lengthMs, sport, from: 46 + random.next() };
     at += lengthMs + random.whole(10, 300) * 60_000;
-    const devices = ['watch', 'bike', 'handheld', 'phone'].filter(() => random.next() < 0.6);
-    for (const device of devices.length ? devices : ['watch']) {
-      const isLate = random.next() < 0.2;
-      const isEarly = random.next() < 0.2;
-      const isLeftOn = !isEarly && random.next() < 0.1;
-      recordings.push({
-        id: `${device}${outing.startMs}`,
-        outing,
-        startMs: outing.startMs + (isLate ? lengthMs * 0.5 * random.next() : random.between(0, 60_000)),
-        endMs: isEarly
-          ? outing.endMs - lengthMs * 0.3 * random.next()
-          : outing.endMs + (isLeftOn ? random.between(0.2, 1) * HOUR_MS : -random.between(0, 60_000)),
-        asideM: random.between(3, 9) + 12 * ['watch', 'bike', 'handheld', 'phone'].indexOf(device),
-        isFit: device === 'watch' || device === 'bike',
-      });
-    }
+    const devices = DEVICES.filter(() => random.next() < 0.6);
+    for (const device of devices.length ? devices : ['watch']) record(outing, device);
+    // Somebody else's track of these hours.
+    if (random.next() < 0.2) record({ ...outing, key: `friend${number}`, from: outing.from + 5 }, 'phone');
   }
   return recordings;
 }
@@ -173,16 +179,36 @@ async function newPhone() {
 const take = async (recording: Recording, untilMs?: number) =>
   takeRecording({ id: recording.id, ...filesOf(recording, untilMs) });
 
+/** What the training log knows of an outing, which somebody sent there from one of the devices. */
+async function takeLog({ id, outing, startMs, endMs }: Recording): Promise<void> {
+  const row = {
+    id: `icu:${id}`,
+    synced_at: phone.clock.now(),
+    gpx_path: '',
+    date: new Date(startMs).toISOString().slice(0, 19),
+    start_ms: startMs,
+    end_ms: endMs,
+    duration_s: Math.round((endMs - startMs) / 1000),
+    distance_m: ((Math.min(endMs, outing.endMs) - startMs) / 1000) * SPORTS[outing.sport],
+    d_plus: 0,
+    activity_type: outing.sport,
+  };
+  await settle({ startMs, endMs }, { rows: [row] });
+}
+
 /** What the list shows, whatever its activities are called. */
 const shown = async () =>
   (await getAllActivities())
     .map(({ start_ms, end_ms, distance_m }) => `${start_ms} ${end_ms} ${Math.round(distance_m)}`)
     .sort();
 
-const isOf = (outing: Outing) => (row: ActivityRow) => row.id.endsWith(String(outing.startMs));
+const isOf =
+  ({ key }: Outing) =>
+  ({ id }: ActivityRow) =>
+    id.replace(/_+$/, '').split('.')[1] === key;
 
 async function checkLibrary(recordings: readonly Recording[]): Promise<void> {
-  const all = await getAllRecordings();
+  const all = (await getAllRecordings()).filter(({ gpx_path }) => gpx_path);
   const listed = await getAllActivities();
   for (const recording of recordings) {
     const rows = all.filter(isOf(recording.outing));
@@ -204,13 +230,13 @@ async function checkLibrary(recordings: readonly Recording[]): Promise<void> {
       (sum, row, at) => sum + Math.max(0, (rows[at - 1]?.end_ms ?? 0) - row.start_ms!),
       0,
     );
-    expect(told, `${outing.startMs} is told whole`).toBeGreaterThan(longest * (isUndriven ? 0.9 : 0.5));
-    if (isUndriven && !overlap) expect(told, `${outing.startMs} is told once`).toBeLessThan(most);
+    expect(told, `${outing.key} is told whole`).toBeGreaterThan(longest * (isUndriven ? 0.9 : 0.5));
+    if (isUndriven && !overlap) expect(told, `${outing.key} is told once`).toBeLessThan(most);
   }
+  // The log's own totals have what it told, unless a device was credited before.
   const credits = (await getGearCredits()).map(({ id, distance_m }) => `${id} ${Math.round(distance_m)}`);
-  expect(credits.sort()).toEqual(
-    listed.map(({ id, distance_m }) => `${id} ${Math.round(distance_m)}`).sort(),
-  );
+  const worn = listed.filter(({ id }) => !id.startsWith('icu:') || credits.some((one) => one.startsWith(id)));
+  expect(credits.sort()).toEqual(worn.map(({ id, distance_m }) => `${id} ${Math.round(distance_m)}`).sort());
   const files = await phone.files.list('/Documents/activities');
   expect(files).toHaveLength(all.length + all.filter(({ id }) => /^(watch|bike)/.test(id)).length);
 }
@@ -232,23 +258,14 @@ async function tell(seed: number): Promise<void> {
     if (random.next() < 0.3) {
       await inNewApp(random.whole(0, 12), () => take(recording, until));
       await adoptOrphanGpx();
-    } else await take(recording, until);
+    } else await Promise.all([take(recording, until), take(random.pick(recordings))]);
   }
-  for (const recording of shuffled(recordings, random)) await take(recording);
-  if (process.env.SHOW) {
-    const t = (ms: number, o: Outing) => Math.round((ms - o.startMs) / 60000);
-    for (const r of recordings)
-      console.log(
-        r.id,
-        r.outing.sport,
-        'of',
-        t(r.outing.endMs, r.outing),
-        ':',
-        t(r.startMs, r.outing),
-        t(r.endMs, r.outing),
-      );
-    for (const r of await getAllRecordings()) console.log(r.id, '->', r.beside, r.distance_m);
-  }
+  const logged = recordings.filter(() => random.next() < 0.3);
+  const tellAll = async () => {
+    const jobs = [...recordings.map((one) => () => take(one)), ...logged.map((one) => () => takeLog(one))];
+    for (const job of shuffled<() => Promise<unknown>>(jobs, random)) await job();
+  };
+  await tellAll();
   await checkLibrary(recordings);
 
   const list = await shown();
@@ -270,7 +287,7 @@ async function tell(seed: number): Promise<void> {
   if (isChosenLeft) expect((await getAllActivities()).map(({ id }) => id)).toContain(chosen.id);
 
   await newPhone();
-  for (const recording of shuffled(recordings, random)) await take(recording);
+  await tellAll();
   expect(await shown(), 'in another order').toEqual(list);
 }
 

@@ -30,10 +30,13 @@ export function arrange(recordings: readonly Outline[]): Map<string, string> {
   const inOrder = [...recordings].sort(byTurn);
   let list: Outline[] = [];
   for (const one of inOrder) {
+    const isRival = (other: Outline) => other !== one && isSameOuting(one, other);
     // Recordings that follow one another count together.
-    const rivals = list.filter((other) => isSameOuting(one, other));
+    const rivals = list.filter(isRival);
+    const devices = one.isLogged ? recordings.filter((other) => !other.isLogged && isRival(other)) : [];
+    const isFirst = devices.length ? !areMostOf(one, devices) : !rivals.length || tellsMore(one, rivals);
     if (one.isChosen) list.push(one);
-    else if (!rivals.length || tellsMore(one, rivals))
+    else if (isFirst && !rivals.some(({ isChosen }) => isChosen))
       list = [...list.filter((other) => !rivals.includes(other)), one];
   }
   // What gave way to one that had to give way itself.
@@ -131,14 +134,16 @@ function kindOf({ sport, track }: Outline): SportKind | undefined {
 }
 
 /** What a log tells stands in the list only where the devices know less than two thirds of it. */
-const MOST_OF_LOG = 2 / 3;
+function areMostOf(logged: Outline, devices: readonly Outline[]): boolean {
+  let [known, untilMs] = [0, logged.startMs];
+  for (const { startMs, endMs } of [...devices].sort((a, b) => a.startMs - b.startMs)) {
+    known += Math.max(0, Math.min(endMs, logged.endMs) - Math.max(startMs, untilMs));
+    untilMs = Math.max(untilMs, endMs);
+  }
+  return known * 3 >= lengthOf(logged) * 2;
+}
 
 function tellsMore(one: Outline, rivals: readonly Outline[]): boolean {
-  if (rivals.some(({ isChosen }) => isChosen)) return false;
-  if (one.isLogged && rivals.some(({ isLogged }) => !isLogged)) {
-    const known = rivals.reduce((sum, other) => sum + sharedMs(one, other), 0);
-    return known < lengthOf(one) * MOST_OF_LOG;
-  }
   const wayOf = measureFor([one, ...rivals]);
   const [own, theirs] = [wayOf([one]), wayOf(rivals)];
   if (isLonger(own, theirs)) return !wasDriven(own, theirs);

@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest';
+import { arrange, type Outline } from './arrange.ts';
+import type { ToldByTrack } from './toldByTrack.ts';
+
+const MINUTE_MS = 60_000;
+const METRES = 1 / 111_195;
+const DRIVEN_MIN = 30;
+/** Metres a minute. */
+const SPEEDS: Record<string, number> = { Hiking: 60, Running: 200 };
+
+/**
+ * "watch 0-60 Running 150 hr fit": recorded from minute to minute, so many metres in each, with a heart rate and the
+ * device's own file. The last half hour may be "driven". "away" is a friend's, elsewhere; "log" is what a training log tells; "chosen" is a person's wish.
+ */
+function outline(text: string): Outline {
+  const [id = '', span = '', ...words] = text.split(' ');
+  const [start = 0, end = 0] = span.split('-').map(Number);
+  const has = (word: string) => words.includes(word);
+  const sport = words.find((word) => /^[A-Z]/.test(word)) ?? 'Cycling';
+  const speed = Number(words.find((word) => /^\d+$/.test(word)) ?? SPEEDS[sport] ?? 350);
+  const leaves = has('driven') ? end - DRIVEN_MIN : end;
+  const metresAt = (minute: number) => Math.min(minute, leaves) * speed + Math.max(0, minute - leaves) * 1300;
+  const minutes = Array.from({ length: end - start + 1 }, (_, at) => start + at);
+  const track: ToldByTrack = {
+    times: minutes.map((minute) => minute * MINUTE_MS),
+    latitudes: minutes.map((minute) => (has('away') ? 5 : 0) + metresAt(minute) * METRES),
+    longitudes: minutes.map(() => 8),
+    sensors: has('hr') ? ['heartRate'] : [],
+  };
+  return {
+    id,
+    startMs: start * MINUTE_MS,
+    endMs: end * MINUTE_MS,
+    sport,
+    distanceM: metresAt(end) - metresAt(start),
+    isLogged: id === 'log',
+    isChosen: has('chosen'),
+    hasDeviceFile: has('fit'),
+    track: id === 'log' || !speed ? null : track,
+  };
+}
+
+test.each([
+  [
+    'the watch was started half an hour late',
+    ['handheld 0-360 Hiking', 'watch 30-360 Hiking fit hr'],
+    'handheld',
+  ],
+  ['the watch died in the last tenth', ['phone 0-360', 'watch 0-325 fit hr'], 'phone'],
+  ['as long, with more sensors', ['phone 0-60', 'watch 1-59 fit hr'], 'watch'],
+  ['a friend was elsewhere', ['watch 0-60 Running', 'friend 0-62 Running away'], 'friend watch'],
+  ['two parts against the whole', ['one 0-100 fit hr', 'two 110-200 fit hr', 'phone 0-200'], 'phone'],
+  ['two parts that tell more', ['one 0-100', 'two 100-200', 'phone 20-160'], 'one two'],
+  ['left on in the car', ['watch 0-210 Hiking fit hr driven', 'phone 0-180 Hiking'], 'phone'],
+  [
+    'a false start, and the hike with the way home',
+    ['phone 0-5 Hiking', 'watch 0-210 Hiking driven'],
+    'watch',
+  ],
+  ['a run while the bike’s computer goes on', ['bike 0-180 200', 'watch 60-100 Running'], 'bike watch'],
+  ['a triathlon and its ride', ['watch 0-150 Triathlon', 'bike 30-110'], 'bike watch'],
+  ['a ride that the handheld calls a hike', ['handheld 0-180 Hiking 350', 'bike 0-100'], 'handheld'],
+  ['one after the other', ['watch 0-60', 'bike 40-120'], 'bike watch'],
+  ['the log’s copy', ['log 0-60', 'watch 0-50'], 'watch'],
+  ['a log that knows more than the devices', ['log 0-300', 'watch 0-60'], 'log'],
+  ['a person’s choice', ['phone 10-50 chosen', 'watch 0-60 fit hr', 'log 0-60'], 'phone'],
+  ['two outings, says a person', ['phone 10-50 chosen', 'watch 0-60 chosen'], 'phone watch'],
+  ['strength training', ['one 0-60 0', 'two 0-45 0'], 'one'],
+])('%s: in whatever order they come, the same stand in the list', (_, texts, expected) => {
+  const outlines = texts.map(outline);
+  for (const order of [outlines, outlines.toReversed()]) {
+    const places = [...arrange(order)];
+    const listed = places.filter(([, beside]) => !beside).map(([id]) => id);
+    expect(listed.sort().join(' ')).toBe(expected);
+    for (const [, beside] of places) if (beside) expect(listed).toContain(beside);
+  }
+});
