@@ -170,6 +170,14 @@ test.each(['Bryton', 'Magene'] as const)(
   },
 );
 
+test('a ride that was read in its first minute comes once there is something to it', async () => {
+  const { rides } = bikes.bryton.state;
+  rides.at(-1)!.recordedMs = 15_000;
+  expect(await importBryton()).toBe(rides.length - 1);
+  rides.at(-1)!.recordedMs = undefined;
+  expect(await importBryton()).toBe(1);
+});
+
 test('a latest ride that the user deleted comes again when it goes on', async () => {
   const latest = bikes.bryton.state.rides.at(-1)!;
   latest.recordedMs = 1_800_000;

@@ -1,5 +1,6 @@
 import { messageOf } from '../../app/errors.ts';
 import { readSmlModeName } from '../../library/files/activityFiles.ts';
+import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { base64ToBytes, fitAscent } from '../../library/formats/fitActivity.ts';
 import { escapeXml } from '../../library/formats/gpxWriter.ts';
 import { readTrack } from '../../library/formats/readTracks.ts';
@@ -28,19 +29,20 @@ export async function storeLog(
   deviceName = '',
 ): Promise<StoredLog | null> {
   const [text, smlPath] = [gpx[index]!, sml[index]];
-  let date: string;
+  let summary: GpxMetadata;
   try {
-    date = (await readTrack('extractGpxMetadata', text)).date;
+    summary = await readTrack('extractGpxMetadata', text);
   } catch (error) {
     console.log('[sync] a log was skipped, its summary does not read:', messageOf(error));
     return null;
   }
-  const logId = activityIdAt(date) || `log_${textHash(text)}`;
+  const logId = activityIdAt(summary.date) || `log_${textHash(text)}`;
   const fit = fits[index] ? base64ToBytes(fits[index]) : null;
   const taken = await takeRecording({
     id: logId,
     // Which watch it was, the log doesn't tell.
     gpx: text.replace(/(<gpx\b[^>]*?\screator=")[^"]*/, (_, before) => before + escapeXml(deviceName)),
+    summary,
     fit,
     sml: smlPath ? await phone().files.readBytes(smlPath) : null,
     sport: smlPath && (await readSmlModeName(smlPath)),

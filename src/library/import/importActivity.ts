@@ -56,7 +56,7 @@ export async function importFitFromPath(path: string, evenDeleted = false): Prom
       either('This file has no date of the activity.', 'Ce fichier n’indique pas la date de l’activité.'),
     );
   if (evenDeleted) await forgetDeletion(activityIdAt(date), recordingOfFile(summary));
-  const { taken, id } = await takeRecording({ id: activityIdAt(date), gpx, fit });
+  const { taken, id } = await takeRecording({ id: activityIdAt(date), gpx, summary, fit });
   const status = statuses[taken];
   if (status === 'imported' || status === 'beside')
     await phone()

@@ -162,16 +162,18 @@ export async function readOutline(row: ActivityRow, isCompared = true): Promise<
   const { startMs, endMs, isLogged, sport, distanceM } = recordingOf(row);
   const { id, gpx_path, is_chosen } = row;
   const hasTrack = isCompared && !isLogged && gpx_path !== '';
+  const track = hasTrack ? await readTold(row) : null;
   return {
     id,
     startMs,
-    endMs: Math.max(endMs, startMs + LEAST_MS),
+    // Earlier versions stored the duration alone, which may leave the pauses out.
+    endMs: Math.max(endMs, startMs + LEAST_MS, track?.times.at(-1) ?? 0),
     sport,
     distanceM,
     isLogged,
     isChosen: is_chosen === 1,
     hasDeviceFile: hasTrack && (await smlPathForGpx(gpx_path)) !== gpx_path,
-    track: hasTrack ? await readTold(row) : null,
+    track,
   };
 }
 

@@ -29,6 +29,8 @@ export interface BroughtRecording {
   id: string;
   /** The text of the activity's track file. */
   gpx: string;
+  /** What the track tells, where it has been read already. */
+  summary?: GpxMetadata;
   /** What the device itself gave. */
   fit?: Uint8Array | null;
   sml?: Uint8Array | null;
@@ -56,7 +58,7 @@ export interface TakenRecording {
 }
 
 export async function takeRecording(brought: BroughtRecording): Promise<TakenRecording> {
-  const told = await readTrack('extractGpxMetadata', brought.gpx);
+  const told = brought.summary ?? (await readTrack('extractGpxMetadata', brought.gpx));
   return inTurn()(async () => {
     const { path } = brought;
     const owner = path && (await ownerOf(path));
