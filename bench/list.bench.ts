@@ -2,7 +2,7 @@ import { extractGpxMetadata } from '../src/library/formats/activityGpx.ts';
 import {
   GPX_METRIC_COLUMNS,
   getActivityPage,
-  markActivitiesSynced,
+  markActivitySynced,
   type NewActivityRow,
   saveActivityMetrics,
 } from '../src/library/store/activityStore.ts';
@@ -18,7 +18,7 @@ const SORT_KEYS = ['date', 'uploaded', 'distance', 'duration', 'ascent', ...GPX_
 export default async function list(): Promise<Figure[]> {
   installTestPhone();
   const all = Array.from({ length: ACTIVITIES }, (_, i) => activity(i));
-  await markActivitiesSynced(all.map(({ row }) => row));
+  await markActivitySynced(...all.map(({ row }) => row));
   for (const { metrics } of all) await saveActivityMetrics(...metrics);
   const figures: Figure[] = [];
   for (const sortKey of SORT_KEYS) {

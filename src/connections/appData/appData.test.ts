@@ -17,7 +17,7 @@ import {
   getActivitiesMissingMetrics,
   getActivity,
   getAllActivities,
-  markActivitiesSynced,
+  getAllRecordings,
   markActivitySynced,
   saveActivityMetrics,
   updateImportedActivity,
@@ -88,7 +88,7 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
   for (const gear of [bike, shoes]) await upsertGear(gear);
   const ids = ['20260501T080000', '20260502T080000', '20260503T080000', '20260504T080000'];
   for (const id of ids) await writeGpxFile(id, id);
-  await markActivitiesSynced(ids.map((id) => activityRow(id)));
+  await markActivitySynced(...ids.map((id) => activityRow(id)));
   await recordActivityGear(ids[0]!, bike.id, 1, 1);
   await addManualWeight('2026-05-01', 70);
   await addManualWeight('2026-05-02', 71);
@@ -105,17 +105,19 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
   const backup = await savedAppData(old);
 
   const inUse = installTestPhone();
-  await markActivitiesSynced([
-    activityRow(ids[0]!, { activity_type: 'Sailing', updated_at: 2000 }),
-    activityRow(ids[1]!, { activity_type: 'Walking', updated_at: 500, gpx_path: '' }),
-    activityRow(ids[2]!),
-    // The training log told of what the old phone's watch recorded.
-    activityRow('icu:7', {
-      date: '2026-05-04T08:00:00',
-      start_ms: Date.parse('2026-05-04T08:00:00Z'),
-      gpx_path: '',
-    }),
-  ]);
+  await markActivitySynced(
+    ...[
+      activityRow(ids[0]!, { activity_type: 'Sailing', updated_at: 2000 }),
+      activityRow(ids[1]!, { activity_type: 'Walking', updated_at: 500, gpx_path: '' }),
+      activityRow(ids[2]!),
+      // The training log told of what the old phone's watch recorded.
+      activityRow('icu:7', {
+        date: '2026-05-04T08:00:00',
+        start_ms: Date.parse('2026-05-04T08:00:00Z'),
+        gpx_path: '',
+      }),
+    ],
+  );
   await deleteActivity(ids[2]!);
   await upsertGear({ ...shoes, updatedAt: 1 });
   await inUse.clock.advance(1000);
@@ -327,8 +329,8 @@ test('what was broken off goes on with the next try', async () => {
   // Two devices told of the last outing.
   ids.push('garmin_1');
   await writeGpxFile('garmin_1', 'garmin_1');
-  await markActivitiesSynced(
-    ids.map((id) => activityRow(id, id === 'garmin_1' ? { date: '2026-05-30T08:00:00.000Z' } : {})),
+  await markActivitySynced(
+    ...ids.map((id) => activityRow(id, id === 'garmin_1' ? { date: '2026-05-30T08:00:00.000Z' } : {})),
   );
   await expect(backupAppDataToFile((done) => done < 10)).rejects.toMatchObject({ code: 'CANCELLED' });
   expect(old.fileDialogs.savedAs).toEqual([]);
@@ -341,8 +343,8 @@ test('what was broken off goes on with the next try', async () => {
   await expect(restoredFrom(next, backup)).rejects.toThrow();
   next.files.fail = false;
   await restoredFrom(next, backup);
-  expect(await getAllActivities()).toHaveLength(ids.length);
-  for (const { id, gpx_path } of await getAllActivities())
+  expect(await getAllRecordings()).toHaveLength(ids.length);
+  for (const { id, gpx_path } of await getAllRecordings())
     expect(await next.files.readText(gpx_path)).toBe(id);
 });
 

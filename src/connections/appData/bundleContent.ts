@@ -32,7 +32,7 @@ const SETTINGS_LEFT_OUT = new Set([
   'activity:longestSwims',
   'activity:zoneGroups',
   'activityList:opened',
-  'gear.notInLog',
+  'intervals.told',
   'health.wellness',
   'talvor:offlineRegions',
   'weather.namedPlace',

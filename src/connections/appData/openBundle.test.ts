@@ -1,12 +1,7 @@
 import { expect, test } from 'vitest';
 import { writeGpxFile } from '../../library/files/activityFiles.ts';
 import { getAllGear } from '../../library/gear/gearStore.ts';
-import {
-  getActivity,
-  getAllActivities,
-  markActivitiesSynced,
-  markActivitySynced,
-} from '../../library/store/activityStore.ts';
+import { getActivity, getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
 import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { activityRow, restoredFrom, savedAppData } from '../test/movedAppData.ts';
 import { BUNDLE_VERSION } from './bundleContent.ts';
@@ -19,7 +14,7 @@ test('a cut file gives what it has, and a damaged one all but the damage', async
   const old = installTestPhone();
   const ids = ['20260501T080000', '20260502T080000', '20260503T080000'];
   for (const id of ids) await writeGpxFile(id, `${id} ${Math.random()}`);
-  await markActivitiesSynced(ids.map((id) => activityRow(id)));
+  await markActivitySynced(...ids.map((id) => activityRow(id)));
   const backup = await savedAppData(old);
   const text = new TextDecoder('latin1').decode(backup);
   const [second, third] = ids.slice(1).map((id) => text.indexOf(`${id}.gpx`) + `${id}.gpx`.length);

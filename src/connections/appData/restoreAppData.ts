@@ -1,5 +1,5 @@
 import { mirroredAthlete } from '../../library/gear/gearAccount.ts';
-import { dropImportedTwins } from '../../library/import/importedTwins.ts';
+import { settleRest } from '../../library/import/settle.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
 import { databaseVersion } from '../../library/store/libraryVersions.ts';
 import { listRestoredRoutes } from '../../navigation/routeLibrary.ts';
@@ -101,7 +101,7 @@ export async function applyAppDataBundle(
   await restoreRouteList(bundle);
   await restoreSettings(settings);
   // The training log may have told this phone of what the other one's watch recorded.
-  await dropImportedTwins();
+  await settleRest();
   const { files: count, damaged: damagedFiles } = files.counts;
   return { ...activities, gear: gear.count, files: count, damaged: damagedFiles + damaged.size };
 }

@@ -88,8 +88,10 @@ const totalling = (gearId: string, record: Answer): SqlStatement => ({
 /** An activity that was credited, or no longer is, or came whole after it had been cut: the later change holds. */
 const crediting = (gearId: string, activityId: string, credit: Answer): SqlStatement => ({
   sql: `INSERT INTO activity_gear_multi
-      (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed) VALUES (?, ?, ?, ?, ?, ?, ?)
+      (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed, is_chosen)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?)
     ON CONFLICT (activity_id, gear_id) DO UPDATE SET assigned_at = excluded.assigned_at, removed = excluded.removed,
+      is_chosen = excluded.is_chosen,
       distance_m = coalesce(nullif(excluded.distance_m, 0), distance_m),
       time_s = coalesce(nullif(excluded.time_s, 0), time_s)
       WHERE excluded.assigned_at > assigned_at`,
@@ -101,6 +103,7 @@ const crediting = (gearId: string, activityId: string, credit: Answer): SqlState
     firstText(credit.date),
     numberOr0(credit.assigned_at),
     numberOr0(credit.removed),
+    typeof credit.is_chosen === 'number' ? credit.is_chosen : null,
   ],
 });
 

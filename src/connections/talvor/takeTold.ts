@@ -5,8 +5,7 @@ import { readTrack } from '../../library/formats/readTracks.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
 import { settle } from '../../library/import/settle.ts';
 import { takeRecording } from '../../library/import/takeRecording.ts';
-import { readMinute, readOutingText, tellsOf } from '../../library/outings/deletedOutings.ts';
-import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
+import { deletionReader } from '../../library/outings/deletedOutings.ts';
 import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { type ActivityRow, getActivity, getAllRecordings } from '../../library/store/activityStore.ts';
 import { hasZone } from '../../library/store/activityUid.ts';
@@ -104,18 +103,8 @@ const wordOf = ({ id: _, synced_at: __, gpx_path: ___, ...word }: ActivityRow) =
 /** What was deleted here stays away, also what the training log no longer has. */
 async function readDeletions(): Promise<(row: ActivityRow) => boolean> {
   const ids = new Set(await getDeletedIds());
-  const outings = recordingsByDay(
-    (await getDeletedOutings()).flatMap((text) => {
-      const outing = readOutingText(text) ?? readMinute(text);
-      return outing ? { ...outing, text } : [];
-    }),
-  );
-  return (row) => {
-    const recording = { ...recordingOf(row), track: null };
-    return (
-      ids.has(idOnServer(row)) || [...outings.near(recording)].some(({ text }) => tellsOf(text, recording))
-    );
-  };
+  const isDeleted = deletionReader(await getDeletedOutings());
+  return (row) => ids.has(idOnServer(row)) || isDeleted(recordingOf(row));
 }
 
 interface Wanted {

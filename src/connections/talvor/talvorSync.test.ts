@@ -3,7 +3,6 @@ import { HOUR_MS } from '../../base/calendarDays.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import {
   getAllActivities,
-  markActivitiesSynced,
   markActivitySynced,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
@@ -271,7 +270,7 @@ test('a library of thousands gets there part by part, also where one part never 
     const date = new Date(Date.UTC(2020, 0, 1) + at * 86_400_000).toISOString();
     return recordedRun(date.replace(/[-:]/g, '').slice(0, 15), { date });
   });
-  await on(first, () => markActivitiesSynced(rows));
+  await on(first, () => markActivitySynced(...rows));
   // The connection breaks off whenever a certain one is on its way.
   const broken = ({ method, body }: SentRequest) => method === 'POST' && String(body).includes('2021-08-01T');
   first.http.answer(broken, new TypeError('The connection broke off'));

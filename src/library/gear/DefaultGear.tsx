@@ -26,7 +26,9 @@ const SPORTS = [
 export function DefaultGearCard({ shelf, open }: { shelf: GearShelf; open: OpenDialog }) {
   const { gear, defaults } = useStore(shelf);
   const namesFor = (sport: string) =>
-    (defaults.get(sport) ?? []).flatMap((id) => gear.find((entry) => entry.id === id)?.name ?? []);
+    (defaults.get(sport) ?? []).flatMap(
+      (id) => gear.find((entry) => entry.id === id && !entry.retired)?.name ?? [],
+    );
   return (
     <Section
       title={t.gearDefaultFor}

@@ -37,6 +37,12 @@ export function ReminderRow({ owner, reminder, shelf }: ReminderRowProps) {
           {text}
         </Text>
         <TextLink
+          label={either('Done', 'Fait')}
+          color={status ? colors.primaryInk : colors.mutedText}
+          accessibilityLabel={`${either('Done', 'Fait')}: ${name}`}
+          onPress={() => shelf.finish(owner, reminder)}
+        />
+        <TextLink
           label={t.gearSnooze}
           color={status ? colors.primaryInk : colors.mutedText}
           accessibilityLabel={`${t.gearSnooze}: ${name}`}

@@ -126,13 +126,13 @@ describe('alerts', () => {
   });
 });
 
-test("an activity is credited to all of its sport's gear that is still there", async () => {
+test("an activity is credited to all of its sport's gear that is still in use", async () => {
   const gear = await Promise.all([store('a'), store('b', 'Shoes', { retired: true }), store('c')]);
   await softDeleteGear(gear[2].id);
   await setAssignments('Cycling', [...gear.map(({ id }) => id), 'purged']);
   await attributeMoveToGear('1', 'Ride', 1000, 60, '2026-05-01');
   await attributeMoveToGear('2', 'Running', 1000, 60);
-  expect((await getGearLedger()).map(({ gearId }) => gearId).sort()).toEqual([gear[0].id, gear[1].id].sort());
+  expect((await getGearLedger()).map(({ gearId }) => gearId)).toEqual([gear[0].id]);
   phone.openDatabase.fail = true;
   await attributeMoveToGear('3', 'Cycling', 1000, 60);
 });

@@ -6,16 +6,21 @@ import { canonicalSportName } from '../sports/sportNames.ts';
 import { type ActivityRow, getActivity } from '../store/activityStore.ts';
 import { startMsOf } from '../store/activityUid.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
-import { creditingActivity, type GearCredit, getGearCredits, movingActivityGear } from './activityGear.ts';
+import { crediting, type GearCredit, getGearCredits, movingActivityGear, withParts } from './activityGear.ts';
 import { setActivityGear } from './gearClient.ts';
 import { type Gear, getDefaultGearsFor, getGearById } from './gearStore.ts';
 import { wornOutings } from './wornOutings.ts';
 
-export async function defaultGearOf(sport: string): Promise<Gear[]> {
+/** What is retired is no sport's default any more. */
+async function defaultGearOf(sport: string): Promise<Gear[]> {
   const ids = await getDefaultGearsFor(canonicalSportName(sport));
   const gear = await Promise.all(ids.map(getGearById));
-  return gear.filter((found) => found !== null && !found.deleted) as Gear[];
+  return gear.filter((found) => found !== null && !found.deleted && !found.retired) as Gear[];
 }
+
+/** The ids of all that a new activity of that sport wears, unless somebody says otherwise. */
+export const gearWornBy = async (sport: string): Promise<string[]> =>
+  withParts((await defaultGearOf(sport)).map(({ id }) => id));
 
 type Move = Pick<ActivityRow, 'id' | 'date' | 'duration_s' | 'distance_m' | 'activity_type'>;
 
@@ -35,7 +40,7 @@ export async function attributeMoves(moves: readonly Move[]): Promise<void> {
   try {
     const sports = [...new Set(moves.map((move) => move.activity_type))].filter(Boolean);
     const gear = new Map(
-      await Promise.all(sports.map(async (sport) => [sport, await defaultGearOf(sport)] as const)),
+      await Promise.all(sports.map(async (sport) => [sport, await gearWornBy(sport)] as const)),
     );
     const worn = wornOutings(await creditsAround(moves));
     const statements: SqlStatement[] = [];
@@ -47,8 +52,7 @@ export async function attributeMoves(moves: readonly Move[]): Promise<void> {
         if (!(await getActivity(known))) statements.push(...movingActivityGear(known, id));
         continue;
       }
-      for (const one of gear.get(activity_type) ?? [])
-        statements.push(creditingActivity(id, one.id, credit.distance_m, credit.time_s, date));
+      for (const gear_id of gear.get(activity_type) ?? []) statements.push(crediting({ ...credit, gear_id }));
     }
     await runTogether(statements);
   } catch (error) {

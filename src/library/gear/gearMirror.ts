@@ -4,7 +4,7 @@ import { shared } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import type { SqlValue } from '../../phone/database.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
-import { runTogether } from '../store/libraryDatabase.ts';
+import { run, runTogether } from '../store/libraryDatabase.ts';
 import { beginWithAccount } from './gearAccount.ts';
 import { createGear, deleteGear, updateGear } from './gearClient.ts';
 import {
@@ -122,12 +122,14 @@ const startOf = ({ baselineAt, totalAt, distanceM, timeS }: Gear): Record<string
     : {};
 
 /** The gear is known there from now on. Deleted meanwhile, it stays so, and is deleted there next. */
-const noteLink = (gear: Gear, remoteId: string, at: number): Promise<void> =>
-  noteExchange(gear, {
+async function noteLink(gear: Gear, remoteId: string, at: number): Promise<void> {
+  await noteExchange(gear, {
     remote_id: remoteId,
     last_synced_at: at,
     remote_snapshot: JSON.stringify({ id: remoteId, ...editableOf(gear) }),
   });
+  await run('UPDATE activity_gear_multi SET in_log = NULL WHERE gear_id = ?', [gear.id]);
+}
 
 async function pushEdit(gear: Gear, wasRetired = snapshotOf(gear)?.retired): Promise<void> {
   if (!gear.remoteId) return;
@@ -136,7 +138,7 @@ async function pushEdit(gear: Gear, wasRetired = snapshotOf(gear)?.retired): Pro
   await updateGear(gear.remoteId, { name, type, retired: retired || wasRetired ? retired : undefined });
   await noteExchange(gear, {
     last_synced_at: startedAt,
-    remote_snapshot: JSON.stringify({ id: gear.remoteId, ...editableOf(gear) }),
+    remote_snapshot: JSON.stringify({ ...snapshotOf(gear), id: gear.remoteId, ...editableOf(gear) }),
   });
 }
 
@@ -187,8 +189,8 @@ export async function importFromIntervals({ keepLocalEdits = false } = {}): Prom
 }
 
 /** The gear stays edited, so that the edit is still sent. */
-async function refreshTotals(gear: Gear, remote: RemoteGear, { askedAt, notInLog }: RemoteShelf) {
-  const { distanceM, timeS } = totalOf(remote, notInLog.get(gear.id));
+async function refreshTotals(gear: Gear, remote: RemoteGear, { askedAt, compare }: RemoteShelf) {
+  const { distanceM, timeS } = totalOf(remote, compare(gear.id).amends);
   await noteExchange(gear, {
     distance_m: distanceM,
     time_s: timeS,

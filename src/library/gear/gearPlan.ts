@@ -37,10 +37,20 @@ export const isSameGear = (one: GearEditable, other: GearEditable): boolean =>
 
 export const isEdited = ({ updatedAt, lastSyncedAt }: Gear): boolean => updatedAt > lastSyncedAt;
 
+/** What the total of intervals.icu holds beside the activities that are known here, in metres. */
+export interface UnknownPart {
+  m: number;
+  /** By so much it has grown since the user set the gear's figure, at `since`. */
+  grownM: number;
+  since: number;
+}
+
+type Snapshot = Partial<RemoteGear> & { unknown?: UnknownPart };
+
 /** The gear as intervals.icu had it at the last exchange. */
-export function snapshotOf({ remoteSnapshot }: Gear): Partial<RemoteGear> | null {
+export function snapshotOf({ remoteSnapshot }: Gear): Snapshot | null {
   try {
-    return JSON.parse(remoteSnapshot) as Partial<RemoteGear> | null;
+    return JSON.parse(remoteSnapshot) as Snapshot | null;
   } catch {
     return null;
   }

@@ -4,25 +4,25 @@ import { runTogether } from '../store/libraryDatabase.ts';
 import type { StoredCredit } from './activityGear.ts';
 import { listGear } from './gearClient.ts';
 import { logTypeOf } from './gearKinds.ts';
-import { isSameGear } from './gearPlan.ts';
+import { isSameGear, snapshotOf, type UnknownPart } from './gearPlan.ts';
 import { type Gear, type GearReminder, isSameReminder, storingGear, storingReminder } from './gearRecords.ts';
 import { getReminders, newLocalId, purgingReminder, waitingReminders } from './gearStore.ts';
 import { beganAt } from './gearUsage.ts';
 import { buildParentMap, type RemoteGear, type RemoteReminder } from './remoteGear.ts';
-import { ridesNotInLog } from './ridesInLog.ts';
+import { compareWithLog, type ToldByLog } from './ridesInLog.ts';
 
 /** What intervals.icu held at `askedAt`. It knows nothing of what the user did later, and of later activities. */
 export interface RemoteShelf {
   gear: RemoteGear[];
   askedAt: number;
-  /** By gear here. */
-  notInLog: Awaited<ReturnType<typeof ridesNotInLog>>;
+  /** By the id of gear here. */
+  compare(gearId: string): ToldByLog;
 }
 
 export async function askForGear(): Promise<RemoteShelf> {
   const askedAt = phone().clock.now();
-  const notInLog = await ridesNotInLog(askedAt);
-  return { gear: await listGear(), askedAt, notInLog };
+  const compare = await compareWithLog(askedAt);
+  return { gear: await listGear(), askedAt, compare };
 }
 
 /**
@@ -40,19 +40,36 @@ function editTimeOf(
   return known.deleted ? Math.max(next, askedAt) : next;
 }
 
-/** Its own total, and what it doesn't know. */
-export function totalOf(
-  { distanceM, timeS }: Pick<RemoteGear, 'distanceM' | 'timeS'>,
-  notInLog: readonly StoredCredit[] = [],
-) {
+/** The log's own total, and how what was credited here differs from it. */
+export function totalOf(told: Pick<RemoteGear, 'distanceM' | 'timeS'>, amends: readonly StoredCredit[]) {
   return {
-    distanceM: notInLog.reduce((sum, { distance_m }) => sum + distance_m, distanceM),
-    timeS: notInLog.reduce((sum, { time_s }) => sum + time_s, timeS),
+    distanceM: amends.reduce((sum, { distance_m }) => sum + distance_m, told.distanceM),
+    timeS: amends.reduce((sum, { time_s }) => sum + time_s, told.timeS),
   };
 }
 
+/** It shrinks where an activity gets known here, or is put right there: that takes nothing off what it has grown by. */
+function unknownPart(m: number, since: number, before: UnknownPart = { m, grownM: 0, since }): UnknownPart {
+  const grownM = before.since === since ? before.grownM : 0;
+  return { m, grownM: Math.max(0, grownM + m - before.m), since };
+}
+
+/**
+ * A figure that the user set grows by what came since: activities that are known here come on top by themselves, and this is
+ * the rest.
+ */
+const growing = (
+  { id, remoteSnapshot }: Gear,
+  { grownM, since }: UnknownPart,
+  before?: UnknownPart,
+): SqlStatement => ({
+  sql: `UPDATE gear SET starting_distance_m = starting_distance_m + ?
+    WHERE id = ? AND baseline_at > 0 AND baseline_at = ? AND remote_snapshot = ?`,
+  values: [grownM - (before?.since === since ? before.grownM : 0), id, since, remoteSnapshot],
+});
+
 /** Writes gear of intervals.icu, with its reminders, over the local copy if there is one. */
-export function pullerOf({ gear: remoteGear, askedAt, notInLog }: RemoteShelf, localGear: readonly Gear[]) {
+export function pullerOf({ gear: remoteGear, askedAt, compare }: RemoteShelf, localGear: readonly Gear[]) {
   const owners = buildParentMap(remoteGear);
   const idOf = (remoteId: string) => localGear.find((gear) => gear.remoteId === remoteId)?.id ?? remoteId;
 
@@ -62,7 +79,9 @@ export function pullerOf({ gear: remoteGear, askedAt, notInLog }: RemoteShelf, l
     const parentId = owner ? idOf(owner) : remote.component ? (local?.parentId ?? null) : null;
     const isUnchanged = local !== undefined && !local.deleted && isSameGear(local, remote);
     const id = local?.id ?? remote.id;
-    const onTop = notInLog.get(id) ?? [];
+    const { amends, knownM } = compare(id);
+    const before = local && snapshotOf(local)?.unknown;
+    const unknown = unknownPart(remote.distanceM - knownM, local?.baselineAt ?? 0, before);
     const gear: Gear = {
       id,
       remoteId: remote.id,
@@ -70,20 +89,20 @@ export function pullerOf({ gear: remoteGear, askedAt, notInLog }: RemoteShelf, l
       name: remote.name,
       // The service may know the kind only as its nearest one.
       type: local && logTypeOf(local.type) === remote.type ? local.type : remote.type,
-      ...totalOf(remote, onTop),
+      ...totalOf(remote, amends),
       retired: remote.retired,
       isPrimary: local?.isPrimary ?? false,
       updatedAt: editTimeOf(local, isUnchanged, askedAt),
       totalAt: askedAt,
       lastSyncedAt: askedAt,
-      remoteSnapshot: JSON.stringify(remote),
+      remoteSnapshot: JSON.stringify({ ...remote, unknown }),
       deleted: false,
       startingDistanceM: 0,
       startingTimeS: 0,
       baselineAt: 0,
     };
-    const reminders = await pullingReminders(remote, gear.id, askedAt, onTop);
-    await runTogether([storingGear(gear, local?.updatedAt), ...reminders]);
+    const reminders = await pullingReminders(remote, gear.id, askedAt, amends);
+    await runTogether([storingGear(gear, local?.updatedAt), growing(gear, unknown, before), ...reminders]);
   };
 }
 
@@ -91,7 +110,7 @@ async function pullingReminders(
   { reminders }: RemoteGear,
   gearId: string,
   askedAt: number,
-  onTop: readonly StoredCredit[],
+  amends: readonly StoredCredit[],
 ): Promise<SqlStatement[]> {
   const all = await getReminders(gearId, true);
   const known = all.filter(({ remoteId }) => remoteId);
@@ -115,7 +134,7 @@ async function pullingReminders(
     ...told.map((reminder) => {
       const copy = known.find(({ remoteId }) => remoteId === reminder.id) ?? takeTwinOf(reminder);
       const since = reminder.lastReset ?? (copy ? beganAt(copy) : askedAt);
-      const before = onTop.filter(({ assigned_at }) => assigned_at <= since);
+      const before = amends.filter(({ assigned_at }) => assigned_at <= since);
       return storingReminder(pulledReminder(withStart(reminder, before), gearId, copy, askedAt));
     }),
   ];

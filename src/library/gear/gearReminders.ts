@@ -108,7 +108,6 @@ export async function sendWaitingReminders(): Promise<void> {
 
 const editTime = ({ updatedAt }: GearReminder) => Math.max(phone().clock.now(), updatedAt + 1);
 
-/** Nothing in the app calls this yet. */
 export async function resetReminderNow(gear: Gear, reminder: GearReminder): Promise<void> {
   const reset = { ...reminder, ...(await startingNow(gear.id)), updatedAt: editTime(reminder) };
   await upsertReminder(reset);

@@ -5,7 +5,12 @@ import { runIntervalsAutoSync } from '../import/intervalsImport.ts';
 import { getGearLedger } from './activityGear.ts';
 import { kindKey } from './gearKinds.ts';
 import type { ReminderValues } from './gearRecords.ts';
-import { createReminderNow, deleteReminderNow, snoozeReminderNow } from './gearReminders.ts';
+import {
+  createReminderNow,
+  deleteReminderNow,
+  resetReminderNow,
+  snoozeReminderNow,
+} from './gearReminders.ts';
 import {
   editGear,
   type Gear,
@@ -119,6 +124,8 @@ export function createGearShelf() {
         );
       }),
     addReminder: (owner: Gear, values: ReminderValues) => change(() => createReminderNow(owner, values)),
+    /** The service is done: it begins anew. */
+    finish: (owner: Gear, reminder: GearReminder) => change(() => resetReminderNow(owner, reminder)),
     snooze: (owner: Gear, reminder: GearReminder) =>
       change(() => snoozeReminderNow(owner, reminder, SNOOZE_DAYS)),
     removeReminder: (owner: Gear, reminder: GearReminder) => change(() => deleteReminderNow(owner, reminder)),

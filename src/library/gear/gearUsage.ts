@@ -94,7 +94,7 @@ export function shownTotals(gear: readonly Gear[], ledger: readonly GearLedgerRo
 }
 
 /** When an id of `newLocalId` was made. */
-const madeAt = (id: string): number => Number.parseInt(id.split('_').at(-2) ?? '', 36) || 0;
+export const madeAt = (id: string): number => Number.parseInt(id.split('_').at(-2) ?? '', 36) || 0;
 
 /** From when on it counts. */
 export const beganAt = ({ id, lastReset }: Pick<GearReminder, 'id' | 'lastReset'>): number =>

@@ -1,12 +1,13 @@
 import { messageOf } from '../../app/errors.ts';
-import { utcDay } from '../../base/calendarDays.ts';
+import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
 import { addTo } from '../../base/lists.ts';
 import type { SqlStatement } from '../../phone/database.ts';
+import { phone } from '../../phone/phone.ts';
 import { isImported } from '../../services/intervalsIds.ts';
 import { LONGEST_OUTING_MS } from '../outings/sameOuting.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
-import { creditingActivity, getGearCredits, type StoredCredit } from './activityGear.ts';
-import { defaultGearOf } from './gearAttribution.ts';
+import { asCredit, crediting, getGearCredits, type StoredCredit } from './activityGear.ts';
+import { gearWornBy } from './gearAttribution.ts';
 import { wornOutings } from './wornOutings.ts';
 
 /** A recording that comes into the list, or tells more than before. */
@@ -17,6 +18,9 @@ export interface ComesToList {
   /** The library didn't have it. */
   isNew: boolean;
 }
+
+/** A training log tells ten years at once. What is older was worn by the gear of its time. */
+const NEW_MS = 90 * DAY_MS;
 
 /**
  * Gear wears the recording in the list: that one takes over what was worn by those that gave way to it, or by an outing that
@@ -44,24 +48,22 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
   const statements: SqlStatement[] = [];
   const passedOn = new Set<string>();
   for (const { row, insteadOf, isNew } of all) {
-    const { id, date, activity_type, distance_m, duration_s } = row;
-    const deleted = isNew ? ofDeleted.idOf({ id, date, distance_m, time_s: duration_s }) : undefined;
+    const { id, activity_type, distance_m, duration_s } = row;
+    const figures = asCredit(row);
+    const deleted = isNew ? ofDeleted.idOf(figures) : undefined;
     const sources = [id, ...insteadOf, ...(deleted ? [deleted] : [])];
     const worn = credits.get(sources.find((source) => credits.has(source)) ?? '');
     for (const source of sources) if (source !== id && credits.has(source)) passedOn.add(source);
     for (const credit of worn ?? []) {
       const isSame = credit.id === id && credit.distance_m === distance_m && credit.time_s === duration_s;
-      if (!isSame) statements.push(crediting(row, credit));
+      // By the later time, other phones hear of it.
+      if (!isSame) statements.push(crediting({ ...credit, ...figures, assigned_at: credit.assigned_at + 1 }));
     }
-    // The log's own totals have what it told; another phone tells of its gear itself.
-    if (worn || isImported(row) || (isNew && row.uid)) continue;
-    if (!defaults.has(activity_type))
-      defaults.set(
-        activity_type,
-        (await defaultGearOf(activity_type)).map((gear) => gear.id),
-      );
-    for (const gearId of defaults.get(activity_type)!)
-      statements.push(creditingActivity(id, gearId, distance_m, duration_s, date));
+    const isOld = isImported(row) && !(isNew && (row.start_ms ?? 0) > phone().clock.now() - NEW_MS);
+    // Another phone tells of its gear itself.
+    if (worn || isOld || (isNew && row.uid)) continue;
+    if (!defaults.has(activity_type)) defaults.set(activity_type, await gearWornBy(activity_type));
+    for (const gear_id of defaults.get(activity_type)!) statements.push(crediting({ ...figures, gear_id }));
   }
   const inList = new Set(all.map(({ row }) => row.id));
   const left = [...passedOn].filter((id) => !inList.has(id));
@@ -70,13 +72,3 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
     ...left.map((id) => ({ sql: 'DELETE FROM activity_gear_multi WHERE activity_id = ?', values: [id] })),
   ];
 }
-
-/** By the later time, other phones hear of it. */
-const crediting = (
-  { id, distance_m, duration_s, date }: ActivityRow,
-  { gear_id, assigned_at, removed }: StoredCredit,
-): SqlStatement => ({
-  sql: `INSERT OR REPLACE INTO activity_gear_multi
-    (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed) VALUES (?, ?, ?, ?, ?, ?, ?)`,
-  values: [id, gear_id, distance_m, duration_s, date, assigned_at + 1, removed],
-});

@@ -1,76 +1,95 @@
-import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
+import { DAY_MS, localDate, utcDay } from '../../base/calendarDays.ts';
 import { addTo } from '../../base/lists.ts';
-import { type Answer, asRecord, firstText, isRecord } from '../../phone/answers.ts';
-import { json, preference } from '../../phone/preferences.ts';
+import { type Answer, asRecord, firstText } from '../../phone/answers.ts';
+import type { SqlStatement } from '../../phone/database.ts';
+import { perPhone } from '../../phone/phone.ts';
 import { activitiesPath, intervalsRecords } from '../../services/intervalsClient.ts';
 import { loggedActivity } from '../import/loggedActivity.ts';
-import { run } from '../store/libraryDatabase.ts';
-import { getGearCredits, type StoredCredit } from './activityGear.ts';
+import { type ActivityRow, getAllRecordings } from '../store/activityStore.ts';
+import { runTogether } from '../store/libraryDatabase.ts';
+import { asCredit, crediting, getGearCredits, partsOf, type StoredCredit } from './activityGear.ts';
+import { type Gear, getAllGear } from './gearStore.ts';
 import { wornOutings } from './wornOutings.ts';
 
 /**
- * The training log's total of a gear counts the activities that the log has with this gear. Of those credited here it may
- * lack some, or know another gear or none for them: they come on top, until it learns of them.
+ * The training log names gear for its activities, and its total of a gear counts those that it has with it. Each credit
+ * here notes whether the log counts it too: what it lacks comes on top of its total, and what it counts although a person
+ * gave it to other gear goes off.
  */
 
-interface Lacking {
-  /** When the log's activities were last read. */
-  lookedAt: number;
-  /** Of credits, by `keyOf`. */
-  ids: string[];
-}
+/** When the log's activities were last read, and since which day. */
+const lastLook = perPhone(() => ({ at: 0, firstDay: '' }));
 
-const keyOf = ({ gear_id, id }: StoredCredit) => `${gear_id} ${id}`;
-
-const lacking = preference<Lacking>(
-  'gear.notInLog',
-  json((value): value is Lacking => isRecord(value) && Array.isArray(value.ids)),
-  { lookedAt: 0, ids: [] },
-);
-
-const creditsSince = async (firstDay?: string): Promise<StoredCredit[]> =>
-  (await getGearCredits(firstDay)).filter((credit) => !credit.removed);
-
-/** By the ids here, those in the log of the gear and of what it is a part of: an activity there names only the whole. */
-async function remoteIdsOfGear(): Promise<ReadonlyMap<string, readonly (string | null)[]>> {
-  const rows = await run<{ id: string; own: string | null; whole: string | null }>(
-    `SELECT gear.id, gear.remote_id AS own, owner.remote_id AS whole
-      FROM gear LEFT JOIN gear AS owner ON owner.id = gear.parent_id`,
-  );
-  return new Map(rows.map(({ id, own, whole }) => [id, [own, whole].filter(Boolean)]));
-}
-
-/** Another account's log has other activities. */
-export const forgetLog = (): Promise<void> => lacking.set({ lookedAt: 0, ids: [] });
-
-/** Whoever has read the log's activities since a day tells them here. */
+/** Whoever has read the log's activities since a day tells them here, once the library has them. */
 export async function noteRidesInLog(
   remotes: readonly Answer[],
   firstDay: string,
   at: number,
 ): Promise<void> {
-  const credits = await creditsSince(firstDay);
-  const worn = wornOutings(credits);
-  const gearInLog = new Map<string | undefined, unknown[]>();
+  const credits = new Map<string, StoredCredit[]>();
+  // Their first day may have begun earlier here.
+  for (const credit of await getGearCredits(utcDay(Date.parse(firstDay) - DAY_MS)))
+    addTo(credits, credit.id, credit);
+  const worn = wornOutings([...credits.values()].flat());
+  const rows = new Map((await getAllRecordings()).map((row) => [row.id, row]));
+  const named = new Map<string, unknown[]>();
   for (const remote of remotes) {
-    const { duration_s, ...activity } = loggedActivity(remote);
-    addTo(gearInLog, worn.idOf({ ...activity, time_s: duration_s }), remote.gear);
+    const told = loggedActivity(remote);
+    // Gear wears the recording in the list.
+    const listed = rows.get(rows.get(told.id)?.beside || told.id);
+    const id = worn.idOf({ ...asCredit(told), id: listed?.id ?? told.id }) ?? listed?.id;
+    if (id !== undefined) addTo(named, id, remote.gear);
   }
-  const remoteIds = await remoteIdsOfGear();
-  const known = new Set([...remoteIds.values()].flat());
-  const isCounted = ({ id, gear_id }: StoredCredit) =>
-    gearInLog.get(id)?.some((gear) => {
-      const remoteId = firstText(asRecord(gear).id);
-      // In doubt the log's total holds: where it says nothing of gear, or names one that is unknown here.
-      const isUnclear = gear === undefined || (remoteId !== '' && !known.has(remoteId));
-      return isUnclear || remoteIds.get(gear_id)?.includes(remoteId);
-    });
-  const looked = new Set(credits.map(keyOf));
-  const lacked = credits.filter((credit) => !isCounted(credit)).map(keyOf);
-  await lacking.change(({ ids }) => ({
-    lookedAt: at,
-    ids: [...ids.filter((id) => !looked.has(id)), ...lacked],
-  }));
+  for (const [id, [credit]] of credits) if (credit!.date > firstDay && !named.has(id)) named.set(id, [null]);
+  const gear = await getAllGear();
+  await runTogether(
+    [...named].flatMap(([id, gearThere]) =>
+      heedLog(gear, gearThere, credits.get(id) ?? [], rows.get(id), at),
+    ),
+  );
+  Object.assign(lastLook(), { at, firstDay });
+}
+
+/** What follows from the gear that the log names for an outing: several where it has the outing in parts. */
+function heedLog(
+  gear: readonly Gear[],
+  gearThere: readonly unknown[],
+  credits: readonly StoredCredit[],
+  row: ActivityRow | undefined,
+  at: number,
+): SqlStatement[] {
+  const names = gearThere.map((one) => firstText(asRecord(one).id)).filter(Boolean);
+  // Gear that comes here later gets the id that it has there.
+  const known = new Map(gear.map(({ remoteId, id }) => [remoteId, id]));
+  const named = new Set(names.map((name) => known.get(name) ?? name));
+  // In doubt the log's total holds: where it says nothing of gear, or names one that is unknown here.
+  const isUnclear = gearThere.includes(undefined) || names.some((name) => !known.has(name));
+  const isChosen = credits.some(({ is_chosen }) => is_chosen === 1);
+  const statements = credits.flatMap((credit) => {
+    const owner = gear.find(({ id }) => id === credit.gear_id)?.parentId;
+    const isNamed = named.has(credit.gear_id) || named.has(owner ?? '');
+    const isDefault = credit.is_chosen === 0 && !isChosen && names.length > 0;
+    const removed = isDefault ? Number(!isNamed) : credit.removed;
+    const in_log = Number(isNamed || (isUnclear && !removed));
+    if (in_log === credit.in_log && removed === credit.removed) return [];
+    const assigned_at = credit.assigned_at + Number(removed !== credit.removed);
+    return crediting({ ...credit, in_log, removed, assigned_at });
+  });
+  if (!row) return statements;
+  const { end_ms } = row;
+  // What the log tells of long ago has been counted long since.
+  const assigned_at =
+    Math.max(0, ...credits.map((credit) => credit.assigned_at)) || Math.min(at, end_ms || at);
+  for (const gear_id of named) {
+    if (credits.some((credit) => credit.gear_id === gear_id)) continue;
+    const credit = { ...asCredit(row), assigned_at, removed: Number(isChosen), in_log: 1 };
+    // Of the parts that it knows, the log tells the totals itself.
+    const parts = partsOf(gear, gear_id, localDate(assigned_at)).filter(({ remoteId }) => !remoteId);
+    statements.push(
+      ...[gear_id, ...parts.map((part) => part.id)].map((one) => crediting({ ...credit, gear_id: one })),
+    );
+  }
+  return statements;
 }
 
 /** As long as the answer to one press or one run. */
@@ -78,24 +97,38 @@ const FRESH_MS = 60_000;
 /** What the log lacks for longer is looked for with the daily import of everything. */
 const RECENT_MS = 30 * DAY_MS;
 
-/** What each gear is credited with by then and the log doesn't know. */
-export async function ridesNotInLog(now: number): Promise<ReadonlyMap<string, StoredCredit[]>> {
-  const credits = await creditsSince();
-  const { lookedAt, ids } = await lacking.get();
-  const known = new Set(ids);
+export interface ToldByLog {
+  /** What the log's total lacks; with less than nothing what it counts too much. */
+  amends: StoredCredit[];
+  /** Metres that it counts of activities here. */
+  knownM: number;
+}
+
+/** By gear here: how what it did by then differs from what the log counts. */
+export async function compareWithLog(now: number): Promise<(gearId: string) => ToldByLog> {
+  const inLog = new Set((await getAllGear()).flatMap(({ id, remoteId }) => (remoteId ? id : [])));
   const recently = utcDay(now - RECENT_MS);
-  const open = credits.filter(
-    (credit) => credit.assigned_at > lookedAt || (known.has(keyOf(credit)) && credit.date > recently),
+  const open = (await getGearCredits()).filter(
+    ({ gear_id, in_log, removed, date }) =>
+      date && inLog.has(gear_id) && (in_log === null || (!in_log && !removed && date > recently)),
   );
-  if (open.length && now - lookedAt > FRESH_MS) {
-    const days = open.map(({ date }) => date.slice(0, 10)).sort();
-    const firstDay = utcDay(Date.parse(days[0] || recently) - DAY_MS);
-    await noteRidesInLog(await intervalsRecords(activitiesPath(firstDay), 'activities'), firstDay, now);
+  if (open.length) {
+    const firstDay = utcDay(Date.parse(open.map(({ date }) => date.slice(0, 10)).sort()[0]!) - DAY_MS);
+    if (now - lastLook().at > FRESH_MS || firstDay < lastLook().firstDay)
+      await noteRidesInLog(await intervalsRecords(activitiesPath(firstDay), 'activities'), firstDay, now);
   }
-  const missing = new Set((await lacking.get()).ids);
   const byGear = new Map<string, StoredCredit[]>();
-  for (const credit of credits) {
-    if (missing.has(keyOf(credit)) && credit.assigned_at <= now) addTo(byGear, credit.gear_id, credit);
-  }
-  return byGear;
+  for (const credit of await getGearCredits())
+    if (credit.assigned_at <= now) addTo(byGear, credit.gear_id, credit);
+  return (gearId) => {
+    const credits = byGear.get(gearId) ?? [];
+    return {
+      amends: credits.flatMap((credit) => {
+        if (credit.in_log === 0 && !credit.removed) return credit;
+        const isExcess = credit.in_log === 1 && credit.removed && credit.is_chosen !== null;
+        return isExcess ? { ...credit, distance_m: -credit.distance_m, time_s: -credit.time_s } : [];
+      }),
+      knownM: credits.reduce((sum, { in_log, distance_m }) => sum + (in_log ? distance_m : 0), 0),
+    };
+  };
 }

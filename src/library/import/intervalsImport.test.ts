@@ -4,10 +4,18 @@ import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { writeGpxFile } from '../files/activityFiles.ts';
 import { getGearLedger, recordActivityGear } from '../gear/activityGear.ts';
 import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
-import { type ActivityRow, getAllActivities, markActivitySynced } from '../store/activityStore.ts';
-import { deleteActivity, getDeletedIds, rejectDuplicateImport } from '../store/deletedActivities.ts';
+import { recordingOf } from '../outings/sameOuting.ts';
+import {
+  type ActivityRow,
+  getAllActivities,
+  getAllRecordings,
+  getRecordingsBeside,
+  markActivitySynced,
+} from '../store/activityStore.ts';
+import { deleteActivity, rejectDuplicateImport } from '../store/deletedActivities.ts';
 import { deleteOwnFiles } from '../store/unusedFiles.ts';
 import { importActivitiesFromIntervals, runIntervalsAutoSync } from './intervalsImport.ts';
+import { settle } from './settle.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 
 const HOUR = 3_600_000;
@@ -93,10 +101,9 @@ test('an activity of which the log has more now comes whole, with its track', as
   serve([remote('i1')]);
   phone.http.answer(/streams/, { status: 503 });
   await importActivitiesFromIntervals();
-  expect(await getAllActivities()).toMatchObject([{ duration_s: 1800 }]);
+  expect(await getAllActivities()).toMatchObject([{ duration_s: 3600, distance_m: 10_000, gpx_path: '' }]);
   phone.http.answer(/streams/, track(6));
   await importActivitiesFromIntervals();
-  expect(await getAllActivities()).toMatchObject([{ duration_s: 3600, distance_m: 10_000 }]);
   expect([await points(), await getGearLedger()]).toMatchObject([6, [{ distanceM: 10_000, timeS: 3600 }]]);
 });
 
@@ -119,7 +126,7 @@ describe('what the library already holds is not imported again', () => {
       {},
       false,
     ],
-    ['the same start, some seconds before midnight', local({ date: at(-1815) }), {}, true],
+    ['a start some seconds before midnight', local({ date: at(-1815), duration_s: 5000 }), {}, true],
     [
       'the same instant, told in the time of another country',
       local(),
@@ -171,18 +178,14 @@ describe('what the library already holds is not imported again', () => {
     expect((await importActivitiesFromIntervals()).imported).toBe(1);
   });
 
-  test('two remote copies: the first by its number comes, a known one that turns out double goes for good', async () => {
-    serve([remote('i10', { start_date_local: wallClock(new Date(START.getTime() + 60_000)) }), remote('i9')]);
-    await importActivitiesFromIntervals();
-    expect(await ids()).toEqual(['icu:i9']);
-    const [imported] = await getAllActivities();
-    const path = (await writeGpxFile('icu:i9', '<gpx/>'))!;
-    await markActivitySynced({ ...imported!, gpx_path: path });
-    await markActivitySynced(local());
-    await importActivitiesFromIntervals();
+  test('two copies in the log stand beside each other, and beside what a device tells of the outing', async () => {
+    const later = wallClock(new Date(START.getTime() + 60_000));
+    serve([remote('i10', { start_date_local: later }), remote('i9')]);
+    expect(await importActivitiesFromIntervals()).toEqual({ imported: 1, skipped: 1 });
+    expect(await getAllRecordings()).toHaveLength(2);
+    await settle(recordingOf(local()), { rows: [local()] });
     expect(await ids()).toEqual(['20240501T003000']);
-    expect(await getDeletedIds()).toContain('icu:i9');
-    expect(await phone.files.exists(path)).toBe(false);
+    expect(await getRecordingsBeside(local().id)).toHaveLength(2);
   });
 });
 
@@ -202,6 +205,17 @@ test('what is gone from the service goes here with its track, unless the answer 
   await importActivitiesFromIntervals();
   expect(await ids()).toEqual(['icu:i1', 'icu:i2', 'icu:i3']);
   expect(await phone.files.exists(path)).toBe(false);
+});
+
+test('what another account has leaves that of the first one alone', async () => {
+  serve([remote('i1'), remote('i2', { start_date_local: '2024-05-02T10:00:00' })]);
+  await importActivitiesFromIntervals();
+  await saveIntervalsIcuCredentials('i8', 'key');
+  for (const ids of [['i3', 'i4'], ['i4']]) {
+    serve(ids.map((id, at) => remote(id, { start_date_local: `2024-06-0${at + 1}T10:00:00` })));
+    await importActivitiesFromIntervals();
+  }
+  expect(await ids()).toEqual(['icu:i1', 'icu:i2', 'icu:i4']);
 });
 
 test('the background import keeps its distance and does everything once a day', async () => {

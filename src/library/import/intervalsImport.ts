@@ -1,7 +1,7 @@
 import { DAY_MS, localDate, utcDay } from '../../base/calendarDays.ts';
-import { type Answer, firstText } from '../../phone/answers.ts';
+import { firstText, isRecord } from '../../phone/answers.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
-import { preference, wholeNumber } from '../../phone/preferences.ts';
+import { json, preference, wholeNumber } from '../../phone/preferences.ts';
 import {
   activitiesPath,
   getIntervalsIcuCredentials,
@@ -11,22 +11,22 @@ import {
 import { isImported, localId } from '../../services/intervalsIds.ts';
 import { importFromIntervals } from '../gear/gearMirror.ts';
 import { noteRidesInLog } from '../gear/ridesInLog.ts';
-import { deletedOutings } from '../outings/deletedOutings.ts';
-import { recordingsByDay } from '../outings/recordingsByDay.ts';
-import { type Recording, recordingOf } from '../outings/sameOuting.ts';
-import { isJunkActivity } from '../sports/sportNames.ts';
+import { forgetThumbnail } from '../list/thumbnails.ts';
+import { deletionReader } from '../outings/deletedOutings.ts';
+import { recordingOf } from '../outings/sameOuting.ts';
+import { isJunkActivity, isKnownSport } from '../sports/sportNames.ts';
 import {
   type ActivityRow,
+  getActivity,
   getAllRecordings,
-  markActivitiesSynced,
-  updateImportedActivity,
+  getRecordingsBegun,
 } from '../store/activityStore.ts';
 import { talvorUid } from '../store/activityUid.ts';
-import { getDeletedIds, getDeletedOutings, removeImportedActivity } from '../store/deletedActivities.ts';
+import { getDeletedIds, getDeletedOutings, keepingFromServer } from '../store/deletedActivities.ts';
 import { getTalvorTombstones } from '../store/talvorUids.ts';
-import { hasGrown, takeGrown } from './grownLogActivity.ts';
-import { comparesInTurn, recordingFinder, rejectTwin, removeFiles } from './importedTwins.ts';
+import { deleteOwnFiles } from '../store/unusedFiles.ts';
 import { loggedActivity } from './loggedActivity.ts';
+import { getRecordingsAround, inTurn, settle, settleNow } from './settle.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 
 export interface IntervalsImportResult {
@@ -48,94 +48,117 @@ export async function forgetImports(): Promise<void> {
   await lastFullImport.clear();
 }
 
-/** Brings the service's activities since `oldest` into the library; without it all of them, pruning too. */
+/** Brings the service's activities since `oldest` into the library; without it all of them, and those go that are gone there. */
 export async function importActivitiesFromIntervals(oldest?: string): Promise<IntervalsImportResult> {
   const from = /^\d{4}-\d{2}-\d{2}/.exec(oldest ?? '')?.[0] ?? FIRST_DAY;
   const now = phone().clock.now();
   // This morning's activities carry a day that UTC may not have reached yet.
   const newest = [utcDay(now), localDate(now)].sort().at(-1);
   const all = await intervalsRecords(activitiesPath(from, newest), 'activities');
+  const told = all.filter((remote) => !isWithheld(remote));
+  const rows = told.filter(({ id }) => firstText(id)).map(loggedActivity);
+  rows.sort((one, other) => recordingOf(one).startMs - recordingOf(other).startMs);
+  let imported = 0;
+  for (let at = 0; at < rows.length; at += AT_ONCE) imported += await take(rows.slice(at, at + AT_ONCE));
+  if (oldest === undefined) await prune(all.map(({ id }) => localId(id)));
   await noteRidesInLog(all, from, now);
-  const remotes = all.filter((remote) => !isWithheld(remote));
-
-  const result = await comparesInTurn()(async () => {
-    const rows = await getAllRecordings();
-    const importedRows = new Map(rows.filter(isImported).map((row) => [row.id, row]));
-    const ownRecordingOf = recordingFinder(rows.filter((row) => !isImported(row)));
-    if (oldest === undefined) await prune(importedRows, all);
-    return takeOver(remotes, importedRows, ownRecordingOf);
-  });
   await backfillIntervalsTracks(40).catch(() => {});
-  const withheld = all.length - remotes.length;
-  return withheld ? { imported: result.imported, skipped: result.skipped + withheld, withheld } : result;
+  const withheld = all.length - told.length;
+  return { imported, skipped: all.length - imported, ...(withheld && { withheld }) };
 }
 
-const idNumber = (remote: Answer): number => Number(String(remote.id ?? '').replace(/\D/g, ''));
+/** Whatever else comes to the library meanwhile has its turn in between. */
+const AT_ONCE = 200;
 
-/** Removes rows that are gone from the service, unless the answer is suspiciously short. */
-async function prune(importedRows: Map<string, ActivityRow>, remotes: readonly Answer[]): Promise<void> {
-  if (remotes.length === 0 || remotes.length < importedRows.size / 2) return;
-  const present = new Set(remotes.map(({ id }) => localId(id)));
-  for (const row of [...importedRows.values()].filter(({ id }) => !present.has(id))) {
-    await removeFiles(row);
-    await removeImportedActivity(row);
-    importedRows.delete(row.id);
-  }
-}
-
-async function takeOver(
-  remotes: readonly Answer[],
-  importedRows: ReadonlyMap<string, ActivityRow>,
-  ownRecordingOf: ReturnType<typeof recordingFinder>,
-): Promise<IntervalsImportResult> {
-  const fresh: ActivityRow[] = [];
-  const isDeleted = await deletionReader();
-  const seen = recordingsByDay();
-  for (const remote of [...remotes].sort((a, b) => idNumber(a) - idNumber(b))) {
-    if (!firstText(remote.id)) continue;
-    const row = loggedActivity(remote);
-    const recording = recordingOf(row);
-    const isJunk = isJunkActivity(row.duration_s, row.distance_m);
-    const stored = importedRows.get(row.id);
-    const ownId = ownRecordingOf(row);
-    if (ownId !== undefined || seen.find(recording)) {
-      if (stored) await rejectTwin(stored, ownId);
-      continue;
-    }
+/** Each activity of the log is a row, mostly beside that of a device. Tells how many are new in the list. */
+const take = (told: readonly ActivityRow[]): Promise<number> =>
+  inTurn()(async () => {
+    const times = told.map(recordingOf).filter(({ startMs }) => startMs);
+    const time = {
+      startMs: Math.min(...times.map(({ startMs }) => startMs)),
+      endMs: Math.max(...times.map(({ endMs }) => endMs)),
+    };
+    const around = await getRecordingsAround(time);
     // Of what was lost with the database, its track is there at most.
-    if (stored && !stored.date) fresh.push({ ...row, gpx_path: stored.gpx_path });
-    else if (stored && hasGrown(stored, row)) await takeGrown(stored, row).catch(() => {});
-    else if (stored) await refresh(stored, row, firstText(remote.type) !== '');
-    else if (isJunk || isDeleted(row, recording)) continue;
-    else fresh.push(row);
-    if (!isJunk) seen.add(recording);
-  }
-  await markActivitiesSynced(fresh);
-  return { imported: fresh.length, skipped: remotes.length - fresh.length };
+    const known = new Map([...(await getRecordingsBegun(0, 0)), ...around].map((row) => [row.id, row]));
+    // Another phone may have shared the log's own words, without their time zone.
+    const shared = new Set(around.flatMap((row) => (isImported(row) ? [] : talvorUid(row.device, row.date))));
+    const isDeleted = await readDeletions();
+    const rows = told.flatMap((row) => {
+      const stored = known.get(row.id);
+      if (stored) return retold(stored, row) ?? [];
+      const isJunk = isJunkActivity(row.duration_s, row.distance_m);
+      return isJunk || shared.has(talvorUid(row.device, row.date)) || isDeleted(row) ? [] : row;
+    });
+    for (const row of rows) {
+      const stored = known.get(row.id);
+      // In this order: a track that is missing is fetched again, wherever the app is closed.
+      if (stored?.gpx_path && !row.gpx_path) await forgetTrack(stored);
+    }
+    await settleNow(time, around, { rows });
+    const fresh = new Set(rows.flatMap(({ id }) => (known.get(id)?.date ? [] : id)));
+    return (await getRecordingsAround(time)).filter(({ id, beside }) => !beside && fresh.has(id)).length;
+  });
+
+async function forgetTrack(row: ActivityRow): Promise<void> {
+  await deleteOwnFiles(row);
+  await forgetThumbnail(row.gpx_path);
 }
 
-/** What the user has deleted stays away, also if a watch told it. What was once taken for a double is judged anew. */
-async function deletionReader() {
-  const outings = deletedOutings(await getDeletedOutings());
+const FIGURES = ['date', 'start_ms', 'end_ms', 'duration_s', 'distance_m', 'd_plus'] as const;
+
+/** For what came from the log, its figures. None where they are as before. */
+function retold(stored: ActivityRow, told: ActivityRow): ActivityRow | null {
+  const row: ActivityRow = {
+    ...stored,
+    ...Object.fromEntries(FIGURES.map((name) => [name, told[name]])),
+    activity_type: isKnownSport(told.activity_type) ? told.activity_type : stored.activity_type,
+    energy_kcal: told.energy_kcal || stored.energy_kcal,
+    device: stored.device || told.device,
+  };
+  const names = [...FIGURES, 'activity_type', 'energy_kcal', 'device'] as const;
+  if (names.every((name) => row[name] === stored[name])) return null;
+  // Cut or put together there, it has another track.
+  const isOther =
+    stored.date && Math.abs(row.distance_m - stored.distance_m) > Math.max(50, row.distance_m / 100);
+  // So that phones which have the activity from this one take the new figures too.
+  return { ...row, updated_at: stored.updated_at + 1, gpx_path: isOther ? '' : stored.gpx_path };
+}
+
+/** What the user has deleted stays away, also if a watch told it. */
+async function readDeletions() {
+  const isOutingDeleted = deletionReader(await getDeletedOutings());
   const [ids, uids] = [new Set(await getDeletedIds()), new Set(await getTalvorTombstones())];
-  return ({ id, device, date }: ActivityRow, recording: Recording): boolean =>
-    outings.find(recording) !== undefined || (ids.has(id) && uids.has(talvorUid(device, date)));
+  return (row: ActivityRow): boolean =>
+    isOutingDeleted(recordingOf(row)) || (ids.has(row.id) && uids.has(talvorUid(row.device, row.date)));
 }
 
-/** Takes an energy that was missing, and the sport when the service has another one. */
-async function refresh(stored: ActivityRow, remote: ActivityRow, hasType: boolean): Promise<void> {
-  const remoteEnergy = remote.energy_kcal ?? 0;
-  const patch: Parameters<typeof updateImportedActivity>[1] = {};
-  if (remoteEnergy > 0 && !stored.energy_kcal) patch.energy_kcal = remoteEnergy;
-  if (hasType && remote.activity_type !== stored.activity_type) {
-    patch.activity_type = remote.activity_type;
-    // So that phones which have the activity from this one take the new sport too.
-    patch.updated_at = stored.updated_at + 1;
+interface ToldBefore {
+  athleteId: string;
+  ids: string[];
+}
+
+/** What the account had when all of it was last read: the activities of another one aren't deleted there. */
+const toldBefore = preference<ToldBefore>(
+  'intervals.told',
+  json((value): value is ToldBefore => isRecord(value) && Array.isArray(value.ids)),
+  { athleteId: '', ids: [] },
+);
+
+/** Removes what is gone from the service, unless the answer is suspiciously short. */
+async function prune(ids: string[]): Promise<void> {
+  const { athleteId = '' } = (await getIntervalsIcuCredentials()) ?? {};
+  const before = await toldBefore.get();
+  const isSame = before.athleteId === athleteId;
+  if (isSame && (!ids.length || ids.length < before.ids.length / 2)) return;
+  const present = new Set(ids);
+  for (const id of isSame ? before.ids : []) {
+    const row = present.has(id) ? null : await getActivity(id);
+    if (!row) continue;
+    await settle(recordingOf(row), { gone: [id], statements: [keepingFromServer(row)] });
+    await forgetTrack(row).catch(() => {});
   }
-  const { start_ms, end_ms } = remote;
-  if (start_ms && (start_ms !== stored.start_ms || end_ms !== stored.end_ms))
-    Object.assign(patch, { start_ms, end_ms });
-  if (Object.keys(patch).length) await updateImportedActivity(stored.id, patch);
+  await toldBefore.set({ athleteId, ids });
 }
 
 /** As after the loss of the database, when only the tracks are left. */

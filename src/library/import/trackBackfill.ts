@@ -10,7 +10,7 @@ import { listGpxFiles } from '../files/activityFiles.ts';
 import { GPX_HEAD } from '../formats/gpxText.ts';
 import { escapeXml } from '../formats/gpxWriter.ts';
 import { isIndoorSport } from '../sports/sportNames.ts';
-import { type ActivityRow, getAllRecordings } from '../store/activityStore.ts';
+import { type ActivityRow, getAllActivities } from '../store/activityStore.ts';
 import { attachTrack } from './attachTrack.ts';
 
 export interface TrackBackfillResult {
@@ -46,7 +46,7 @@ function intervalsTrackQueue(
 export async function backfillIntervalsTracks(limit = 40): Promise<TrackBackfillResult> {
   if (!(await getIntervalsIcuCredentials())) return { filled: 0, remaining: 0 };
   const queue = intervalsTrackQueue(
-    await getAllRecordings(),
+    await getAllActivities(),
     new Set(await listGpxFiles()),
     new Set(await withoutTrack.get()),
   );

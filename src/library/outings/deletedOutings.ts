@@ -81,3 +81,15 @@ export function tellsOf(
   const place = track && placeAt(track, (deleted.startMs + deleted.endMs) / 2);
   return !place || !longitude || haversineM(latitude!, longitude, place.lat, place.lon) <= APART_M;
 }
+
+/** Answers for many recordings, whose tracks aren't compared, whether the user has deleted their outing. */
+export function deletionReader(deletions: Iterable<string>): (recording: Recording) => boolean {
+  const outings = recordingsByDay(
+    [...deletions].flatMap((text) => {
+      const outing = readOutingText(text) ?? readMinute(text);
+      return outing ? { ...outing, text } : [];
+    }),
+  );
+  return (recording) =>
+    [...outings.near(recording)].some(({ text }) => tellsOf(text, { ...recording, track: null }));
+}

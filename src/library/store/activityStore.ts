@@ -163,11 +163,8 @@ export async function getActivitiesMissingMetrics(): Promise<ActivityRow[]> {
   return rows.map(rebaseToDocuments);
 }
 
-/** Stores the row, replacing one of that id whole. Nothing in the app calls this yet. */
-export const markActivitySynced = (row: NewActivityRow): Promise<void> => runTogether([storing(row)]);
-
-/** Stores many in a fraction of the time that each alone would take; all of them or none. */
-export const markActivitiesSynced = (rows: readonly NewActivityRow[]): Promise<void> =>
+/** Stores the row, replacing one of that id whole; of several all or none. Nothing in the app calls this yet. */
+export const markActivitySynced = (...rows: NewActivityRow[]): Promise<void> =>
   runTogether(rows.map(storing));
 
 export function storing(row: NewActivityRow): SqlStatement {

@@ -91,9 +91,13 @@ export async function forgetDeletion(id: string, recording: Recording): Promise<
 export const idOnServer = ({ device, date }: Pick<ActivityRow, 'device' | 'date'>): string =>
   `server:${talvorUid(device, date)}`;
 
-/** Deletes what the training log no longer has; if it comes there again, so it does here. */
+/** Deletes an activity here alone. Nothing in the app calls this yet. */
 export const removeImportedActivity = (row: Pick<ActivityRow, 'id' | 'device' | 'date'>): Promise<void> =>
-  runTogether([removal(row.id), tombstone(idOnServer(row))]);
+  runTogether([removal(row.id), keepingFromServer(row)]);
+
+/** Of what the training log no longer has; if it comes there again, so it does here. */
+export const keepingFromServer = (row: Pick<ActivityRow, 'device' | 'date'>): SqlStatement =>
+  tombstone(idOnServer(row));
 
 /** Deletes the row so that no import brings it back, while other devices keep the activity. */
 export const rejectDuplicateImport = (id: string): Promise<void> => runTogether([tombstone(id), removal(id)]);

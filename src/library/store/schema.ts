@@ -121,6 +121,10 @@ const gearPairs = {
       'assigned_at INTEGER NOT NULL DEFAULT 0',
       // So that other phones hear of it.
       'removed INTEGER NOT NULL DEFAULT 0',
+      // What a person says of it holds before the training log's word, and that before the sport's default. None: unknown.
+      'is_chosen INTEGER',
+      // Whether the training log counts the activity for this gear; none until it has been looked at.
+      'in_log INTEGER',
     ],
   },
 } as const;
