@@ -203,8 +203,8 @@ export function importedText(
       ),
     ramps.length &&
       either(
-        `Their ramps became one range, from the lowest to the highest value: ${listed(ramps)}.`,
-        `Leurs rampes sont devenues une seule plage, de la valeur la plus basse à la plus haute : ${listed(ramps)}.`,
+        `Ramps became one range, from their lowest to their highest value, in ${listed(ramps)}.`,
+        `Les rampes sont devenues une seule plage, de leur valeur la plus basse à la plus haute, dans ${listed(ramps)}.`,
       ),
   ].filter(Boolean);
   if (![merged, news, gone].some(({ length }) => length)) {

@@ -134,7 +134,7 @@ test('steps as a coach writes them, in the athlete’s own watts, beats and pace
   };
   await plan(
     'Ride',
-    '- Endurance 1h30m 60-65%\n- Facile 5m Z1\n- Effort 3m 290w 85rpm\n- Rouler 5m 85rpm\n- Sprint 10s Z7',
+    '- Endurance 1h30m 60-65%\n- Facile 5m Z1\n- Effort 3m 290w 85rpm\n- Rouler 5m 85rpm\n- Sprint 10s Z7\n- Roue libre 1m 0%',
   );
   await plan('VirtualRide', '- Effort 3m 290w', { indoor: true });
   await plan(
@@ -165,6 +165,7 @@ test('steps as a coach writes them, in the athlete’s own watts, beats and pace
       'interval time 180 power 276–305 W cadence 85 rpm',
       'interval time 300 cadence 85 rpm',
       'interval time 10 power > 357 W',
+      'interval time 60',
       false,
     ],
     ['VirtualRide', 'interval time 180 power 290 W', false],

@@ -8,7 +8,7 @@ import type {
   WorkoutStep,
   WorkoutTarget,
 } from '../../library/workouts/workoutSchema.ts';
-import { type Answer, asRecord, firstRecord, isRecord, numberOr0, records } from '../../phone/answers.ts';
+import { type Answer, asRecord, firstRecord, numberOr0, records } from '../../phone/answers.ts';
 import { intervalsAnswer, intervalsRecords, workoutsPath } from '../../services/intervalsClient.ts';
 import { MOST_REPEATS, tooManyRepeats } from '../steps/workoutProblem.ts';
 import { heartFor, resolveZonesIntoHr } from './heartRates.ts';
@@ -194,7 +194,7 @@ const NO_TARGET: WorkoutTarget = { targetName: 'none' };
 const TARGET_UNITS = { hr: 'bpm', power: 'w', pace: '', cadence: 'rpm' };
 
 const lacksTargets = (step: Answer): boolean =>
-  Object.keys(TARGET_UNITS).filter((name) => isRecord(step[name])).length > targetsIn(step).length;
+  Object.keys(TARGET_UNITS).filter((name) => boundsOf(step[name])).length > targetsIn(step).length;
 
 /** What intervals.icu made of the athlete's own values goes before what the author wrote. */
 const targetsIn = (step: Answer, zones: Sport['zones'] = {}): WorkoutTarget[] =>
@@ -203,10 +203,11 @@ const targetsIn = (step: Answer, zones: Sport['zones'] = {}): WorkoutTarget[] =>
     const bounds = boundsOf(step[`_${targetName}`]) ?? (written.units === units ? boundsOf(written) : null);
     if (!bounds) return [];
     const [min, max] = bounds;
-    const isHighest = /_zone$/.test(String(written.units)) && boundsOf(written)![1] >= zones[targetName]!;
+    const zone = /_zone$/.test(String(written.units)) ? boundsOf(written)?.[1] : undefined;
+    const isHighest = (zone ?? 0) >= (zones[targetName] ?? Number.POSITIVE_INFINITY);
     const valueRange =
       targetName === 'pace'
-        ? { min: isHighest || !max ? 0 : paceOf(max), ...(min && { max: paceOf(min) }) }
+        ? { min: isHighest ? 0 : paceOf(max), ...(min && { max: paceOf(min) }) }
         : { min: wholeNumber(min), ...(!isHighest && { max: wholeNumber(max) }) };
     return { targetName, valueRange };
   });
@@ -214,10 +215,10 @@ const targetsIn = (step: Answer, zones: Sport['zones'] = {}): WorkoutTarget[] =>
 /** Minutes a kilometre, in hundredths, at so many metres a second. */
 const paceOf = (speedMps: number) => roundTo(1000 / 60 / speedMps, 2);
 
-/** One value, or a range; the lower one first. */
+/** One value, or a range; the lower one first. Who aims at nothing has no target. */
 function boundsOf(target: unknown): [min: number, max: number] | null {
-  const { value, start = value, end = start } = asRecord(target);
-  if (start === null || start === undefined) return null;
-  const bounds = [numberOr0(start), numberOr0(end ?? start)];
-  return [Math.min(...bounds), Math.max(...bounds)];
+  const { value, start, end } = asRecord(target);
+  const bounds = [start ?? value, end ?? start ?? value].map(numberOr0);
+  const max = Math.max(...bounds);
+  return max > 0 ? [Math.min(...bounds), max] : null;
 }

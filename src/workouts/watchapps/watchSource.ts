@@ -55,7 +55,7 @@ const toSi = (onWatch: Beats): Record<string, (value: number) => number> => {
   };
 };
 
-/** The end of a zone that has none, in any unit. */
+/** The end of a zone that has none, in any of the plan's units. */
 const HIGHEST = 9999;
 
 export function withSiUnits(workout: WorkoutSchema, onWatch: Beats = (beats) => beats): WorkoutSchema {
@@ -66,9 +66,11 @@ export function withSiUnits(workout: WorkoutSchema, onWatch: Beats = (beats) => 
     steps: workout.steps.map(({ ...step }) => {
       const { target, duration } = step;
       if (target?.valueRange) {
-        const { min, max } = target.valueRange;
-        const highest = max === undefined ? HIGHEST : inSi(target.targetName, max);
-        step.target = { ...target, valueRange: { min: inSi(target.targetName, min), max: highest } };
+        const { targetName, valueRange } = target;
+        const [min, max] = [valueRange.min, valueRange.max ?? HIGHEST].map((value) =>
+          inSi(targetName, value),
+        );
+        step.target = { targetName, valueRange: { min: min!, max } };
       }
       if (duration) step.duration = { ...duration, value: inSi(duration.durationName, duration.value) };
       return step;

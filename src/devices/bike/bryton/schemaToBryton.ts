@@ -29,10 +29,10 @@ const kinds: Readonly<Record<string, TargetKind>> = {
 /** Nobody leaves these limits, in any unit. */
 const [LOWEST, HIGHEST] = [0, 200];
 
-/** What most of the hard steps aim at or, where none has a target, most of all; the first one wins a tie. */
+/** What most of the hard steps aim at first or, where none has a target, most of all; the first one wins a tie. */
 function mainKind(steps: readonly WorkoutStep[]): TargetKind {
   const kindsIn = (some: readonly WorkoutStep[]) =>
-    some.flatMap(targetsOf).flatMap(({ targetName }) => kinds[targetName] ?? []);
+    some.flatMap((step) => kinds[targetsOf(step)[0]?.targetName ?? ''] ?? []);
   const hard = kindsIn(steps.filter((step) => intensityOf(step) === 'work'));
   const found = hard.length ? hard : kindsIn(steps);
   const count = (kind: TargetKind) => found.filter((other) => other === kind).length;

@@ -91,13 +91,14 @@ test.each([
   ['an easy ride', 'mhr 61-67 0-200', [step('recovery', 'hr', 110, 120), step('interval')]],
   ['a ride by feel', 'ftp 0-200', [step('interval')]],
   [
-    'the second target of a step',
-    'ftp 80-100 80-100',
+    'also the second target of a step',
+    'ftp 80-100 80-100 80-100',
     [
       {
         ...step('interval', 'hr', 150, 170),
         also: [{ targetName: 'power', valueRange: { min: 200, max: 250 } }],
       },
+      step('interval', 'power', 200, 250),
       step('interval', 'power', 200, 250),
     ],
   ],
