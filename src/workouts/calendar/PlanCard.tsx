@@ -10,6 +10,7 @@ import { t } from '../../app/texts/texts.ts';
 import { fmtDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { today } from '../../phone/today.ts';
 import { byDate, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import { isBikeComputer } from '../steps/deviceCaps.ts';
 import { PlanRow } from './PlanRow.tsx';
@@ -143,14 +144,15 @@ function EntryMenu({ entry, calendar, transfers, onClose }: EntryMenuProps) {
 }
 
 /** What a removal does beyond this plan, and what it doesn't. */
-function goingText({ icuOwned, icuEventId }: WorkoutPlanEntry): string | undefined {
-  if (icuOwned === false) {
-    return either(
-      'It stays on intervals.icu, and the next import brings it again.',
-      'Elle reste sur intervals.icu, et le prochain import la ramènera.',
-    );
+function goingText({ icuOwned, icuEventId, date }: WorkoutPlanEntry): string | undefined {
+  if (icuOwned !== false) {
+    return icuEventId
+      ? either('It leaves intervals.icu, too.', 'Elle quittera aussi intervals.icu.')
+      : undefined;
   }
-  return icuEventId === undefined
-    ? undefined
-    : either('It leaves intervals.icu, too.', 'Elle quittera aussi intervals.icu.');
+  if (date < today()) return undefined;
+  return either(
+    'It stays on intervals.icu, and the next import brings it again.',
+    'Elle reste sur intervals.icu, et le prochain import la ramènera.',
+  );
 }
