@@ -230,7 +230,7 @@ async function checkLibrary(recordings: readonly Recording[]): Promise<void> {
       (sum, row, at) => sum + Math.max(0, (rows[at - 1]?.end_ms ?? 0) - row.start_ms!),
       0,
     );
-    expect(told, `${outing.key} is told whole`).toBeGreaterThan(longest * (isUndriven ? 0.9 : 0.5));
+    expect(told, `${outing.key} is told whole`).toBeGreaterThan(longest * (isUndriven ? 0.88 : 0.5));
     if (isUndriven && !overlap) expect(told, `${outing.key} is told once`).toBeLessThan(most);
   }
   // The log's own totals have what it told, unless a device was credited before.

@@ -4,10 +4,15 @@ import { type GeneratedActivity, generateActivity } from '../../virtual/generato
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toGpx, toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { parseAnyFit, parsedFitToGpx } from '../formats/fitActivity.ts';
-import { getGearLedger } from '../gear/activityGear.ts';
-import { newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
+import { getGearLedger, recordActivityGear } from '../gear/activityGear.ts';
+import { getAllGear, newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
 import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
-import { getAllActivities, getAllRecordings, updateActivityType } from '../store/activityStore.ts';
+import {
+  getAllActivities,
+  getAllRecordings,
+  markActivitiesSynced,
+  updateActivityType,
+} from '../store/activityStore.ts';
 import { deleteActivity } from '../store/deletedActivities.ts';
 import { showInList, standAlone } from './settle.ts';
 import { takeRecording } from './takeRecording.ts';
@@ -148,6 +153,18 @@ test('what is deleted stays away, but neither its whole nor another recording th
   await deleteActivity('other');
   expect(await take('third', filesOf(toFit(between(0, 58, -4))))).toBe('deleted');
   expect(await take('friend', filesOf(toFit(between(0, 58, 3000))))).toBe('new');
+});
+
+test('a library in which an earlier version kept both shows the outing once, and its gear has done it once', async () => {
+  await take('phone', filesOf(toFit(between(10, 40, 4))));
+  await take('watch', whole);
+  const [rows, [bike]] = [await getAllRecordings(), await getAllGear()];
+  await markActivitiesSynced(rows.map(({ beside, ...row }) => row));
+  for (const { id, distance_m, duration_s, date } of rows)
+    await recordActivityGear(id, bike!.id, distance_m, duration_s, date);
+  expect([(await listed()).length, (await getGearLedger()).length]).toEqual([2, 2]);
+  await adoptOrphanGpx();
+  expect([await listed(), (await getGearLedger()).length]).toEqual([['watch'], 1]);
 });
 
 test('wherever the app is closed, nothing is lost and nothing comes twice', async () => {
