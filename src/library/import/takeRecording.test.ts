@@ -10,7 +10,7 @@ import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
 import {
   getAllActivities,
   getAllRecordings,
-  markActivitiesSynced,
+  markActivitySynced,
   updateActivityType,
 } from '../store/activityStore.ts';
 import { deleteActivity } from '../store/deletedActivities.ts';
@@ -159,7 +159,7 @@ test('a library in which an earlier version kept both shows the outing once, and
   await take('phone', filesOf(toFit(between(10, 40, 4))));
   await take('watch', whole);
   const [rows, [bike]] = [await getAllRecordings(), await getAllGear()];
-  await markActivitiesSynced(rows.map(({ beside, ...row }) => row));
+  for (const { beside, ...row } of rows) await markActivitySynced(row);
   for (const { id, distance_m, duration_s, date } of rows)
     await recordActivityGear(id, bike!.id, distance_m, duration_s, date);
   expect([(await listed()).length, (await getGearLedger()).length]).toEqual([2, 2]);
