@@ -195,7 +195,7 @@ test('the certificate tells by which names the server is called, and when it run
     ownName: '192.168.1.5',
     hostNames: ['192.168.1.5'],
   });
-  expect(read({ HOST_NAMES: 'phone.example localhost' })).toMatchObject({
+  expect(read({ HOST_NAMES: 'https://phone.example:5180/ localhost' })).toMatchObject({
     ownName: 'localhost',
     hostNames: [...names, 'phone.example'],
   });

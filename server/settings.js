@@ -53,7 +53,7 @@ export function readSettings(env) {
   const tls = readCertificate(env);
   const host = env.HOST || '127.0.0.1';
   const certified = tls ? namesIn(tls.cert) : [];
-  const named = env.HOST_NAMES?.split(/[\s,]+/).filter(Boolean) ?? [];
+  const named = (env.HOST_NAMES?.split(/[\s,]+/).filter(Boolean) ?? []).map(hostNameOf);
   const hostNames = [...certified, ...named, ...(isAnywhere(host) ? [] : [host])];
   return {
     addresses: { ...publicAddresses, ...otherAddresses },
@@ -74,6 +74,13 @@ export function readSettings(env) {
 const isAddress = (address, service) =>
   (URL.canParse(address) && /^https?:/i.test(address)) ||
   (service === 'contact' && /^[^\s()]+@[^\s()]+$/.test(address));
+
+/** People paste whole addresses, too. @param {string} text */
+function hostNameOf(text) {
+  const address = text.includes('://') ? text : `http://${text}`;
+  if (!URL.canParse(address)) throw new Error(`HOST_NAMES holds what is no name: ${text}`);
+  return new URL(address).hostname;
+}
 
 /** Listens at all addresses of this computer. @param {string} host */
 const isAnywhere = (host) => host === '0.0.0.0' || host === '::';

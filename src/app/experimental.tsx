@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { useStore } from '../base/store.ts';
+import { phone } from '../phone/phone.ts';
 import {
   createMenuFeatures,
   EXP_FEATURES,
@@ -25,7 +26,8 @@ export function ExperimentalProvider({ children }: { children: ReactNode }) {
   useEffect(() => {
     switches.load();
   }, [switches]);
-  const features = useStore(switches);
+  const stored = useStore(switches);
+  const features = useMemo(() => forDevices(stored), [stored]);
   const value = useMemo(
     () => ({
       features,
@@ -36,5 +38,12 @@ export function ExperimentalProvider({ children }: { children: ReactNode }) {
   );
   return <ExperimentalContext value={value}>{children}</ExperimentalContext>;
 }
+
+/** Without its device, a feature is off whatever was chosen: a backup may have brought that here. */
+const forDevices = (features: MenuFeatures): MenuFeatures => ({
+  ...features,
+  magene: features.magene && phone().native.get('MageneBle') !== undefined,
+  smartSensor: features.smartSensor && phone().native.get('AmbitSmartSensor') !== undefined,
+});
 
 export const useExperimental = (): ExperimentalValue => useContext(ExperimentalContext);

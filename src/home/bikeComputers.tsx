@@ -3,7 +3,6 @@ import { useExperimental } from '../app/experimental.tsx';
 import type { ActionMenuItem } from '../app/kit/ActionMenu.tsx';
 import { either } from '../base/language.ts';
 import { useStore } from '../base/store.ts';
-import { isMageneAvailable } from '../devices/bike/magene/transport.ts';
 import { BrytonCard } from './bikes/BrytonCard.tsx';
 import type { BikeHub } from './bikes/bikeHub.ts';
 import { isImportingRides } from './bikes/bikeState.ts';
@@ -44,7 +43,7 @@ export function useBikeComputers(
         label: known
           ? either('Magene C406 (search again)', 'Magene C406 (rechercher à nouveau)')
           : 'Magene C406',
-        visible: isMageneAvailable() && features.magene,
+        visible: features.magene,
         disabled: bikes.mageneAction !== '',
         onPress: magene.scanMagene,
       },

@@ -11,7 +11,7 @@ export const routesTexts = defineTexts({
   sortUploaded: ['Last uploaded', 'Derniers envois'],
   sortName: ['Name', 'Nom'],
   sortDistance: ['Distance', 'Distance'],
-  sortAscent: ['Ascent', 'Dénivelé'],
+  sortAscent: ['Ascent', 'Dénivelé +'],
   routeIdle: ['Choose a GPX file…', 'Choisir un fichier GPX…'],
   routeWritingMsg: ['Writing to the watch…', 'Écriture sur la montre…'],
   sendRouteConfirmTitle: ['Send a route', 'Envoyer un itinéraire'],
