@@ -51,7 +51,10 @@ export function ImportCard({ state, onImport, onPair, onFileImported, onOpened }
           <View style={styles.buttons}>
             <View style={styles.choice}>
               <FileImport
-                hint={either('FIT or GPX, from any watch or app', 'FIT ou GPX, de toute montre ou app')}
+                hint={either(
+                  'A FIT or GPX file with a GPS track',
+                  'Un fichier FIT ou GPX avec une trace GPS',
+                )}
                 onDone={onFileImported}
               />
             </View>
