@@ -60,6 +60,28 @@ test('files become activities, and what is deleted stays away until the user wan
   await expect(listed('Running, 01/06/2026')).toBeHidden();
 });
 
+test('what two devices recorded is shown once, and a person chooses by which', async ({ page }) => {
+  const late = ride.samples.slice(900).map((one) => ({ ...one, latitude: one.latitude! + 0.0001 }));
+  const track = toPlainGpx({ ...ride, samples: late }).replace('"Handheld"', '"eTrex 32x"');
+  const rides = page.getByRole('button', { name: /^Cycling, / });
+  await page.goto('/');
+  await importFile(page, 'ride.fit', toFit(ride));
+  await pickFile(page, page.getByRole('button', { name: /^Import a FIT or GPX file/ }), 'hand.gpx', track);
+  await expect(page.getByText(/^Kept beside your ride of/)).toBeVisible();
+  await page.getByRole('button', { name: 'Open the activity' }).click();
+  await page.getByRole('button', { name: 'Also recorded by eTrex 32x' }).click();
+  await page.getByRole('button', { name: 'Show this one' }).click();
+  await expect(page.getByText('Also recorded by another device')).toBeVisible();
+
+  await page.goto('/');
+  await openScreen(page, 'Activities');
+  await expect(rides).toHaveCount(1);
+  await longPress(page, rides);
+  await expect(page.getByText(/^Delete the activity.*Another device recorded this too/s)).toBeVisible();
+  await page.getByRole('button', { name: 'Show that one instead' }).click();
+  await expect(rides).toContainText(`${(ride.samples.at(-1)!.distanceM / 1000).toFixed(1)} km`);
+});
+
 test('of two tabs, the one that is chosen keeps the library, also while it begins anew', async ({
   context,
 }) => {
