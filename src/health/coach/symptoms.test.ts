@@ -24,6 +24,9 @@ test.each([
   'a swollen calf',
   'My left arm is numb',
   'I want to kill myself',
+  'fevr of 39, cant breath',
+  'sore knee',
+  'Sharp pain on the outside of my knee',
   'Douleur à la poitrine et essoufflement',
   'douleur a la poitrine',
   'J’ai mal dans la poitrine',
@@ -42,6 +45,7 @@ test.each([
   'J’ai mal au genou',
   'j’ai la tête qui tourne',
   'Choc à la tête hier',
+  'essouflé, je n’arrive pas à respirer',
 ])('"%s" is for a doctor', (message) => expect(tellsOfSymptoms(message)).toBe(true));
 
 test.each([
@@ -57,6 +61,8 @@ test.each([
   'I’m sick of the rain',
   'What heart rate in races?',
   'My chest strap is too tight',
+  'My heart rate strap is broken, what are my zones?',
+  'My back wheel is broken',
   'What pressure in the back tyre?',
   'I broke my record!',
   'My bike is broken',
@@ -71,6 +77,8 @@ test.each([
   'J’ai du mal dans les côtes',
   'J’ai mangé du pain, puis-je rouler ?',
   'Mon vélo est cassé',
+  'Un peu de mal de vivre, mais pas mal de motivation',
+  'Ma foulée attaque du talon',
   'Quelle température demain ?',
   'Plus court',
   'L’envoyer à ma montre',

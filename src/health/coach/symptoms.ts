@@ -3,78 +3,76 @@
  * that are tired and sore are everyday talk.
  */
 
-/** Where pain isn't that of a leg's muscles. Words that mean something else, too, need what stands before them. */
-const PLACES = [
-  'chest|rib|lung|jaw|shoulder|neck|spine|eye|ear|throat|stomach|belly|abdomen|groin|hip|knee|ankle|heel|toe|wrist|elbow',
-  'joint|tendon|achilles|bone|collarbone|shin|my (left |right |lower |upper )?(heart|back|head|arm|hand|foot|feet)|face',
-  'poitrine|coeur|aux cote|thorax|thoracique|poumon|machoire|epaule|cou|nuque|dos|tete|yeux|oreille|gorge|ventre|estomac',
-  'aine|hanche|genou|cheville|talon|orteil|poignet|coude|articulation|clavicule|os|tibia|bras|(aux?|la|ma|mes) (pied|main)',
+/** These are symptoms wherever they stand. */
+const SYMPTOMS = [
+  // The heart, the breath, the head.
+  'chest|poitrine|thora(x|ci)|palp[ia]tat|arr?h?ythmi|tachycard|angina|infarct|heart attack|crise cardiaque|oppression',
+  '(short(ness)?|out) of breath|breathless|wheez|asthm|essouff?l|souffle (court|coupe)|manque d air|numb(ness)?\\b|engourdi',
+  'faint(ed|ing|s)?\\b|(pass(ed|ing)?|black(ed|ing)?) ?out|collapsed|unconscious|syncope|evanoui|malaise|dans les pommes',
+  '(los[et]|losing|perdu?|perte)( of| de)? con(sciousness|naissance)|dizz|light ?headed|vertig|etourdi|tete (me |qui )?tourne',
+  'head(ache| injur)|migraine|concuss|commotion|seizure|convuls|paraly|slurr|blurr|(see|vois) (double|flou)|avc\\b',
+  '(have|having|had) a stroke(?! of)|(heat|sun) ?stroke|insolation|coup de chaleur',
+  // Illness.
+  'fevr|fever|fievr|febril|flu\\b|grippe|covid|infect|pneumon|bronchit|angine|gastro|vomi|(throw|threw|throwing) up|naus',
+  'diarr?h|food poisoning|intoxication|stomach bug|cough|toux|tousse|enrhum|rhume|la creve\\b|(?<!de )malade\\b|allergic',
+  '(have|having|got|caught|with|bad|a) (nasty |slight |high )?(cold|temperature)\\b(?! (shower|bath|drink|beer|day|wind))',
+  '(im|am|was|been|feel|feeling|felt|got|fell|bit|really) (so |very )?(sick(?! of)|ill|unwell)\\b|(not|dont) feel(ing)? well',
+  'me sens (pas bien|(tres )?mal|faible)|my temperature|ai de la temperature|thrombo|phlebit|emboli|blood clot|bleeding|saigne',
+  // Injury.
+  'fractur|dislocat|luxation|entorse|foulure|sprain|(torn?e?|pulled) (a |my )?(muscle|calf|hamstring)|ligament|menis[cq]',
+  'claquage|dechir|tend[io]nit|periostite|shin splints|broken leg|jambe cassee|back ?(pain|ache)|lumbago|lombaire|sciati',
+  'surgery|operation on|operee?\\b|(had|eu) (an|un) accident|hit by a|percute|(have|got|my) (an? )?injury|injury (on|to) my',
+  '(im|am|got|was|been|badly) injured|blessure a|(suis|ai ete) blesse|mal partout|killing me',
+  // A life that is in danger.
+  'suicid|kill myself|end(ing)? my life|want to (die|live)|me tuer|(veux|envie de) mourir|envie d en finir|plus vivre',
 ].join('|');
-const BONES = `${PLACES}|leg|finger|thumb|nose|pelvis|skull|jambe|femur|doigt|pouce|nez|bassin|crane|cote`;
-const BREATH = 'breath|breathe|breathing|respirer|respiration';
+
+/** Not those of the legs, and with "my" where a word means something else, too. */
+const PLACES = [
+  'ribs?|lungs?|jaw|shoulders?|neck|spine|eyes?|ears?|throat|stomach|belly|groin|hips?|knee(s|cap)?|ankles?|heels?|toes?',
+  'wrists?|elbows?|fingers?|thumb|nose|joints?|achilles?|(collar ?)?bones?|shins?|pelvis|skull|face|poumons?|machoire',
+  '(my|the|left|right|lower) (heart|back|head|arms?|hands?|foot|feet)|coeur|aux cotes|epaules?|cou|nuque|dos|tete|yeux',
+  'oreilles?|gorge|ventre|estomac|aine|hanches?|genoux?|chevilles?|talons?|orteils?|poignets?|coudes?|clavicule|os',
+  'tibias?|bras|doigts?|pouce|nez|bassin|crane|pieds?|mains?',
+].join('|');
+
+const AILING = [
+  'pains?|painful|hurt(s|ing)?|ach(es?|ing)|sore|tingling|swollen|swelling|droop\\w+|broken?|cracked|twisted|rolled|hit',
+  'banged|bumped|stitches|mal|maux|douleurs?|douloureu\\w+|fourmis|gonflee?s?|enflee?s?|cassee?s?|felee?s?|deboitee?',
+  'tordue?|foule|choc|cogne',
+].join('|');
 
 /** Words that make a symptom together, in any order and within one phrase. */
-const PAIRS: readonly [string, string][] = [
+const TOGETHER = [
+  [AILING, PLACES],
   [
-    'pains?|painful|hurt(s|ing)?|ach(e|es|ing)|numb|drooping|mal|maux|douleurs?|douloureu(x|se)s?|engourdie?',
-    PLACES,
+    'racing|races|pounding|irregul\\w+|flutter(s|ing)|skip(s|ped|ping)|(beats|beating|too) fast|emballe|bat (trop )?(vite|fort)',
+    'heart|heartbeat|coeur',
   ],
   [
-    'pains?|hurts?|can(t|not)|could(nt| not)|trouble|struggl(e|ing)|difficult|difficulty|mal|peine|difficultes?',
-    BREATH,
+    'pains?|hurts?|ca(n ?no|n)t|could(nt| not)|hard to|trouble|struggl(e|ing)|difficult(y|es?)?|mal|peine|arrive (pas|plus)',
+    'breath|breathe|breathing|respire|respirer|respiration',
   ],
-  ['broke|broken|cracked|twisted|cassee?s?|felee?s?|deboitee?s?|tordue?s?|foulee?s?|luxee?', BONES],
-  [
-    'tight|tightness|pressure|discomfort|burn(s|ing)|serree?|pression|poids|brule|oppression',
-    'chest|poitrine|thora(x|cique)',
-  ],
-  ['swelling|swollen|gonflee?|enflee?', `${BONES}|calf|calves|mollet`],
-  [
-    'racing|races|pounding|irregular|flutter(s|ing)|(beats|beating|too) fast|emballe|irregulier|trop vite',
-    'my heart(?! ?rate)|heartbeat|coeur',
-  ],
-  ['hit|banged|bumped|knocked|fell on|cogne|coup|choc|tombee?|tape', 'my head|the head|tete'],
-  ['coughing|cracher?|crache|urines?', 'blood|sang'],
-];
+  ['swollen|swelling|gonflee?', 'leg|calf|calves|jambe|mollet'],
+  ['blood|sang', 'urines?'],
+].map(([one, other]) => `(${one})( \\w+){0,5} (${other})\\b|(${other})( \\w+){0,5} (${one})\\b`);
 
-const ALONE = [
-  // The heart, the breath, the head.
-  'palpitat|arr?h?ythmi|tachycard|angina|infarct|heart (attack|hurts)|crise cardiaque|skip(s|ped|ping)? (a )?beat|chestpain',
-  'short(ness)? of breath|out of breath|breathless|wheez|asthma|essouffl|souffle court|manque d air|asthme',
-  'faint(ed|ing|s)?\\b|pass(ed|ing)? out|black(ed|ing)? ?out|collapsed|unconscious|evanoui|malaise|syncope|dans les pommes',
-  '(los(t|s|ing)( of)?|perd(s|u|re)?|perte de) con(sciousness|naissance)|dizz|vertig|light ?headed|etourdi|tete (me |qui )?tourne',
-  'concuss|commotion|traumatisme|whiplash|headache|migraine|seizure|convuls|slurr|blurr|vois (flou|double)|paraly',
-  '(having|had) a stroke|(un|fait) avc\\b|heat ?stroke|sun ?stroke|insolation|coup de chaleur',
-  // Illness.
-  'fever|fievre|febrile|flu\\b|grippe|covid|infect|pneumon|bronchit|angine|gastro|vomi|throw(ing)? up|nause|diarr|sore throat',
-  '(have|having|got|caught|with) a (bad |nasty |slight |high )?(cold|temperature|cough)\\b(?! (shower|bath|drink))',
-  'temperature of (38|39|4\\d)|de la temperature|toux|(je|suis|tombee?) malade|enrhum|rhume|food poisoning|stomach bug',
-  '(im|am|was|been|feel|feeling|felt|got|fell|bit) (so |very |really )?(sick(?! of)|ill|unwell)\\b|not feeling well',
-  'me sens (pas bien|(tres )?mal)|thrombo|phlebit|embolie|embolism|blood clot|bleeding|saigne',
-  // Injury.
-  'fractur|dislocat|luxation|entorse|sprain|torn|tore my|pulled a muscle|claquage|dechir|tendinit|tendonit|shin splints',
-  'stitches|points de suture|surgery|my injury|(have|got) an injury|ma blessure|injured my|(im|am|got|was|been) (badly )?injured',
-  'blessee? (au|a la|a l)\\b|(suis|ai ete) blesse',
-  // A life that is in danger.
-  'suicid|kill myself|end my life|want to die|me tuer|envie de mourir',
-].join('|');
+const SYMPTOM = new RegExp(` (${SYMPTOMS}|${TOGETHER.join('|')})`);
 
-const together = ([one, other]: readonly [string, string]) =>
-  [`(${one})( \\w+){0,4} (${other})s?\\b`, `(${other})s?( \\w+){0,4} (${one})\\b`].join('|');
+/** Things that are named after a part of the body. */
+const THINGS =
+  /\b(chest|heart|head|back|hand|wrist|arm|knee|neck) (strap|belt|band|rate|unit|torch|light|wheel|tyre|tire|brake|warmer|day|press)|ceinture (de )?poitrine/g;
 
-const SYMPTOM = new RegExp(` (${ALONE}|${PAIRS.map(together).join('|')})`);
-
-/** "J’ai mal à la tête!" as " j ai mal a la tete .": accents are often left out, and a phrase ends with its mark. */
+/** "J’ai mal à la tête!" as " j ai mal a la tete . ": accents are often left out, and a phrase ends with its mark. */
 const plain = (message: string) =>
   ` ${message}`
     .toLowerCase()
     .normalize('NFD')
     .replace(/\p{M}/gu, '')
     .replaceAll('œ', 'oe')
-    .replace(/['’](m|t)\b|-/g, '$1')
+    .replace(/['’](m|t)\b/g, '$1')
     .replace(/[.;!?\n]+|\b(but|mais)\b/g, ' . ')
     .replace(/[^a-z0-9.]+/g, ' ')
-    // It has the name of a symptom, and measures the heart.
-    .replace(/chest (strap|belt)/g, 'strap');
+    .replace(THINGS, 'thing');
 
 export const tellsOfSymptoms = (message: string): boolean => SYMPTOM.test(plain(message));
