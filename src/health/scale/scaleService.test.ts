@@ -68,6 +68,19 @@ test('another person on the scale is asked about once, and known from then on', 
   expect(await shown()).toEqual(['80 own', '79.2 own', '62.4 other', '70 own', '69 own']);
 });
 
+test('two people who weigh about the same are asked about in between, and neither answers for the other', async () => {
+  await resumeIfConfigured();
+  await stand(barefoot(70));
+  await stand(barefoot(73));
+  await tellWhoWeighed((await loadWeighIns()).at(-1)!, false);
+  for (const weightKg of [70.4, 71.6, 71.4, 72.9]) await stand(barefoot(weightKg));
+  const shown = async () => (await loadWeighIns()).map(({ weightKg, by }) => `${weightKg} ${by ?? 'own'}`);
+  const sure = ['70 own', '70.4 own'];
+  expect(await shown()).toEqual([...sure, '71.6 unknown', '71.4 unknown', '72.9 other']);
+  await tellWhoWeighed((await loadWeighIns())[2]!, true);
+  expect(await shown()).toEqual([...sure, '71.6 own', '71.4 unknown', '72.9 other']);
+});
+
 test('each stand on the user’s scale is one weigh-in, told once and sent to intervals.icu', async () => {
   await saveIntervalsIcuCredentials('i7', 'key');
   await setBodyProfile(180, 'M');

@@ -44,16 +44,29 @@ export const loadWeighIns = async (): Promise<WeighIn[]> => byTime(await weighIn
 
 /** From one weigh-in to the next, somebody's weight mostly stays within this share of it. */
 const SAME_PERSON = 0.03;
+/** Two people may weigh about the same: the nearest must be nearer than anybody else by this share. */
+const LEAST_LEAD = 0.02;
 
 const isNear = (oneKg: number, otherKg: number) => Math.abs(oneKg - otherKg) <= SAME_PERSON * otherKg;
 
-/** Whoever weighed nearest to it; the first one ever is taken for the user. */
+/** The first one ever is taken for the user. */
 function whoWeighs(weightKg: number, ownKg: number | undefined, list: readonly WeighIn[]): WeighIn['by'] {
-  const known = list.filter(({ by }) => by === 'other').map(({ by, weightKg: kg }) => ({ by, kg }));
-  if (ownKg !== undefined) known.unshift({ by: undefined, kg: ownKg });
-  const [nearest] = known.sort((a, b) => Math.abs(a.kg - weightKg) - Math.abs(b.kg - weightKg));
-  return !nearest || isNear(weightKg, nearest.kg) ? nearest?.by : 'unknown';
+  const people = list.filter(({ by }) => by === 'other').map(({ by, weightKg: kg }) => ({ by, kg }));
+  if (ownKg !== undefined) people.push({ by: undefined, kg: ownKg });
+  const apart = ({ kg }: { kg: number }) => Math.abs(kg - weightKg);
+  const [nearest] = people.sort((a, b) => apart(a) - apart(b));
+  if (!nearest) return undefined;
+  const next = people.find(({ by }) => by !== nearest.by);
+  const isClear = !next || apart(next) - apart(nearest) >= LEAST_LEAD * weightKg;
+  return isClear && isNear(weightKg, nearest.kg) ? nearest.by : 'unknown';
 }
+
+/** The latest weight of another person is enough to know them again. */
+const withoutOlder = (list: readonly WeighIn[]) =>
+  list.filter(({ by, weightKg }, i) => {
+    const isThem = (later: WeighIn) => later.by === 'other' && isNear(weightKg, later.weightKg);
+    return by !== 'other' || !list.slice(i + 1).some(isThem);
+  });
 
 /** `ownKg`: what the user weighed last. */
 export async function addWeighIn(
@@ -61,30 +74,26 @@ export async function addWeighIn(
   tSec: number,
   ownKg?: number,
 ): Promise<WeighIn> {
-  let weighIn: WeighIn = { t: Math.floor(tSec), weightKg, impedanceOhm, address };
+  const weighIn: WeighIn = { t: Math.floor(tSec), weightKg, impedanceOhm, address };
   await weighIns.change((list) => {
-    const by = whoWeighs(weightKg, ownKg, list);
-    if (by) weighIn = { ...weighIn, by };
-    return by === 'other' ? withOther(list, weighIn) : byTime([...list, weighIn]);
+    weighIn.by = whoWeighs(weightKg, ownKg, list);
+    return withoutOlder(byTime([...list, weighIn]));
   });
   return weighIn;
 }
 
-/** The latest weight of another person is enough to know them again. */
-const withOther = (list: readonly WeighIn[], weighIn: WeighIn) =>
-  byTime([
-    ...list.filter(({ by, weightKg }) => !by || !isNear(weightKg, weighIn.weightKg)),
-    { ...weighIn, by: 'other' },
-  ]);
-
-/** Holds for all weigh-ins of that person that the user hasn't told of. Answers the days on which their own came up. */
+/** Makes others known, too, that waited for an answer. Tells the days on which the user's own came up. */
 export async function tellWhoWeighed(asked: WeighIn, isUser: boolean): Promise<string[]> {
-  const isTheirs = ({ by, weightKg }: WeighIn) => by && isNear(weightKg, asked.weightKg);
   let days: string[] = [];
   await weighIns.change((list) => {
-    if (!isUser) return withOther(list, asked);
-    days = list.filter(isTheirs).map(dayOf);
-    return list.map((one) => (isTheirs(one) ? { ...one, by: undefined } : one));
+    const by: WeighIn['by'] = isUser ? undefined : 'other';
+    const told = list.map((one) => (one.t === asked.t ? { ...one, by } : one));
+    const own = isUser ? asked : told.findLast((one) => !one.by);
+    const known = told.map((one) =>
+      one.by === 'unknown' ? { ...one, by: whoWeighs(one.weightKg, own?.weightKg, told) } : one,
+    );
+    days = known.filter((one, i) => !one.by && list[i]!.by).map(dayOf);
+    return withoutOlder(known);
   });
   return [...new Set(days)];
 }
