@@ -1,5 +1,4 @@
-import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { ScrollView } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { Card } from '../../app/kit/Card.tsx';
@@ -8,7 +7,6 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useToday } from '../../app/useToday.ts';
 import { fmtDate } from '../../base/dates.ts';
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -17,6 +15,7 @@ import { useStore } from '../../base/store.ts';
 import { today } from '../../phone/today.ts';
 import { SettingsButton } from '../SettingsButton.tsx';
 import { TroubleCard } from '../TroubleCard.tsx';
+import { useFreshFigures } from '../useFreshFigures.ts';
 import { ChatCard } from './ChatCard.tsx';
 import { type Coach, createCoach } from './coach.ts';
 import { FitnessChart } from './FitnessChart.tsx';
@@ -27,10 +26,9 @@ import type { IntensityBand, WorkoutPick } from './workoutPicks.ts';
 export function CoachScreen() {
   const [coach] = useState(createCoach);
   const { data, refreshing, isConnected, error, isDayOff, messages } = useStore(coach);
-  const day = useToday();
   const { readiness, picks, chart } = data;
   const page = useRef<ScrollView>(null);
-  useFocusEffect(useCallback(() => coach.show(day), [coach, day]));
+  useFreshFigures(coach.load);
   // The conversation stands at the end of the page, and grows there.
   useEffect(() => {
     if (messages.length) page.current?.scrollToEnd({ animated: true });

@@ -1,9 +1,12 @@
 import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
+import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
+import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { refreshWellness } from '../wellness/wellness.ts';
 import type { ChatBackend } from './chatBackend.ts';
-import { type CoachAnswer, type CoachData, loadCoachData, NO_COACH_DATA } from './coachData.ts';
+import { CHART_DAYS, type CoachData, loadCoachData, NO_COACH_DATA, recentlyDoneNames } from './coachData.ts';
 import { type ChatMessage, sendCoachMessage } from './coachReplies.ts';
 import { isDayOff, setDayOff } from './dayOff.ts';
 import { tellsOfSymptoms } from './symptoms.ts';
@@ -43,29 +46,28 @@ export function createCoach() {
     store.set({ isDayOff: isOff });
     setDayOff(isOff);
   };
-  let shownDay = '';
-  const coach = {
+  return {
     ...store,
-    /** Each time the screen comes up, and at midnight. Whoever has just connected intervals.icu finds its figures. */
-    show(day: string) {
-      const { data, error } = store.get();
-      const isDone = day === shownDay && data.readiness?.basis === 'intervals' && !error;
-      shownDay = day;
-      if (!isDone) coach.load();
-    },
     async load() {
       const isNewest = newest.begin();
-      store.set({ refreshing: true });
-      store.set({ isDayOff: await isDayOff() });
-      const show = ({ data, isConnected, trouble }: CoachAnswer) => {
-        if (isNewest()) store.set({ data, isConnected, error: trouble });
-      };
+      const show = (changes: Partial<CoachState>) => isNewest() && store.set(changes);
+      show({ refreshing: true });
       try {
-        show(await loadCoachData(90, show));
+        const isConnected = (await getIntervalsIcuCredentials()) !== null;
+        let error = '';
+        // What is known on this phone needs no network.
+        show({ isConnected, isDayOff: await isDayOff(), data: await loadCoachData() });
+        if (isConnected) {
+          const [trouble, doneLately] = await Promise.all([refreshWellness(CHART_DAYS), recentlyDoneNames()]);
+          const data = await loadCoachData(doneLately);
+          error = trouble || (data.readiness?.basis === 'intervals' ? '' : noFitnessText());
+          show({ data });
+        }
+        show({ error });
       } catch (error) {
-        if (isNewest()) store.set({ error: messageOf(error) || t.unknownError });
+        show({ error: messageOf(error) || t.unknownError });
       }
-      if (isNewest()) store.set({ refreshing: false });
+      show({ refreshing: false });
     },
     /** False when there is nothing to send, or the last message still waits for its reply. */
     send(typed: string, backend: ChatBackend): boolean {
@@ -82,7 +84,12 @@ export function createCoach() {
     /** The coach has misunderstood. */
     endDayOff: () => takeDayOff(false),
   };
-  return coach;
 }
+
+const noFitnessText = () =>
+  either(
+    'intervals.icu doesn’t know your fitness yet.',
+    'intervals.icu ne connaît pas encore votre condition physique.',
+  );
 
 export type Coach = ReturnType<typeof createCoach>;

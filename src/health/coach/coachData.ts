@@ -1,7 +1,5 @@
-import { messageOf } from '../../app/errors.ts';
 import { addDays, DAY_MS } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
-import { either } from '../../base/language.ts';
 import { cacheGpxMetrics } from '../../library/list/metricsCache.ts';
 import { recordingOf } from '../../library/outings/sameOuting.ts';
 import {
@@ -10,17 +8,12 @@ import {
   getAverageHeartRates,
 } from '../../library/store/activityStore.ts';
 import { firstText } from '../../phone/answers.ts';
-import { sleep } from '../../phone/clock.ts';
 import { phone } from '../../phone/phone.ts';
 import { today } from '../../phone/today.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';
-import {
-  activitiesPath,
-  getIntervalsIcuCredentials,
-  intervalsRecords,
-} from '../../services/intervalsClient.ts';
+import { activitiesPath, intervalsRecords } from '../../services/intervalsClient.ts';
 import { loadHrProfile } from '../../watchconfig/wearer.ts';
-import { fetchWellness, knownWellness, staleText } from '../wellness/wellness.ts';
+import { INTERVALS_PATIENCE_MS, knownWellness } from '../wellness/wellness.ts';
 import { type Readiness, readinessOf } from './readiness.ts';
 import {
   computeLocalSeries,
@@ -41,132 +34,76 @@ export interface CoachData {
 
 export const NO_COACH_DATA: CoachData = { readiness: null, chart: [], picks: [] };
 
+/** Fitness and fatigue are shown, and asked for, so many days back; reckoned here, they need some weeks to settle. */
+export const CHART_DAYS = 90;
+const LOCAL_CHART_DAYS = 42;
 const LATELY_DAYS = 7;
 const LONGEST_PICK_MINUTES = 90;
-const LOCAL_CHART_DAYS = 42;
 /** Fitness is the load of a usual day, with all days of rest. A workout may cost so many times as much. */
 const MOST_OF_FITNESS = 3;
 
-const INTERVALS_LIMIT_MS = 15_000;
-/** Mostly the service answers sooner, and the phone's own figures would only flash up. */
-const PATIENCE_MS = 500;
-
-export interface CoachAnswer {
-  data: CoachData;
-  /** Whether an account at intervals.icu is connected. */
-  isConnected: boolean;
-  /** Why its figures are missing all the same. */
-  trouble: string;
-}
-
-/**
- * Fitness and fatigue as intervals.icu tells them, and from the activities on this phone for the days that it hasn't told.
- * What is known here comes at once when the service takes its time.
- */
-export async function loadCoachData(
-  days = 90,
-  onWaiting: (answer: CoachAnswer) => void = () => {},
-): Promise<CoachAnswer> {
-  const isConnected = (await getIntervalsIcuCredentials()) !== null;
-  if (!isConnected) return { data: await coachDataHere(days), isConnected, trouble: '' };
-  let isWaiting = true;
-  const asked = Promise.all([
-    withTimeout(fetchWellness(days), INTERVALS_LIMIT_MS, 'intervals.icu').then(() => '', messageOf),
-    recentlyDoneNames(),
-  ]).finally(() => {
-    isWaiting = false;
-  });
-  await Promise.race([asked, sleep(phone().clock, PATIENCE_MS)]);
-  if (isWaiting) {
-    const data = await coachDataHere(days);
-    if (isWaiting) onWaiting({ data, isConnected, trouble: '' });
-  }
-  const [trouble, doneLately] = await asked;
-  const data = await coachDataHere(days, doneLately);
-  if (data.readiness?.basis !== 'intervals')
-    return { data, isConnected, trouble: trouble || noFitnessText() };
-  return { data, isConnected, trouble: staleText(trouble, await knownWellness()) };
-}
-
-const noFitnessText = () =>
-  either(
-    'intervals.icu doesn’t know your fitness yet.',
-    'intervals.icu ne connaît pas encore votre condition physique.',
-  );
-
-/** Of the activities on intervals.icu; none when they can't be read. */
-async function recentlyDoneNames(): Promise<Set<string>> {
+/** Names of the last days' activities on intervals.icu; none when they can't be read. */
+export async function recentlyDoneNames(): Promise<string[]> {
   const path = activitiesPath(addDays(today(), -LATELY_DAYS));
   const asked = intervalsRecords(path, 'activities');
-  const activities = await withTimeout(asked, INTERVALS_LIMIT_MS, 'intervals.icu').catch(() => []);
-  return new Set(activities.map(({ name }) => normalizeName(firstText(name))).filter(Boolean));
+  const activities = await withTimeout(asked, INTERVALS_PATIENCE_MS, 'intervals.icu').catch(() => []);
+  return activities.map(({ name }) => firstText(name));
 }
 
 /** The days for which intervals.icu has reckoned both values. */
-async function toldFitness(since: string): Promise<ToldFitness[]> {
+async function toldFitness(): Promise<ToldFitness[]> {
   const told = await knownWellness();
+  const [first, last] = [addDays(today(), -CHART_DAYS), today()];
   return (told?.days ?? []).flatMap(({ date, ctl, atl }) =>
-    ctl === undefined || atl === undefined || date < since || date > today()
+    ctl === undefined || atl === undefined || date < first || date > last
       ? []
       : [{ date, fitness: ctl, fatigue: atl, atMs: told!.atMs }],
   );
 }
 
-async function coachDataHere(days: number, doneThere = new Set<string>()): Promise<CoachData> {
-  const [told, profile, activities] = await Promise.all([
-    toldFitness(addDays(today(), -days)),
-    loadHrProfile(),
-    getAllActivities(),
-  ]);
+/**
+ * Fitness and fatigue as intervals.icu told them last, and from the activities on this phone for the days since then. A
+ * workout that was done lately comes again only when there is no other.
+ */
+export async function loadCoachData(doneLately: readonly string[] = []): Promise<CoachData> {
+  const [told, profile, activities] = await Promise.all([toldFitness(), loadHrProfile(), getAllActivities()]);
   const now = phone().clock.now();
-  const rows = activities.flatMap((row) => {
-    const startMs = toDate(row.date).getTime();
-    return Number.isNaN(startMs) ? [] : { ...row, startMs };
-  });
-  if (!rows.length && !told.length) return NO_COACH_DATA;
-
-  const heartRates = profile
-    ? await averageHeartRates(now - WINDOW_DAYS * DAY_MS)
-    : new Map<string, number>();
-  const series = computeLocalSeries(
-    rows.map((row) => ({
-      startMs: row.startMs,
+  const heartRates = await averageHeartRates(now - WINDOW_DAYS * DAY_MS);
+  const moves = activities
+    .map((row) => ({
+      startMs: toDate(row.date).getTime(),
       durationS: row.duration_s,
       avgHr: heartRates.get(row.id) ?? 0,
       name: row.activity_type,
       recording: recordingOf(row),
-    })),
+    }))
+    .filter(({ startMs }) => !Number.isNaN(startMs));
+  const latest = told.at(-1);
+  if (!moves.length && !latest) return NO_COACH_DATA;
+
+  const { days, ctl, atl, freshness, hrMoves, durationMoves } = computeLocalSeries(
+    moves,
     profile,
     now,
-    told.at(-1),
+    latest,
   );
-  const reckoned = series.days.map((date, i) => ({ date, fitness: series.ctl[i]!, fatigue: series.atl[i]! }));
-  const chart = [...told.slice(0, -1), ...reckoned];
+  const reckoned = days.map((date, i) => ({ date, fitness: ctl[i]!, fatigue: atl[i]! }));
+  const chart = latest ? [...told.slice(0, -1), ...reckoned] : reckoned.slice(-LOCAL_CHART_DAYS);
   const { fitness, fatigue } = chart.at(-1)!;
-  const { hrMoves, durationMoves } = series;
   const readiness = readinessOf({
     fitness,
     fatigue,
-    freshness: series.freshness,
+    freshness,
     rampPerWeek: steepestWeek(chart.map((day) => day.fitness)),
-    ...(told.length
-      ? { basis: 'intervals', toldTo: told.at(-1)!.date }
-      : { basis: 'local', hrMoves, durationMoves }),
+    ...(latest ? { basis: 'intervals', toldTo: latest.date } : { basis: 'local', hrMoves, durationMoves }),
   });
-  const sportsLately = rows
-    .filter(({ startMs }) => startMs >= now - LATELY_DAYS * DAY_MS)
-    .map(({ activity_type }) => normalizeName(activity_type));
-  return {
-    readiness,
-    chart: told.length ? chart : chart.slice(-Math.min(LOCAL_CHART_DAYS, days)),
-    picks: pickWorkouts(
-      intensityForLight(readiness.light),
-      LONGEST_PICK_MINUTES,
-      new Set([...sportsLately, ...doneThere].filter(Boolean)),
-      2,
-      MOST_OF_FITNESS * fitness,
-    ),
-  };
+  const picks = pickWorkouts(
+    intensityForLight(readiness.light),
+    LONGEST_PICK_MINUTES,
+    new Set(doneLately.map(normalizeName)),
+    MOST_OF_FITNESS * fitness,
+  );
+  return { readiness, chart, picks };
 }
 
 /** By activity. Files that the library hasn't read so far are read now, once for both. */

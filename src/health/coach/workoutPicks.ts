@@ -36,6 +36,8 @@ export function intensityForLight(light: ReadinessLight): IntensityBand {
 /** Names are compared that way: the athlete may have typed them. */
 export const normalizeName = (name: string): string => name.trim().toLowerCase();
 
+const COUNT = 2;
+
 /**
  * The same all day, and one further on the next. What was done lately is left out while others remain, and so is what
  * costs more than `mostLoad`.
@@ -44,16 +46,15 @@ export function pickWorkouts(
   intensity: IntensityBand,
   longestMinutes: number,
   doneLately: ReadonlySet<string>,
-  count = 2,
   mostLoad = Number.POSITIVE_INFINITY,
 ): WorkoutPick[] {
   const ofBand = CANDIDATES.filter(
     (one) => one.intensity === intensity && one.durationSec <= longestMinutes * 60,
   ).sort((a, b) => b.load - a.load);
   const light = ofBand.filter(({ load }) => load <= mostLoad);
-  const fitting = light.length ? light : ofBand.slice(-count);
+  const fitting = light.length ? light : ofBand.slice(-COUNT);
   const fresh = fitting.filter(({ name }) => !doneLately.has(normalizeName(name)));
   const choice = fresh.length ? fresh : fitting;
   const dayNumber = Date.parse(today()) / DAY_MS;
-  return choice.map((_, i) => choice[(dayNumber + i) % choice.length]!).slice(0, count);
+  return choice.map((_, i) => choice[(dayNumber + i) % choice.length]!).slice(0, COUNT);
 }

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { LoadingFace } from '../../app/kit/faces.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
@@ -11,6 +11,7 @@ import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { countedWords } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
+import { useFreshFigures } from '../useFreshFigures.ts';
 import { DrinkSheet, ESPRESSO, WaterSheet } from './AddSheets.tsx';
 import { FastTile } from './FastTile.tsx';
 import { GlimraBars } from './GlimraBars.tsx';
@@ -31,9 +32,7 @@ export function GlimraScreen() {
   const summary = useMemo(() => glimraSummary(log, endOfDay(day)), [log, day]);
   const { today, streakDays, averageFastHours } = summary;
   const close = () => setSheet(null);
-  useEffect(() => {
-    diary.load();
-  }, [diary]);
+  useFreshFigures(diary.load);
 
   if (!isOpen) return <LoadingFace />;
   return (

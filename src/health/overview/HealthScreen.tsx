@@ -1,5 +1,4 @@
-import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useDeferredValue, useMemo, useState } from 'react';
+import { useDeferredValue, useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
@@ -18,6 +17,7 @@ import { isHrStrapAvailable, isStrapHrvEnabled } from '../hrv/strapHrv.ts';
 import { SettingsButton } from '../SettingsButton.tsx';
 import { isPolarSleepAvailable } from '../sleep/polarSleep.ts';
 import { TroubleCard } from '../TroubleCard.tsx';
+import { useFreshFigures } from '../useFreshFigures.ts';
 import { useIsConnected } from '../useIsConnected.ts';
 import { HealthTiles } from './HealthTiles.tsx';
 import { finishedDays, type HealthMetric } from './healthDays.ts';
@@ -30,12 +30,7 @@ export function HealthScreen() {
   const today = useToday();
   const isConnected = useIsConnected();
   const [hasStrap] = useReadOnFocus(isStrapHrvEnabled, false);
-  // Whoever went to the settings for lack of figures finds them on coming back.
-  useFocusEffect(
-    useCallback(() => {
-      if (today !== overview.get().day || !overview.get().metrics.length) overview.load();
-    }, [overview, today]),
-  );
+  useFreshFigures(overview.load);
 
   // The figures needn't wait until seven charts are drawn.
   const charts = useDeferredValue(metrics);

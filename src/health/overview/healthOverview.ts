@@ -1,4 +1,3 @@
-import { messageOf } from '../../app/errors.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import {
@@ -11,8 +10,7 @@ import {
   weekSteps,
 } from '../../devices/sync/dailySteps.ts';
 import type { WatchRecovery } from '../../devices/sync/readDailySteps.ts';
-import { today } from '../../phone/today.ts';
-import { fetchWellness, knownWellness, staleText } from '../wellness/wellness.ts';
+import { knownWellness, refreshWellness } from '../wellness/wellness.ts';
 import { type HealthMetric, metricsOf, withWatchSteps } from './healthDays.ts';
 
 interface Overview {
@@ -21,8 +19,6 @@ interface Overview {
   metrics: readonly HealthMetric[];
   /** Whether any day comes from there. */
   isFromIntervals: boolean;
-  /** On which it was loaded. */
-  day: string;
   /** This week; none while nothing has been read. */
   steps: WeekSteps | null;
   activity: WeekActivity | null;
@@ -36,7 +32,6 @@ export function createHealthOverview() {
     error: '',
     metrics: [],
     isFromIntervals: false,
-    day: '',
     steps: null,
     activity: null,
     recovery: null,
@@ -47,17 +42,16 @@ export function createHealthOverview() {
     ...store,
     async load() {
       const isNewest = loads.begin();
-      store.set({ loading: true, day: today() });
-      const asked = fetchWellness().then(() => '', messageOf);
+      store.set({ loading: true });
+      const asked = refreshWellness();
       const [steps, calories, recovery] = await Promise.all([
         loadWatchSteps(),
         loadWatchActivity(),
         loadWatchRecovery(),
       ]);
-      const show = async (trouble?: string) => {
-        const told = await knownWellness();
+      const show = async (outcome: Partial<Overview> = {}) => {
+        const wellness = (await knownWellness())?.days ?? [];
         if (!isNewest()) return;
-        const wellness = told?.days ?? [];
         const days = withWatchSteps(wellness, steps, calories);
         const counted = days.flatMap(({ date, steps }) => (steps === undefined ? [] : [{ date, steps }]));
         store.set({
@@ -66,12 +60,12 @@ export function createHealthOverview() {
           steps: weekSteps(counted),
           activity: weekActivity(calories),
           recovery,
-          ...(trouble !== undefined && { loading: false, error: staleText(trouble, told) }),
+          ...outcome,
         });
       };
       // What is known on this phone needs no network.
       await show();
-      await show(await asked);
+      await show({ error: await asked, loading: false });
     },
   };
 }

@@ -1,5 +1,4 @@
-import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
@@ -9,6 +8,7 @@ import { MetricChart } from '../charts/MetricChart.tsx';
 import { SettingsButton } from '../SettingsButton.tsx';
 import { ScaleSetupModal } from '../scale/ScaleSetupModal.tsx';
 import { TroubleCard } from '../TroubleCard.tsx';
+import { useFreshFigures } from '../useFreshFigures.ts';
 import { useIsConnected } from '../useIsConnected.ts';
 import { LatestWeight } from './LatestWeight.tsx';
 import { ScaleCard } from './ScaleCard.tsx';
@@ -25,12 +25,7 @@ export function WeightScreen() {
   const error = useStore(diary, (state) => state.error);
   const hasScale = useStore(diary, (state) => state.scale.available);
   useEffect(() => diary.open(), [diary]);
-  // Whoever went to the settings for lack of weights finds them on coming back.
-  useFocusEffect(
-    useCallback(() => {
-      if (!diary.get().series.length) diary.load();
-    }, [diary]),
-  );
+  useFreshFigures(diary.load);
   const line = useMemo(() => series.map(({ date, weightKg }) => ({ date, value: weightKg })), [series]);
 
   return (

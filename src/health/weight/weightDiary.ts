@@ -1,4 +1,4 @@
-import { messageOf, showError } from '../../app/errors.ts';
+import { showError } from '../../app/errors.ts';
 import { fmtDate, typedDay } from '../../base/dates.ts';
 import { typedNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -10,7 +10,6 @@ import { today } from '../../phone/today.ts';
 import { getScaleAddress } from '../scale/savedScale.ts';
 import { onScaleChange, resumeIfConfigured, type ScaleStatus, scaleStatus } from '../scale/scaleService.ts';
 import { loadWeighIns, tellWhoWeighed, type WeighIn, type WeightPoint } from '../scale/weighIns.ts';
-import { knownWellness, staleText } from '../wellness/wellness.ts';
 import {
   addManualWeight,
   loadWeightSeries,
@@ -70,9 +69,8 @@ export function createWeightDiary() {
     store.set({ loading: true });
     // What is on this phone needs no network.
     await show();
-    const trouble = await refreshRemoteWeights().then(() => '', messageOf);
+    const error = await refreshRemoteWeights();
     await show();
-    const error = staleText(trouble, await knownWellness());
     if (isNewest()) store.set({ loading: false, error });
   };
   const readScale = async () => {

@@ -74,21 +74,19 @@ export const sendWeighInToIntervals = (day: string, weightKg: number, bodyFatPct
     }
   });
 
-const markRemoved = (day: string, unnoted?: SentWeight) =>
-  sentWeights.change((sent) => {
-    const own = sent[day] ?? unnoted;
-    return own ? { ...sent, [day]: { ...own, isRemoved: true } } : sent;
-  });
-
 /** The next `takeBackRemoved` does the rest. */
-export const removeFromIntervals = async (day: string, weightKg: number): Promise<void> => {
-  await markRemoved(day);
-  // One that is still on its way there is known only once it has arrived. Those of the scale weren't always noted.
-  inTurn()(async () => {
-    const unnoted = (await getSendWeighIns()) ? { kg: roundTo(weightKg, 2), before: null } : undefined;
-    await markRemoved(day, unnoted);
-  }).catch(() => {});
-};
+export async function removeFromIntervals(day: string, weightKg: number): Promise<void> {
+  const sends = await getSendWeighIns();
+  const mark = () =>
+    sentWeights.change((sent) => {
+      // Those of the scale weren't always noted.
+      const own = sent[day] ?? (sends && { kg: roundTo(weightKg, 2), before: null });
+      return own ? { ...sent, [day]: { ...own, isRemoved: true } } : sent;
+    });
+  await mark();
+  // One that is still on its way there is noted anew as it arrives.
+  inTurn()(mark).catch(() => {});
+}
 
 /** By day, what was removed here and may still stand there. */
 export const removedWeights = async (): Promise<ReadonlyMap<string, number>> =>

@@ -2,7 +2,7 @@ import { isRecord } from '../../phone/answers.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 import { refreshProfileFromIntervals } from '../scale/bodyProfile.ts';
 import { dayOf, loadScaleSeries, removeWeighIn, type WeighIn, type WeightPoint } from '../scale/weighIns.ts';
-import { fetchWellness, knownWellness } from '../wellness/wellness.ts';
+import { knownWellness, refreshWellness } from '../wellness/wellness.ts';
 import {
   removedWeights,
   removeFromIntervals,
@@ -66,8 +66,9 @@ export async function loadWeightSeries(): Promise<WeightPoint[]> {
   return [...days.values()].sort(byDate);
 }
 
-/** Fails when the service doesn't answer. It also tells height and sex, for the estimates of the scale. */
-export async function refreshRemoteWeights(): Promise<void> {
+/** Tells why intervals.icu doesn't answer, if so. It also knows height and sex, for the estimates of the scale. */
+export async function refreshRemoteWeights(): Promise<string> {
   await takeBackRemoved();
-  await Promise.all([fetchWellness(), refreshProfileFromIntervals()]);
+  const [trouble] = await Promise.all([refreshWellness(), refreshProfileFromIntervals()]);
+  return trouble;
 }

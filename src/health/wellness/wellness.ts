@@ -1,3 +1,4 @@
+import { messageOf } from '../../app/errors.ts';
 import { addDays } from '../../base/calendarDays.ts';
 import { fmtDateTime } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
@@ -5,6 +6,7 @@ import { type Answer, isRecord, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { json, oneOf, preference } from '../../phone/preferences.ts';
 import { today } from '../../phone/today.ts';
+import { withTimeout } from '../../phone/withTimeout.ts';
 import { getIntervalsIcuCredentials, intervalsRecords, lastDays } from '../../services/intervalsClient.ts';
 import { computeSleepScore } from './sleepScore.ts';
 
@@ -78,11 +80,20 @@ export async function knownWellness(): Promise<{ days: WellnessDay[]; atMs: numb
   return { days: await wellnessDays(records(last.days)), atMs: last.atMs };
 }
 
-/** Why the service can't be asked, and how old that makes its figures. */
-export const staleText = (trouble: string, known: { atMs: number } | null): string =>
-  known && trouble
-    ? `${trouble} ${either('Its figures here are from', 'Ses chiffres affichés ici datent du')} ${fmtDateTime(known.atMs)}.`
-    : trouble;
+/** Nobody looks at a screen for longer. What comes later still counts. */
+export const INTERVALS_PATIENCE_MS = 15_000;
+
+/** Asks anew. Tells why the service doesn't answer, and how old that makes its figures; "" when it did. */
+export async function refreshWellness(days?: number): Promise<string> {
+  const trouble = await withTimeout(fetchWellness(days), INTERVALS_PATIENCE_MS, 'intervals.icu').then(
+    () => '',
+    messageOf,
+  );
+  const known = trouble && (await knownWellness());
+  if (!known) return trouble;
+  const from = either('Its figures here are from', 'Ses chiffres affichés ici datent du');
+  return `${trouble} ${from} ${fmtDateTime(known.atMs)}.`;
+}
 
 async function wellnessDays(answers: readonly Answer[]): Promise<WellnessDay[]> {
   const source = await getSleepScoreSource();
