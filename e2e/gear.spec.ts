@@ -14,7 +14,7 @@ const answer = async (page: Page, field: string, text: string) => {
   await page.getByRole('button', { name: 'OK' }).click();
 };
 
-test('a bike wears out with each ride, and its reminder tells when', async ({ page }) => {
+test('a bike and its chain wear out with each ride, and a reminder tells when', async ({ page }) => {
   const limitKm = extractGpxMetadata(ride(1)).distanceM / 1000 / 0.95;
   const bike = page.getByRole('group', { name: 'Gravel' });
 
@@ -26,7 +26,7 @@ test('a bike wears out with each ride, and its reminder tells when', async ({ pa
   await bike.getByRole('button', { name: '＋ Add component' }).click();
   await answer(page, 'Add component', 'Chain');
   await expect(bike.getByText('• Chain')).toBeVisible();
-  await bike.getByRole('button', { name: '＋ Add reminder' }).click();
+  await bike.getByRole('button', { name: 'Add reminder: Chain' }).click();
   await page.getByRole('textbox', { name: 'Name' }).fill('Wax');
   await answer(page, 'Distance (km)', limitKm.toFixed(1).replace('.', ','));
   const reminder = `Wax · ${Math.round(Number(limitKm.toFixed(1)))} km`;
@@ -47,8 +47,11 @@ test('a bike wears out with each ride, and its reminder tells when', async ({ pa
   }
   await bike.getByRole('button', { name: 'Snooze' }).click();
   await expect(bike.getByText(reminder, { exact: true })).toBeVisible();
+  await bike.getByRole('button', { name: 'Done' }).click();
+  await expect(bike.getByText('0%')).toBeVisible();
   await bike.getByRole('button', { name: 'Retire' }).click();
   await expect(bike.getByText('Gravel · Retired')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Cycling None' })).toBeVisible();
 });
 
 test('a service that a sync makes due is told right after it', async ({ page }) => {

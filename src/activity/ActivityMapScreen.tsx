@@ -19,6 +19,7 @@ import { showAlert } from '../phone/dialogs.ts';
 import { RANKING_SERVICE_LABEL } from '../services/rankingClient.ts';
 import { type ActivityFile, readActivityFile } from './activityTrack.ts';
 import { GearUsed } from './GearUsed.tsx';
+import { MissingTrack } from './MissingTrack.tsx';
 import { type ActivityMap, createActivityMap } from './map/activityMap.ts';
 import { MapView } from './map/MapView.tsx';
 import { ReplayBar, ReplayBarPlace } from './map/ReplayBar.tsx';
@@ -251,7 +252,6 @@ interface NoTrackProps extends Pick<OnMapProps, 'activity' | 'source' | 'onRecor
 }
 
 function NoTrack({ activity, source, onRecording, summary, menu }: NoTrackProps) {
-  const colors = useColors();
   const [page, scrollTo] = useScrolling();
   return (
     <>
@@ -269,7 +269,7 @@ function NoTrack({ activity, source, onRecording, summary, menu }: NoTrackProps)
         >
           <ActivityGear activity={activity} menu={menu} />
         </ActivityPanel>
-        <Text style={[styles.text, { color: colors.mutedText }]}>{t.noTrack}</Text>
+        <MissingTrack activity={activity} />
         <DeleteButton activity={activity} />
       </ScrollView>
       {ownForm(source) && (

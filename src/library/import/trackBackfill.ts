@@ -24,21 +24,22 @@ const withoutTrack = preference('intervals_no_track_v1', textList, []);
 /** Statuses by which the service says that it has no track, in contrast to a passing trouble. */
 const NO_TRACK_STATUSES = [400, 404, 410, 422];
 
-/** Imported activities that still need a track, newest first. */
+/** Whether the training log may have a track of it, by what it tells. */
+export const mayHaveTrack = ({
+  id,
+  distance_m,
+  activity_type,
+}: Pick<ActivityRow, 'id' | 'distance_m' | 'activity_type'>): boolean =>
+  isImported({ id }) && distance_m > 0 && !isIndoorSport(activity_type);
+
+/** Those in the list that still need one, newest first. */
 function intervalsTrackQueue(
   rows: readonly ActivityRow[],
   tracks: ReadonlySet<string>,
   noTrackIds: ReadonlySet<string>,
 ): ActivityRow[] {
   return rows
-    .filter(
-      (row) =>
-        isImported(row) &&
-        row.distance_m > 0 &&
-        !tracks.has(row.gpx_path) &&
-        !isIndoorSport(row.activity_type) &&
-        !noTrackIds.has(row.id),
-    )
+    .filter((row) => mayHaveTrack(row) && !tracks.has(row.gpx_path) && !noTrackIds.has(row.id))
     .sort((a, b) => (a.date < b.date ? 1 : a.date > b.date ? -1 : 0));
 }
 
@@ -50,21 +51,31 @@ export async function backfillIntervalsTracks(limit = 40): Promise<TrackBackfill
     new Set(await listGpxFiles()),
     new Set(await withoutTrack.get()),
   );
-  const marked: string[] = [];
-  let filled = 0;
+  let [filled, without] = [0, 0];
   for (const row of queue.slice(0, limit)) {
-    const gpx = await fetchTrack(row).catch(() => undefined);
+    const path = await bringTrack(row).catch(() => undefined);
     // Each of the others would wait as long for a service that doesn't answer.
-    if (gpx === undefined) break;
-    if (gpx === 'none') marked.push(row.id);
-    else if (gpx && (await attachTrack(row.id, gpx).catch(() => null))) filled++;
+    if (path === undefined) break;
+    if (path) filled++;
+    else if (path === '') without++;
   }
-  if (marked.length) await withoutTrack.change((ids) => [...ids, ...marked]).catch(() => {});
-  return { filled, remaining: Math.max(0, queue.length - filled - marked.length) };
+  return { filled, remaining: queue.length - filled - without };
+}
+
+/** Fetches an activity's track. Its path, "" where there is none to be had, or null to try again later. */
+export async function bringTrack(row: Pick<ActivityRow, 'id' | 'activity_type'>): Promise<string | null> {
+  const isAsked = (await getIntervalsIcuCredentials()) && !(await withoutTrack.get()).includes(row.id);
+  if (!isAsked) return '';
+  const gpx = await fetchTrack(row);
+  if (gpx === 'none') await withoutTrack.change((ids) => [...ids, row.id]).catch(() => {});
+  return gpx === 'none' ? '' : gpx && attachTrack(row.id, gpx);
 }
 
 /** The text of a GPX file, "none" when the service has no track, or null to try again later. */
-export async function fetchTrack({ id, activity_type }: ActivityRow): Promise<string | null> {
+async function fetchTrack({
+  id,
+  activity_type,
+}: Pick<ActivityRow, 'id' | 'activity_type'>): Promise<string | null> {
   const response = await askIntervals(`${remoteActivityPath(id)}/streams?types=latlng,altitude`);
   if (!response) return null;
   if (NO_TRACK_STATUSES.includes(response.status)) return 'none';

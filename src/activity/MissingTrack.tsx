@@ -1,0 +1,56 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { BusyLine } from '../app/kit/BusyLine.tsx';
+import { Stack } from '../app/kit/layout.tsx';
+import { TextLink } from '../app/kit/TextLink.tsx';
+import { Words } from '../app/kit/Words.tsx';
+import { type ShownActivity, useAppNavigation } from '../app/routes.ts';
+import { t } from '../app/texts/texts.ts';
+import { either } from '../base/language.ts';
+import { bringTrack, mayHaveTrack } from '../library/import/trackBackfill.ts';
+
+/** Why an activity shows no map. The track of one that a training log told is fetched now, if it wasn't yet. */
+export function MissingTrack({ activity }: { activity: ShownActivity }) {
+  const navigation = useAppNavigation();
+  const [state, setState] = useState<'none' | 'coming' | 'failed'>(
+    mayHaveTrack(activity) ? 'coming' : 'none',
+  );
+  const isOpen = useRef(true);
+  const fetch = useCallback(async () => {
+    setState('coming');
+    const gpx_path = await bringTrack(activity).catch(() => null);
+    if (!isOpen.current) return;
+    if (gpx_path) navigation.setParams({ activity: { ...activity, gpx_path } });
+    else setState(gpx_path === null ? 'failed' : 'none');
+  }, [activity, navigation]);
+  useEffect(() => {
+    isOpen.current = true;
+    if (mayHaveTrack(activity)) fetch();
+    return () => {
+      isOpen.current = false;
+    };
+  }, [activity, fetch]);
+
+  if (state === 'coming')
+    return (
+      <BusyLine
+        text={either(
+          'Fetching the GPS track from intervals.icu…',
+          'Chargement de la trace depuis intervals.icu…',
+        )}
+      />
+    );
+  if (state === 'none')
+    return (
+      <Words tone="muted" align="center">
+        {t.noTrack}
+      </Words>
+    );
+  return (
+    <Stack>
+      <Words tone="muted" align="center">
+        {either('intervals.icu didn’t give the GPS track.', 'intervals.icu n’a pas donné la trace.')}
+      </Words>
+      <TextLink label={either('Try again', 'Réessayer')} onPress={fetch} />
+    </Stack>
+  );
+}
