@@ -256,6 +256,7 @@ function NoTrack({ activity, source, onRecording, summary, menu }: NoTrackProps)
   return (
     <>
       <ScrollView ref={page} contentContainerStyle={[styles.panels, styles.narrow, styles.roomForButtons]}>
+        <MissingTrack activity={activity} />
         <ActivityPanel
           activity={activity}
           meta={summary}
@@ -269,7 +270,6 @@ function NoTrack({ activity, source, onRecording, summary, menu }: NoTrackProps)
         >
           <ActivityGear activity={activity} menu={menu} />
         </ActivityPanel>
-        <MissingTrack activity={activity} />
         <DeleteButton activity={activity} />
       </ScrollView>
       {ownForm(source) && (

@@ -46,7 +46,7 @@ export function MissingTrack({ activity }: { activity: ShownActivity }) {
       </Words>
     );
   return (
-    <Stack>
+    <Stack gap={0} style={{ alignItems: 'center' }}>
       <Words tone="muted" align="center">
         {either('intervals.icu didn’t give the GPS track.', 'intervals.icu n’a pas donné la trace.')}
       </Words>

@@ -26,19 +26,17 @@ export function dialogOpener(shelf: GearShelf, show: (dialog: GearDialog) => voi
     add: (title: string, type: string) => askName(title, '', (name) => shelf.add(name, type)),
     addPart: (owner: GearEntry) => askName(t.gearAddPart, '', (name) => shelf.addPart(owner, name)),
     rename: (gear: GearEntry) => askName(t.gearName, gear.name, (name) => shelf.rename(gear, name)),
-    setStartingKm(gear: GearEntry) {
-      const startM = gear.baselineAt > 0 ? gear.startingDistanceM : gear.distanceM;
+    setStartingKm: (gear: GearEntry) =>
       show({
         kind: 'text',
         title: either('Distance so far (km)', 'Distance jusqu’ici (km)'),
-        value: String(Math.round(startM / 1000)),
+        value: String(Math.round(gear.total.distanceM / 1000)),
         isNumber: true,
         onOk(text) {
           const km = typedNumber(text);
           if (Number.isFinite(km)) shelf.setStartingKm(gear, km);
         },
-      });
-    },
+      }),
     addReminder: (owner: GearEntry) => show({ kind: 'reminder', owner }),
     chooseDefaults: (sport: string) => show({ kind: 'defaults', sport }),
   };
