@@ -58,8 +58,8 @@ function trackOf(
   const inARow = longitudesInARow();
   return {
     points: {
-      lat: column(points, ({ latitude }) => latitude),
-      lon: column(points, ({ longitude }) => inARow(longitude)),
+      lat: column(points, ({ lat }) => lat),
+      lon: column(points, ({ lon }) => inARow(lon)),
       t,
       d: column(points, ({ cumDist }) => cumDist * stretch),
     },

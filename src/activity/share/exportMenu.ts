@@ -204,9 +204,9 @@ export function createExportMenu(
         openWeather({
           name: activityTitle(activity),
           paceKmh: paceOf(activity),
-          route: points.map(({ latitude, longitude, elevation, noElevation, isStart }) => ({
-            lat: latitude,
-            lon: longitude,
+          route: points.map(({ lat, lon, elevation, noElevation, isStart }) => ({
+            lat,
+            lon,
             ele: noElevation ? null : elevation,
             ...(isStart && { isStart }),
           })),

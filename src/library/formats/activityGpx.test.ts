@@ -30,7 +30,7 @@ test("reads a watch's log", () => {
 });
 
 describe('points', () => {
-  const places = (text: string) => parseTrackPoints(text).map(({ latitude }) => latitude);
+  const places = (text: string) => parseTrackPoints(text).map(({ lat }) => lat);
 
   test.each([
     ['any namespace prefix', `<g:gpx><g:trkpt lat="1" lon="2"><g:ele>7</g:ele></g:trkpt></g:gpx>`, [1]],

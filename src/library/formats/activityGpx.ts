@@ -1,5 +1,5 @@
 import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
-import { haversineM } from '../../base/geodesy.ts';
+import { haversineM, type Place } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { childText, textBetween } from '../../base/xml.ts';
 import {
@@ -47,10 +47,7 @@ export interface GpxMetadata {
   paceSecPerKm: number;
 }
 
-export interface TrackPoint extends PointOnWay {
-  latitude: number;
-  longitude: number;
-}
+export type TrackPoint = Place & PointOnWay;
 
 /** The track without wrong times, places and heights; see `cleanTrack`. */
 export const parseTrackPoints = (gpxText: string): TrackPoint[] => readPoints(plainTracks(gpxText)).points;
@@ -95,14 +92,14 @@ function readPoints(
   for (let at = 0; at < kept.length; at++) {
     if (!isPlaced[at]) continue;
     const i = kept[at]!;
-    const [latitude, longitude, elevation] = [written.latitudes[i]!, written.longitudes[i]!, elevations[at]!];
+    const [lat, lon, elevation] = [written.latitudes[i]!, written.longitudes[i]!, elevations[at]!];
     const timestamp = times[at] || 0;
     startMs ||= timestamp;
     const isStart = last !== undefined && hasStretches && stretches[i] !== lastStretch;
-    const legM = last && !isStart ? haversineM(last.latitude, last.longitude, latitude, longitude) : 0;
+    const legM = last && !isStart ? haversineM(last.lat, last.lon, lat, lon) : 0;
     const point: TrackPoint = {
-      latitude,
-      longitude,
+      lat,
+      lon,
       elevation: elevation || 0,
       timestamp,
       cumDist: (last?.cumDist ?? 0) + legM,

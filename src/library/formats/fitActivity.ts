@@ -165,8 +165,8 @@ export function parsedFitToGpx(
     startMs: knowsTime ? startMs : undefined,
     summary,
     points: records.map(({ lat, lon, time, alt, speed, hr, cad, isStart }) => ({
-      latitude: lat,
-      longitude: lon,
+      lat,
+      lon,
       time: knowsTime ? new Date(time).toISOString() : '',
       elevation: alt,
       speed,

@@ -207,8 +207,8 @@ const scaled = (value: number | null, factor = 1): number | null =>
 
 const recordRow = (point: Measured): (number | null)[] => [
   fitSeconds(point),
-  Math.round(point.latitude * SEMICIRCLES),
-  Math.round(point.longitude * SEMICIRCLES),
+  Math.round(point.lat * SEMICIRCLES),
+  Math.round(point.lon * SEMICIRCLES),
   point.noElevation ? null : Math.max(0, Math.round((point.elevation + 500) * 5)),
   Math.round(point.cumDist * 100),
   scaled(point.heartRate),

@@ -1,7 +1,7 @@
+import type { TrackPlace } from '../../base/geodesy.ts';
+
 /** What a converted file tells about one place of the track. */
-export interface GpxPoint {
-  latitude: number;
-  longitude: number;
+export interface GpxPoint extends TrackPlace {
   /** ISO text, or "". */
   time: string;
   elevation?: number | null;
@@ -9,8 +9,6 @@ export interface GpxPoint {
   speed?: number | null;
   heartRate?: number | null;
   cadence?: number | null;
-  /** The device was taken elsewhere before, without recording: a further segment begins. */
-  isStart?: boolean;
 }
 
 /**
@@ -92,11 +90,11 @@ export const summaryElement = (summary: DeviceSummary = {}): string =>
       .join(''),
   );
 
-function pointLine({ latitude, longitude, time, elevation, speed, heartRate, cadence }: GpxPoint): string {
+function pointLine({ lat, lon, time, elevation, speed, heartRate, cadence }: GpxPoint): string {
   const body = element('gpxtpx:hr', heartRate) + element('gpxtpx:cad', cadence);
   const sensors = element('speed', speed?.toFixed(2)) + element('gpxtpx:TrackPointExtension', body);
   return (
-    `    <trkpt lat="${latitude.toFixed(7)}" lon="${longitude.toFixed(7)}">${element('ele', elevation?.toFixed(1))}` +
+    `    <trkpt lat="${lat.toFixed(7)}" lon="${lon.toFixed(7)}">${element('ele', elevation?.toFixed(1))}` +
     `${element('time', time)}${element('extensions', sensors)}</trkpt>`
   );
 }

@@ -7,9 +7,9 @@ const MAX_POINTS = 200;
 /** The track of a GPX text for a small picture: at most 200 points, both ends among them. */
 export function quickTrack(gpx: string): TrackPlace[] {
   let stretch = 0;
-  const places = parseTrackPoints(gpx).map(({ latitude, longitude, isStart }) => {
+  const places = parseTrackPoints(gpx).map(({ lat, lon, isStart }) => {
     if (isStart) stretch++;
-    return { lat: latitude, lon: longitude, stretch };
+    return { lat, lon, stretch };
   });
   const few = evenly(places, MAX_POINTS);
   return few.map(({ lat, lon, stretch }, at) =>

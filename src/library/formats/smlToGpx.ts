@@ -36,8 +36,8 @@ export function smlToGpx(smlText: string): { gpx: string; points: number } {
       carried.speed = elementNumber(sample, 'GPSSpeed') ?? carried.speed;
     }
     points.push({
-      latitude: latitude * DEGREES,
-      longitude: longitude * DEGREES,
+      lat: latitude * DEGREES,
+      lon: longitude * DEGREES,
       time: time.endsWith('Z') ? time : `${time}Z`,
       ...carried,
     });

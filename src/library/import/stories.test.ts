@@ -70,8 +70,8 @@ function filesOf(recording: Recording, untilMs = Number.POSITIVE_INFINITY) {
   const { sport } = recording.outing;
   if (!recording.isFit) {
     const written = points.map(({ ms, lat, lon }) => ({
-      latitude: lat,
-      longitude: lon,
+      lat,
+      lon,
       time: new Date(ms).toISOString(),
     }));
     return { gpx: writeActivityGpx({ creator: 'Handheld', name: sport, points: written }) };

@@ -53,9 +53,7 @@ function holds({ points: whole }: Told, { points: cut }: Told): boolean {
   const bySecond = new Map(whole.map((point) => [secondOf(point), point]));
   const held = cut.filter((point) => {
     const other = bySecond.get(secondOf(point));
-    return (
-      other && haversineM(point.latitude, point.longitude, other.latitude, other.longitude) <= SAME_PLACE_M
-    );
+    return other && haversineM(point.lat, point.lon, other.lat, other.lon) <= SAME_PLACE_M;
   });
   return held.length >= MOST_OF_IT * cut.length;
 }

@@ -46,12 +46,12 @@ export function toldByTrack({ gpx, fit }: RecordingFiles): ToldByTrack | null {
     longitudes: [],
     sensors: (['heartRate', 'cadence', 'power'] as const).filter((sensor) => sensors[sensor]),
   };
-  const add = (time: number, latitude: number, longitude: number) => {
+  const add = (time: number, lat: number, lon: number) => {
     told.times.push(time);
-    told.latitudes.push(latitude);
-    told.longitudes.push(longitude);
+    told.latitudes.push(lat);
+    told.longitudes.push(lon);
   };
-  add(first.timestamp, first.latitude, first.longitude);
+  add(first.timestamp, first.lat, first.lon);
   let minute = (Math.floor(first.timestamp / MINUTE_MS) + 1) * MINUTE_MS;
   let before = first;
   for (const point of points) {
@@ -59,11 +59,11 @@ export function toldByTrack({ gpx, fit }: RecordingFiles): ToldByTrack | null {
       const share = (minute - before.timestamp) / (point.timestamp - before.timestamp);
       const between = (one: number, other: number) =>
         point.isStart ? Number.NaN : one + (other - one) * share;
-      add(minute, between(before.latitude, point.latitude), between(before.longitude, point.longitude));
+      add(minute, between(before.lat, point.lat), between(before.lon, point.lon));
     }
     before = point;
   }
-  add(last.timestamp, last.latitude, last.longitude);
+  add(last.timestamp, last.lat, last.lon);
   return told;
 }
 
@@ -160,11 +160,11 @@ function holdsPlaces(whole: readonly TrackPoint[], part: readonly TrackPoint[]):
   return isEachFound(
     part.map(({ timestamp }) => timestamp),
     (i) => {
-      const { timestamp, latitude, longitude } = part[i]!;
+      const { timestamp, lat, lon } = part[i]!;
       while (from < whole.length && whole[from]!.timestamp <= timestamp - SECOND_MS) from++;
       for (let at = from; at < whole.length && whole[at]!.timestamp < timestamp + SECOND_MS; at++) {
         const other = whole[at]!;
-        if (haversineM(latitude, longitude, other.latitude, other.longitude) <= SAME_PLACE_M) return true;
+        if (haversineM(lat, lon, other.lat, other.lon) <= SAME_PLACE_M) return true;
       }
       return false;
     },
