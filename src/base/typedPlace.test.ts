@@ -24,9 +24,7 @@ test.each([
   ['45.8722', '', null],
 ])('%j and %j are read as %j', (latitude, longitude, expected) => {
   const place = typedPlace(latitude, longitude);
-  expect(place && [place.latitude, place.longitude].map((degrees) => Number(degrees.toFixed(6)))).toEqual(
-    expected,
-  );
+  expect(place && [place.lat, place.lon].map((degrees) => Number(degrees.toFixed(6)))).toEqual(expected);
 });
 
 test.each([
@@ -34,8 +32,8 @@ test.each([
   [true, '33,9000°\u00a0S, 18,4241°\u00a0E'],
 ])('a place is written so that it can be typed again (French: %s)', (french, text) => {
   speakFrench(french);
-  const place = { latitude: -33.9, longitude: 18.4241 };
-  const written = writtenPlace(place.latitude, place.longitude);
+  const place = { lat: -33.9, lon: 18.4241 };
+  const written = writtenPlace(place);
   speakFrench(false);
   expect(written).toBe(text);
   expect(typedPlace(written, '')).toEqual(place);

@@ -1,4 +1,5 @@
 import { written } from './figures.ts';
+import type { Place } from './geodesy.ts';
 import { either } from './language.ts';
 
 /** Coordinates as people type, copy and read them: "45,87", "33.9 S", 45°52'20"N. */
@@ -28,26 +29,21 @@ export function typedDegrees(text: string, axis: Axis): number {
   return sign === '-' ? -total : side * total;
 }
 
-export interface TypedPlace {
-  latitude: number;
-  longitude: number;
-}
-
 /** Between two coordinates that were copied as one text. */
 const BETWEEN = /(?<=\d\D*),\s+|;|(?<=\.\d+),(?=\s*-?\d+\.)|(?<=[NS])[\s,]+(?=[^NS]*[EWO]$)/i;
 
 /** None unless both are read and on earth; the first field may hold the two of them. */
-export function typedPlace(latitudeText: string, longitudeText: string): TypedPlace | null {
+export function typedPlace(latitudeText: string, longitudeText: string): Place | null {
   const both = longitudeText.trim() ? [latitudeText, longitudeText] : latitudeText.trim().split(BETWEEN);
   if (both.length !== 2) return null;
-  const latitude = typedDegrees(both[0]!, 'latitude');
-  const longitude = typedDegrees(both[1]!, 'longitude');
-  return Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180 ? { latitude, longitude } : null;
+  const lat = typedDegrees(both[0]!, 'latitude');
+  const lon = typedDegrees(both[1]!, 'longitude');
+  return Math.abs(lat) <= 90 && Math.abs(lon) <= 180 ? { lat, lon } : null;
 }
 
 /** As people read it, to some ten metres; the same text can be typed. */
-export function writtenPlace(latitude: number, longitude: number): string {
+export function writtenPlace({ lat, lon }: Place): string {
   const side = (degrees: number, letters: string) =>
     `${written(Math.abs(degrees), 4)}°\u00a0${letters.charAt(degrees < 0 ? 1 : 0)}`;
-  return `${side(latitude, 'NS')}, ${side(longitude, either('EW', 'EO'))}`;
+  return `${side(lat, 'NS')}, ${side(lon, either('EW', 'EO'))}`;
 }

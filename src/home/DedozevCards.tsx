@@ -68,7 +68,7 @@ function TravelCard({ history }: { history: DeviceHistory }) {
 
 /** At sea there is no country. */
 const lastPlace = ({ lastKnownLatitude, lastKnownLongitude, lastKnownCountry }: DeviceHistory): string =>
-  countryName(lastKnownCountry) || writtenPlace(lastKnownLatitude, lastKnownLongitude);
+  countryName(lastKnownCountry) || writtenPlace({ lat: lastKnownLatitude, lon: lastKnownLongitude });
 
 /** In the reader's language; the watch has the English ones. */
 function countryName(name: string): string {

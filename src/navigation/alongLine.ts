@@ -1,12 +1,13 @@
-import { offLegM, type Position, planeOf } from './planeLine.ts';
+import type { Place } from '../base/geodesy.ts';
+import { offLegM, planeOf } from './planeLine.ts';
 
 /**
  * For each place in turn, the point of the line that it belongs to: where the line first comes so near, from the place
  * before on. -1 where it never does.
  */
 export function* pointsPast(
-  line: readonly Position[],
-  places: readonly Position[],
+  line: readonly Place[],
+  places: readonly Place[],
   nearM: number,
 ): Generator<number> {
   const plane = planeOf([...line, ...places]);

@@ -1,20 +1,18 @@
+import type { Place } from '../base/geodesy.ts';
 import { isRecord } from '../phone/answers.ts';
 import { listOf } from '../phone/preferences.ts';
 import { watchCache } from './watchCache.ts';
 
 /** A point of interest on the watch. */
-export interface WatchPoi {
+export interface WatchPoi extends Place {
   name: string;
-  /** Degrees (WGS84). */
-  latitude: number;
-  longitude: number;
 }
 
 const isPoi = (entry: unknown): entry is WatchPoi =>
   isRecord(entry) &&
   typeof entry.name === 'string' &&
-  Number.isFinite(entry.latitude) &&
-  Number.isFinite(entry.longitude);
+  Number.isFinite(entry.lat) &&
+  Number.isFinite(entry.lon);
 
 export const cachedPois = watchCache('corvell:cachedPois', listOf(isPoi));
 

@@ -11,16 +11,16 @@ const two = points('trkpt', [1, 2], [3, 4]);
 test('points keep what they tell, and tracks are joined where no route point is usable', () => {
   const route = `<rte>${points('rtept', [1, 2, '<ele>12.5</ele>'], [95, ' 3 east', '<ele></ele>'], ['x', 1], [0, 0, '<ele>n/a</ele>'])}</rte>`;
   expect(parseRouteGpx(gpx(route), 'R').points).toEqual([
-    { latitude: 1, longitude: 2, elevation: 12.5 },
-    { latitude: 95, longitude: 3, elevation: null },
-    { latitude: 0, longitude: 0, elevation: null },
+    { lat: 1, lon: 2, ele: 12.5 },
+    { lat: 95, lon: 3, ele: null },
+    { lat: 0, lon: 0, ele: null },
   ]);
   const unusable = '<rte><rtept lat="1"></rtept><rtept lat="9" lon="9"></rtept></rte>';
   const joined = parseRouteGpx(gpx(unusable, track('', two, points('trkpt', [5, 6]))), 'R');
-  expect(joined.points.map(({ latitude }) => latitude)).toEqual([1, 3, 5]);
+  expect(joined.points.map(({ lat }) => lat)).toEqual([1, 3, 5]);
   expect(joined.waypoints).toEqual([
-    { name: 'Start', latitude: 1, longitude: 2 },
-    { name: 'End', latitude: 5, longitude: 6 },
+    { name: 'Start', lat: 1, lon: 2 },
+    { name: 'End', lat: 5, lon: 6 },
   ]);
 });
 
@@ -34,7 +34,7 @@ const road = (tag: string, from: number, to: number, step = 0.001, east = 0.0003
     ),
   );
 const clicked = (...latitudes: number[]) =>
-  points('rtept', ...latitudes.map((latitude) => [latitude, 6] as [number, number]));
+  points('rtept', ...latitudes.map((lat) => [lat, 6] as [number, number]));
 const between = `<rte>${points('rtept', [45, 6, `<extensions><g:Way>${road('g:rpt', 45, 45.05)}</g:Way></extensions>`], [45.05, 6], [45.1, 6])}</rte>`;
 
 test.each([
@@ -91,7 +91,7 @@ test.each([
 ])('the line that tells the road is %s', (_, parts, count) => {
   const line = parseRouteGpx(gpx(...parts), 'R').points;
   expect(line).toHaveLength(count);
-  expect(line.map(({ latitude }) => latitude)).toEqual(line.map(({ latitude }) => latitude).toSorted());
+  expect(line.map(({ lat }) => lat)).toEqual(line.map(({ lat }) => lat).toSorted());
 });
 
 test.each([
@@ -130,7 +130,7 @@ test('a place has a name or a symbol; turns and clicked points are none', () => 
   const xml = gpx(points('wpt', ...places), track('', two));
   const { waypoints, turns } = parseRouteGpx(xml, 'R');
   expect(waypoints.map(({ name }) => name)).toEqual(['Hut', 'Drinking Water', 'Left Bank', 'Left']);
-  expect(turns.map(({ word, latitude }) => [word, latitude])).toEqual([
+  expect(turns.map(({ word, lat }) => [word, lat])).toEqual([
     ['Left', 6],
     ['Right', 7],
   ]);
@@ -161,8 +161,8 @@ test.each([
 ])('%s is no route', (xml, message) => expect(() => parseRouteGpx(xml, 'R')).toThrow(message));
 
 test('the nearest point is the first of equally near ones', () => {
-  const line = [0, 2, 2].map((latitude) => ({ latitude, longitude: 0 }));
-  expect(nearestPointIndex(line, { latitude: 3, longitude: 0 })).toBe(1);
-  expect(nearestPointIndex(line, { latitude: 1, longitude: 0 })).toBe(0);
-  expect(nearestPointIndex([], { latitude: 1, longitude: 0 })).toBe(0);
+  const line = [0, 2, 2].map((lat) => ({ lat, lon: 0 }));
+  expect(nearestPointIndex(line, { lat: 3, lon: 0 })).toBe(1);
+  expect(nearestPointIndex(line, { lat: 1, lon: 0 })).toBe(0);
+  expect(nearestPointIndex([], { lat: 1, lon: 0 })).toBe(0);
 });

@@ -3,23 +3,22 @@ import { either } from '../base/language.ts';
 import { childText } from '../base/xml.ts';
 import { plainXml, visitPoints } from '../library/formats/gpxPoints.ts';
 import type { PinWord } from './pins/pinWords.ts';
-import type { Position } from './planeLine.ts';
 import { roadLine } from './roadLine.ts';
 import { toldTurn } from './toldTurn.ts';
 
 /** The one reader for the routes and places that the user brings as GPX. */
 
-export interface GpxRoutePoint extends Position {
+export interface GpxRoutePoint extends Place {
   /** Metres. */
-  elevation: number | null;
+  ele: number | null;
 }
 
-export interface GpxWaypoint extends Position {
+export interface GpxWaypoint extends Place {
   name: string;
 }
 
 /** A turn that the file tells in words. */
-export interface GpxTurn extends Position {
+export interface GpxTurn extends Place {
   word: PinWord;
 }
 
@@ -49,24 +48,7 @@ export function parseRouteGpx(xml: string, fallbackName: string): GpxRoute {
   };
 }
 
-/** In the order of travel. */
-export function placesOf(
-  points: readonly GpxRoutePoint[],
-  reverse = false,
-): (Place & { ele: number | null })[] {
-  const places = points.map(({ latitude, longitude, elevation }) => ({
-    lat: latitude,
-    lon: longitude,
-    ele: elevation,
-  }));
-  return reverse ? places.reverse() : places;
-}
-
-const named = (name: string, { latitude, longitude }: Position): GpxWaypoint => ({
-  latitude,
-  longitude,
-  name,
-});
+const named = (name: string, { lat, lon }: Place): GpxWaypoint => ({ lat, lon, name });
 
 /** The places that a route takes along; none stand for its ends. */
 export const placesOnRoute = (xml: string): GpxWaypoint[] => waypointsOf(gpxText(xml), isPlace);
@@ -78,13 +60,13 @@ const isPlace = (point: string, name: string): boolean => name !== '' && !toldTu
 export const parseGpxWaypoints = (xml: string): GpxWaypoint[] => waypointsOf(gpxText(xml), () => true);
 
 /** By plain degrees; the first of equally near ones, and 0 without any point. */
-export function nearestPointIndex(points: readonly Position[], { latitude, longitude }: Position): number {
+export function nearestPointIndex(points: readonly Place[], { lat, lon }: Place): number {
   let nearest = 0;
   let least = Number.POSITIVE_INFINITY;
   for (let at = 0; at < points.length; at++) {
     const point = points[at]!;
-    const east = longitudeBeside(point.longitude, longitude) - longitude;
-    const apart = (point.latitude - latitude) ** 2 + east ** 2;
+    const east = longitudeBeside(point.lon, lon) - lon;
+    const apart = (point.lat - lat) ** 2 + east ** 2;
     if (apart < least) [nearest, least] = [at, apart];
   }
   return nearest;
@@ -103,10 +85,10 @@ function waypointsOf(text: string, isWanted: (point: string, name: string) => bo
   const waypoints: GpxWaypoint[] = [];
   visitPoints(
     text,
-    (latitude, longitude, _elevation, _time, from, to) => {
+    (lat, lon, _elevation, _time, from, to) => {
       const name = childText(text, 'name', from, to) || childText(text, 'sym', from, to) || '';
       if (!isWanted(text.slice(from, to), name)) return;
-      waypoints.push({ latitude, longitude, name: asOneLine(name || `POI ${waypoints.length + 1}`) });
+      waypoints.push({ lat, lon, name: asOneLine(name || `POI ${waypoints.length + 1}`) });
     },
     'wpt',
   );
@@ -120,9 +102,9 @@ function turnsOf(text: string): GpxTurn[] {
     if (turns.length) break;
     visitPoints(
       text,
-      (latitude, longitude, _elevation, _time, from, to) => {
+      (lat, lon, _elevation, _time, from, to) => {
         const word = toldTurn(text.slice(from, to), kind);
-        if (word) turns.push({ latitude, longitude, word });
+        if (word) turns.push({ lat, lon, word });
       },
       kind,
     );

@@ -5,9 +5,6 @@ import type { GpxWaypoint } from './gpxRoute.ts';
 export const placesGpx = (places: readonly GpxWaypoint[]): string =>
   [
     ...GPX_HEAD,
-    ...places.map(
-      ({ latitude, longitude, name }) =>
-        `  <wpt ${position(latitude, longitude)}><name>${escaped(name)}</name></wpt>`,
-    ),
+    ...places.map(({ lat, lon, name }) => `  <wpt ${position(lat, lon)}><name>${escaped(name)}</name></wpt>`),
     '</gpx>',
   ].join('\n');

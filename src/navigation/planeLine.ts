@@ -1,4 +1,4 @@
-import { longitudeBeside, RAD } from '../base/geodesy.ts';
+import { longitudeBeside, type Place, RAD } from '../base/geodesy.ts';
 
 /** Metres east and north, by column. */
 export interface PlaneLine {
@@ -6,29 +6,23 @@ export interface PlaneLine {
   y: Float64Array;
 }
 
-/** Degrees. */
-export interface Position {
-  latitude: number;
-  longitude: number;
-}
-
 const SPHERE_RADIUS_M = 6_378_100;
 
-export const meanLatitude = (points: readonly Position[]): number =>
-  points.reduce((sum, { latitude }) => sum + latitude, 0) / points.length;
+export const meanLatitude = (points: readonly Place[]): number =>
+  points.reduce((sum, { lat }) => sum + lat, 0) / points.length;
 
 /** Points of the earth on a plane that is true to scale at one latitude. */
 export function planeOf(
-  points: readonly Position[],
+  points: readonly Place[],
   trueLatitude = meanLatitude(points),
   radiusM = SPHERE_RADIUS_M,
 ): PlaneLine {
   const line = { x: new Float64Array(points.length), y: new Float64Array(points.length) };
   const circleRadiusM = radiusM * Math.cos(trueLatitude * RAD);
-  const first = points[0]?.longitude ?? 0;
-  points.forEach(({ latitude, longitude }, at) => {
-    line.x[at] = circleRadiusM * longitudeBeside(longitude, first) * RAD;
-    line.y[at] = radiusM * latitude * RAD;
+  const first = points[0]?.lon ?? 0;
+  points.forEach(({ lat, lon }, at) => {
+    line.x[at] = circleRadiusM * longitudeBeside(lon, first) * RAD;
+    line.y[at] = radiusM * lat * RAD;
   });
   return line;
 }

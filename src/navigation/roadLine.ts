@@ -22,9 +22,9 @@ export function roadLine(text: string): GpxRoutePoint[] {
 }
 
 function leadsPast(track: readonly GpxRoutePoint[], places: readonly GpxRoutePoint[]): boolean {
-  const lengthM = places.reduce((sum, { latitude, longitude }, at) => {
+  const lengthM = places.reduce((sum, { lat, lon }, at) => {
     const before = places[at - 1];
-    return before ? sum + haversineM(before.latitude, before.longitude, latitude, longitude) : 0;
+    return before ? sum + haversineM(before.lat, before.lon, lat, lon) : 0;
   }, 0);
   for (const at of pointsPast(track, places, Math.max(NEAR_M, lengthM / places.length / 10))) {
     if (at < 0) return false;
@@ -39,8 +39,8 @@ function pointsOf(text: string, ...elements: ('trkpt' | 'rtept' | 'rpt')[]): Gpx
   for (const element of elements) {
     visitPoints(
       text,
-      (latitude, longitude, elevation, _time, from) => {
-        points.push({ latitude, longitude, elevation: Number.isNaN(elevation) ? null : elevation });
+      (lat, lon, ele, _time, from) => {
+        points.push({ lat, lon, ele: Number.isNaN(ele) ? null : ele });
         places.push(from);
       },
       element,

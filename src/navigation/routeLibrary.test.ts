@@ -118,8 +118,8 @@ test('a handed-over route reads as it was told', () => {
   expect(parseRouteGpx(gpx, 'R')).toMatchObject({
     name: '"Up" & <down>',
     points: [
-      { latitude: 1e-7, longitude: -0.5, elevation: 0 },
-      { latitude: 45.1234567891, longitude: 6, elevation: null },
+      { lat: 1e-7, lon: -0.5, ele: 0 },
+      { lat: 45.1234567891, lon: 6, ele: null },
     ],
   });
 });

@@ -24,16 +24,8 @@ export function existingRoutesToKeep(
   return navigation.routes
     .filter((route) => route.points.length > 1 && storedName(route.name) !== leaving)
     .map((route) => {
-      const points = route.points.map(({ latitude, longitude, altitude }) => ({
-        lat: latitude,
-        lon: longitude,
-        alt: altitude,
-      }));
-      const own = waypointsOf(route, navigation).map(({ name, latitude, longitude }) => ({
-        name,
-        lat: latitude,
-        lon: longitude,
-      }));
+      const points = route.points.map(({ lat, lon, ele }) => ({ lat, lon, alt: ele }));
+      const own = waypointsOf(route, navigation).map(({ name, lat, lon }) => ({ name, lat, lon }));
       return {
         name: route.name,
         points,

@@ -23,7 +23,7 @@ export function sketchRoute(source: string | Uint8Array, fallbackName: string): 
   const shape = simplifyRoute(points, MOST_POINTS) ?? [];
   return {
     name,
-    points: shape.map((at) => ({ lat: points[at]!.latitude, lon: points[at]!.longitude })),
+    points: shape.map((at) => points[at]!),
     pointCount: points.length,
     ...computeDistanceAscentDescent(points),
   };

@@ -1,7 +1,7 @@
 import { isRecording } from '../devices/garmin/recordedTracks.ts';
 import { buildEtrexGpx } from './garmin/etrexGpx.ts';
 import { fittedGpx } from './garmin/fittedGpx.ts';
-import { parseGpxWaypoints, parseRouteGpx, placesOf } from './gpxRoute.ts';
+import { parseGpxWaypoints, parseRouteGpx } from './gpxRoute.ts';
 import { withPins } from './pins/withPins.ts';
 import { sketchRoute } from './routeSketch.ts';
 import { storedGpx, textOfGpx } from './storedGpx.ts';
@@ -20,6 +20,6 @@ export const routeWorkerFunctions = {
   openRoute: (source: string | Uint8Array, fallbackName: string, nowMs: number) =>
     routeFromGpx(textOfGpx(source), fallbackName, nowMs),
   /** Every point, for screens that measure the way. */
-  lineOf: (source: string | Uint8Array) => placesOf(parseRouteGpx(textOfGpx(source), '').points),
+  lineOf: (source: string | Uint8Array) => parseRouteGpx(textOfGpx(source), '').points,
   openPlacesFile: (file: string | Uint8Array) => parseGpxWaypoints(textOfGpx(file)),
 };

@@ -1,5 +1,6 @@
+import type { Place } from '../base/geodesy.ts';
 import { dpRank } from './importantPoints.ts';
-import { farthestBetween, meanLatitude, type PlaneLine, type Position, planeOf } from './planeLine.ts';
+import { farthestBetween, meanLatitude, type PlaneLine, planeOf } from './planeLine.ts';
 
 /** Leaves out the points that a route's shape can do without. */
 
@@ -11,7 +12,7 @@ const LEAST_TOLERANCE_M = 2;
  * Nothing in the app calls this yet.
  */
 export const douglasPeucker = (
-  points: readonly Position[],
+  points: readonly Place[],
   toleranceM: number,
   keep: readonly number[] = [],
   referenceLatitude = meanLatitude(points),
@@ -21,7 +22,7 @@ export const douglasPeucker = (
 
 /** At the smallest tolerance that leaves few enough points; none where those to keep are too many. */
 export function simplifyRoute(
-  points: readonly Position[],
+  points: readonly Place[],
   mostPoints: number,
   keep: readonly number[] = [],
   referenceLatitude = meanLatitude(points),
@@ -32,11 +33,11 @@ export function simplifyRoute(
 }
 
 /** Indices of the points that matter most to the shape, as many as there may be. */
-export const shapingPoints = (points: readonly Position[], mostPoints: number): number[] =>
+export const shapingPoints = (points: readonly Place[], mostPoints: number): number[] =>
   points.length <= mostPoints ? [...points.keys()] : dpRank(planeOf(points), [], mostPoints - 2);
 
 /** How far the points lie off the line through those that were kept, at its worst. */
-export function offLineM(points: readonly Position[], kept: readonly number[]): number {
+export function offLineM(points: readonly Place[], kept: readonly number[]): number {
   const line: PlaneLine = planeOf(points);
   return kept.reduce(
     (worst, to, i) => (i ? Math.max(worst, farthestBetween(line, kept[i - 1]!, to).distanceM) : 0),

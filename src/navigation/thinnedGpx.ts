@@ -1,4 +1,4 @@
-import { parseRouteGpx, placesOf } from './gpxRoute.ts';
+import { parseRouteGpx } from './gpxRoute.ts';
 import { pointsToGpx } from './pointsToGpx.ts';
 import { offLineM, shapingPoints } from './simplifyRoute.ts';
 import { textOfGpx } from './storedGpx.ts';
@@ -15,5 +15,5 @@ export function thinnedGpx(
   const { points } = parseRouteGpx(textOfGpx(source), name);
   const kept = shapingPoints(points, mostPoints);
   const thinned = kept.map((at) => points[at]!);
-  return { gpx: pointsToGpx(name, placesOf(thinned)), offRoadM: offLineM(points, kept) };
+  return { gpx: pointsToGpx(name, thinned), offRoadM: offLineM(points, kept) };
 }

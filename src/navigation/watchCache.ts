@@ -8,9 +8,19 @@ export interface WatchCopy<T> {
   watch: string;
 }
 
+/** In what is kept, the fields of a place have their names in full. */
+const FIELDS = Object.entries({ lat: 'latitude', lon: 'longitude', ele: 'altitude' });
+
+const inFull = <T>({ read, write }: Form<T>): Form<T> => ({
+  read: (text) =>
+    read(FIELDS.reduce((json, [name, full]) => json.replaceAll(`"${full}":`, `"${name}":`), text)),
+  write: (value) =>
+    FIELDS.reduce((json, [name, full]) => json.replaceAll(`"${name}":`, `"${full}":`), write(value)),
+});
+
 /** Keeps what was last read off a watch, until something is changed there. */
 export function watchCache<T>(key: string, form: Form<T>) {
-  const cached = preference<T | null>(key, form, null);
+  const cached = preference<T | null>(key, inFull(form), null);
   const owner = preference(`${key}:watch`, text, '');
   return {
     get: cached.get,

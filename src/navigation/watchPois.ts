@@ -6,6 +6,5 @@ import { getCachedPois } from './cachedPois.ts';
 export async function showWatchPois(page: WebPageHandle | null): Promise<void> {
   const pois = await getCachedPois();
   if (!pois?.length) return;
-  const pins = pois.map(({ latitude, longitude, name }) => ({ lat: latitude, lon: longitude, name }));
-  page?.run(pageCall('self', 'showPois', pins));
+  page?.run(pageCall('self', 'showPois', pois));
 }

@@ -7,7 +7,7 @@ import { routeFromGpx } from './watchRoute.ts';
 const M = 180 / Math.PI / 6_378_100;
 /** On the equator, in metres. */
 const places = (...metres: [east: number, north: number][]) =>
-  metres.map(([east, north]) => ({ latitude: north * M, longitude: east * M }));
+  metres.map(([east, north]) => ({ lat: north * M, lon: east * M }));
 
 test('points stay that lie farther off than the tolerance, and those that have to', () => {
   const line = places([0, 0], [100, 0], [200, 3], [300, 0], [400, 0]);
@@ -31,16 +31,16 @@ test.each([
 
 const route = (name: string, ...at: number[]) => ({
   name,
-  points: at.map((latitude) => ({ latitude, longitude: 0, altitude: 5 })),
+  points: at.map((lat) => ({ lat, lon: 0, ele: 5 })),
   distanceM: 1,
   ascentM: 2,
   descentM: 3,
 });
-const waypoint = (name: string, routeName: string, latitude: number, rank?: number) => ({
+const waypoint = (name: string, routeName: string, lat: number, rank?: number) => ({
   name,
   routeName,
-  latitude,
-  longitude: 0,
+  lat,
+  lon: 0,
   rank,
 });
 const incoming = {
@@ -142,15 +142,13 @@ test('a long track is thinned around its waypoints, and measured as it was', () 
 
 test('over the date line a bend stays, and a place is tied to the point beside it', () => {
   const road = Array.from({ length: 2000 }, (_, i) => ({
-    latitude: -17 + i / 1e4,
-    longitude: 179.9 + (i < 1000 ? i : 2000 - i) / 5e3,
-  })).map(({ latitude, longitude }) => ({
-    latitude,
-    longitude: longitude > 180 ? longitude - 360 : longitude,
+    lat: -17 + i / 1e4,
+    lon: 179.9 + (i < 1000 ? i : 2000 - i) / 5e3,
+  })).map(({ lat, lon }) => ({
+    lat,
+    lon: lon > 180 ? lon - 360 : lon,
   }));
-  const points = road.map(
-    ({ latitude, longitude }) => `<trkpt lat="${latitude}" lon="${longitude}"></trkpt>`,
-  );
+  const points = road.map(({ lat, lon }) => `<trkpt lat="${lat}" lon="${lon}"></trkpt>`);
   const hut = '<wpt lat="-16.95" lon="179.9999"><name>Hut</name><type>Waypoint</type></wpt>';
   const made = routeFromGpx(`<gpx>${hut}<trk><trkseg>${points.join('')}</trkseg></trk></gpx>`, 'Fiji', 0);
   expect(made.points.length).toBeLessThan(10);

@@ -40,14 +40,10 @@ export function thinnedRoute(
   const places = new Map(kept.map((from, to) => [from, to]));
   const route = {
     name,
-    points: thinned.map(({ latitude, longitude, elevation }) => ({
-      lat: latitude,
-      lon: longitude,
-      alt: elevation === null ? null : wholeNumber(elevation),
-    })),
+    points: thinned.map(({ lat, lon, ele }) => ({ lat, lon, alt: ele === null ? null : wholeNumber(ele) })),
     waypoints: waypoints.map((waypoint) => ({
-      lat: waypoint.latitude,
-      lon: waypoint.longitude,
+      lat: waypoint.lat,
+      lon: waypoint.lon,
       name: firstLetters(waypoint.name, LONGEST_NAME),
       pointIndex: places.get(waypoint.at) ?? nearestPointIndex(thinned, waypoint),
     })),
@@ -62,9 +58,9 @@ export function computeDistanceAscentDescent(points: readonly GpxRoutePoint[]) {
   const along = new Float64Array(points.length);
   for (let at = 1; at < points.length; at++) {
     const [from, to] = [points[at - 1]!, points[at]!];
-    along[at] = along[at - 1]! + haversineM(from.latitude, from.longitude, to.latitude, to.longitude);
+    along[at] = along[at - 1]! + haversineM(from.lat, from.lon, to.lat, to.lon);
   }
-  const heights = points.map(({ elevation }) => elevation);
+  const heights = points.map(({ ele }) => ele);
   const { up, down } = climbedAlong(heights, along);
   const [distanceM, ascentM, descentM] = [along, up, down].map((metres) => wholeNumber(metres.at(-1) ?? 0));
   return { distanceM: distanceM!, ascentM: ascentM!, descentM: descentM! };

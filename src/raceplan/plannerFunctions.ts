@@ -1,7 +1,7 @@
 import { streamsFromFit } from '../activity/streams/fitStreams.ts';
 import { either } from '../base/language.ts';
 import { decodeXml } from '../library/formats/xmlText.ts';
-import { parseRouteGpx, placesOf } from '../navigation/gpxRoute.ts';
+import { parseRouteGpx } from '../navigation/gpxRoute.ts';
 import { hashText } from '../navigation/storedGpx.ts';
 import { planFromBody } from './engine/baselinePlan.ts';
 import { weatherFromBody } from './engine/controlWeather.ts';
@@ -63,7 +63,7 @@ export const plannerFunctions = {
   /** All points of a GPX file's route. */
   readRoute(file: Uint8Array, fallbackName: string): { name: string; points: PackedPoints } {
     const { name, points } = parseRouteGpx(decodeXml(file), fallbackName);
-    return { name, points: packPoints(placesOf(points)) };
+    return { name, points: packPoints(points) };
   },
   calibrateFit(bytes: Uint8Array): FitCalibration {
     const { ok, summary, streams, sport } = streamsFromFit(bytes, Number.POSITIVE_INFINITY);

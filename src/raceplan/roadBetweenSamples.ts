@@ -13,8 +13,7 @@ export function segmentsOnRoad(
   { segments, profile }: RouteWeather,
 ): WeatherSegment[] {
   const { along } = cumulativeDistances(points);
-  const line = points.map(({ lat, lon }) => ({ latitude: lat, longitude: lon }));
-  const shape = simplifyRoute(line, MOST_POINTS) ?? [];
+  const shape = simplifyRoute(points, MOST_POINTS) ?? [];
   let sample = 0;
   let next = 0;
   return segments.map((segment) => ({

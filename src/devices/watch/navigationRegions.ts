@@ -1,4 +1,5 @@
 import { base64ToBytes, viewOf } from '../../base/bytes.ts';
+import type { Place } from '../../base/geodesy.ts';
 import { escaped, GPX_HEAD, position } from '../../library/formats/gpxText.ts';
 import { endOfText, readWatchText } from './watchText.ts';
 
@@ -18,10 +19,9 @@ export const AMBIT3_WAYPOINT_REGION_SIZE = 16384;
 export const AMBIT3_ROUTE_BASE = 1360000;
 export const AMBIT3_ROUTE_REGION_SIZE = 130000;
 
-export interface NavRoutePoint {
-  latitude: number;
-  longitude: number;
-  altitude: number | null;
+export interface NavRoutePoint extends Place {
+  /** Metres. */
+  ele: number | null;
 }
 
 export interface NavRoute {
@@ -32,12 +32,10 @@ export interface NavRoute {
   descentM: number;
 }
 
-export interface NavWaypoint {
+export interface NavWaypoint extends Place {
   name: string;
   /** "" for a waypoint that belongs to no route. */
   routeName: string;
-  latitude: number;
-  longitude: number;
   /** Its place along its route. */
   rank?: number;
 }
@@ -81,8 +79,8 @@ function decodeWaypoints(base64: string): NavWaypoint[] {
     waypoints.push({
       name: readNulString(bytes, at + namesAt, NAME_SIZE) || 'Waypoint',
       routeName: readNulString(bytes, at + namesAt + NAME_SIZE, NAME_SIZE),
-      latitude: view.getInt32(at, true) / 1e7,
-      longitude: view.getInt32(at + 4, true) / 1e7,
+      lat: view.getInt32(at, true) / 1e7,
+      lon: view.getInt32(at + 4, true) / 1e7,
       rank: view.getUint8(at + namesAt + 39),
     });
   }
@@ -112,18 +110,18 @@ function decodeRoutes(base64: string): NavRoute[] {
 function routePoints(view: DataView, headerAt: number): NavRoutePoint[] {
   const firstPoint = view.getUint32(headerAt + 16, true);
   const count = view.getUint16(headerAt + 20, true);
-  const latitude = view.getInt32(headerAt + 26, true) / 1e7;
-  const longitude = view.getInt32(headerAt + 30, true) / 1e7;
-  const circleRadiusM = SPHERE_RADIUS_M * Math.cos((latitude * Math.PI) / 180);
+  const lat = view.getInt32(headerAt + 26, true) / 1e7;
+  const lon = view.getInt32(headerAt + 30, true) / 1e7;
+  const circleRadiusM = SPHERE_RADIUS_M * Math.cos((lat * Math.PI) / 180);
   const points: NavRoutePoint[] = [];
   for (let index = 0; index < count; index++) {
     const at = POINTS_AT + POINT_SIZE * (firstPoint + index);
     if (at + POINT_SIZE > view.byteLength) break;
-    const altitude = view.getUint16(at + 8, true);
+    const ele = view.getUint16(at + 8, true);
     points.push({
-      latitude: latitude + ((view.getInt32(at + 4, true) / SPHERE_RADIUS_M) * 180) / Math.PI,
-      longitude: longitude + ((view.getInt32(at, true) / circleRadiusM) * 180) / Math.PI,
-      altitude: altitude === NO_ALTITUDE ? null : altitude,
+      lat: lat + ((view.getInt32(at + 4, true) / SPHERE_RADIUS_M) * 180) / Math.PI,
+      lon: lon + ((view.getInt32(at, true) / circleRadiusM) * 180) / Math.PI,
+      ele: ele === NO_ALTITUDE ? null : ele,
     });
   }
   return points;
@@ -167,9 +165,9 @@ export function navigationToGpx({ waypoints, routes }: WatchNavigation): string 
   return [...GPX_HEAD, ...waypoints.map(waypointLine), ...routes.flatMap(routeLines), '</gpx>'].join('\n');
 }
 
-function waypointLine({ name, routeName, latitude, longitude }: NavWaypoint): string {
+function waypointLine({ name, routeName, lat, lon }: NavWaypoint): string {
   const route = routeName && `<desc>${escaped(routeName)}</desc>`;
-  return `  <wpt ${position(latitude, longitude)}><name>${escaped(name)}</name>${route}<type>Waypoint</type></wpt>`;
+  return `  <wpt ${position(lat, lon)}><name>${escaped(name)}</name>${route}<type>Waypoint</type></wpt>`;
 }
 
 function routeLines({ name, distanceM, ascentM, descentM, points }: NavRoute): string[] {
@@ -178,9 +176,9 @@ function routeLines({ name, distanceM, ascentM, descentM, points }: NavRoute): s
     '  <rte>',
     `    <name>${escaped(name)}</name>`,
     `    <extensions><distance>${whole[0]}</distance><ascent>${whole[1]}</ascent><descent>${whole[2]}</descent></extensions>`,
-    ...points.map(({ latitude, longitude, altitude }) => {
-      const elevation = altitude === null ? '' : `<ele>${Math.round(altitude)}</ele>`;
-      return `      <rtept ${position(latitude, longitude)}>${elevation}</rtept>`;
+    ...points.map(({ lat, lon, ele }) => {
+      const elevation = ele === null ? '' : `<ele>${Math.round(ele)}</ele>`;
+      return `      <rtept ${position(lat, lon)}>${elevation}</rtept>`;
     }),
     '  </rte>',
   ];

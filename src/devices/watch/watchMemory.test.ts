@@ -63,7 +63,7 @@ test.each([820, 822] as const)(
   (version) => {
     const navigation = decodeNavigation(waypointRegion(version), routeRegion());
     expect(navigation.waypoints).toEqual([
-      { name: 'Café\ufffd', routeName: 'A&B', latitude: 45.5, longitude: -1.25, rank: 3 },
+      { name: 'Café\ufffd', routeName: 'A&B', lat: 45.5, lon: -1.25, rank: 3 },
     ]);
     const [route] = navigation.routes;
     expect(route).toMatchObject({ name: 'Route 1', distanceM: 1414 });

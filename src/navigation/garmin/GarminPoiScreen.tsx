@@ -29,19 +29,16 @@ export function GarminPoiScreen() {
         readingText={t.garminPoiOnDeviceReading}
         emptyText={t.garminPoiOnDeviceEmpty}
       >
-        {(place) => {
-          const { name, latitude, longitude } = place.waypoint;
-          return (
-            <DeviceItem
-              key={`${place.volumeIndex}/${place.fileName}/${place.position}`}
-              board={board}
-              item={place}
-              name={name}
-              detail={writtenPlace(latitude, longitude)}
-              points={[{ lat: latitude, lon: longitude }]}
-            />
-          );
-        }}
+        {(place) => (
+          <DeviceItem
+            key={`${place.volumeIndex}/${place.fileName}/${place.position}`}
+            board={board}
+            item={place}
+            name={place.waypoint.name}
+            detail={writtenPlace(place.waypoint)}
+            points={[place.waypoint]}
+          />
+        )}
       </OnDeviceCard>
     </Page>
   );

@@ -1,8 +1,7 @@
 import { escaped, GPX_HEAD } from '../../library/formats/gpxText.ts';
-import { parseRouteGpx, placesOf } from '../gpxRoute.ts';
+import { parseRouteGpx, placesOnRoute } from '../gpxRoute.ts';
 import { dpRank } from '../importantPoints.ts';
 import { analyzePins, type PinAnalysis, pinFigures } from '../pins/analyzePins.ts';
-import { ownPlaces } from '../pins/buildRoutePins.ts';
 import { makePins, type RoutePin, weightiest } from '../pins/makePins.ts';
 import { etrexPinsGpx } from '../pins/pinsGpx.ts';
 
@@ -37,7 +36,7 @@ export function buildEtrexGpx(
   { mode, maxTrack = 10_000, maxVia = 50, name, reverse }: EtrexOptions,
 ): { gpx: string; stats: EtrexGpxStats } {
   const route = parseRouteGpx(xml, name || 'eTrex route');
-  const points = placesOf(route.points, reverse);
+  const points = reverse ? route.points.toReversed() : route.points;
   const title = name || route.name;
   const analysis = analyzePins(points, reverse ? [] : route.turns);
   const figures = { mode, ...pinFigures(analysis) };
@@ -55,7 +54,7 @@ export function buildEtrexGpx(
   const pins = weightiest(all, ETREX_MAX_PINS);
   const track =
     points.length > maxTrack ? dpRank(analysis.xy, [], maxTrack - 2).map((at) => points[at]!) : points;
-  const gpx = etrexPinsGpx(track, pins, title, reverse ? [] : ownPlaces(xml));
+  const gpx = etrexPinsGpx(track, pins, title, reverse ? [] : placesOnRoute(xml));
   const waypointsDropped = all.length - pins.length;
   return { gpx, stats: { ...figures, waypointsDropped, pointsOut: track.length, pins: pins.length } };
 }
@@ -79,7 +78,7 @@ function routeGpx(
   name: string,
 ): string {
   const lines = Array.from(via, ([at, pin]) => {
-    const [lat, lon] = ll(res.x[at]!, res.y[at]!);
+    const { lat, lon } = ll(res.x[at]!, res.y[at]!);
     const text = pin === undefined ? '' : `<name>${escaped(pin)}</name>`;
     return `    <rtept lat="${lat.toFixed(6)}" lon="${lon.toFixed(6)}">${text}</rtept>`;
   });

@@ -1,3 +1,4 @@
+import type { Place } from '../../base/geodesy.ts';
 import { plainXml, pointSpan, visitPoints } from '../../library/formats/gpxPoints.ts';
 import { escapeXml } from '../../library/formats/gpxWriter.ts';
 import { shapingPoints } from '../simplifyRoute.ts';
@@ -51,9 +52,7 @@ export function fittedGpx(
 
 const kindOf = (part: string) => /^<(?:[\w.-]+:)?(trk|rte)[\s>]/.exec(part)?.[1] as 'trk' | 'rte' | undefined;
 
-interface WrittenPoint {
-  latitude: number;
-  longitude: number;
+interface WrittenPoint extends Place {
   span: [start: number, end: number];
 }
 
@@ -61,8 +60,7 @@ function pointsIn(way: string, element: 'trkpt' | 'rtept'): WrittenPoint[] {
   const points: WrittenPoint[] = [];
   visitPoints(
     way,
-    (latitude, longitude, _elevation, _time, from, to) =>
-      points.push({ latitude, longitude, span: pointSpan(way, from, to) }),
+    (lat, lon, _elevation, _time, from, to) => points.push({ lat, lon, span: pointSpan(way, from, to) }),
     element,
   );
   return points;

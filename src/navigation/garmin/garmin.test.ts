@@ -57,8 +57,8 @@ test.each([
     expect(gpx.match(/<rtept [^>]*><name>/g) ?? []).toHaveLength(pins);
     const { name, points } = parseRouteGpx(gpx, '');
     expect([name, points.length]).toEqual(['Up & "down"', count]);
-    const latitudes = points.map(({ latitude }) => latitude);
-    const legs = latitudes.slice(1).map((latitude, i) => latitude - latitudes[i]!);
+    const latitudes = points.map(({ lat }) => lat);
+    const legs = latitudes.slice(1).map((lat, i) => lat - latitudes[i]!);
     expect(Math.max(...legs) / (latitudes.at(-1)! - 45)).toBeLessThan(0.2);
   },
 );
@@ -71,7 +71,7 @@ test('a long track is thinned to what the device holds, with its pins beside it'
   const { gpx, stats } = buildEtrexGpx(pointsToGpx('Long', points), { mode: 'track', name: 'Mine' });
   expect(stats).toMatchObject({ pointsIn: 10_001, pointsOut: 10_000, waypointsDropped: 0 });
   const { name, points: kept } = parseRouteGpx(gpx, '');
-  expect([name, kept.length, kept[0]?.latitude, kept.at(-1)?.latitude]).toEqual(['Mine', 10_000, 45, 46]);
+  expect([name, kept.length, kept[0]?.lat, kept.at(-1)?.lat]).toEqual(['Mine', 10_000, 45, 46]);
   const many = buildEtrexGpx(valley(700), { mode: 'track' }).stats;
   expect([many.pins, many.waypointsDropped > 0]).toEqual([2000, true]);
 });

@@ -32,8 +32,8 @@ test('a route is packed as metres around its middle', () => {
   expect(view(image).getUint16(12, true)).toBe(checksum(image.subarray(32, 80), image.subarray(2432)));
   const [read] = parseRoutes(bytesToBase64(image));
   expect(read).toMatchObject({ name: 'Évasion du Verc', distanceM: 192 });
-  expect(read?.points[0]?.latitude).toBeCloseTo(45, 4);
-  expect(read?.points[1]?.longitude).toBeCloseTo(6.002, 4);
+  expect(read?.points[0]?.lat).toBeCloseTo(45, 4);
+  expect(read?.points[1]?.lon).toBeCloseTo(6.002, 4);
   expect([2.5e-7, 3.5e-7, -2.5e-7].map(e7)).toEqual([2, 4, -2]);
 });
 
@@ -132,7 +132,7 @@ test('a route over the date line stays in one piece', () => {
   const [read] = parseRoutes(
     bytesToBase64(appendLegacyRoutes(null, [{ name: 'Fiji', points, distanceM: 0 }])),
   );
-  expect(read?.points.map(({ longitude }) => longitude.toFixed(3))).toEqual(['179.900', '-179.900']);
+  expect(read?.points.map(({ lon }) => lon.toFixed(3))).toEqual(['179.900', '-179.900']);
 });
 
 test('a backup brings routes and places back', async () => {

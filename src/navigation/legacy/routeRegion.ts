@@ -85,18 +85,18 @@ export function parseRoutes(base64: string): NavRoute[] {
 function routePoints(view: DataView, recordAt: number): NavRoute['points'] {
   const first = view.getUint32(recordAt + 16, true);
   const count = view.getUint16(recordAt + 20, true);
-  const latitude = view.getInt32(recordAt + 26, true) / 1e7;
-  const longitude = view.getInt32(recordAt + 30, true) / 1e7;
-  const narrowing = Math.cos(latitude * RAD);
+  const lat = view.getInt32(recordAt + 26, true) / 1e7;
+  const lon = view.getInt32(recordAt + 30, true) / 1e7;
+  const narrowing = Math.cos(lat * RAD);
   const points: NavRoute['points'] = [];
   for (let index = first; index < first + count; index++) {
     const at = POINTS_OFFSET + POINT_SIZE * index;
     if (at + POINT_SIZE > view.byteLength) break;
     const east = view.getInt32(at, true) * DEGREES_PER_M;
     points.push({
-      latitude: latitude + view.getInt32(at + 4, true) * DEGREES_PER_M,
-      longitude: longitudeBeside(longitude + (narrowing ? east / narrowing : 0), 0),
-      altitude: null,
+      lat: lat + view.getInt32(at + 4, true) * DEGREES_PER_M,
+      lon: longitudeBeside(lon + (narrowing ? east / narrowing : 0), 0),
+      ele: null,
     });
   }
   return points;

@@ -65,10 +65,7 @@ const NEAR_M = 30;
 
 function toldPlaces({ res, ll }: RouteLine, told: readonly GpxTurn[]) {
   if (!told.length) return [];
-  const line = Array.from(res.x, (x, at) => {
-    const [latitude, longitude] = ll(x, res.y[at]!);
-    return { latitude, longitude };
-  });
+  const line = Array.from(res.x, (x, at) => ll(x, res.y[at]!));
   return [...pointsPast(line, told, NEAR_M)].flatMap((idx, turn) =>
     idx < 0 ? [] : { idx, word: told[turn]!.word },
   );

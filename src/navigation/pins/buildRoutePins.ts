@@ -1,4 +1,4 @@
-import { parseRouteGpx, placesOf, placesOnRoute } from '../gpxRoute.ts';
+import { parseRouteGpx, placesOnRoute } from '../gpxRoute.ts';
 import { analyzePins, pinFigures } from './analyzePins.ts';
 import { makePins, type PinTarget, type RoutePin, weightiest } from './makePins.ts';
 import { ambitPinsGpx, etrexPinsGpx } from './pinsGpx.ts';
@@ -24,13 +24,16 @@ export interface RoutePinsResult {
 
 const MAX_AMBIT_PINS = 80;
 
-/** A route with direction pins wherever its line alone doesn't tell which way to go. */
+/**
+ * A route with direction pins wherever its line alone doesn't tell which way to go.
+ * Nothing in the app calls this yet.
+ */
 export function buildRoutePins(
   xml: string,
   { name, target, reverse = false, okPins = true }: PinOptions,
 ): RoutePinsResult {
   const route = parseRouteGpx(xml, name || 'Route');
-  const points = placesOf(route.points, reverse);
+  const points = reverse ? route.points.toReversed() : route.points;
   const analysis = analyzePins(points, reverse ? [] : route.turns);
   const all = makePins(analysis, target, okPins);
   const pins = target === 'ambit' ? weightiest(all, MAX_AMBIT_PINS) : all;
@@ -38,11 +41,7 @@ export function buildRoutePins(
   const gpx =
     target === 'ambit'
       ? ambitPinsGpx(analysis, pins, title)
-      : etrexPinsGpx(points, pins, title, reverse ? [] : ownPlaces(xml));
+      : etrexPinsGpx(points, pins, title, reverse ? [] : placesOnRoute(xml));
   const directions = pins.filter(({ kind }) => kind !== 'start' && kind !== 'end');
   return { gpx, pins, stats: { target, ...pinFigures(analysis), pins: directions.length } };
 }
-
-/** The places that the file brings along. */
-export const ownPlaces = (xml: string): { lat: number; lon: number; name: string }[] =>
-  placesOnRoute(xml).map(({ latitude, longitude, name }) => ({ lat: latitude, lon: longitude, name }));

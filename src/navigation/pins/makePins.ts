@@ -51,10 +51,13 @@ export function makePins(analysis: PinAnalysis, target: PinTarget, okPins = true
     ...(target === 'ambit' ? endMarks(res) : []),
   ].sort((a, b) => a.at - b.at || ORDER[a.kind] - ORDER[b.kind]);
   const nameOf = target === 'ambit' ? watchPinName : pinName;
-  return joined(marks, al).map(({ kind, words, at, toldM, weight }) => {
-    const [lat, lon] = ll(res.x[at]!, res.y[at]!);
-    return { kind, name: nameOf(words, toldM), along: al[at]!, lat, lon, weight };
-  });
+  return joined(marks, al).map(({ kind, words, at, toldM, weight }) => ({
+    ...ll(res.x[at]!, res.y[at]!),
+    kind,
+    name: nameOf(words, toldM),
+    along: al[at]!,
+    weight,
+  }));
 }
 
 /** As many as there is room for, in the order of the route. */

@@ -9,8 +9,8 @@ export interface RouteLine {
   /** Points at even steps along the route, and how far along they lie. */
   res: PlaneLine;
   al: Float64Array;
-  /** Latitude and longitude of a place on the plane. */
-  ll(x: number, y: number): [lat: number, lon: number];
+  /** Where a place on the plane lies on earth. */
+  ll(x: number, y: number): Place;
 }
 
 export const STEP_M = 5;
@@ -39,7 +39,10 @@ export function layOut(points: readonly Place[]): RouteLine {
     xy,
     cum,
     ...resample(xy, cum),
-    ll: (x, y) => [lat0 + y / LATITUDE_DEGREE_M, longitudeBeside(lon0 + x / eastDegreeM, 0)],
+    ll: (x, y) => ({
+      lat: lat0 + y / LATITUDE_DEGREE_M,
+      lon: longitudeBeside(lon0 + x / eastDegreeM, 0),
+    }),
   };
 }
 

@@ -1,5 +1,5 @@
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { type GpxRoutePoint, type GpxWaypoint, parseRouteGpx, placesOf, placesOnRoute } from '../gpxRoute.ts';
+import { type GpxRoutePoint, parseRouteGpx, placesOnRoute } from '../gpxRoute.ts';
 import { MAX_TOTAL_WAYPOINTS, type SpareWaypoints } from '../routeLimits.ts';
 import { textOfGpx } from '../storedGpx.ts';
 import { computeDistanceAscentDescent, thinnedRoute, tiedTo } from '../watchRoute.ts';
@@ -17,7 +17,7 @@ export interface PinnedRoute {
 export function withPins(source: string | Uint8Array, fallbackName: string, nowMs: number): PinnedRoute {
   const xml = textOfGpx(source);
   const { name, points, turns } = parseRouteGpx(xml, fallbackName);
-  const analysis = analyzePins(placesOf(points), turns);
+  const analysis = analyzePins(points, turns);
   const all = makePins(analysis, 'ambit');
   // The line needs its points for itself: none is for a pin that no watch takes.
   const { line, pins } = lineWithPins(points, analysis.cum, weightiest(all, MAX_TOTAL_WAYPOINTS / 2));
@@ -45,13 +45,12 @@ export function withPins(source: string | Uint8Array, fallbackName: string, nowM
 /** The line with a point of its own for each pin, so that a watch ties it to the right pass of a place. */
 function lineWithPins(points: readonly GpxRoutePoint[], cum: Float64Array, pins: readonly RoutePin[]) {
   const line: GpxRoutePoint[] = [];
-  const tied: (GpxWaypoint & RoutePin & { at: number })[] = [];
+  const tied: (RoutePin & { at: number })[] = [];
   let next = 0;
   points.forEach((point, i) => {
     for (let pin = pins[next]; pin && pin.along <= cum[i]!; pin = pins[++next]) {
-      const place = { latitude: pin.lat, longitude: pin.lon };
-      tied.push({ ...pin, ...place, at: line.length });
-      if (pin.along < cum[i]!) line.push({ ...place, elevation: line.at(-1)?.elevation ?? null });
+      tied.push({ ...pin, at: line.length });
+      if (pin.along < cum[i]!) line.push({ lat: pin.lat, lon: pin.lon, ele: line.at(-1)?.ele ?? null });
     }
     line.push(point);
   });

@@ -17,7 +17,7 @@ import { poiNameOn, USUAL_POI_TYPE } from './changePois.ts';
 import { PoiTypePicker } from './PoiTypePicker.tsx';
 import { isAdding, type PoiBoard } from './poiBoard.ts';
 
-const EMPTY = { name: '', latitude: '', longitude: '' };
+const EMPTY = { name: '', lat: '', lon: '' };
 
 /** A place that is typed in. */
 export function AddPoiCard({ board }: { board: PoiBoard }) {
@@ -26,7 +26,7 @@ export function AddPoiCard({ board }: { board: PoiBoard }) {
   const [type, setType] = useState(USUAL_POI_TYPE);
   /** Its name on the watch. */
   const [sent, setSent] = useState('');
-  const place = typedPlace(typed.latitude, typed.longitude);
+  const place = typedPlace(typed.lat, typed.lon);
   const watch = useLinkedWatch();
   const name = typed.name.trim();
   const kept = watch && name ? poiNameOn(watch, name) : name;
@@ -65,21 +65,11 @@ export function AddPoiCard({ board }: { board: PoiBoard }) {
         </Words>
       )}
       <Row>
-        <FieldRow
-          icon="map"
-          caption={t.poiLat}
-          keyboardType="numbers-and-punctuation"
-          {...field('latitude')}
-        />
-        <FieldRow
-          icon="map"
-          caption={t.poiLon}
-          keyboardType="numbers-and-punctuation"
-          {...field('longitude')}
-        />
+        <FieldRow icon="map" caption={t.poiLat} keyboardType="numbers-and-punctuation" {...field('lat')} />
+        <FieldRow icon="map" caption={t.poiLon} keyboardType="numbers-and-punctuation" {...field('lon')} />
       </Row>
       <PoiTypePicker value={type} disabled={busy} onPick={setType} />
-      {place && <TrackPreview markerOnly points={[{ lat: place.latitude, lon: place.longitude }]} />}
+      {place && <TrackPreview markerOnly points={[place]} />}
       <Button icon="upload" label={t.poiAddBtn} loading={busy} onPress={send} />
       {sent && !name && (
         <StatusLine text={either(`“${sent}” is on the watch.`, `« ${sent} » est sur la montre.`)} />

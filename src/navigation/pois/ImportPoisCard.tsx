@@ -25,7 +25,7 @@ export function ImportPoisCard({ board }: { board: PoiBoard }) {
         <Stack gap={2} role="list">
           {imported.map((waypoint, at) => {
             const name = watch ? poiNameOn(watch, waypoint.name) : waypoint.name;
-            const place = writtenPlace(waypoint.latitude, waypoint.longitude);
+            const place = writtenPlace(waypoint);
             return (
               <View role="listitem" key={`${at}:${waypoint.name}`}>
                 <ListRow title={name} detail={name === waypoint.name ? place : `${place} · ${nameChanged()}`}>

@@ -51,13 +51,9 @@ interface PoiItemProps {
 
 function PoiItem({ poi, hasMap, canRemove, board }: PoiItemProps) {
   const { exporting, removing } = useStore(board);
-  const { name, latitude, longitude } = poi;
+  const { name } = poi;
   return (
-    <MapItem
-      name={name}
-      detail={writtenPlace(latitude, longitude)}
-      points={hasMap ? [{ lat: latitude, lon: longitude }] : []}
-    >
+    <MapItem name={name} detail={writtenPlace(poi)} points={hasMap ? [poi] : []}>
       <ItemButton
         label={t.poiItemExportBtn}
         of={name}

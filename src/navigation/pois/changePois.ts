@@ -31,8 +31,8 @@ export const poiNameOn = (watch: DeviceInfo | null, name: string): string =>
 /** Degrees: twice the step in which the watch counts. */
 const SAME_PLACE = 2e-7;
 
-const isAt = (poi: WatchPoi, latitude: number, longitude: number): boolean =>
-  Math.abs(poi.latitude - latitude) < SAME_PLACE && Math.abs(poi.longitude - longitude) < SAME_PLACE;
+const isAt = (poi: WatchPoi, lat: number, lon: number): boolean =>
+  Math.abs(poi.lat - lat) < SAME_PLACE && Math.abs(poi.lon - lon) < SAME_PLACE;
 
 /**
  * Adds a place to those on the watch, unless it is there: the link may have been lost just behind the write. Never rejects:
@@ -40,8 +40,8 @@ const isAt = (poi: WatchPoi, latitude: number, longitude: number): boolean =>
  */
 export const addPoiToWatch = (
   name: string,
-  latitude: number,
-  longitude: number,
+  lat: number,
+  lon: number,
   onProgress: (progress: PoiAddProgress) => void,
   type = USUAL_POI_TYPE,
   serial = shownWatch(),
@@ -54,11 +54,11 @@ export const addPoiToWatch = (
       const watch = await expectShownWatch(serial);
       const kept = poiNameOn(watch, name);
       const held = await readPoisFromWatch().catch(() => []);
-      const isThere = held.some((poi) => poi.name === kept && isAt(poi, latitude, longitude));
+      const isThere = held.some((poi) => poi.name === kept && isAt(poi, lat, lon));
       // No reading tells of what kind a place is.
-      if (!isThere || type !== USUAL_POI_TYPE) await addPoi(kept, latitude, longitude, type);
+      if (!isThere || type !== USUAL_POI_TYPE) await addPoi(kept, lat, lon, type);
       await cachedPois.clear();
-      if (!isAmbit12(watch) && (await isLost(latitude, longitude))) {
+      if (!isAmbit12(watch) && (await isLost(lat, lon))) {
         throw new Error(
           either(
             `The watch didn’t keep “${name}”: the name is too long for it.`,
@@ -71,12 +71,12 @@ export const addPoiToWatch = (
   );
 
 /** The watch takes too long a name without a word, and keeps an empty entry in place of the POI: that goes again. */
-async function isLost(latitude: number, longitude: number): Promise<boolean> {
+async function isLost(lat: number, lon: number): Promise<boolean> {
   const before = await watchPart('POIs')
     .read(0, 0)
     .catch(() => new Uint8Array());
   const entries = poiEntries(before);
-  const isThere = ({ poi }: PoiListEntry) => !!poi && isAt(poi, latitude, longitude);
+  const isThere = ({ poi }: PoiListEntry) => !!poi && isAt(poi, lat, lon);
   if (!entries.some(isEmptyEntry) || entries.some(isThere)) return false;
   const { keep } = poisToKeep(entries, []);
   await writeWhole([{ part: 'POIs', image: buildPoiList(before, keep), before }]).catch(() => {});

@@ -41,7 +41,7 @@ test('a place is neither added to nor removed from another watch than the one on
   const board = createPoiBoard();
   await board.refresh();
   const [home] = board.get().items!;
-  const hut = { name: 'Hut', place: { latitude: 45, longitude: 6 }, type: 17 };
+  const hut = { name: 'Hut', place: { lat: 45, lon: 6 }, type: 17 };
   port.unplug(watch);
   const finch = plugIn('Finch');
   expect(await board.add(hut)).toBe(false);

@@ -1,8 +1,8 @@
 import { askBefore } from '../../app/askBefore.ts';
 import { showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
+import type { Place } from '../../base/geodesy.ts';
 import { createStore } from '../../base/store.ts';
-import type { TypedPlace } from '../../base/typedPlace.ts';
 import { isUnderWay } from '../../devices/watch/reportedJob.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
@@ -38,7 +38,7 @@ const IDLE: Board = {
 export interface TypedPoi {
   name: string;
   /** None where what was typed is no place. */
-  place: TypedPlace | null;
+  place: Place | null;
   type: number;
 }
 
@@ -87,8 +87,8 @@ export function createPoiBoard() {
       }
       await addPoiToWatch(
         name.trim(),
-        place.latitude,
-        place.longitude,
+        place.lat,
+        place.lon,
         (adding) => store.set({ adding }),
         type,
         watchOfList(),
@@ -115,8 +115,8 @@ export function createPoiBoard() {
         const hear = (progress: PoiAddProgress) => {
           outcome = progress;
         };
-        const { name, latitude, longitude } = waypoint;
-        await addPoiToWatch(name, latitude, longitude, hear, USUAL_POI_TYPE, watchOfList());
+        const { name, lat, lon } = waypoint;
+        await addPoiToWatch(name, lat, lon, hear, USUAL_POI_TYPE, watchOfList());
         refresh();
         if (outcome?.phase === 'error') throw new Error(outcome.error);
         store.set({ imported: store.get().imported.filter((other) => other !== waypoint) });

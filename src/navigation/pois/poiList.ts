@@ -34,8 +34,8 @@ function readPoi(image: Uint8Array, start: number, end: number): WatchPoi | null
   const view = viewOf(image);
   return {
     name: readWatchText(image, start, nameEnd) || 'POI',
-    latitude: view.getInt32(at, true) / 1e7,
-    longitude: view.getInt32(at + 4, true) / 1e7,
+    lat: view.getInt32(at, true) / 1e7,
+    lon: view.getInt32(at + 4, true) / 1e7,
   };
 }
 
@@ -56,8 +56,7 @@ export function poisToKeep(entries: readonly PoiListEntry[], leaving: readonly W
   };
 }
 
-const isSame = (a: WatchPoi, b: WatchPoi): boolean =>
-  a.name === b.name && a.latitude === b.latitude && a.longitude === b.longitude;
+const isSame = (a: WatchPoi, b: WatchPoi): boolean => a.name === b.name && a.lat === b.lat && a.lon === b.lon;
 
 /** A list without places has no header either. */
 export function buildPoiList(image: Uint8Array, keep: readonly PoiListEntry[]): Uint8Array {

@@ -57,7 +57,7 @@ test('a rebuilt list has what was kept, byte for byte', () => {
     entry(payload('Same')),
     kept[1]!,
   );
-  const same = { name: 'Same', latitude: 45.9, longitude: -6.1 };
+  const same = { name: 'Same', lat: 45.9, lon: -6.1 };
   const once = poisToKeep(poiEntries(image), [same]);
   expect(once.empty).toBe(1);
   expect(names(buildPoiList(image, once.keep))).toEqual(['A', 'Same', null]);
@@ -67,9 +67,9 @@ test('a rebuilt list has what was kept, byte for byte', () => {
   expect(buildPoiList(image, [])).toHaveLength(0);
 });
 
-const add = async (name: string, latitude = 45.5, type?: number): Promise<PoiAddProgress> => {
+const add = async (name: string, lat = 45.5, type?: number): Promise<PoiAddProgress> => {
   const told: PoiAddProgress[] = [];
-  await addPoiToWatch(name, latitude, 6.25, (progress) => told.push(progress), type);
+  await addPoiToWatch(name, lat, 6.25, (progress) => told.push(progress), type);
   return told.at(-1)!;
 };
 
@@ -93,8 +93,12 @@ test('a place goes to the watch, comes back, and is removed with a copy kept', a
     'Café du port',
     'Beside an empty entry',
   ]);
-  const cafe = { name: 'Café du port', latitude: 45.5, longitude: 6.25 };
+  const cafe = { name: 'Café du port', lat: 45.5, lon: 6.25 };
   expect(await getCachedPois()).toContainEqual(cafe);
+  // Every version reads and writes it so.
+  expect(await phone.preferences.getItem('corvell:cachedPois')).toContain(
+    '"latitude":45.5,"longitude":6.25}',
+  );
 
   const { left, emptyCleared, backupPath } = await removePoisFromWatch([cafe]);
   expect([left, emptyCleared]).toEqual([3, 1]);
@@ -142,7 +146,7 @@ test.each<Codename>(['Emu', 'Duck'])(
       '<gpx version="1.1"><wpt lat="45.5" lon="6.5"><name>Q &amp; "A"</name></wpt><wpt lat="45.6" lon="6.6"/></gpx>',
     );
     const places = await pickAndParseWaypoints();
-    for (const { name, latitude } of places ?? []) await add(name, latitude);
+    for (const { name, lat } of places ?? []) await add(name, lat);
     const told: unknown[] = [];
     await exportPoisToGpx((progress) => told.push(progress));
     const [file] = phone.fileDialogs.downloads;
@@ -164,7 +168,7 @@ test('failures of an add are told, and a place is exported under a name that a f
   plugIn('Emu');
   port.control.failNext('addPoi', '');
   expect(await add('Hut')).toEqual({ phase: 'error', error: 'The POI couldn’t be added' });
-  await exportSinglePoiToGpx({ name: 'a/b:c', latitude: 1, longitude: 2 });
-  await exportSinglePoiToGpx({ name: '', latitude: 1, longitude: 2 });
+  await exportSinglePoiToGpx({ name: 'a/b:c', lat: 1, lon: 2 });
+  await exportSinglePoiToGpx({ name: '', lat: 1, lon: 2 });
   expect(phone.fileDialogs.downloads.map(({ fileName }) => fileName)).toEqual(['a_b_c.gpx', 'poi.gpx']);
 });

@@ -31,7 +31,7 @@ async function readLegacyPois(): Promise<WatchPoi[] | null> {
     .filter((place) => !routeOf(place) || listed.filter((one) => routeOf(one) === routeOf(place)).length < 2)
     .map(({ name, lat_e7, lon_e7 }) => ({
       name: name || 'POI',
-      latitude: lat_e7 / 1e7,
-      longitude: lon_e7 / 1e7,
+      lat: lat_e7 / 1e7,
+      lon: lon_e7 / 1e7,
     }));
 }

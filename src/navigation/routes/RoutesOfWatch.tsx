@@ -48,16 +48,7 @@ interface RouteItemProps {
 function RouteItem({ route, hasMaps, canRemove, onWatch }: RouteItemProps) {
   const { exporting, changing } = useStore(onWatch);
   const showWeather = useRouteWeather();
-  const { name } = route;
-  const points = useMemo(
-    () =>
-      route.points.map(({ latitude, longitude, altitude }) => ({
-        lat: latitude,
-        lon: longitude,
-        ele: altitude,
-      })),
-    [route],
-  );
+  const { name, points } = route;
   return (
     <MapItem
       name={name}

@@ -93,9 +93,7 @@ test('a handheld gets as much of a route as its model shows, on its own card and
     ['Col: 1/2', 20_000],
   ]);
   const [{ points }] = lines as [GpxRoute];
-  expect(
-    worstOffM(points.map(({ latitude, longitude }) => ({ lat: latitude, lon: longitude }))),
-  ).toBeLessThan(5);
+  expect(worstOffM(points)).toBeLessThan(5);
 });
 
 test('the cards of several handhelds can be told apart', () => {

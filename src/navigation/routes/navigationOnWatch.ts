@@ -116,10 +116,10 @@ async function readLegacyNavigation(): Promise<WatchNavigation | null> {
 function routeOf(name: string, places: readonly ListedWaypoint[]): NavRoute {
   const points = places
     .toSorted((a, b) => a.index - b.index)
-    .map(({ lat_e7, lon_e7 }) => ({ latitude: lat_e7 / 1e7, longitude: lon_e7 / 1e7, altitude: null }));
+    .map(({ lat_e7, lon_e7 }) => ({ lat: lat_e7 / 1e7, lon: lon_e7 / 1e7, ele: null }));
   const lengthM = points.reduce((sum, to, at) => {
     const from = points[at - 1] ?? to;
-    return sum + haversineM(from.latitude, from.longitude, to.latitude, to.longitude);
+    return sum + haversineM(from.lat, from.lon, to.lat, to.lon);
   }, 0);
   return { name, points, distanceM: wholeNumber(lengthM), ascentM: 0, descentM: 0 };
 }
@@ -127,8 +127,8 @@ function routeOf(name: string, places: readonly ListedWaypoint[]): NavRoute {
 const freePlace = ({ name, lat_e7, lon_e7 }: ListedWaypoint): NavWaypoint => ({
   name: name || 'Waypoint',
   routeName: '',
-  latitude: lat_e7 / 1e7,
-  longitude: lon_e7 / 1e7,
+  lat: lat_e7 / 1e7,
+  lon: lon_e7 / 1e7,
 });
 
 async function readRegionRoutes(): Promise<NavRoute[]> {

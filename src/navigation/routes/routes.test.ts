@@ -50,16 +50,17 @@ test('a route joins those on the watch, comes back as GPX, and leaves', async ()
     'End',
   ]);
   expect(await getCachedNavigation()).toEqual({ routes, waypoints });
+  expect(await phone.preferences.getItem('corvell:cachedNavigation')).toContain('"altitude":500}');
 
   await exportSingleRouteToGpx(routes[1]!);
   const [file] = phone.fileDialogs.downloads;
   expect(file?.fileName).toBe('A_B_ C_.gpx');
   const exported = parseRouteGpx(new TextDecoder().decode(file?.bytes), '');
   expect(exported.name).toBe('A/B: C?');
-  exported.points.forEach(({ latitude, longitude, elevation }, i) => {
-    expect(latitude).toBeCloseTo(points[i]!.lat, 4);
-    expect(longitude).toBeCloseTo(points[i]!.lon, 4);
-    expect(elevation).toBe([500, null, 502][i]);
+  exported.points.forEach(({ lat, lon, ele }, i) => {
+    expect(lat).toBeCloseTo(points[i]!.lat, 4);
+    expect(lon).toBeCloseTo(points[i]!.lon, 4);
+    expect(ele).toBe([500, null, 502][i]);
   });
 
   await send('A/B: C?');
@@ -222,7 +223,7 @@ test('without a region, the listed waypoints of a route are its line', async () 
   const read = await readOnWatchNavigation();
   expect(read.waypoints.map(({ name }) => name)).toEqual(['Waypoint', 'Hut', 'Alone']);
   expect(read.routes).toMatchObject([
-    { name: 'R1', distanceM: 222_390, points: [{ latitude: 1 }, { latitude: 2 }, { latitude: 3 }] },
+    { name: 'R1', distanceM: 222_390, points: [{ lat: 1 }, { lat: 2 }, { lat: 3 }] },
   ]);
 });
 
@@ -237,7 +238,7 @@ test.each<[Codename, number, number]>([
   expect(told.at(-1)).toEqual(
     routeCount ? { phase: 'done', routeCount, waypointCount } : { phase: 'error', error },
   );
-  await exportSingleWaypointToGpx({ name: '', routeName: '', latitude: 1, longitude: 2 });
+  await exportSingleWaypointToGpx({ name: '', routeName: '', lat: 1, lon: 2 });
   expect(phone.fileDialogs.downloads).toHaveLength(routeCount + 1);
   expect(phone.fileDialogs.downloads.at(-1)?.fileName).toBe('waypoint.gpx');
 });

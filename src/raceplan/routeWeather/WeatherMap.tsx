@@ -51,11 +51,7 @@ export function WeatherMap({ forecast }: { forecast: Forecast }) {
 function useWatchPois(): readonly PagePoi[] {
   const [pois, setPois] = useState<readonly PagePoi[]>([]);
   useEffect(() => {
-    getCachedPois().then((cached) =>
-      setPois(
-        (cached ?? []).map(({ latitude, longitude, name }) => ({ lat: latitude, lon: longitude, name })),
-      ),
-    );
+    getCachedPois().then((cached) => setPois(cached ?? []));
   }, []);
   return pois;
 }

@@ -60,7 +60,7 @@ export function CoordinatePicker({ initialLat, initialLon, onCancel, onPick }: C
         </View>
         <View style={[styles.bar, { paddingBottom: spacing.medium + bottom }]}>
           <Words as="strong" align="center" tabular live>
-            {writtenPlace(point.lat, point.lon)}
+            {writtenPlace(point)}
           </Words>
           <Row style={styles.buttons}>
             <Button label={t.cancel} variant="text" tone="muted" grow={false} onPress={onCancel} />

@@ -44,7 +44,7 @@ export function WeatherSection(frame: SectionFrame) {
       return;
     }
     setManual(true);
-    setManualLocation(place.latitude, place.longitude);
+    setManualLocation(place.lat, place.lon);
   };
   const summary = ['Open-Meteo', location.placeName].filter(Boolean).join(' · ');
   return (
