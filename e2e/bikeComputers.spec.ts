@@ -61,6 +61,7 @@ test('a planned workout and a route go to both bike computers', async ({ page })
     ['Bryton', 'Aero 60'],
     ['Magene C406', 'Magene C406'],
   ] as const) {
+    await press(page, 'New workout');
     await page.getByRole('radio', { name: choice }).click();
     await press(page, `Save & send to ${choice}`);
     await expect(page.getByText(`Sent “My workout” to ${choice} ✓`)).toBeVisible();

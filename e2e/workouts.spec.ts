@@ -19,7 +19,6 @@ async function openCalendar(page: Page): Promise<void> {
   await onDesk(page, 'Ambit3 Peak', 'plug');
   await expect(page.getByRole('heading', { name: 'Suunto Ambit3 Peak' })).toBeVisible();
   await openScreen(page, 'Training Program');
-  await expect(page.getByRole('radio', { name: 'Running', exact: true })).toBeVisible();
 }
 
 /** Carries the source to the compiler site, and what it gives back into the app. */
@@ -39,6 +38,7 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
   await connectIntervals(page);
   await openCalendar(page);
 
+  await press(page, 'New workout');
   await page.getByRole('radio', { name: 'Running', exact: true }).click();
   await fill(page, 'Name', 'Hill reps');
   const interval = page.getByRole('group', { name: 'Step 3' });
@@ -78,8 +78,11 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
   await press(page, 'OK');
   await press(page, /^\d.*5 × 4 minutes/);
   await page.getByRole('menuitem', { name: 'Edit' }).click();
-  await expect(page.locator(':focus')).toHaveText('Change this workout');
-  await expect(page.getByRole('textbox', { name: 'Length' })).toHaveValue('60');
+  const editor = page.getByRole('dialog', { name: 'Change this workout' });
+  await expect(editor.locator(':focus')).toContainText('Change this workout');
+  await expect(editor.getByRole('textbox', { name: 'Length' })).toHaveValue('60');
+  await page.goBack();
+  await expect(editor).toBeHidden();
   await press(page, 'Sync to watch');
   await expect(page.getByText(/^1 workout taken off: .* Hill reps$/)).toBeVisible();
 });
@@ -90,6 +93,7 @@ test('rides go to both bike computers, one at a time and all together', async ({
   await expect(page.getByRole('heading', { name: 'Bryton Aero 60' })).toBeVisible();
   await openScreen(page, 'Training Program');
 
+  await press(page, 'New workout');
   const interval = page.getByRole('group', { name: 'Step 3' });
   await page.getByRole('radio', { name: 'Bryton' }).click();
   await fill(page, 'Name', 'On the cable');
@@ -103,6 +107,7 @@ test('rides go to both bike computers, one at a time and all together', async ({
   const steps = (await contentsOf(page, 'Aero 60')).flatMap((held) => ('steps' in held ? held.steps : []));
   expect(steps).toContainEqual(expect.stringMatching(/^work: 5400 s/));
 
+  await press(page, 'New workout');
   await interval.getByRole('button', { name: 'Until: min' }).click();
   await interval.getByRole('button', { name: 'Until: s' }).click();
   await page.getByRole('radio', { name: 'Magene C406' }).click();

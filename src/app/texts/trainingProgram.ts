@@ -16,10 +16,9 @@ export const trainingProgramTexts = defineTexts({
   workoutCalendarImported: (count: number) =>
     countedBoth(count, 'workout imported.|workouts imported.', 'séance importée.|séances importées.'),
   workoutCalendarImportCompileHint: [
-    'To take one to the watch, tap it below and have it compiled.',
-    'Pour en mettre une sur la montre, touchez-la ci-dessous et faites-la compiler.',
+    'To take one to the watch, tap it and have it compiled.',
+    'Pour en mettre une sur la montre, touchez-la et faites-la compiler.',
   ],
-  workoutCalendarCompilingRow: ['waiting for the site’s result', 'en attente du résultat du site'],
   workoutCalendarAddBtn: ['Add to program', 'Ajouter au programme'],
   workoutCalendarAddedMsg: ['The workout is in your program.', 'La séance est dans votre programme.'],
   workoutCalendarPlanTitle: ['Planned workouts', 'Séances prévues'],

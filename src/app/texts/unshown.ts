@@ -290,6 +290,7 @@ export const unshownTexts = defineTexts({
     '⚠\uFE0F Experimental, Ambit3 watches only. Each workout compiles on the same third-party community site as the interval timer (not Suunto). On sync, anything dated before today is erased from the watch and replaced with whatever comes next.',
     '⚠\uFE0F Expérimental, montres Ambit3 uniquement. Chaque séance se compile sur le même site communautaire tiers que le minuteur d’intervalles (pas Suunto). À la synchronisation, tout ce qui est daté d’avant aujourd’hui est effacé de la montre et remplacé par la suite du programme.',
   ],
+  workoutCalendarCompilingRow: ['waiting for the site’s result', 'en attente du résultat du site'],
   workoutCalendarEmptyPlanMsg: [
     'There is no workout in the calendar yet.',
     'Il n’y a encore aucune séance dans le calendrier.',

@@ -5,6 +5,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
+import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { fmtDate } from '../../base/dates.ts';
@@ -13,6 +14,7 @@ import { useStore } from '../../base/store.ts';
 import { today } from '../../phone/today.ts';
 import { byDate, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import { isBikeComputer } from '../steps/deviceCaps.ts';
+import { newWorkout } from './EditorSheet.tsx';
 import { PlanRow } from './PlanRow.tsx';
 import { SyncStatus } from './SyncStatus.tsx';
 import type { Transfers } from './transfers.ts';
@@ -25,20 +27,25 @@ interface PlanCardProps {
 
 /** The plan by date, and where it can go. */
 export function PlanCard({ calendar, transfers }: PlanCardProps) {
-  const { plan, compiling, mirrorError } = useStore(calendar);
+  const { plan, mirrorError } = useStore(calendar);
   const { sendStatus, brytonStatus } = useStore(transfers);
   const [opened, open] = useState<WorkoutPlanEntry | null>(null);
   return (
-    <Section title={t.workoutCalendarPlanTitle}>
+    <Section
+      title={t.workoutCalendarPlanTitle}
+      action={<TextLink label={newWorkout} onPress={calendar.create} />}
+      description={
+        calendar.devices.watch
+          ? either(
+              'Your watch leads you through them. It shows the next five; past ones leave it with each sync.',
+              'Votre montre vous y guide. Elle affiche les cinq prochaines ; celles qui sont passées la quittent à chaque envoi.',
+            )
+          : undefined
+      }
+    >
       {!plan.length && <Words tone="muted">{t.workoutCalendarPlanEmpty}</Words>}
       {plan.toSorted(byDate).map((entry) => (
-        <PlanRow
-          key={entry.uid}
-          entry={entry}
-          isCompiling={entry.uid === compiling?.uid}
-          forWatch={calendar.devices.watch}
-          onMenu={() => open(entry)}
-        />
+        <PlanRow key={entry.uid} entry={entry} forWatch={calendar.devices.watch} onMenu={() => open(entry)} />
       ))}
       {plan.length > 0 && (
         <Words as="small" tone="muted">

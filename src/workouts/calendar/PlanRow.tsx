@@ -14,8 +14,6 @@ import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 
 interface PlanRowProps {
   entry: WorkoutPlanEntry;
-  /** The next compiled program is for it. */
-  isCompiling: boolean;
   /** Whether a watch is to lead through it. */
   forWatch: boolean;
   onMenu(): void;
@@ -57,13 +55,12 @@ export function PlanRow({ onMenu, ...row }: PlanRowProps) {
 }
 
 /** What the workout is for, and whether a watch still lacks its program. */
-function detailOf({ entry, isCompiling, forWatch }: Omit<PlanRowProps, 'onMenu'>): string {
+function detailOf({ entry, forWatch }: Omit<PlanRowProps, 'onMenu'>): string {
   const { device, sport, mode, modePicked, icuOwned, compiled } = entry;
   if (isBikeComputer(device)) return DEVICE_LABELS[device] ?? '';
-  const missing = isCompiling ? t.workoutCalendarCompilingRow : t.workoutCalendarPending;
   const source = icuOwned === false && either('from intervals.icu', 'depuis intervals.icu');
   const what = sport && !modePicked ? sportTitle(sportNameForIntervalsType(sport)) : mode;
-  return [what, forWatch && !compiled ? missing : source].filter(Boolean).join(' · ');
+  return [what, forWatch && !compiled ? t.workoutCalendarPending : source].filter(Boolean).join(' · ');
 }
 
 const styles = StyleSheet.create({

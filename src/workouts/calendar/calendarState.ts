@@ -30,6 +30,7 @@ export interface OpenedEntry {
 
 export interface CalendarState {
   plan: WorkoutPlan;
+  isEditorOpen: boolean;
   // The workout in the editor
   device: DeviceId;
   rows: readonly WorkoutStepRow[];
@@ -100,7 +101,3 @@ export const outdatedText = (): string =>
   );
 
 export const workoutName = ({ name }: CalendarState): string => name.trim() || either('Workout', 'Séance');
-
-/** The name of a program that tells none. */
-export const appName = (state: CalendarState): string =>
-  state.plan.find(({ uid }) => uid === state.compiling?.uid)?.workoutName ?? workoutName(state);

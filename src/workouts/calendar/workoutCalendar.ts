@@ -57,6 +57,10 @@ const freshWorkout = (devices: CalendarDevices) => ({
   rows: defaultSteps(),
   name: DEFAULT_NAME,
   date: fmtDate(today()),
+  editing: null,
+  opened: null,
+  pendingApp: null,
+  compiledSteps: '',
 });
 
 export type WorkoutCalendar = ReturnType<typeof createWorkoutCalendar>;
@@ -65,14 +69,11 @@ export type WorkoutCalendar = ReturnType<typeof createWorkoutCalendar>;
 export function createWorkoutCalendar(devices: CalendarDevices) {
   const store: Store<CalendarState> = createStore<CalendarState>({
     plan: [],
+    isEditorOpen: false,
     ...freshWorkout(devices),
     mode: '',
     poolLength: 25,
     words: 'en',
-    editing: null,
-    opened: null,
-    pendingApp: null,
-    compiledSteps: '',
     compiling: null,
     modes: [],
     isReadingModes: false,
@@ -94,8 +95,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     // An import may have changed it meanwhile.
     if (compiledPart(workoutOf(entry)) !== compiling?.steps) return showAlert(t.error, outdatedText());
     editPlan(changeEntry(entry.uid, { compiled }));
-    set({ compiling: null });
-    handOff.clear();
+    stopCompiling();
     showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
   });
 
@@ -111,12 +111,17 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     );
   }
 
+  const stopCompiling = () => {
+    set({ compiling: null });
+    handOff.clear();
+  };
+
   /** The entry in the editor. */
   const edited = () => get().plan.find(({ uid }) => uid === get().editing);
+  /** A new workout stays there for the next time, also half done. */
   const closeEditor = () => {
-    set({ editing: null, opened: null });
-    // Nothing new can be made for a device that isn't there.
-    if (!offeredDevices(devices).includes(get().device)) set(freshWorkout(devices));
+    set({ isEditorOpen: false, ...(get().editing !== null && freshWorkout(devices)) });
+    handOff.clear();
   };
   const keep = (kept: WorkoutPlanEntry): WorkoutPlanEntry => {
     const entry = { ...kept, icuOwned: kept.icuOwned !== false };
@@ -132,10 +137,6 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     return before && keep(editedEntry(get(), before));
   };
   const buildWorkout = () => workoutIn(get());
-  const emptyEditor = () => {
-    set({ pendingApp: null, compiledSteps: '', name: DEFAULT_NAME });
-    handOff.clear();
-  };
 
   const watchModes = createWatchModes(store, (modes) => {
     const entry = edited();
@@ -176,24 +177,20 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       void swimPrefs.keep({ poolLength, words });
     },
 
-    /** For the compiler site; what comes back belongs to the workout in the editor. */
-    async source(): Promise<string> {
-      const workout = buildWorkout();
-      set({ compiling: null, pendingApp: null, compiledSteps: compiledPart(workout) });
-      return workoutSource(workout, edited() ?? {}, await loadHrProfile());
+    /** For the compiler site; what comes back belongs to the entry or, without one, to the workout in the editor. */
+    async source(entry?: WorkoutPlanEntry): Promise<string> {
+      const workout = entry ? workoutOf(entry) : buildWorkout();
+      const steps = compiledPart(workout);
+      if (entry) set({ compiling: { uid: entry.uid, steps } });
+      else set({ compiling: null, pendingApp: null, compiledSteps: steps });
+      return workoutSource(workout, entry ?? edited() ?? {}, await loadHrProfile());
     },
-    compile(entry: WorkoutPlanEntry): void {
-      const workout = workoutOf(entry);
-      set({ compiling: { uid: entry.uid, steps: compiledPart(workout) } });
-      void handOff.send(async () => workoutSource(workout, entry, await loadHrProfile()));
-    },
+    compile: (entry: WorkoutPlanEntry) => void handOff.send(() => calendar.source(entry)),
+    stopCompiling,
 
     /** A new one goes with its program; one whose steps change waits for it. */
     addForWatch(): void {
-      if (saveEdited()) {
-        emptyEditor();
-        return;
-      }
+      if (saveEdited()) return;
       const state = get();
       const { mode, pendingApp, poolLength } = state;
       if (!mode || !pendingApp || isOutdated(state)) {
@@ -210,7 +207,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
         ...(swimOf(state) === 'pool' && { poolLength }),
         uid: newUid(),
       });
-      emptyEditor();
+      set({ pendingApp: null, compiledSteps: '', name: DEFAULT_NAME });
       showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
     },
     addForBike(): WorkoutPlanEntry {
@@ -231,6 +228,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       );
     },
 
+    create: () => set({ isEditorOpen: true }),
     edit(entry: WorkoutPlanEntry): void {
       const { modes, mode: current, poolLength: currentLength } = get();
       // One that names no device is for any: it stays so unless somebody chooses.
@@ -240,6 +238,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       const poolLength = entry.poolLength || currentLength;
       const swim = isBikeComputer(device) ? '' : swimIn(device, mode, modes);
       set({
+        isEditorOpen: true,
         editing: entry.uid,
         date: fmtDate(entry.date),
         name: entry.workoutName,
@@ -254,7 +253,6 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
         compiledSteps: entry.compiled ? compiledPart(buildWorkout()) : '',
         opened: openedEntry(get(), ownMode),
       });
-      handOff.clear();
     },
     closeEditor,
     /** What an import changes in the plan. */
@@ -262,7 +260,8 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       const changed = [...merged, ...followed, ...ownVersions];
       const edits = [...changed.map(putEntry), ...gone.map(({ uid }) => dropEntry(uid))];
       editPlan((plan) => edits.reduce((soFar, edit) => edit(soFar), plan));
-      if (get().editing !== null && !edited()) closeEditor();
+      // What stands in the editor may still become a new one.
+      if (!edited()) set({ editing: null, opened: null });
     },
     remove(entry: WorkoutPlanEntry): void {
       editPlan(dropEntry(entry.uid));

@@ -1,12 +1,9 @@
-import { type LayoutChangeEvent, View } from 'react-native';
+import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
-import { useFocusOnChange } from '../../app/kit/keptFocus.ts';
 import { Row, Stack } from '../../app/kit/layout.tsx';
-import { Section } from '../../app/kit/Section.tsx';
-import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
@@ -14,7 +11,14 @@ import { useStore } from '../../base/store.ts';
 import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 import { WorkoutStepsEditor } from '../steps/WorkoutStepsEditor.tsx';
 import { CompilerSteps } from '../watchapps/CompilerSteps.tsx';
-import { appName, dateProblem, isOutdated, offeredDevices, outdatedText, swimOf } from './calendarState.ts';
+import {
+  dateProblem,
+  isOutdated,
+  offeredDevices,
+  outdatedText,
+  swimOf,
+  workoutName,
+} from './calendarState.ts';
 import { canSave } from './editedEntry.ts';
 import { offeredModes } from './sportModes.ts';
 import type { Transfers } from './transfers.ts';
@@ -25,29 +29,32 @@ interface CalendarPartProps {
   transfers: Transfers;
 }
 
-interface EditorCardProps extends CalendarPartProps {
-  onLayout(event: LayoutChangeEvent): void;
+/** Makes a workout for a day, or changes one. */
+export function EditorSheet({ calendar, transfers }: CalendarPartProps) {
+  const { isEditorOpen, editing } = useStore(calendar);
+  const title = editing === null ? newWorkout : either('Change this workout', 'Modifier cette séance');
+  return (
+    <BottomSheet visible={isEditorOpen} label={title} onClose={calendar.closeEditor}>
+      <Stack gap={14}>
+        <Words as="title" level={2}>
+          {title}
+        </Words>
+        <Editor calendar={calendar} transfers={transfers} />
+        <Button label={t.cancel} variant="text" tone="muted" onPress={calendar.closeEditor} />
+      </Stack>
+    </BottomSheet>
+  );
 }
 
-/** Makes a workout for a day. */
-export function EditorCard({ calendar, transfers, onLayout }: EditorCardProps) {
+export const newWorkout = either('New workout', 'Nouvelle séance');
+
+function Editor({ calendar, transfers }: CalendarPartProps) {
   const state = useStore(calendar);
-  const { device, name, date, rows, poolLength, words, editing } = state;
+  const { device, name, date, rows, poolLength, words } = state;
   const devices = offeredDevices(calendar.devices);
   const problem = dateProblem(date);
-  const title = useFocusOnChange(editing);
   return (
-    <Section onLayout={onLayout}>
-      {editing !== null && (
-        <Row spread wrap={false}>
-          <View ref={title}>
-            <Words as="strong" tone="primary">
-              {either('Change this workout', 'Modifier cette séance')}
-            </Words>
-          </View>
-          <TextLink label={t.cancel} onPress={calendar.closeEditor} />
-        </Row>
-      )}
+    <>
       {devices.length > 0 && (
         <Stack gap={6}>
           <Words as="small" tone="muted">
@@ -94,7 +101,7 @@ export function EditorCard({ calendar, transfers, onLayout }: EditorCardProps) {
       ) : (
         <WatchButtons calendar={calendar} />
       )}
-    </Section>
+    </>
   );
 }
 
@@ -172,7 +179,7 @@ function WatchButtons({ calendar }: { calendar: WorkoutCalendar }) {
           handOff={calendar.handOff}
           makeSource={calendar.source}
           canMake={canSave(state)}
-          name={appName(state)}
+          name={workoutName(state)}
         />
       )}
       {pendingApp && !isOld && (
