@@ -151,6 +151,13 @@ export async function removeActivityGear(activityId: string, gearId: string): Pr
   ]);
 }
 
+/** For an activity that its training log has taken back: its totals no longer count it. */
+export const takingGearOff = (activityId: string): SqlStatement => ({
+  sql: `UPDATE activity_gear_multi SET removed = 1, is_chosen = 0, assigned_at = assigned_at + 1
+    WHERE activity_id = ? AND removed = 0`,
+  values: [activityId],
+});
+
 export async function clearActivityGear(activityId: string): Promise<void> {
   for (const gearId of await getActivityGears(activityId)) await removeActivityGear(activityId, gearId);
 }

@@ -14,6 +14,7 @@ import {
   isEdited,
   isSameGear,
   planGearSync,
+  type Snapshot,
   snapshotOf,
   withTwins,
 } from './gearPlan.ts';
@@ -112,7 +113,7 @@ async function pushNew(gear: Gear): Promise<void> {
   // By which it is found there if the answer gets lost.
   await noteExchange(gear, { remote_snapshot: JSON.stringify(editableOf(gear)), ...startOf(gear) });
   const remoteId = await createGear({ ...editableOf(gear), component: gear.parentId ? true : undefined });
-  await noteLink(gear, remoteId, startedAt);
+  await noteLink(gear, remoteId, startedAt, { unknown: { m: 0, grownM: 0, since: 0 } });
 }
 
 /** There it begins at nothing: what another account told of it is what it had done by then. */
@@ -122,11 +123,11 @@ const startOf = ({ baselineAt, totalAt, distanceM, timeS }: Gear): Record<string
     : {};
 
 /** The gear is known there from now on. Deleted meanwhile, it stays so, and is deleted there next. */
-async function noteLink(gear: Gear, remoteId: string, at: number): Promise<void> {
+async function noteLink(gear: Gear, remoteId: string, at: number, told: Snapshot = {}): Promise<void> {
   await noteExchange(gear, {
     remote_id: remoteId,
     last_synced_at: at,
-    remote_snapshot: JSON.stringify({ id: remoteId, ...editableOf(gear) }),
+    remote_snapshot: JSON.stringify({ ...told, id: remoteId, ...editableOf(gear) }),
   });
   await run('UPDATE activity_gear_multi SET in_log = NULL WHERE gear_id = ?', [gear.id]);
 }

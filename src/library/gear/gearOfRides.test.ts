@@ -8,6 +8,7 @@ import { settle } from '../import/settle.ts';
 import { recordingOf } from '../outings/sameOuting.ts';
 import { type ActivityRow, getAllActivities } from '../store/activityStore.ts';
 import { getActivityGears, getGearLedger, recordActivityGear, removeActivityGear } from './activityGear.ts';
+import { runGearMirror } from './gearMirror.ts';
 import { getAllGear, newGear, setAssignments, setGearBaseline, upsertGear } from './gearStore.ts';
 import { shownTotals } from './gearUsage.ts';
 
@@ -194,4 +195,54 @@ test('whoever takes a ride off one bike and gives it to another finds it there a
   await removeActivityGear(row!.id, 'gravel');
   await choose('road');
   expect(await totals('road', 'gravel')).toEqual([5050, 100]);
+});
+
+test('a ride keeps its gear under another id, and is worn as it was put right in the log', async () => {
+  const { phone, rides, sync } = await phoneWithLog();
+  const startMs = phone.clock.now() - 5 * 3_600_000;
+  rides.push({ startMs, km: 100, id: 'i1', gearThere: null, chosen: null });
+  await sync();
+  const [row] = await getAllActivities();
+  await phone.clock.advance(1000);
+  await recordActivityGear(row!.id, 'gravel', 100_000, 7200, row!.date);
+  rides[0]!.id = 'i2';
+  await sync();
+  expect(await totals('road', 'gravel')).toEqual([5000, 200]);
+  rides[0]!.km = 60;
+  rides.push({ startMs: startMs + 7_200_000, km: 40, id: 'i3', gearThere: 'road', chosen: null });
+  await sync();
+  expect((await getAllActivities()).map(({ id }) => id)).toEqual(['icu:i3', 'icu:i2']);
+  expect(await totals('road', 'gravel')).toEqual([5040, 160]);
+  rides.pop();
+  await sync();
+  expect(await totals('road', 'gravel')).toEqual([5000, 160]);
+});
+
+test('gear goes on from what it had done when its account is closed, and with another account', async () => {
+  const { phone, rides, sync } = await phoneWithLog();
+  rides.push({
+    startMs: phone.clock.now() - 5 * 3_600_000,
+    km: 50,
+    id: 'i1',
+    gearThere: 'road',
+    chosen: null,
+  });
+  await sync();
+  await saveIntervalsIcuCredentials('i2', 'key');
+  const there: { id: string; distance: number }[] = [];
+  phone.http.answer(/i2\/activities/, { json: [] });
+  phone.http.answer(/i2\/gear/, ({ method, body }) => {
+    if (method === 'GET') return { json: there };
+    const made = { ...JSON.parse(String(body)), id: `new ${there.length}`, distance: 0 };
+    there.push(made);
+    return { json: made };
+  });
+  await sync();
+  expect(await totals('road')).toEqual([5050]);
+  await runGearMirror();
+  there.find((gear) => 'name' in gear && gear.name === 'road')!.distance = 25_000;
+  await sync();
+  await sync();
+  expect(await totals('road')).toEqual([5075]);
+  expect(await getAllActivities()).toHaveLength(1);
 });

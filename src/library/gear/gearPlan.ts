@@ -45,7 +45,7 @@ export interface UnknownPart {
   since: number;
 }
 
-type Snapshot = Partial<RemoteGear> & { unknown?: UnknownPart };
+export type Snapshot = Partial<RemoteGear> & { unknown?: UnknownPart };
 
 /** The gear as intervals.icu had it at the last exchange. */
 export function snapshotOf({ remoteSnapshot }: Gear): Snapshot | null {

@@ -9,6 +9,7 @@ import {
   isWithheld,
 } from '../../services/intervalsClient.ts';
 import { isImported, localId } from '../../services/intervalsIds.ts';
+import { takingGearOff } from '../gear/activityGear.ts';
 import { importFromIntervals } from '../gear/gearMirror.ts';
 import { noteRidesInLog } from '../gear/ridesInLog.ts';
 import { forgetThumbnail } from '../list/thumbnails.ts';
@@ -49,7 +50,11 @@ export async function forgetImports(): Promise<void> {
 }
 
 /** Brings the service's activities since `oldest` into the library; without it all of them, and those go that are gone there. */
-export async function importActivitiesFromIntervals(oldest?: string): Promise<IntervalsImportResult> {
+export const importActivitiesFromIntervals = async (oldest?: string): Promise<IntervalsImportResult> =>
+  (await bring(oldest)).result;
+
+/** `isSomeGone`: an activity that the service had is missing among the latest. */
+async function bring(oldest?: string): Promise<{ result: IntervalsImportResult; isSomeGone: boolean }> {
   const from = /^\d{4}-\d{2}-\d{2}/.exec(oldest ?? '')?.[0] ?? FIRST_DAY;
   const now = phone().clock.now();
   // This morning's activities carry a day that UTC may not have reached yet.
@@ -60,11 +65,12 @@ export async function importActivitiesFromIntervals(oldest?: string): Promise<In
   rows.sort((one, other) => recordingOf(one).startMs - recordingOf(other).startMs);
   let imported = 0;
   for (let at = 0; at < rows.length; at += AT_ONCE) imported += await take(rows.slice(at, at + AT_ONCE));
-  if (oldest === undefined) await prune(all.map(({ id }) => localId(id)));
+  const isSomeGone = await heedGone(new Set(all.map(({ id }) => localId(id))), oldest && from);
   await noteRidesInLog(all, from, now);
   await backfillIntervalsTracks(40).catch(() => {});
   const withheld = all.length - told.length;
-  return { imported, skipped: all.length - imported, ...(withheld && { withheld }) };
+  const result = { imported, skipped: all.length - imported, ...(withheld && { withheld }) };
+  return { result, isSomeGone };
 }
 
 /** Whatever else comes to the library meanwhile has its turn in between. */
@@ -138,27 +144,34 @@ interface ToldBefore {
   ids: string[];
 }
 
-/** What the account had when all of it was last read: the activities of another one aren't deleted there. */
+/** What the account had: the activities of another one aren't deleted there. */
 const toldBefore = preference<ToldBefore>(
   'intervals.told',
   json((value): value is ToldBefore => isRecord(value) && Array.isArray(value.ids)),
   { athleteId: '', ids: [] },
 );
 
-/** Removes what is gone from the service, unless the answer is suspiciously short. */
-async function prune(ids: string[]): Promise<void> {
+/** Removes what is gone from the service, unless the answer is suspiciously short. Of the latest alone, it only tells so. */
+async function heedGone(ids: ReadonlySet<string>, firstDay?: string): Promise<boolean> {
   const { athleteId = '' } = (await getIntervalsIcuCredentials()) ?? {};
   const before = await toldBefore.get();
-  const isSame = before.athleteId === athleteId;
-  if (isSame && (!ids.length || ids.length < before.ids.length / 2)) return;
-  const present = new Set(ids);
-  for (const id of isSame ? before.ids : []) {
-    const row = present.has(id) ? null : await getActivity(id);
+  const known = before.athleteId === athleteId ? before.ids : [];
+  const missing = new Set(known.filter((id) => !ids.has(id)));
+  if (firstDay) {
+    await toldBefore.set({ athleteId, ids: [...missing, ...ids] });
+    const latest = await getRecordingsBegun(Date.parse(firstDay) + DAY_MS, phone().clock.now());
+    const gone = latest.filter(({ id }) => missing.has(id));
+    return gone.length > 0 && gone.length <= ids.size;
+  }
+  if (known.length && (!ids.size || ids.size < known.length / 2)) return false;
+  for (const id of missing) {
+    const row = await getActivity(id);
     if (!row) continue;
-    await settle(recordingOf(row), { gone: [id], statements: [keepingFromServer(row)] });
+    await settle(recordingOf(row), { gone: [id], statements: [keepingFromServer(row), takingGearOff(id)] });
     await forgetTrack(row).catch(() => {});
   }
-  await toldBefore.set({ athleteId, ids });
+  await toldBefore.set({ athleteId, ids: [...ids] });
+  return false;
 }
 
 /** As after the loss of the database, when only the tracks are left. */
@@ -176,11 +189,10 @@ export async function runIntervalsAutoSync(): Promise<boolean> {
     const now = phone().clock.now();
     if (now - (await lastAutoSync.get()) < QUARTER_HOUR_MS) return false;
     await lastAutoSync.set(now);
-    if (now - (await lastFullImport.get()) >= DAY_MS || (await lacksDates())) {
+    const isDue = now - (await lastFullImport.get()) >= DAY_MS || (await lacksDates());
+    if (isDue || (await bring(localDate(now - 30 * DAY_MS))).isSomeGone) {
       await importActivitiesFromIntervals();
       await lastFullImport.set(now);
-    } else {
-      await importActivitiesFromIntervals(localDate(now - 30 * DAY_MS));
     }
     await importFromIntervals({ keepLocalEdits: true }).catch(() => {});
     return true;
