@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import type { PackedSamples } from '../../phone/modules/polarSleep.ts';
 import { makeNight } from '../../virtual/body/makeNight.ts';
 import { analyseNight, processRecording, sleepsIn } from './nightAnalysis.ts';
 import { type PpgBeats, ppgToRr } from './ppgBeats.ts';
@@ -39,6 +40,14 @@ test('the variation of a steady heart is less than a sample, and shows all the s
   const { overnightRmssdMs } = processRecording(night).overnight;
   expect(overnightRmssdMs).toBeGreaterThan(8);
   expect(overnightRmssdMs).toBeLessThan(13);
+});
+
+test('a lamp that is on for a while doesn’t pass for the pulse', () => {
+  const night = makeNight({ seed: 'lamp', startMs: 0, minutes: 20, heartRate: 50, variationMs: 45 });
+  const { values, width } = night.ppg as PackedSamples;
+  // The last light is the room's own.
+  for (let i = 5 * 60 * HZ; i < 10 * 60 * HZ; i++) values[i * width + width - 1]! += 500_000;
+  expect(processRecording(night).overnight.restingHrBpm).toBeLessThan(54);
 });
 
 test('a band that is read late holds the nights, not the day between them', () => {

@@ -1,4 +1,5 @@
 import { wholeNumber } from '../../base/figures.ts';
+import { median } from '../../base/lists.ts';
 import type { PackedSamples, SampleRows } from '../../phone/modules/polarSleep.ts';
 import { RR_MIN_MS } from '../hrv/hrvMeasures.ts';
 import { movingMean, packed, sampleCount } from './samples.ts';
@@ -32,11 +33,11 @@ export function ppgToRr(
   acc?: SampleRows | PackedSamples,
   accHz = ACC_HZ,
 ): PpgBeats {
-  const signal = filtered(strongestChannel(packed(ppg)), hz);
+  const signal = filtered(strongestChannel(packed(ppg), hz), hz);
   const peaks = findPeaks(signal, hz).map((at) => at + summitOffset(signal, at));
   const beats: PpgBeats = { rrMs: [], beatTimesS: [], droppedMotion: 0 };
   if (peaks.length < 2) return beats;
-  const moves = movingSeconds(packed(acc), accHz, Math.ceil(peaks.at(-1)! / hz));
+  const moves = movingSeconds(packed(acc), accHz);
   for (let i = 1; i < peaks.length; i++) {
     const timeS = peaks[i]! / hz;
     if (moves[Math.floor(timeS)]) beats.droppedMotion++;
@@ -48,25 +49,24 @@ export function ppgToRr(
   return beats;
 }
 
-/** The light that varies most. */
-function strongestChannel(samples: PackedSamples): Float64Array {
+/** The light that varies most within a second, as the pulse makes it; that of the room varies more, but seldom. */
+function strongestChannel(samples: PackedSamples, hz: number): Float64Array {
   const { values, width } = samples;
-  const count = sampleCount(samples);
-  // Measured from the first sample, so that large values lose nothing.
-  const sums = new Float64Array(width);
-  const squares = new Float64Array(width);
-  for (let at = 0, channel = 0; at < values.length; at++) {
-    const apart = values[at]! - values[channel]!;
-    sums[channel]! += apart;
-    squares[channel]! += apart * apart;
-    if (++channel === width) channel = 0;
+  let strongest = new Float64Array(0);
+  let most = Number.NEGATIVE_INFINITY;
+  for (let channel = 0; channel < width; channel++) {
+    const signal = new Float64Array(sampleCount(samples));
+    for (let i = 0; i < signal.length; i++) signal[i] = values[i * width + channel]!;
+    const strength = median(bySecond(signal, hz).map(deviationOf))!;
+    if (strength > most) [strongest, most] = [signal, strength];
   }
-  const deviations = squares.map((square, channel) => square - (sums[channel]! * sums[channel]!) / count);
-  const strongest = deviations.indexOf(Math.max(...deviations));
-  const signal = new Float64Array(count);
-  for (let i = 0; i < count; i++) signal[i] = values[i * width + strongest]!;
-  return signal;
+  return strongest;
 }
+
+const bySecond = (values: Float64Array, hz: number): Float64Array[] =>
+  Array.from({ length: Math.ceil(values.length / hz) }, (_, second) =>
+    values.subarray(Math.floor(second * hz), Math.floor((second + 1) * hz)),
+  );
 
 /** Without its slow drift and its noise. */
 function filtered(signal: Float64Array, hz: number): Float64Array {
@@ -102,22 +102,13 @@ function summitOffset(signal: Float64Array, at: number): number {
   return (before - after) / (2 * (before - 2 * top + after));
 }
 
-/** For each second up to the last one, 1 when the arm moved in it. */
-function movingSeconds(acc: PackedSamples, hz: number, lastSecond: number): Uint8Array {
-  const moves = new Uint8Array(lastSecond + 1);
-  const { values, width } = acc;
-  const magnitude = new Float64Array(sampleCount(acc));
+/** For each second, whether the arm moved in it. */
+function movingSeconds({ values, width }: PackedSamples, hz: number): boolean[] {
+  const magnitude = new Float64Array(sampleCount({ values, width }));
   for (let i = 0, at = 0; i < magnitude.length; i++, at += width) {
-    const x = values[at]!;
-    const y = values[at + 1]!;
-    const z = values[at + 2]!;
-    magnitude[i] = Math.sqrt(x * x + y * y + z * z) / 1000;
+    magnitude[i] = Math.hypot(values[at]!, values[at + 1]!, values[at + 2]!) / 1000;
   }
-  for (let second = 0; second <= lastSecond; second++) {
-    const own = magnitude.subarray(Math.floor(second * hz), Math.floor((second + 1) * hz));
-    if (own.length && deviationOf(own) > MOVEMENT_G) moves[second] = 1;
-  }
-  return moves;
+  return bySecond(magnitude, hz).map((own) => deviationOf(own) > MOVEMENT_G);
 }
 
 function deviationOf(values: Float64Array): number {
