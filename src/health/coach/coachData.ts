@@ -1,7 +1,6 @@
 import { addDays, DAY_MS } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
 import { cacheGpxMetrics } from '../../library/list/metricsCache.ts';
-import { recordingOf } from '../../library/outings/sameOuting.ts';
 import {
   getActivitiesMissingMetrics,
   getAllActivities,
@@ -75,7 +74,6 @@ export async function loadCoachData(doneLately: readonly string[] = []): Promise
       durationS: row.duration_s,
       avgHr: heartRates.get(row.id) ?? 0,
       name: row.activity_type,
-      recording: recordingOf(row),
     }))
     .filter(({ startMs }) => !Number.isNaN(startMs));
   const latest = told.at(-1);

@@ -1,7 +1,6 @@
 import { addDays, DAY_MS, localDate } from '../../base/calendarDays.ts';
 import { endOfDay } from '../../base/dates.ts';
-import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
-import { LONGEST_OUTING_MS, type Recording } from '../../library/outings/sameOuting.ts';
+import { LONGEST_OUTING_MS } from '../../library/outings/sameOuting.ts';
 import { phone } from '../../phone/phone.ts';
 import type { HrProfile } from '../../watchconfig/wearer.ts';
 
@@ -13,11 +12,9 @@ export interface LoadMove {
   avgHr: number;
   /** The sport; may be empty. */
   name: string;
-  /** What the library knows of the outing; the start and the duration alone serve as well. */
-  recording?: Recording;
 }
 
-export interface ScoredMove extends Pick<LoadMove, 'startMs' | 'durationS' | 'recording'> {
+export interface ScoredMove extends Pick<LoadMove, 'startMs' | 'durationS'> {
   /** An hour as hard as can be held for one is 100. */
   load: number;
   /** Whether the load comes from the heart rate, not from duration and sport. */
@@ -73,35 +70,29 @@ export function banisterTrimp(minutes: number, avgHr: number, { maxHr, restHr, m
 }
 
 function scored(move: LoadMove, profile: HrProfile | null): ScoredMove[] {
-  const { startMs, durationS, avgHr, name, recording } = move;
+  const { startMs, durationS, avgHr, name } = move;
   if (!(durationS > 0 && durationS * 1000 <= LONGEST_OUTING_MS) || !Number.isFinite(startMs)) return [];
   const impulse = profile && avgHr > 0 ? banisterTrimp(durationS / 60, avgHr, profile) : 0;
   const hr = impulse > 0;
   const load = hr ? TRIMP_TO_LOAD * impulse : (durationS / 3600) * loadPerHour(name);
-  return [{ startMs, durationS, recording, hr, load }];
+  return [{ startMs, durationS, hr, load }];
 }
 
-const recordingOfMove = ({ startMs, durationS, recording }: ScoredMove): Recording =>
-  recording ?? {
-    startMs,
-    endMs: startMs + durationS * 1000,
-    isLogged: false,
-    isGuessed: false,
-    day: localDate(startMs),
-    sport: '',
-    distanceM: Number.NaN,
-  };
+/** Two devices are switched on and off one after the other. */
+const EDGE_MS = 300_000;
 
-/** Of an outing that several devices recorded, the copy that tells the most. */
+const endOf = ({ startMs, durationS }: ScoredMove) => startMs + durationS * 1000;
+
+const isCopy = (one: ScoredMove, other: ScoredMove) =>
+  Math.max(Math.abs(one.startMs - other.startMs), Math.abs(endOf(one) - endOf(other))) <= EDGE_MS;
+
+/** Of an outing that was recorded twice, the copy that tells more. The earliest first. */
 export function dedupeMoves(moves: readonly ScoredMove[]): ScoredMove[] {
   const kept: ScoredMove[] = [];
-  const known = recordingsByDay<Recording & { at: number }>();
-  for (const move of [...moves].sort((a, b) => a.startMs - b.startMs)) {
-    const recording = recordingOfMove(move);
-    const at = known.find(recording)?.at;
-    const twin = at === undefined ? undefined : kept[at];
-    if (at === undefined || !twin) known.add({ ...recording, at: kept.push(move) - 1 });
-    else if (move.hr === twin.hr ? move.load > twin.load : move.hr) kept[at] = move;
+  for (const move of moves.toSorted((a, b) => a.startMs - b.startMs)) {
+    const twin = kept.at(-1);
+    if (!twin || !isCopy(twin, move)) kept.push(move);
+    else if (move.hr === twin.hr ? move.load > twin.load : move.hr) kept[kept.length - 1] = move;
   }
   return kept;
 }
@@ -130,10 +121,9 @@ export function computeLocalSeries(
 ): LocalLoadSeries {
   const counted = dedupeMoves(moves.flatMap((move) => scored(move, profile)));
   const loads = new Map<string, number>();
-  let earliestMs = now;
-  for (const { startMs, durationS, load } of counted) {
-    earliestMs = Math.min(earliestMs, startMs);
-    const endMs = startMs + durationS * 1000;
+  for (const move of counted) {
+    const { startMs, load } = move;
+    const endMs = endOf(move);
     if (endMs < now - (WINDOW_DAYS + 1) * DAY_MS) continue;
     if (told && endMs <= told.atMs && localDate(startMs) <= told.date) continue;
     // Whoever rides through the night is tired of both days.
@@ -144,7 +134,8 @@ export function computeLocalSeries(
       fromMs = toMs;
     }
   }
-  const days = daysBetween(told?.date ?? localDate(earliestMs), localDate(now));
+  const firstMs = Math.min(now, counted[0]?.startMs ?? now);
+  const days = daysBetween(told?.date ?? localDate(firstMs), localDate(now));
 
   const [ctl, atl]: [number[], number[]] = [[], []];
   let { fitness, fatigue } = told ?? { fitness: 0, fatigue: 0 };
