@@ -1,21 +1,9 @@
-import { StyleSheet, View } from 'react-native';
 import { Line, Text } from 'react-native-svg';
-import { Words } from '../../app/kit/Words.tsx';
 import { textSize, useColors } from '../../app/theme.tsx';
-import { fmtDate } from '../../base/dates.ts';
-
-/** What the small line charts of the health screens share. */
-
-interface ValueAxisProps {
-  left: number;
-  right: number;
-  /** Where the base line lies. */
-  bottom: number;
-  ticks: readonly { label: string; y: number }[];
-}
+import type { PlotAxis } from './metricPlot.ts';
 
 /** The base line, and a line with its value for each tick; goes into a drawing. */
-export function ValueAxis({ left, right, bottom, ticks }: ValueAxisProps) {
+export function ValueAxis({ left, right, bottom, ticks }: Omit<PlotAxis, 'yOf'>) {
   const colors = useColors();
   return (
     <>
@@ -77,39 +65,3 @@ export function ChartLabel({
     </>
   );
 }
-
-interface SeriesDaysProps {
-  first: string;
-  last: string;
-  left?: number;
-  /** What somebody points at. */
-  touched?: string | null;
-}
-
-/** The first and the last day of a series, under its drawing; in their place, the day that is touched. */
-export const SeriesDays = ({ first, last, left = 0, touched }: SeriesDaysProps) => (
-  <View style={[styles.days, { paddingLeft: left }, !!touched && styles.touched]}>
-    {touched ? (
-      <Words as="small" tabular>
-        {touched}
-      </Words>
-    ) : (
-      [first, last].map((date, i) => (
-        <Words key={i === 0 ? 'first' : 'last'} tone="muted" style={styles.day}>
-          {fmtDate(date) || date}
-        </Words>
-      ))
-    )}
-  </View>
-);
-
-/** Where somebody points in a drawing. */
-export function TouchedLine({ x, bottom }: { x: number; bottom: number }) {
-  return <Line x1={x} x2={x} y1={0} y2={bottom} stroke={useColors().mutedText} strokeWidth={1} />;
-}
-
-const styles = StyleSheet.create({
-  days: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'center', height: 18 },
-  touched: { justifyContent: 'center' },
-  day: { fontSize: textSize.tiny, lineHeight: 14 },
-});

@@ -1,7 +1,7 @@
 import { weekOf } from '../../base/calendarDays.ts';
 import { written } from '../../base/figures.ts';
 import { addTo, sumOf } from '../../base/lists.ts';
-import { niceTicks, type Ticks } from './niceTicks.ts';
+import { niceTicks } from './niceTicks.ts';
 
 /** One value of a series, with its day as "YYYY-MM-DD". */
 export interface MetricPoint {
@@ -9,7 +9,7 @@ export interface MetricPoint {
   value: number;
 }
 
-interface ValueRange {
+export interface ValueRange {
   min: number;
   max: number;
 }
@@ -30,13 +30,25 @@ export function valueRange(series: readonly MetricPoint[], goal: number): ValueR
   return { min: low - room, max: high + room };
 }
 
-/** The room that the labels of the value axis take. */
-export const axisWidth = (labels: readonly string[]): number =>
-  8 + 6 * Math.max(0, ...labels.map(({ length }) => length));
+export interface PlotAxis {
+  left: number;
+  right: number;
+  /** Where the base line lies. */
+  bottom: number;
+  ticks: readonly { label: string; y: number }[];
+  yOf(value: number): number;
+}
 
-const RIGHT = 4;
-const TOP = 8;
-const BOTTOM = 6;
+/** An axis with round values, and room for their labels at its left. */
+export function plotAxis({ min, max }: ValueRange, right: number, top: number, bottom: number): PlotAxis {
+  const { ticks, decimals } = niceTicks(min, max);
+  const yOf = (value: number) => top + (bottom - top) * (1 - (value - min) / (max - min));
+  const labelled = ticks.map((tick) => ({ label: written(tick, decimals), y: yOf(tick) }));
+  const longest = Math.max(0, ...labelled.map(({ label }) => label.length));
+  return { left: 8 + 6 * longest, right, bottom, ticks: labelled, yOf };
+}
+
+const [RIGHT, TOP, BOTTOM] = [4, 8, 6];
 
 /** A day of a drawing, or a week where days would be a thicket: its mean, and between which values its days lay. */
 export interface PlotPoint extends MetricPoint {
@@ -46,34 +58,26 @@ export interface PlotPoint extends MetricPoint {
   week?: { low: number; high: number };
 }
 
-export interface MetricPlot {
-  left: number;
-  right: number;
-  bottom: number;
-  ticks: { label: string; y: number }[];
+export interface MetricPlot extends PlotAxis {
   points: PlotPoint[];
   /** All of them as one line. */
   line: string;
   /** The area between the lowest and the highest days of the weeks; "" for days. */
   span: string;
-  yOf(value: number): number;
 }
 
 /** Days that stand closer together than so many points run into each other. */
-const CLOSEST = 4;
+const CLOSEST = 3;
 
 /** Where everything lies in a drawing of that size. The points are spaced by their place, not by their date. */
 export function metricPlot(
   series: readonly MetricPoint[],
-  { min, max }: ValueRange,
+  range: ValueRange,
   width: number,
   height: number,
 ): MetricPlot {
-  const { ticks, decimals }: Ticks = niceTicks(min, max);
-  const labels = ticks.map((tick) => written(tick, decimals));
-  const left = axisWidth(labels);
-  const right = width - RIGHT;
-  const yOf = (value: number) => TOP + (height - TOP - BOTTOM) * (1 - (value - min) / (max - min));
+  const axis = plotAxis(range, width - RIGHT, TOP, height - BOTTOM);
+  const { left, right, yOf } = axis;
   const shown = (right - left) / (series.length - 1) < CLOSEST ? weeksOf(series) : series;
   const spacing = (right - left) / (shown.length - 1);
   const points = shown.map(
@@ -82,16 +86,7 @@ export function metricPlot(
   const edge = (of: 'low' | 'high') =>
     points.flatMap(({ x, week }) => (week ? [{ x, y: yOf(week[of]) }] : []));
   const around = [...edge('high'), ...edge('low').reverse()];
-  return {
-    left,
-    right,
-    bottom: height - BOTTOM,
-    ticks: ticks.map((tick, i) => ({ label: labels[i]!, y: yOf(tick) })),
-    points,
-    line: linePath(points, 2),
-    span: around.length ? `${linePath(around, 1)}Z` : '',
-    yOf,
-  };
+  return { ...axis, points, line: linePath(points), span: around.length ? `${linePath(around)}Z` : '' };
 }
 
 function weeksOf(series: readonly MetricPoint[]): Omit<PlotPoint, 'x' | 'y'>[] {
@@ -105,5 +100,5 @@ function weeksOf(series: readonly MetricPoint[]): Omit<PlotPoint, 'x' | 'y'>[] {
 }
 
 /** Straight lines from place to place. */
-export const linePath = (places: readonly { x: number; y: number }[], decimals: number): string =>
-  places.map(({ x, y }, i) => `${i ? 'L' : 'M'}${x.toFixed(decimals)} ${y.toFixed(decimals)}`).join('');
+const linePath = (places: readonly { x: number; y: number }[]): string =>
+  places.map(({ x, y }, i) => `${i ? 'L' : 'M'}${x.toFixed(2)} ${y.toFixed(2)}`).join('');

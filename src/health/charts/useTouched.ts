@@ -1,15 +1,15 @@
 import { type PointerEvent, useState } from 'react';
 
 /**
- * The place of a drawing that a finger or the mouse points at, and what the view around it needs to know. A finger leaves
+ * Which of a drawing's places a finger or the mouse points at, and what the view around it needs to know. A finger leaves
  * it behind, so that nothing hides what is told of it.
  */
-export function useTouched<Place extends { x: number }>(places: readonly Place[]) {
-  const [touched, setTouched] = useState<Place | null>(null);
+export function useTouched(places: readonly { x: number }[]) {
+  const [touched, setTouched] = useState<number | null>(null);
   const follow = ({ clientX, currentTarget }: PointerEvent) => {
     const x = clientX - currentTarget.getBoundingClientRect().left;
-    const distance = (place: Place) => Math.abs(place.x - x);
-    setTouched(places.reduce((nearest, place) => (distance(place) < distance(nearest) ? place : nearest)));
+    const distances = places.map((place) => Math.abs(place.x - x));
+    setTouched(distances.indexOf(Math.min(...distances)));
   };
   const leave = ({ pointerType }: PointerEvent) => {
     if (pointerType === 'mouse') setTouched(null);
@@ -21,5 +21,5 @@ export function useTouched<Place extends { x: number }>(places: readonly Place[]
     onPointerLeave: leave,
     style: { touchAction: 'pan-y' },
   };
-  return [touched && places.includes(touched) ? touched : null, handlers as object] as const;
+  return [touched !== null && touched < places.length ? touched : null, handlers as object] as const;
 }

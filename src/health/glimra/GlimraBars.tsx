@@ -6,8 +6,7 @@ import { useColors } from '../../app/theme.tsx';
 import { plainNumber, written } from '../../base/figures.ts';
 import { ChartCard } from '../charts/ChartCard.tsx';
 import { chartWords } from '../charts/chartWords.ts';
-import { axisWidth, type MetricPoint } from '../charts/metricPlot.ts';
-import { niceTicks } from '../charts/niceTicks.ts';
+import { type MetricPoint, plotAxis } from '../charts/metricPlot.ts';
 import { ChartLabel, ValueAxis } from '../charts/ValueAxis.tsx';
 
 interface GlimraBarsProps {
@@ -19,13 +18,12 @@ interface GlimraBarsProps {
   barColor: string;
   /** Drawn as a dashed line when above 0. */
   goal?: number;
-  height?: number;
   decimals?: number;
 }
 
 /** One bar for each day. */
 export function GlimraBars(props: GlimraBarsProps) {
-  const { label, unit = '', series, barColor, goal = 0, height = 150, decimals = 0 } = props;
+  const { label, unit = '', series, barColor, goal = 0, decimals = 0 } = props;
   return (
     <ChartCard
       label={label}
@@ -34,25 +32,23 @@ export function GlimraBars(props: GlimraBarsProps) {
       series={series}
       style={{ flexGrow: 1, flexShrink: 1, flexBasis: 320 }}
     >
-      <Drawing {...{ label, unit, series, barColor, goal, height, decimals }} />
+      <Drawing {...{ label, unit, series, barColor, goal, decimals }} />
     </ChartCard>
   );
 }
 
-const [RIGHT, TOP, BOTTOM] = [8, 10, 18];
+const [HEIGHT, RIGHT, TOP, BOTTOM] = [150, 8, 10, 18];
 const LETTER = 5;
 
-function Drawing({ label, unit, series, barColor, goal, height, decimals }: Required<GlimraBarsProps>) {
+function Drawing({ label, unit, series, barColor, goal, decimals }: Required<GlimraBarsProps>) {
   const colors = useColors();
   const [width, place] = useDrawingWidth();
   const max = 1.15 * Math.max(goal, ...series.map(({ value }) => value)) || 1;
   // The goal's name stands beside the bars, which reach up to its line.
   const goalName = goal > 0 ? plainNumber(goal, 1) + unit : '';
-  const [right, bottom] = [width - RIGHT - LETTER * goalName.length, height - BOTTOM];
-  const yOf = (value: number) => bottom - ((bottom - TOP) * value) / max;
-  const nice = niceTicks(0, max);
-  const ticks = nice.ticks.map((tick) => ({ label: written(tick, nice.decimals), y: yOf(tick) }));
-  const left = axisWidth(ticks.map(({ label }) => label));
+  const end = width - RIGHT - LETTER * goalName.length;
+  const { yOf, ...axis } = plotAxis({ min: 0, max }, end, TOP, HEIGHT - BOTTOM);
+  const { left, right, bottom } = axis;
   const slot = (right - left) / series.length;
   const barWidth = Math.min(24, 0.6 * slot);
   const labels = valueLabels(
@@ -61,8 +57,8 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
   );
   return (
     <View {...place} role="img" aria-label={chartWords(label, series, unit, decimals)}>
-      <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
-        <ValueAxis {...{ left, right, bottom, ticks }} />
+      <Svg width="100%" height={HEIGHT} viewBox={`0 0 ${width} ${HEIGHT}`}>
+        <ValueAxis {...axis} />
         {goal > 0 && (
           <Line
             x1={left}
@@ -85,7 +81,7 @@ function Drawing({ label, unit, series, barColor, goal, height, decimals }: Requ
                 </ChartLabel>
               )}
               {(i % 2 === 0 || i === series.length - 1) && (
-                <ChartLabel x={middle} y={height - 5} size={9} anchor="middle">
+                <ChartLabel x={middle} y={HEIGHT - 5} size={9} anchor="middle">
                   {date.slice(-2)}
                 </ChartLabel>
               )}

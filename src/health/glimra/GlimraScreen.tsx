@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { LoadingFace } from '../../app/kit/faces.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
@@ -11,7 +11,6 @@ import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { countedWords } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
-import { useFreshFigures } from '../useFreshFigures.ts';
 import { DrinkSheet, ESPRESSO, WaterSheet } from './AddSheets.tsx';
 import { FastTile } from './FastTile.tsx';
 import { GlimraBars } from './GlimraBars.tsx';
@@ -32,7 +31,9 @@ export function GlimraScreen() {
   const summary = useMemo(() => glimraSummary(log, endOfDay(day)), [log, day]);
   const { today, streakDays, averageFastHours } = summary;
   const close = () => setSheet(null);
-  useFreshFigures(diary.load);
+  useEffect(() => {
+    diary.load();
+  }, [diary]);
 
   if (!isOpen) return <LoadingFace />;
   return (

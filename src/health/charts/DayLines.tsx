@@ -1,0 +1,104 @@
+import { StyleSheet, View } from 'react-native';
+import { Circle, G, Line, Path, Svg } from 'react-native-svg';
+import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
+import { Words } from '../../app/kit/Words.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
+import { fmtDate } from '../../base/dates.ts';
+import { written } from '../../base/figures.ts';
+import { either } from '../../base/language.ts';
+import { chartWords } from './chartWords.ts';
+import { type MetricPoint, metricPlot, type PlotPoint, type ValueRange } from './metricPlot.ts';
+import { useTouched } from './useTouched.ts';
+import { ChartLabel, ValueAxis } from './ValueAxis.tsx';
+
+interface DayLinesProps {
+  /** All of the same days, two or more. */
+  lines: readonly { name: string; series: readonly MetricPoint[]; color: string; isDashed?: boolean }[];
+  range: ValueRange;
+  height: number;
+  unit?: string;
+  decimals?: number;
+  /** Drawn as a dashed line when above 0. */
+  goal?: number;
+}
+
+/** Values day by day. Below them stand the first and the last day, and while another one is touched, its values. */
+export function DayLines({ lines, range, height, unit = '', decimals = 0, goal = 0 }: DayLinesProps) {
+  const colors = useColors();
+  const [width, place] = useDrawingWidth();
+  const plots = lines.map((line) => ({ ...line, ...metricPlot(line.series, range, width, height) }));
+  const { series, points, yOf, ...axis } = plots[0]!;
+  const [touched, touch] = useTouched(points);
+  const marked = touched ?? points.length - 1;
+  const marks = plots.map((plot) => plot.points[marked]!);
+  const { x, date, week } = marks[0]!;
+  const figures = marks.map((mark, i) => {
+    const figure = figureText(mark, unit, decimals);
+    return lines.length > 1 ? `${lines[i]!.name} ${figure}` : figure;
+  });
+  const day = week ? either(`Week of ${fmtDate(date)}`, `Semaine du ${fmtDate(date)}`) : fmtDate(date);
+  return (
+    <>
+      <View
+        {...place}
+        {...touch}
+        role="img"
+        aria-label={lines.map((line) => chartWords(line.name, line.series, unit, decimals)).join(' ')}
+      >
+        <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
+          <ValueAxis {...axis} />
+          {touched !== null && <Line x1={x} x2={x} y1={0} y2={axis.bottom} stroke={colors.mutedText} />}
+          {goal > 0 && (
+            <>
+              <Line
+                x1={axis.left}
+                x2={axis.right}
+                y1={yOf(goal)}
+                y2={yOf(goal)}
+                stroke={colors.mutedText}
+                strokeOpacity={0.6}
+                strokeWidth={1.5}
+                strokeDasharray="4 4"
+              />
+              <ChartLabel x={width - 6} y={yOf(goal) - 3} size={9}>
+                {either(`${goal}${unit} goal`, `objectif ${goal}${unit}`)}
+              </ChartLabel>
+            </>
+          )}
+          {plots.map(({ name, color, isDashed, line, span }, i) => (
+            <G key={name} fill="none" stroke={color} strokeWidth={1.6} strokeLinejoin="round">
+              {span && <Path d={span} fill={color} fillOpacity={0.18} stroke="none" />}
+              <Path d={line} strokeDasharray={isDashed ? '3 3' : undefined} />
+              <Circle cx={x} cy={marks[i]!.y} r={2.5} fill={color} stroke="none" />
+            </G>
+          ))}
+        </Svg>
+      </View>
+      <View style={styles.days}>
+        {touched === null ? (
+          [series[0]!, series.at(-1)!].map((end) => (
+            <Words key={end.date} tone="muted" style={styles.end}>
+              {fmtDate(end.date)}
+            </Words>
+          ))
+        ) : (
+          <Words as="small" tabular align="center" style={{ flex: 1 }}>
+            {`${day}: ${figures.join(', ')}`}
+          </Words>
+        )}
+      </View>
+    </>
+  );
+}
+
+function figureText({ value, week }: PlotPoint, unit: string, decimals: number): string {
+  const figure = written(value, decimals) + unit;
+  if (!week) return figure;
+  const [low, high] = [written(week.low, decimals), written(week.high, decimals)];
+  return either(`${figure} on average, ${low} to ${high}`, `${figure} en moyenne, de ${low} à ${high}`);
+}
+
+const styles = StyleSheet.create({
+  days: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'center', height: 18 },
+  end: { fontSize: textSize.tiny, lineHeight: 14 },
+});
