@@ -120,6 +120,12 @@ describe('odd files', () => {
   });
 });
 
+test('wherever a file breaks off, its last bytes pass for no other sport', () => {
+  const fit = toFit(generateActivity('ride', 1, { startMs: Date.UTC(2026, 4, 1, 7, 30, 15), minutes: 20 }));
+  const cuts = Array.from({ length: 60 }, (_, at) => fit.subarray(0, 5870 + at));
+  expect(new Set(cuts.map((cut) => parseFit(cut).sport))).toEqual(new Set(['Cycling']));
+});
+
 test('a FIT file becomes an activity of the library', () => {
   const ride = generateActivity('ride', 5, { minutes: 30 });
   const gpx = fitToGpx(toFit(ride), 'Up & <down>');

@@ -174,6 +174,8 @@ export function readFitMessages(bytes: Uint8Array): FitMessages {
   const { records, parts } = file;
   /** By the kind of message that tells them. A file that breaks off has no session. */
   const sports: Record<'session' | 'own' | 'lap', string[]> = { session: [], own: [], lap: [] };
+  /** How many of its sports the recording has begun. */
+  let begun = 0;
   const readers: FitMessageReaders = {
     0: named({ manufacturer: 1, product: 2 }, (id) => {
       file.id ??= id;
@@ -187,7 +189,13 @@ export function readFitMessages(bytes: Uint8Array): FitMessages {
       file.laps.push(lap);
       sports.lap.push(nameOf(lap));
     }),
-    20: { fields: Object.values(RECORD_FIELDS), read: (values) => addRecord(records, values) },
+    20: {
+      fields: Object.values(RECORD_FIELDS),
+      read(values) {
+        addRecord(records, values);
+        begun = sports.own.length;
+      },
+    },
     21: named(EVENT_FIELDS, (event) => file.events.push(event)),
     27: named(STEP_FIELDS, (step) => file.steps.set(step.index, step)),
     101: named(LENGTH_FIELDS, (length) => file.lengthMessages.push(length)),
@@ -202,6 +210,8 @@ export function readFitMessages(bytes: Uint8Array): FitMessages {
     if (!(error instanceof FitFault) || !records.count) throw error;
     file.isWhole = false;
   }
+  // Where the file breaks off, other bytes may pass for the next sport.
+  if (!file.isWhole) sports.own.length = begun;
   file.sport = [sports.session, sports.own, sports.lap].map(joinedSportName).find(Boolean) ?? '';
   return file;
 }
