@@ -6,7 +6,7 @@ import { initialHomeState } from './homeState.ts';
 
 test("the watch's own writing of the time makes no folders in the file's name", async () => {
   const phone = installTestPhone();
-  const points = [{ time: '03/06\\2024 09:00:01.5', latitude: 46.2, longitude: 6.1, elapsedMs: 1000 }];
+  const points = [{ time: '03/06\\2024 09:00:01.5', lat: 46.2, lon: 6.1, elapsedMs: 1000 }];
   const deviceLog = { deviceName: 'Dedozev', serial: '1', points };
   await handleExportDedozevTrack(createStore({ ...initialHomeState, deviceLog }), phone.clock);
   expect(phone.fileDialogs.downloads).toMatchObject([{ fileName: 'dedozev_03-06-2024 09-00-01-5.gpx' }]);

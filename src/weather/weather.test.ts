@@ -97,17 +97,17 @@ test('the place follows the connection when one of the services knows it', async
   phone.http.answer(IP, { json: { latitude: null, longitude: '' } });
   phone.http.answer(OTHER_IP, { json: { latitude: '47.5', longitude: '-3.1' } });
   await locateByIp();
-  expect(getWeatherLocation()).toMatchObject({ latitude: 47.5, longitude: -3.1, manual: false });
+  expect(getWeatherLocation()).toMatchObject({ lat: 47.5, lon: -3.1, manual: false });
 
   phone.http.answer(OTHER_IP, { json: { error: true, latitude: 1, longitude: 1 } });
   setManualLocation(10, 1);
   await locateByIp();
-  expect(getWeatherLocation()).toMatchObject({ latitude: 10, manual: false });
+  expect(getWeatherLocation()).toMatchObject({ lat: 10, manual: false });
 
   const located = locateByIp();
   setManualLocation(11, 1);
   await located;
-  expect(getWeatherLocation()).toMatchObject({ latitude: 11, manual: true });
+  expect(getWeatherLocation()).toMatchObject({ lat: 11, manual: true });
   phone.http.answer(PLACE, { status: 500, json: { address: { city: 'x' } } });
   expect(await fetchPlaceName(1, 2)).toBe('');
 });

@@ -1,11 +1,12 @@
+import type { Place } from '../base/geodesy.ts';
 import { createStore } from '../base/store.ts';
 import { isRecord } from '../phone/answers.ts';
 import { perPhone } from '../phone/phone.ts';
 import { json, preference } from '../phone/preferences.ts';
-import { detectLocationFromIp, type Position } from './weatherRequests.ts';
+import { detectLocationFromIp } from './weatherRequests.ts';
 
 /** The one place whose weather the app shows. */
-export interface WeatherLocation extends Position {
+export interface WeatherLocation extends Place {
   placeName: string;
   /** False when it follows the phone's connection. */
   manual: boolean;
@@ -18,8 +19,8 @@ const storedChoice = preference<StoredChoice>('weather_location_pref_v1', json(i
 
 export const weatherLocation = perPhone(() =>
   createStore<WeatherLocation>({
-    latitude: 48.3904,
-    longitude: -4.4861,
+    lat: 48.3904,
+    lon: -4.4861,
     placeName: 'Brest',
     manual: true,
   }),
@@ -33,7 +34,7 @@ export const getWeatherLocation = (): WeatherLocation => weatherLocation().get()
 export function setManualLocation(lat: number, lon: number): void {
   choices().count++;
   storedChoice.keep({ mode: 'manual', lat, lon });
-  weatherLocation().set({ latitude: lat, longitude: lon, placeName: '', manual: true });
+  weatherLocation().set({ lat, lon, placeName: '', manual: true });
 }
 
 export async function locateByIp(): Promise<void> {
@@ -55,6 +56,6 @@ export async function restoreLocation(): Promise<void> {
   if (choice !== choices().count) return;
   if (stored.mode === 'ip') await followConnection();
   else if (Number.isFinite(stored.lat) && Number.isFinite(stored.lon)) {
-    weatherLocation().set({ latitude: stored.lat, longitude: stored.lon, placeName: '', manual: true });
+    weatherLocation().set({ lat: stored.lat, lon: stored.lon, placeName: '', manual: true });
   }
 }

@@ -1,4 +1,5 @@
 import { HOUR_MS } from '../base/calendarDays.ts';
+import type { Place } from '../base/geodesy.ts';
 import { either } from '../base/language.ts';
 import { type Answer, asRecord, firstText, listOf, numberOr0 } from '../phone/answers.ts';
 import { type HttpRequest, type HttpResponse, UNREACHABLE } from '../phone/http.ts';
@@ -30,11 +31,6 @@ export interface WeatherData {
   todayHigh: number;
   todayLow: number;
   forecast: DayForecast[];
-}
-
-export interface Position {
-  latitude: number;
-  longitude: number;
 }
 
 const AGENT = { 'User-Agent': 'dravik/2.0' };
@@ -162,7 +158,7 @@ export async function askPlaceName(latitude: number, longitude: number): Promise
 }
 
 /** Where the phone's connection seems to be. */
-export async function detectLocationFromIp(): Promise<Position | null> {
+export async function detectLocationFromIp(): Promise<Place | null> {
   const services: [ServiceName, string][] = [
     ['ipLocation', '/json/'],
     ['ipLocationFallback', '/v1/ip/geo.json'],
@@ -170,8 +166,8 @@ export async function detectLocationFromIp(): Promise<Position | null> {
   for (const [service, path] of services) {
     const answer = await ask({ url: `${serviceAddress(service)}${path}`, headers: AGENT });
     if (!answer || answer.error) continue;
-    const [latitude, longitude] = [degreesOf(answer.latitude), degreesOf(answer.longitude)];
-    if (latitude !== null && longitude !== null) return { latitude, longitude };
+    const [lat, lon] = [degreesOf(answer.latitude), degreesOf(answer.longitude)];
+    if (lat !== null && lon !== null) return { lat, lon };
   }
   return null;
 }

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { messageOf } from '../app/errors.ts';
 import { t } from '../app/texts/texts.ts';
+import type { Place } from '../base/geodesy.ts';
 import { createStore, useStore } from '../base/store.ts';
 import { isRecord } from '../phone/answers.ts';
 import { NO_NETWORK } from '../phone/http.ts';
@@ -8,7 +9,7 @@ import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
 import { json, preference } from '../phone/preferences.ts';
 import { restoreLocation, weatherLocation } from './weatherLocation.ts';
-import { askPlaceName, fetchWeather, type Position, type WeatherData } from './weatherRequests.ts';
+import { askPlaceName, fetchWeather, type WeatherData } from './weatherRequests.ts';
 
 export {
   getWeatherLocation,
@@ -28,7 +29,9 @@ export interface WeatherState {
 
 const REFRESH_MS = 600_000;
 
-interface NamedPlace extends Position {
+interface NamedPlace {
+  latitude: number;
+  longitude: number;
   name: string;
 }
 
@@ -39,11 +42,11 @@ const namedPlace = preference<NamedPlace | null>(
   null,
 );
 
-async function placeNameAt(latitude: number, longitude: number): Promise<string> {
+async function placeNameAt({ lat, lon }: Place): Promise<string> {
   const known = await namedPlace.get();
-  if (known?.latitude === latitude && known.longitude === longitude) return known.name;
-  const name = await askPlaceName(latitude, longitude);
-  if (name !== null) await namedPlace.keep({ latitude, longitude, name });
+  if (known?.latitude === lat && known.longitude === lon) return known.name;
+  const name = await askPlaceName(lat, lon);
+  if (name !== null) await namedPlace.keep({ latitude: lat, longitude: lon, name });
   return name ?? '';
 }
 
@@ -57,23 +60,23 @@ export function createWeather() {
     data: null,
   });
 
-  const isStillAt = (latitude: number, longitude: number) => {
+  const isStillAt = ({ lat, lon }: Place) => {
     const now = weatherLocation().get();
-    return now.latitude === latitude && now.longitude === longitude;
+    return now.lat === lat && now.lon === lon;
   };
 
   async function refresh(): Promise<void> {
     state.set({ loading: true });
-    const { latitude, longitude } = weatherLocation().get();
+    const place = weatherLocation().get();
     const [{ data, trouble }, placeName] = await Promise.all([
-      fetchWeather(latitude, longitude).then(
+      fetchWeather(place.lat, place.lon).then(
         (data) => ({ data, trouble: '' }),
         (error) => ({ data: null, trouble: troubleText(error) }),
       ),
-      placeNameAt(latitude, longitude),
+      placeNameAt(place),
     ]);
     // The new place has a request of its own under way.
-    if (!isStillAt(latitude, longitude)) return;
+    if (!isStillAt(place)) return;
     state.set({ loading: false, trouble, hasFetchedOnce: true, placeName, data });
     if (weatherLocation().get().placeName !== placeName) weatherLocation().set({ placeName });
   }
@@ -82,7 +85,7 @@ export function createWeather() {
     let shown = weatherLocation().get();
     let hasMoved = false;
     const stopFollowing = weatherLocation().subscribe(() => {
-      if (isStillAt(shown.latitude, shown.longitude)) return;
+      if (isStillAt(shown)) return;
       shown = weatherLocation().get();
       hasMoved = true;
       refresh();

@@ -48,8 +48,8 @@ function stretchesOf(segment: string): WrittenStretch[] {
   const stretches: WrittenStretch[] = [];
   let places = 0;
   let timed = 0;
-  let last = { time: Number.NEGATIVE_INFINITY, latitude: 0, longitude: 0 };
-  visitPoints(segment, (latitude, longitude, _, time, from, to) => {
+  let last = { time: Number.NEGATIVE_INFINITY, lat: 0, lon: 0 };
+  visitPoints(segment, (lat, lon, _, time, from, to) => {
     places++;
     if (Number.isNaN(time)) return;
     timed++;
@@ -58,7 +58,7 @@ function stretchesOf(segment: string): WrittenStretch[] {
     if (stretch && Math.abs(sinceLast) <= OFF_MS) {
       // The same place again, or a clock that was set.
       if (sinceLast <= 0) return;
-      stretch.distanceM += haversineM(last.latitude, last.longitude, latitude, longitude);
+      stretch.distanceM += haversineM(last.lat, last.lon, lat, lon);
     } else {
       stretch = { startMs: time, endMs: time, distanceM: 0, times: [], from: [], to: [] };
       stretches.push(stretch);
@@ -68,7 +68,7 @@ function stretchesOf(segment: string): WrittenStretch[] {
     const [start, end] = pointSpan(segment, from, to);
     stretch.from.push(start);
     stretch.to.push(end);
-    last = { time, latitude, longitude };
+    last = { time, lat, lon };
   });
   // A way that was only planned has no times, whoever saved it.
   return timed * 2 > places ? stretches : [];

@@ -1,16 +1,15 @@
 import { base64ToBytes, viewOf } from '../../base/bytes.ts';
-import { GPX_HEAD } from '../../library/formats/gpxText.ts';
+import type { Place } from '../../base/geodesy.ts';
+import { GPX_HEAD, position } from '../../library/formats/gpxText.ts';
 import { escapeXml } from '../../library/formats/gpxWriter.ts';
 import { findMagic, sbemEntries } from '../../watchconfig/sbem.ts';
 import { endOfText, readWatchText } from '../watch/watchText.ts';
 
 /** The position samples that a Dedozev keeps of its last activity. */
 
-export interface DeviceLogPoint {
+export interface DeviceLogPoint extends Place {
   /** As the watch writes it. */
   time: string;
-  latitude: number;
-  longitude: number;
   elapsedMs: number;
 }
 
@@ -42,8 +41,8 @@ function* samples(bytes: Uint8Array, start: number, end: number): Generator<Devi
     const textEnd = endOfText(bytes, at + SAMPLE_HEAD, end);
     yield {
       time: readWatchText(bytes, at + SAMPLE_HEAD, textEnd),
-      latitude: view.getInt32(at + 8, true) / 1e7,
-      longitude: view.getInt32(at + 4, true) / 1e7,
+      lat: view.getInt32(at + 8, true) / 1e7,
+      lon: view.getInt32(at + 4, true) / 1e7,
       elapsedMs: view.getUint32(at + 12, true),
     };
     at = textEnd + 1;
@@ -52,9 +51,7 @@ function* samples(bytes: Uint8Array, start: number, end: number): Generator<Devi
 
 /** Without the samples taken before the first fix. */
 export const realTrackPoints = ({ points }: DedozevDeviceLog): DeviceLogPoint[] =>
-  points.filter(
-    ({ elapsedMs, latitude, longitude }) => elapsedMs !== 0 && !(latitude === 0 && longitude === 0),
-  );
+  points.filter(({ elapsedMs, lat, lon }) => elapsedMs !== 0 && !(lat === 0 && lon === 0));
 
 /** None when the log has no real point. */
 export function deviceLogToGpx(log: DedozevDeviceLog, trackName = 'Dedozev Activity'): string | null {
@@ -66,8 +63,7 @@ export function deviceLogToGpx(log: DedozevDeviceLog, trackName = 'Dedozev Activ
     `  <metadata><time>${escapeXml(first.time)}</time></metadata>`,
     `  <trk><name>${escapeXml(trackName)}</name><trkseg>`,
     ...points.map(
-      ({ latitude, longitude, time }) =>
-        `    <trkpt lat="${latitude.toFixed(7)}" lon="${longitude.toFixed(7)}"><time>${escapeXml(time)}</time></trkpt>`,
+      ({ lat, lon, time }) => `    <trkpt ${position(lat, lon)}><time>${escapeXml(time)}</time></trkpt>`,
     ),
     '  </trkseg></trk>',
     '</gpx>',

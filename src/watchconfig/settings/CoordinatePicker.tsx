@@ -6,6 +6,7 @@ import { Row } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { spacing, useColors, useThemeMode } from '../../app/theme.tsx';
+import type { Place } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { writtenPlace } from '../../base/typedPlace.ts';
 import { buildMapPage, pageTiles } from '../../maps/mapPageKit.ts';
@@ -19,7 +20,7 @@ interface CoordinatePickerProps {
   initialLat: number;
   initialLon: number;
   onCancel(): void;
-  onPick(latitude: number, longitude: number): void;
+  onPick(place: Place): void;
 }
 
 /** A point chosen on a map that fills the screen. */
@@ -67,7 +68,7 @@ export function CoordinatePicker({ initialLat, initialLon, onCancel, onPick }: C
             <Button
               label={either('Use this point', 'Utiliser ce point')}
               grow={false}
-              onPress={() => onPick(point.lat, point.lon)}
+              onPress={() => onPick(point)}
             />
           </Row>
         </View>

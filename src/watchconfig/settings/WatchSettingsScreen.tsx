@@ -53,11 +53,11 @@ export function WatchSettingsScreen() {
       </Page>
       {picksHomeOf === serial && (
         <CoordinatePicker
-          initialLat={home.latitude}
-          initialLon={home.longitude}
+          initialLat={home.lat}
+          initialLon={home.lon}
           onCancel={() => setPicksHomeOf(null)}
-          onPick={(latitude, longitude) => {
-            panel.typeHome(latitude, longitude);
+          onPick={(place) => {
+            panel.typeHome(place);
             setPicksHomeOf(null);
           }}
         />

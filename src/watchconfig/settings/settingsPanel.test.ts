@@ -145,5 +145,5 @@ test('the home of a Dedozev is typed as people write places', async () => {
   await panel.show();
   panel.type('home_latitude', "33°54' S");
   await panel.save(settingOf(panel.get().read!.settings, 'home_latitude')!);
-  expect(homeOf(panel.get()).latitude).toBeCloseTo(-33.9, 5);
+  expect(homeOf(panel.get()).lat).toBeCloseTo(-33.9, 5);
 });

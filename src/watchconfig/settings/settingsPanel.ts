@@ -1,5 +1,6 @@
 import { showError } from '../../app/errors.ts';
 import { asTyped, typedMinutes, typedNumber, wholeNumber } from '../../base/figures.ts';
+import type { Place } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import { typedDegrees } from '../../base/typedPlace.ts';
@@ -55,7 +56,7 @@ const initial: PanelState = {
   gpsOnly: false,
 };
 
-const HOME = { latitude: 'home_latitude', longitude: 'home_longitude' } as const;
+const HOME = { lat: 'home_latitude', lon: 'home_longitude' } as const;
 
 /** What the screen of the watch's settings shows, and all that it can do. */
 export function createSettingsPanel() {
@@ -153,12 +154,12 @@ export function createSettingsPanel() {
     save,
     type: (key: string, text: string) => store.set({ typed: { ...store.get().typed, [key]: text } }),
     /** Puts a point of the map into the fields; the watch gets it when each is saved. */
-    typeHome: (latitude: number, longitude: number) =>
+    typeHome: ({ lat, lon }: Place) =>
       store.set({
         typed: {
           ...store.get().typed,
-          [HOME.latitude]: latitude.toFixed(6),
-          [HOME.longitude]: longitude.toFixed(6),
+          [HOME.lat]: lat.toFixed(6),
+          [HOME.lon]: lon.toFixed(6),
         },
       }),
     setGpsOnly(on: boolean) {
@@ -186,8 +187,8 @@ export function valueText({ kind, value, isUnset }: WatchSetting): string {
 /** Not a number for a text that isn't one. */
 function numberIn(text: string, { key, unit }: WatchSetting): number {
   if (unit === 'min') return typedMinutes(text);
-  if (key === HOME.latitude) return typedDegrees(text, 'latitude');
-  return key === HOME.longitude ? typedDegrees(text, 'longitude') : typedNumber(text);
+  if (key === HOME.lat) return typedDegrees(text, 'latitude');
+  return key === HOME.lon ? typedDegrees(text, 'longitude') : typedNumber(text);
 }
 
 const typedValue = (state: PanelState, setting: WatchSetting): number =>
@@ -198,12 +199,12 @@ export const isUnsaved = (state: PanelState, setting: WatchSetting): boolean =>
   !Object.is(typedValue(state, setting), numberIn(valueText(setting), setting));
 
 /** The point from which the map starts. */
-export function homeOf(state: PanelState): { latitude: number; longitude: number } {
+export function homeOf(state: PanelState): Place {
   const degrees = (key: string) => {
     const setting = settingOf(state.read?.settings ?? [], key);
     return (setting && typedValue(state, setting)) || 0;
   };
-  return { latitude: degrees(HOME.latitude), longitude: degrees(HOME.longitude) };
+  return { lat: degrees(HOME.lat), lon: degrees(HOME.lon) };
 }
 
 /** Whether the setting can be changed now. After a read that failed nobody knows which watch would get it. */

@@ -23,9 +23,9 @@ export function WeatherSection(frame: SectionFrame) {
   const [longitude, setLongitude] = useState('');
   useEffect(() => setManual(location.manual), [location.manual]);
   useEffect(() => {
-    setLatitude(asTyped(location.latitude));
-    setLongitude(asTyped(location.longitude));
-  }, [location.latitude, location.longitude]);
+    setLatitude(asTyped(location.lat));
+    setLongitude(asTyped(location.lon));
+  }, [location.lat, location.lon]);
 
   const onSource = (manual: boolean) => {
     setManual(manual);
