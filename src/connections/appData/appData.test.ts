@@ -31,6 +31,7 @@ import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { activityRow, restoredFrom, savedAppData } from '../test/movedAppData.ts';
+import { trackOf } from '../test/sharingPhones.ts';
 import { backupAppDataToFile, timestampName } from './appDataBundle.ts';
 import { openBundle } from './openBundle.ts';
 import { applyAppDataBundle } from './restoreAppData.ts';
@@ -87,7 +88,8 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
   const [bike, shoes] = [newGear('Bike', 'bike'), newGear('Shoes', 'shoes')];
   for (const gear of [bike, shoes]) await upsertGear(gear);
   const ids = ['20260501T080000', '20260502T080000', '20260503T080000', '20260504T080000'];
-  for (const id of ids) await writeGpxFile(id, id);
+  const tracks = ids.map((id) => trackOf(activityRow(id)));
+  for (const [at, id] of ids.entries()) await writeGpxFile(id, tracks[at]!);
   await markActivitySynced(...ids.map((id) => activityRow(id)));
   await recordActivityGear(ids[0]!, bike.id, 1, 1);
   await addManualWeight('2026-05-01', 70);
@@ -129,7 +131,7 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
     JSON.stringify([night(2, 5), night(3, 5), night(4, 5, 1)]),
   );
 
-  expect(await restoredFrom(inUse, backup)).toMatchObject({ activities: 1, stayDeleted: 1 });
+  expect(await restoredFrom(inUse, backup)).toMatchObject({ activities: 0, stayDeleted: 1 });
   const sports = (await getAllActivities()).map(({ id, activity_type }) => [id, activity_type]);
   expect(Object.fromEntries(sports)).toEqual({
     [ids[0]!]: 'Sailing',
@@ -137,7 +139,7 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
     [ids[3]!]: 'Running',
   });
   const { gpx_path } = (await getActivity(ids[1]!))!;
-  expect(await inUse.files.readText(gpx_path)).toBe(ids[1]);
+  expect(await inUse.files.readText(gpx_path)).toBe(tracks[1]);
   expect(await inUse.files.exists(`/Documents/activities/${ids[2]}.gpx`)).toBe(false);
   expect((await getAllGear()).map(({ name }) => name)).toEqual(['Bike']);
   expect(await getActivityGears(ids[0]!)).toEqual([bike.id]);
@@ -178,7 +180,7 @@ test('of a recording that is cut on one phone, the whole one stays or comes, wit
 test.each([
   ['half of its FIT beside another file', ['half', 'gpx']],
   ['half of its FIT alone', ['half']],
-])('a whole recording here stays as it is, where the backup holds %s', async (_, kept) => {
+])('a whole recording here stays in the list as it is, where the backup holds %s', async (_, kept) => {
   const ride = generateActivity('ride', 1, { startMs: Date.UTC(2026, 4, 1, 8), minutes: 40 });
   const [fit, gpx] = [toFit(ride), new TextEncoder().encode(toPlainGpx(ride))];
   const recordings: Record<string, Uint8Array> = { fit, gpx, half: fit.slice(0, fit.length / 2) };
@@ -199,7 +201,8 @@ test.each([
     const here = await phoneWith([whole]);
     const before = await library(here);
     await restoredFrom(here, backup);
-    expect(await library(here), `here: ${whole}`).toEqual(before);
+    const [shown, kept] = await library(here);
+    expect([shown, kept], `here: ${whole}`).toEqual([before[0], expect.arrayContaining(before[1]!)]);
   }
 });
 

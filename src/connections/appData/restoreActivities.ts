@@ -1,140 +1,153 @@
 import { addTo } from '../../base/lists.ts';
-import { activityFileStem, readGpxFile } from '../../library/files/activityFiles.ts';
-import { mayTellMore } from '../../library/import/fullerFiles.ts';
-import { meetRecording } from '../../library/import/grownRecording.ts';
-import { readArrivals } from '../../library/outings/arrivals.ts';
+import { activityFileStem } from '../../library/files/activityFiles.ts';
+import { type Taken, takeRecording } from '../../library/import/takeRecording.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
-import { lengthOf, type Recording, recordingOf } from '../../library/outings/sameOuting.ts';
+import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
+import { isVeryTime, recordingOf } from '../../library/outings/sameOuting.ts';
 import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
-import { getDeletedIds, keepOutingsAway } from '../../library/store/deletedActivities.ts';
+import { getDeletedIds, keepOutingsAway, readDeletions } from '../../library/store/deletedActivities.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import type { Database, SqlStatement } from '../../phone/database.ts';
 import { documents } from '../../phone/fileStore.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { ACTIVITIES } from './bundleContent.ts';
-import { buildInsert, knownTable, rewriteActivityPath, runAll } from './bundleRows.ts';
+import { buildInsert, type KnownTable, knownTable, rewriteActivityPath, runAll } from './bundleRows.ts';
 import type { FileRestorer } from './restoreFiles.ts';
-
-export interface RestoredActivities {
-  /** New on this phone. */
-  activities: number;
-  /** Left out, since they were deleted here. */
-  stayDeleted: number;
-}
 
 /** The name that an activity's files share. */
 const stemOf = (path: string) => fileNameOf(path).replace(/\.[^.]*$/, '');
 
+/** An activity of the bundle. */
+interface Bundled {
+  row: Answer;
+  told: ActivityRow;
+  /** Of its files. */
+  paths: readonly string[];
+  /** That of the same id here. */
+  known?: ActivityRow;
+}
+
 /**
- * Brings activities back some at a time, each with its files. Where that breaks off, the next try brings what is
- * missing. Files come after their activities: those without one would become activities of their own.
+ * Brings the rows and files that are missing here, some at a time, and tells how many stay away since they were deleted here.
+ * Where that breaks off, the next try goes on. What this phone may have in another form enters by the library's door.
  */
 export async function restoreActivities(
   db: Database,
   readPortions: () => AsyncIterable<Answer[]>,
   files: FileRestorer,
-): Promise<RestoredActivities> {
+): Promise<number> {
   const table = await knownTable(db, 'activities');
-  const here = new Map((await getAllRecordings()).map((row) => [row.id, row]));
-  // Two recordings of one outing, as the other phone had them, both come back.
-  const bundled = new Set<unknown>();
-  for await (const rows of readPortions()) for (const { id } of rows) bundled.add(id);
-  const arrivals = await readArrivals(({ id }) => !bundled.has(id));
-  const present = await readArrivals();
-  const deletedIds = new Set(await getDeletedIds());
+  if (!table) return 0;
+  // Where the last try broke off, some have no file yet.
+  const rowsHere = (await getAllRecordings()).map((row) =>
+    files.isHere(ACTIVITIES + fileNameOf(row.gpx_path)) ? row : { ...row, gpx_path: '' },
+  );
+  const here = new Map(rowsHere.map((row) => [row.id, row]));
+  const names = new Set(rowsHere.map(({ uid }) => uid));
+  const outings = recordingsByDay(rowsHere.map(recordingOf));
+  const isDeleted = await readDeletions();
   const filesOf = new Map<string, string[]>();
   for (const path of files.waiting()) if (path.startsWith(ACTIVITIES)) addTo(filesOf, stemOf(path), path);
 
-  const restored = { activities: 0, stayDeleted: 0 };
+  const read = (bundled: Answer): Bundled => {
+    const row = rewriteActivityPath(bundled, `${documents}/activities`);
+    const told = toldIn(row);
+    const known = here.get(told.id);
+    if (names.has(told.uid)) told.uid = known?.uid;
+    const stems = new Set([activityFileStem(told.id), stemOf(told.gpx_path)]);
+    return { row, told, known, paths: [...stems].flatMap((stem) => filesOf.get(stem) ?? []) };
+  };
+  const isNear = ({ told, known }: Bundled) => !known && outings.near(recordingOf(told)).size > 0;
+  const mayBeOther = (one: Bundled) =>
+    one.paths.some(isTrack) &&
+    (one.known
+      ? one.known.gpx_path !== '' && (hasOtherTime(one.known, one.told) || !one.paths.every(files.isHere))
+      : isNear(one) || isDeleted(one.told));
+  /** Files come after their activities: those without one would become activities of their own. */
+  const bringBack = async (all: readonly Bundled[]) => {
+    await runAll(
+      db,
+      all.flatMap((one) => merging(table, one, isNear(one))),
+    );
+    await files.restore(all.flatMap(({ known, paths }) => (known?.gpx_path ? [] : paths)));
+  };
+
+  let stayDeleted = 0;
   for await (const rows of readPortions()) {
-    const statements: SqlStatement[] = [];
-    const wanted: string[] = [];
-    const fuller: string[][] = [];
-    for (const row of rows) {
-      const id = firstText(row.id);
-      if (!id || !table) continue;
-      const placed = rewriteActivityPath(row, `${documents}/activities`);
-      const stems = new Set([activityFileStem(id), stemOf(firstText(placed.gpx_path))]);
-      const own = [...stems].flatMap((stem) => filesOf.get(stem) ?? []);
-      const known = here.get(id);
-      const recording = recordingOf(told(row));
-      const isOther = known && (isCut(known, recording) || (await hasOtherTrack(known, own, files)));
-      if (!known) {
-        const hasDeviceFile = own.some((path) => /\.(fit|sml)$/.test(path));
-        const isDoubtful =
-          present.overlapping(recording).some((other) => bundled.has(other.id) || isCut(other, recording)) ||
-          // Who deleted one of two chose the other.
-          (!deletedIds.has(id) && (await mayTellMore(present, recording, hasDeviceFile)));
-        if (isDoubtful && (await meetRestored(own, files))) {
-          files.leaveOut(own);
-          continue;
-        }
-        const outing = await arrivals.find(recording);
-        const isDeleted = outing === 'deleted' || (!outing && deletedIds.has(id));
-        if (isDeleted) restored.stayDeleted++;
-        if (outing || isDeleted) {
-          files.leaveOut(own);
-          continue;
-        }
-        restored.activities++;
-      }
-      if (isOther) {
-        fuller.push(own);
-        files.leaveOut(own);
-      } else wanted.push(...own);
-      // A training log's track tells no times: without the database, its activity has yet to get them.
-      const hasOwnFigures = known?.gpx_path && known.date;
-      const insert = buildInsert(table, placed, hasOwnFigures ? [...TRACK, ...FIGURES] : TRACK);
-      if (insert) statements.push(insert, ...givingTrack(placed));
+    const all = rows.filter(({ id }) => id).map(read);
+    const doubtful = all.filter(mayBeOther);
+    const gone = all.filter((one) => !one.known && !doubtful.includes(one) && isDeleted(one.told));
+    await bringBack(all.filter((one) => one.known || !(doubtful.includes(one) || gone.includes(one))));
+    for (const one of doubtful) {
+      const taken = await takeBundled(one, files);
+      if (taken === 'deleted') gone.push(one);
+      // Its row tells more than its track.
+      if (!one.known && (!taken || taken === 'junk')) await bringBack([one]);
     }
-    await runAll(db, statements);
-    await files.restore(wanted);
-    for (const paths of fuller) await meetRestored(paths, files);
+    stayDeleted += gone.length;
+    files.leaveOut(all.flatMap(({ paths }) => paths));
   }
-  return restored;
+  return stayDeleted;
 }
 
-const LEAST_MORE_MS = 60_000;
+const isTrack = (path: string): boolean => path.endsWith('.gpx');
 
-/** Whether the activity here may be a part of the recording: of one file, read too early, the whole may have come later. */
-const isCut = (row: ActivityRow, whole: Recording): boolean =>
-  row.gpx_path !== '' && lengthOf(whole) - lengthOf(recordingOf(row)) >= LEAST_MORE_MS;
-
-const fileOf = async (paths: readonly string[], ending: string, files: FileRestorer) => {
-  const path = paths.find((one) => one.endsWith(ending));
-  return path ? files.read(path) : null;
-};
-
-/** The device's file of another track than the activity has here would tell of another outing, or of half of it. */
-async function hasOtherTrack({ gpx_path }: ActivityRow, paths: readonly string[], files: FileRestorer) {
-  if (!gpx_path || paths.every(files.isHere)) return false;
-  const [gpx, own] = [await fileOf(paths, '.gpx', files), await readGpxFile(gpx_path).catch(() => '')];
-  return gpx !== null && own !== '' && new TextDecoder().decode(gpx) !== own;
+/** Not to be told by times that aren't known. */
+function hasOtherTime(known: ActivityRow, told: ActivityRow): boolean {
+  const [one, other] = [recordingOf(known), recordingOf(told)];
+  return one.startMs > 0 && other.startMs > 0 && !isVeryTime(one, other);
 }
 
-/** Gives the whole recording the place of a part of it that is here. False where nothing here is of that recording. */
-async function meetRestored(paths: readonly string[], files: FileRestorer): Promise<boolean> {
-  const gpx = await fileOf(paths, '.gpx', files);
-  if (!gpx) return false;
-  const [fit, sml] = [await fileOf(paths, '.fit', files), await fileOf(paths, '.sml', files)];
-  const met = await meetRecording(await readArrivals(), { gpx: new TextDecoder().decode(gpx), fit, sml });
-  if (met?.isReplaced) files.counts.files += [gpx, fit, sml].filter(Boolean).length;
-  return met !== null;
+/** What the library makes of the files. None where the track is damaged. */
+async function takeBundled({ told, paths }: Bundled, files: FileRestorer): Promise<Taken | null> {
+  const read = async (ending: string) => {
+    const path = paths.find((one) => one.endsWith(ending));
+    return path ? files.read(path) : null;
+  };
+  const [gpx, fit, sml] = [await read('.gpx'), await read('.fit'), await read('.sml')];
+  if (!gpx) return null;
+  const { taken } = await takeRecording({ id: told.id, gpx: new TextDecoder().decode(gpx), fit, sml, told });
+  if (taken === 'new' || taken === 'more' || taken === 'beside') files.counts.files += paths.length;
+  return taken;
 }
 
 /** An activity's track here is at least as good, and what was read from it goes by this version. */
-const TRACK = ['gpx_path', 'synced_at'];
+const TRACK = ['gpx_path', 'synced_at', 'uid', 'beside'];
 /** They go with the track. */
 const FIGURES = ['date', 'start_ms', 'end_ms', 'duration_s', 'distance_m', 'd_plus'];
 
-const told = (row: Answer) => ({
+function merging(table: KnownTable, { row, told, known }: Bundled, isNear: boolean): SqlStatement[] {
+  // A training log's track tells no times: without the database, its activity has yet to get them.
+  const hasOwnFigures = known?.gpx_path && known.date;
+  const insert = buildInsert(
+    table,
+    { ...row, uid: told.uid },
+    hasOwnFigures ? [...TRACK, ...FIGURES] : TRACK,
+  );
+  if (!insert) return [];
+  // Compared with the others once all are here.
+  const isSettled = known ? known.is_chosen === told.is_chosen : !isNear && row.beside !== undefined;
+  const unsettling = { sql: 'UPDATE activities SET beside = id WHERE id = ?', values: [told.id] };
+  return [insert, ...givingTrack(row), ...(isSettled ? [] : [unsettling])];
+}
+
+const toldIn = (row: Answer): ActivityRow => ({
+  id: firstText(row.id),
+  synced_at: numberOr0(row.synced_at),
+  gpx_path: firstText(row.gpx_path),
   date: firstText(row.date),
-  start_ms: numberOr0(row.start_ms) || undefined,
-  end_ms: numberOr0(row.end_ms),
   duration_s: numberOr0(row.duration_s),
   distance_m: numberOr0(row.distance_m),
+  d_plus: numberOr0(row.d_plus),
   activity_type: firstText(row.activity_type),
+  device: firstText(row.device),
+  updated_at: numberOr0(row.updated_at),
+  energy_kcal: numberOr0(row.energy_kcal),
+  start_ms: numberOr0(row.start_ms) || undefined,
+  end_ms: numberOr0(row.end_ms),
+  is_chosen: numberOr0(row.is_chosen),
+  uid: firstText(row.uid),
 });
 
 /** For an activity that has come here without its track. */

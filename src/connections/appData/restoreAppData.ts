@@ -1,5 +1,6 @@
 import { mirroredAthlete } from '../../library/gear/gearAccount.ts';
 import { settleRest } from '../../library/import/settle.ts';
+import { getAllActivities } from '../../library/store/activityStore.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
 import { databaseVersion } from '../../library/store/libraryVersions.ts';
 import { listRestoredRoutes } from '../../navigation/routeLibrary.ts';
@@ -8,12 +9,7 @@ import { phone } from '../../phone/phone.ts';
 import type { OnStep } from './appDataBundle.ts';
 import { buildInsert, fitting, knownTable, runAll } from './bundleRows.ts';
 import { type AppDataBundle, openBundle } from './openBundle.ts';
-import {
-  type RestoredActivities,
-  restoreActivities,
-  restoreDeletions,
-  restoreStrayFiles,
-} from './restoreActivities.ts';
+import { restoreActivities, restoreDeletions, restoreStrayFiles } from './restoreActivities.ts';
 import { createFileRestorer } from './restoreFiles.ts';
 import { restoreGear } from './restoreGear.ts';
 import { restoreSettings } from './restoreSettings.ts';
@@ -21,7 +17,11 @@ import { ifDamaged } from './zipReader.ts';
 
 /** Brings a bundle's content into this app, beside what is there. What is newer here stays. */
 
-export interface RestoredAppData extends RestoredActivities {
+export interface RestoredAppData {
+  /** New in the list. */
+  activities: number;
+  /** Left out, since they were deleted here. */
+  stayDeleted: number;
   gear: number;
   files: number;
   /** Parts of the bundle that can't be read. */
@@ -94,16 +94,22 @@ export async function applyAppDataBundle(
         rows.flatMap((row) => buildInsert(table, row) ?? []),
       );
   }
-  const activities = await restoreActivities(db, () => rowsOf('activities'), files);
+  const countBefore = (await getAllActivities()).length;
+  const stayDeleted = await restoreActivities(db, () => rowsOf('activities'), files);
   await gear.use();
   await restoreDeletions(db, allRowsOf);
   await restoreStrayFiles(files);
+  await settleRest();
   await restoreRouteList(bundle);
   await restoreSettings(settings);
-  // The training log may have told this phone of what the other one's watch recorded.
-  await settleRest();
   const { files: count, damaged: damagedFiles } = files.counts;
-  return { ...activities, gear: gear.count, files: count, damaged: damagedFiles + damaged.size };
+  return {
+    activities: Math.max(0, (await getAllActivities()).length - countBefore),
+    stayDeleted,
+    gear: gear.count,
+    files: count,
+    damaged: damagedFiles + damaged.size,
+  };
 }
 
 /** Whether this phone compares its gear with another account than the one that the bundle's gear is known to. */

@@ -38,10 +38,7 @@ export async function createFileRestorer({ files: bundled }: AppDataBundle, onSt
     waiting: (): string[] => [...waiting],
     restore: (paths: readonly string[]): Promise<void> => severalAtOnce(paths, restoreOne),
     leaveOut(paths: readonly string[]): void {
-      for (const path of paths) {
-        step();
-        waiting.delete(path);
-      }
+      for (const path of paths) if (waiting.delete(path)) step();
     },
   };
 }

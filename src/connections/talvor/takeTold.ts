@@ -5,12 +5,12 @@ import { readTrack } from '../../library/formats/readTracks.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
 import { settle } from '../../library/import/settle.ts';
 import { takeRecording } from '../../library/import/takeRecording.ts';
-import { deletionReader } from '../../library/outings/deletedOutings.ts';
 import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { type ActivityRow, getActivity, getAllRecordings } from '../../library/store/activityStore.ts';
 import { hasZone } from '../../library/store/activityUid.ts';
-import { getDeletedIds, getDeletedOutings, idOnServer } from '../../library/store/deletedActivities.ts';
+import { readDeletions } from '../../library/store/deletedActivities.ts';
 import { phone } from '../../phone/phone.ts';
+import { isImported } from '../../services/intervalsIds.ts';
 import type { ToldRecording } from './activityRecord.ts';
 import { goingOn, noteEnd } from './brokenOff.ts';
 import type { SharedFiles } from './sharedFiles.ts';
@@ -54,17 +54,17 @@ async function takeRows(told: readonly ToldRecording[], { tracks }: SharedFiles)
   const news = new Map<string, ActivityRow>();
   await settle(time, (around) => {
     const byName = new Map(around.map((row) => [row.uid, row]));
-    const ids = new Set(around.map(({ id }) => id));
+    const byId = new Map(around.map((row) => [row.id, row]));
     for (const one of told) {
       const { uid } = one.row;
-      const local = byName.get(uid);
+      const local = byName.get(uid) ?? (isImported(one.row) ? byId.get(one.row.id) : undefined);
       if (local) {
         const row = isOther(one, local, here) ? local : merged(local, one.row);
         if (row !== local) news.set(row.id, row);
       } else if (!(one.hasTrack && tracks.has(uid)) && !isDeleted(one.row)) {
         let { id } = one.row;
-        while (ids.has(id)) id += '_';
-        ids.add(id);
+        while (byId.has(id)) id += '_';
+        byId.set(id, one.row);
         news.set(id, { ...one.row, id });
       }
     }
@@ -80,7 +80,7 @@ const isOther = (
   here: ReadonlyMap<string, number>,
 ) => hasTrack && hasZone(row.date) && here.has(row.gpx_path) && here.get(row.gpx_path) !== trackBytes;
 
-/** Of one track, the later word holds. Its figures are as this phone reads them. */
+/** Of one track, the later word holds. What a device recorded has its figures from its files. */
 function merged(local: ActivityRow, told: ActivityRow): ActivityRow {
   const { updated_at, is_chosen = 0, activity_type, energy_kcal } = told;
   // An older version of the app may have passed the change on without the choice.
@@ -88,7 +88,7 @@ function merged(local: ActivityRow, told: ActivityRow): ActivityRow {
     updated_at > local.updated_at || (updated_at === local.updated_at && is_chosen > (local.is_chosen ?? 0));
   const energy = local.energy_kcal || energy_kcal;
   if (!isLater) return energy === local.energy_kcal ? local : { ...local, energy_kcal: energy };
-  if (!local.gpx_path) return { ...local, ...wordOf(told) };
+  if (!local.gpx_path || !hasZone(local.date)) return { ...local, ...wordOf(told), uid: local.uid };
   return {
     ...local,
     updated_at,
@@ -99,13 +99,6 @@ function merged(local: ActivityRow, told: ActivityRow): ActivityRow {
 }
 
 const wordOf = ({ id: _, synced_at: __, gpx_path: ___, ...word }: ActivityRow) => word;
-
-/** What was deleted here stays away, also what the training log no longer has. */
-async function readDeletions(): Promise<(row: ActivityRow) => boolean> {
-  const ids = new Set(await getDeletedIds());
-  const isDeleted = deletionReader(await getDeletedOutings());
-  return (row) => ids.has(idOnServer(row)) || isDeleted(recordingOf(row));
-}
 
 interface Wanted {
   uid: string;

@@ -5,7 +5,7 @@ import { smlPathForGpx } from '../files/activityFiles.ts';
 import { type ComesToList, passOnGear } from '../gear/passedOnGear.ts';
 import { arrange, isSameOuting, type Outline } from '../outings/arrange.ts';
 import { LONGEST_OUTING_MS, type Recording, recordingOf } from '../outings/sameOuting.ts';
-import { isKnownSport } from '../sports/sportNames.ts';
+import { isSpecified } from '../sports/sportNames.ts';
 import {
   type ActivityRow,
   getActivity,
@@ -179,8 +179,8 @@ export async function readOutline(row: ActivityRow, isCompared = true): Promise<
 
 /** One beside it may know the sport better. */
 function sportOf(row: ActivityRow, places: ReadonlyMap<string, string>, all: readonly ActivityRow[]): string {
-  if (isKnownSport(row.activity_type)) return row.activity_type;
-  const other = all.find(({ id, activity_type }) => places.get(id) === row.id && isKnownSport(activity_type));
+  if (isSpecified(row.activity_type)) return row.activity_type;
+  const other = all.find(({ id, activity_type }) => places.get(id) === row.id && isSpecified(activity_type));
   return other?.activity_type ?? row.activity_type;
 }
 

@@ -9,7 +9,7 @@ import { tellsOf } from '../outings/deletedOutings.ts';
 import { isVeryTime, type Recording, recordingOf } from '../outings/sameOuting.ts';
 import type { RecordingFiles } from '../outings/toldByTrack.ts';
 import { recordingOfFile } from '../outings/wholeTime.ts';
-import { canonicalSportName, isJunkActivity, isKnownSport, UNSPECIFIED } from '../sports/sportNames.ts';
+import { canonicalSportName, isJunkActivity, isSpecified, UNSPECIFIED } from '../sports/sportNames.ts';
 import { type ActivityRow, freeActivityId, getActivity, setActivityTrack } from '../store/activityStore.ts';
 import { getDeletedOutings } from '../store/deletedActivities.ts';
 import { deleteOwnFiles, ownerOf } from '../store/unusedFiles.ts';
@@ -201,7 +201,7 @@ async function grown(part: ActivityRow, brought: BroughtRecording, told: GpxMeta
   const before = part.gpx_path && (await readTrackFile(part.gpx_path).catch(() => ''));
   const own = before ? await readTrack('extractGpxMetadata', before) : null;
   const isOwnSport =
-    isKnownSport(part.activity_type) && part.activity_type !== canonicalSportName(own?.activityType);
+    isSpecified(part.activity_type) && part.activity_type !== canonicalSportName(own?.activityType);
   const isOwnEnergy = part.energy_kcal > 0 && part.energy_kcal !== Math.round(own?.energyKcal ?? 0);
   return {
     ...row,
@@ -209,7 +209,7 @@ async function grown(part: ActivityRow, brought: BroughtRecording, told: GpxMeta
     synced_at: Math.max(row.synced_at, part.synced_at + 1),
     updated_at: Math.max(row.updated_at, part.updated_at + 1),
     device: part.device,
-    activity_type: isOwnSport || !isKnownSport(row.activity_type) ? part.activity_type : row.activity_type,
+    activity_type: isOwnSport || !isSpecified(row.activity_type) ? part.activity_type : row.activity_type,
     energy_kcal: isOwnEnergy ? part.energy_kcal : row.energy_kcal || part.energy_kcal,
   };
 }

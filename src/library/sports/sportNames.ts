@@ -151,6 +151,9 @@ function entryFor(name: string): ActivityTypeEntry | undefined {
 export const activityForName = (name?: string | null): ActivityTypeEntry =>
   entryFor(name ?? '') ?? unspecified;
 
+/** Also a sport mode that somebody named themselves. */
+export const isSpecified = (sport: string): boolean => sport !== '' && sport !== UNSPECIFIED;
+
 export const isKnownSport = (name?: string | null): boolean => activityForName(name) !== unspecified;
 
 export const colorForName = (name?: string | null): string => activityForName(name).color;

@@ -2,7 +2,7 @@ import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { readTold } from '../import/recordingFiles.ts';
 import { settle } from '../import/settle.ts';
-import { outingText, tellsOf } from '../outings/deletedOutings.ts';
+import { deletionReader, outingText, tellsOf } from '../outings/deletedOutings.ts';
 import { type Recording, recordingOf } from '../outings/sameOuting.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
 import { type ActivityRow, getActivity } from './activityStore.ts';
@@ -19,6 +19,16 @@ export async function getDeletedIds(): Promise<string[]> {
 /** As `outingText` writes them. */
 export async function getDeletedOutings(): Promise<string[]> {
   return (await run<{ outing: string }>('SELECT outing FROM deleted_outings')).map(({ outing }) => outing);
+}
+
+/**
+ * Tells by its time alone whether an activity was deleted here; its track may tell that it was elsewhere. What the training
+ * log no longer has stays away, too.
+ */
+export async function readDeletions(): Promise<(row: ActivityRow) => boolean> {
+  const ids = new Set(await getDeletedIds());
+  const isDeleted = deletionReader(await getDeletedOutings());
+  return (row) => ids.has(idOnServer(row)) || isDeleted(recordingOf(row));
 }
 
 /** Nothing in the app calls this yet. */
