@@ -96,7 +96,11 @@ test('a bundle of version 1 comes in, but nothing that reaches further than it s
   };
   await phone.preferences.setItem('bikeImportSeen.v1', '["b"]');
   expect(await restoredFrom(phone, JSON.stringify(bundle))).toMatchObject({ activities: 3, files: 2 });
-  expect(await getActivity(wild.id)).toMatchObject({ start_ms: null, distance_m: 0, duration_s: 0 });
+  expect(await getActivity(wild.id)).toMatchObject({
+    start_ms: Date.parse(wild.date),
+    distance_m: 0,
+    duration_s: 0,
+  });
   const paths = (await getAllActivities()).map(({ gpx_path }) => gpx_path);
   expect(paths.sort()).toEqual([
     '/Documents/activities/20260502T080000.gpx',

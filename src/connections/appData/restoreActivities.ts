@@ -5,7 +5,8 @@ import { readPresentOutings } from '../../library/outings/presentOutings.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
 import { isVeryTime, recordingOf } from '../../library/outings/sameOuting.ts';
 import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
-import { getDeletedIds, keepOutingsAway, readDeletions } from '../../library/store/deletedActivities.ts';
+import { startMsOf } from '../../library/store/activityUid.ts';
+import { keepOutingsAway, readDeletions } from '../../library/store/deletedActivities.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import type { Database, SqlStatement } from '../../phone/database.ts';
@@ -54,7 +55,7 @@ export async function restoreActivities(
     const row = rewriteActivityPath(bundled, `${documents}/activities`);
     const told = toldIn(row);
     const known = here.get(told.id);
-    if (names.has(told.uid)) told.uid = known?.uid;
+    if (names.has(told.uid)) told.uid = known?.uid ?? '';
     const stems = new Set([activityFileStem(told.id), stemOf(told.gpx_path)]);
     return { row, told, known, paths: [...stems].flatMap((stem) => filesOf.get(stem) ?? []) };
   };
@@ -120,11 +121,8 @@ const FIGURES = ['date', 'start_ms', 'end_ms', 'duration_s', 'distance_m', 'd_pl
 function merging(table: KnownTable, { row, told, known }: Bundled, isNear: boolean): SqlStatement[] {
   // A training log's track tells no times: without the database, its activity has yet to get them.
   const hasOwnFigures = known?.gpx_path && known.date;
-  const insert = buildInsert(
-    table,
-    { ...row, uid: told.uid },
-    hasOwnFigures ? [...TRACK, ...FIGURES] : TRACK,
-  );
+  const stays = hasOwnFigures ? [...TRACK, ...FIGURES] : TRACK;
+  const insert = buildInsert(table, { ...row, start_ms: told.start_ms, uid: told.uid }, stays);
   if (!insert) return [];
   // Compared with the others once all are here.
   const isSettled = known ? known.is_chosen === told.is_chosen : !isNear && row.beside !== undefined;
@@ -144,7 +142,7 @@ const toldIn = (row: Answer): ActivityRow => ({
   device: firstText(row.device),
   updated_at: numberOr0(row.updated_at),
   energy_kcal: numberOr0(row.energy_kcal),
-  start_ms: numberOr0(row.start_ms) || undefined,
+  start_ms: numberOr0(row.start_ms) || startMsOf(firstText(row.date)),
   end_ms: numberOr0(row.end_ms),
   is_chosen: numberOr0(row.is_chosen),
   uid: firstText(row.uid),
@@ -179,13 +177,4 @@ export async function restoreDeletions(
       values: [firstText(id), numberOr0(deleted_at), firstText(id)],
     })),
   );
-}
-
-/** Tracks that were still to become activities, and those of activities that are deleted. */
-export async function restoreStrayFiles(files: FileRestorer): Promise<void> {
-  const deleted = new Set((await getDeletedIds()).map(activityFileStem));
-  const stray = files.waiting();
-  const isGone = (path: string) => path.startsWith(ACTIVITIES) && deleted.has(stemOf(path));
-  files.leaveOut(stray.filter(isGone));
-  await files.restore(stray.filter((path) => !isGone(path)));
 }

@@ -9,7 +9,7 @@ import { phone } from '../../phone/phone.ts';
 import type { OnStep } from './appDataBundle.ts';
 import { buildInsert, fitting, knownTable, runAll } from './bundleRows.ts';
 import { type AppDataBundle, openBundle } from './openBundle.ts';
-import { restoreActivities, restoreDeletions, restoreStrayFiles } from './restoreActivities.ts';
+import { restoreActivities, restoreDeletions } from './restoreActivities.ts';
 import { createFileRestorer } from './restoreFiles.ts';
 import { restoreGear } from './restoreGear.ts';
 import { restoreSettings } from './restoreSettings.ts';
@@ -98,7 +98,8 @@ export async function applyAppDataBundle(
   const stayDeleted = await restoreActivities(db, () => rowsOf('activities'), files);
   await gear.use();
   await restoreDeletions(db, allRowsOf);
-  await restoreStrayFiles(files);
+  // Also tracks that were still to become activities.
+  await files.restore(files.waiting());
   await settleRest();
   await restoreRouteList(bundle);
   await restoreSettings(settings);
