@@ -26,10 +26,11 @@ import {
   upsertGear,
 } from '../../library/gear/gearStore.ts';
 import { shownTotals } from '../../library/gear/gearUsage.ts';
+import { settle } from '../../library/import/settle.ts';
+import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { markActivitySynced, type NewActivityRow } from '../../library/store/activityStore.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
-import { getDb, runTogether } from '../../library/store/libraryDatabase.ts';
-import { replacingFigures } from '../../library/store/replacement.ts';
+import { getDb } from '../../library/store/libraryDatabase.ts';
 import { installPhone } from '../../phone/phone.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { on, syncAddress, syncGear, twoSharingPhones } from '../test/sharingPhones.ts';
@@ -142,8 +143,8 @@ describe('what gear has done', () => {
 
   test('an activity that came cut and then whole gives its kilometres on both phones', async () => {
     await exchange(first, second);
-    const whole = { energy_kcal: 0, start_ms: Date.parse(session(1, 50).date), end_ms: 0, ...session(1, 50) };
-    await on(first, () => runTogether(replacingFigures({ ...whole, synced_at: first.clock.now() })));
+    const whole = session(1, 50);
+    await on(first, () => settle(recordingOf(whole), { rows: [whole] }));
     await exchange(first, second, first);
     expect([await kmOn(first), await kmOn(second)]).toEqual([60, 60]);
   });

@@ -1,4 +1,3 @@
-import { fullerTrack } from '../outings/sameTrack.ts';
 import { toldByTrack, wholeOf } from '../outings/toldByTrack.ts';
 import { extractGpxMetadata } from './activityGpx.ts';
 import { quickTrack } from './quickTrack.ts';
@@ -8,7 +7,6 @@ import { strangeTrack } from './strangeFit.ts';
 export const trackFunctions = {
   quickTrack,
   extractGpxMetadata,
-  fullerTrack,
   toldByTrack,
   wholeOf,
   strangeTrack,

@@ -1,6 +1,7 @@
 import { shared } from '../../base/runs.ts';
 import { fileNameOf } from '../../phone/files.ts';
-import { listGpxFiles } from '../files/activityFiles.ts';
+import { phone } from '../../phone/phone.ts';
+import { listGpxFiles, pathOfGpx } from '../files/activityFiles.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
 import { idOfTrack, joinLogDoubles } from '../import/logTracks.ts';
 import { settleRest } from '../import/settle.ts';
@@ -12,6 +13,7 @@ import { ACTIVITY_PAGE, getTrackNames } from '../store/activityStore.ts';
  * have changed in the list. `onPage` hears of each page's worth.
  */
 export const adoptOrphanGpx = shared(async (onPage: () => void = () => {}): Promise<number> => {
+  await takeReplacement().catch(() => {});
   let count = (await joinLogDoubles()) + (await settleRest());
   const [paths, known] = [await listGpxFiles(), await getTrackNames()];
   for (const path of paths.filter((one) => !known.has(fileNameOf(one)))) {
@@ -24,3 +26,16 @@ export const adoptOrphanGpx = shared(async (onPage: () => void = () => {}): Prom
   }
   return count;
 });
+
+/** Earlier versions laid the files of a recording ready before they gave them the place of others. */
+async function takeReplacement(): Promise<void> {
+  const { files } = phone();
+  const folder = `${files.documents}/replacement`;
+  if (!(await files.exists(folder))) return;
+  const isReady = await files.exists(`${folder}/ready.json`);
+  for (const ending of isReady ? ['.fit', '.sml', '.gpx'] : []) {
+    const path = `${folder}/activity${ending}`;
+    if (await files.exists(path)) await files.move(path, pathOfGpx(`replacement${ending}`));
+  }
+  await files.remove(folder);
+}

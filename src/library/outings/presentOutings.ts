@@ -1,16 +1,17 @@
 import { getAllRecordings } from '../store/activityStore.ts';
 import { talvorUid } from '../store/activityUid.ts';
-import { readMinute, readOutingText } from './deletedOutings.ts';
+import { readMinute, readOutingText, tellsOf } from './deletedOutings.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
 import { recordingOf } from './sameOuting.ts';
 
-/** Tells whether the library has, or has again, the outing that the text of a deletion names. */
+/** Tells whether the library has, or has again, what the text of a deletion names. */
 export async function readPresentOutings(): Promise<(deletion: string) => boolean> {
   const rows = await getAllRecordings();
-  const uids = new Set(rows.map(({ device, date }) => talvorUid(device, date)));
-  const outings = recordingsByDay(rows.map(recordingOf));
+  const names = new Set(rows.flatMap(({ uid, device, date }) => [uid, talvorUid(device, date)]));
+  const recordings = recordingsByDay(rows.map(recordingOf));
   return (deletion) => {
     const outing = readOutingText(deletion) ?? readMinute(deletion);
-    return uids.has(deletion) || (outing !== null && outings.find(outing) !== undefined);
+    const near = outing ? [...recordings.near(outing)] : [];
+    return names.has(deletion) || near.some((one) => tellsOf(deletion, { ...one, track: null }));
   };
 }

@@ -1,6 +1,7 @@
 import { DAY_MS, localDate } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
 import { isImported } from '../../services/intervalsIds.ts';
+import type { GpxMetadata } from '../formats/activityGpx.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { hasZone } from '../store/activityUid.ts';
 
@@ -64,6 +65,18 @@ export function recordingOf(activity: Told): Recording {
     distanceM: distance_m,
   };
 }
+
+/** What a device's file tells of an outing. */
+export const recordingOfFile = (
+  summary: Pick<GpxMetadata, 'date' | 'durationS' | 'endMs' | 'distanceM' | 'activityType'>,
+): Recording =>
+  recordingOf({
+    date: summary.date,
+    duration_s: summary.durationS,
+    end_ms: summary.endMs,
+    distance_m: summary.distanceM,
+    activity_type: summary.activityType,
+  });
 
 /** "unclear": too much in common for two outings, and too little to be sure of one. */
 export type Likeness = 'same' | 'unclear' | 'different';

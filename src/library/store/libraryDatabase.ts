@@ -1,6 +1,5 @@
 import type { Database, SqlRow, SqlStatement, SqlValue } from '../../phone/database.ts';
 import { perPhone } from '../../phone/phone.ts';
-import { carryOut } from './replacement.ts';
 import { openAndMigrate } from './schema.ts';
 
 const connection = perPhone((): { opening: Promise<Database> | null } => ({ opening: null }));
@@ -9,11 +8,7 @@ const connection = perPhone((): { opening: Promise<Database> | null } => ({ open
 export function getDb(): Promise<Database> {
   const own = connection();
   if (own.opening) return own.opening;
-  const opening = openAndMigrate().then(async (db) => {
-    // Before anybody reads an activity that is half replaced.
-    await carryOut(db).catch(() => {});
-    return db;
-  });
+  const opening = openAndMigrate();
   own.opening = opening;
   opening.catch(() => {
     own.opening = null;
