@@ -64,6 +64,7 @@ export async function getActivityGears(activityId: string): Promise<string[]> {
 export const hadGear = async (activityId: string): Promise<boolean> =>
   (await run('SELECT 1 FROM activity_gear_multi WHERE activity_id = ?', [activityId])).length > 0;
 
+/** Nothing in the app calls this yet. */
 export const isActivityTagged = async (activityId: string): Promise<boolean> =>
   (await getActivityGears(activityId)).length > 0;
 
@@ -171,6 +172,6 @@ export const movingActivityGear = (from: string, to: string): SqlStatement[] => 
   { sql: 'UPDATE activity_gear_multi SET activity_id = ? WHERE activity_id = ?', values: [to, from] },
 ];
 
-/** Gear that was credited with one activity counts for another one instead of what that had. */
+/** Gear that was credited with one activity counts for another one instead of what that had. Nothing in the app calls this yet. */
 export const moveActivityGear = (from: string, to: string): Promise<void> =>
   runTogether(movingActivityGear(from, to));

@@ -109,7 +109,7 @@ export const removeImportedActivity = (row: Pick<ActivityRow, 'id' | 'device' | 
 export const keepingFromServer = (row: Pick<ActivityRow, 'device' | 'date'>): SqlStatement =>
   tombstone(idOnServer(row));
 
-/** Deletes the row so that no import brings it back, while other devices keep the activity. */
+/** Deletes the row so that no import brings it back, while other devices keep the activity. Nothing in the app calls this yet. */
 export const rejectDuplicateImport = (id: string): Promise<void> => runTogether([tombstone(id), removal(id)]);
 
 /** True when the activity is junk; its id is then noted as deleted. Nothing in the app calls this yet. */
