@@ -60,10 +60,6 @@ export async function getActivityGears(activityId: string): Promise<string[]> {
   return rows.map(({ gear_id }) => gear_id);
 }
 
-/** Also where the user has taken it all off again. */
-export const hadGear = async (activityId: string): Promise<boolean> =>
-  (await run('SELECT 1 FROM activity_gear_multi WHERE activity_id = ?', [activityId])).length > 0;
-
 /** Nothing in the app calls this yet. */
 export const isActivityTagged = async (activityId: string): Promise<boolean> =>
   (await getActivityGears(activityId)).length > 0;
