@@ -110,11 +110,10 @@ export function usageReader(gear: readonly Gear[], ledger: readonly GearLedgerRo
     const { distanceM, timeS } = totals.get(one.id)!;
     const since = beganAt(reminder);
     const credited = (rowsOf.get(one.id) ?? []).filter(({ assignedAt }) => assignedAt > since);
-    const usage = { distanceM, timeS, activitiesSinceReset: credited.length };
-    if (!isMadeHere(one)) return usage;
     const sum = (field: 'distanceM' | 'timeS') => credited.reduce((all, row) => all + row[field], 0);
     return {
-      ...usage,
+      activitiesSinceReset: credited.length,
+      // The total may have lost what an earlier activity had given it.
       distanceM: Math.max(distanceM, reminder.startingDistanceM + sum('distanceM')),
       timeS: Math.max(timeS, reminder.startingTimeS + sum('timeS')),
     };
