@@ -114,44 +114,34 @@ const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
 
 /** Where the figures come from. */
 function basisText(readiness: Readiness, isConnected: boolean): string {
-  const { basis, toldTo = '', hrMoves = 0, durationMoves = 0 } = readiness;
-  if (basis === 'intervals' && toldTo < today()) {
-    return either(
-      `Fitness and fatigue come from intervals.icu up to ${fmtDate(toldTo)}, and since then from the activities on this device.`,
-      `La condition physique et la fatigue viennent d’intervals.icu jusqu’au ${fmtDate(toldTo)}, et depuis, des activités sur cet appareil.`,
-    );
-  }
+  const { basis, toldTo = '', hrMoves, durationMoves } = readiness;
   if (basis === 'intervals') {
-    return either(
-      'Fitness and fatigue come from intervals.icu, which works them out from all the activities that it has.',
-      'La condition physique et la fatigue viennent d’intervals.icu, qui les calcule d’après toutes les activités qu’il possède.',
-    );
+    return toldTo < today()
+      ? either(
+          `Fitness and fatigue come from intervals.icu up to ${fmtDate(toldTo)}, and since then from the activities on this device.`,
+          `La condition physique et la fatigue viennent d’intervals.icu jusqu’au ${fmtDate(toldTo)}, et depuis, des activités sur cet appareil.`,
+        )
+      : either(
+          'Fitness and fatigue come from intervals.icu, which works them out from all the activities that it has.',
+          'La condition physique et la fatigue viennent d’intervals.icu, qui les calcule d’après toutes les activités qu’il possède.',
+        );
   }
-  const advice = isConnected
-    ? ''
-    : either(
-        ' With intervals.icu connected, activities that are only there count too.',
-        ' Avec intervals.icu connecté, les activités qui ne sont que là-bas comptent aussi.',
-      );
-  if (!hrMoves) {
-    return (
+  const activities = (count: number) => counted(count, 'activity|activities', 'activité');
+  const sources = [
+    hrMoves &&
+      either(`the heart rate of ${activities(hrMoves)}`, `la fréquence cardiaque de ${activities(hrMoves)}`),
+    durationMoves &&
       either(
-        'Estimated here from the duration and sport of your activities: the recent ones have no heart rate, or your highest and resting heart rate are not known yet.',
-        'Estimé ici d’après la durée et le sport de vos activités : les récentes n’ont pas de fréquence cardiaque, ou vos fréquences maximale et de repos ne sont pas encore connues.',
-      ) + advice
-    );
-  }
-  const withRates = counted(hrMoves, 'activity|activities', 'activité');
-  const others = durationMoves
-    ? either(
-        `, and from duration and sport for ${durationMoves} without`,
-        `, et d’après la durée et le sport pour ${durationMoves} sans`,
-      )
-    : '';
-  return (
-    either(
-      `Estimated here from the heart rate of ${withRates}${others}.`,
-      `Estimé ici d’après la fréquence cardiaque de ${withRates}${others}.`,
-    ) + advice
+        `the duration and sport of ${activities(durationMoves)}`,
+        `la durée et le sport de ${activities(durationMoves)}`,
+      ),
+  ]
+    .filter(Boolean)
+    .join(either(' and ', ' et '));
+  const advice = either(
+    ' With intervals.icu connected, activities that are only there count too.',
+    ' Avec intervals.icu connecté, les activités qui ne sont que là-bas comptent aussi.',
   );
+  const from = sources || either('your activities', 'vos activités');
+  return either(`Estimated here from ${from}.`, `Estimé ici d’après ${from}.`) + (isConnected ? '' : advice);
 }

@@ -67,6 +67,11 @@ export function createGlimraDiary() {
     return waiting;
   };
 
+  const edit = async (how: Edit) => {
+    await change(how).catch(() => {});
+    await sync();
+  };
+
   const diary = {
     ...store,
     /** Reads the log, and exchanges it with the user's other devices. */
@@ -80,20 +85,16 @@ export function createGlimraDiary() {
     async log(action: GlimraLogAction) {
       const ts = phone().clock.now();
       store.set({ last: { action, ts } });
-      await change((log) => applyLog(log, action, ts)).catch(() => {});
-      await sync();
+      await edit((log) => applyLog(log, action, ts));
     },
     async undo() {
       const { last } = store.get();
-      if (!last) return;
       store.set({ last: null });
-      await change((log) => withoutLogged(log, last.ts)).catch(() => {});
-      await sync();
+      if (last) await edit((log) => withoutLogged(log, last.ts));
     },
     async remove(item: GlimraEntry | GlimraFast) {
-      if (loggedAt(item) === store.get().last?.ts) return diary.undo();
-      await change((log) => withoutItem(log, item)).catch(() => {});
-      await sync();
+      if (loggedAt(item) === store.get().last?.ts) await diary.undo();
+      else await edit((log) => withoutItem(log, item));
     },
   };
   return diary;

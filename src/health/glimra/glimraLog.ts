@@ -124,33 +124,32 @@ export function applyLog(log: GlimraStore, action: GlimraLogAction, ts: number):
 }
 
 /** When it was eaten or drunk, or when the fast began. */
-export const loggedAt = (item: GlimraEntry | GlimraFast): number => ('ts' in item ? item.ts : item.start);
+export const loggedAt = (item: Logged): number => ('ts' in item ? item.ts : item.start);
+
+type Logged = GlimraEntry | GlimraFast;
 
 /** The log without that entry or fast. */
-export function withoutItem(log: GlimraStore, item: GlimraEntry | GlimraFast): GlimraStore {
-  const uid = uidOf(item);
-  const isOther = (one: GlimraEntry | GlimraFast) => uidOf(one) !== uid;
-  return {
-    entries: log.entries.filter(isOther),
-    fasts: log.fasts.filter(isOther),
-    deleted: [...log.deleted, uid],
-  };
-}
+export const withoutItem = (log: GlimraStore, item: Logged): GlimraStore =>
+  without(log, (one) => uidOf(one) === uidOf(item));
 
 /** The log without what was logged at that moment. A fast that ended with it goes on. */
 export function withoutLogged(log: GlimraStore, ts: number): GlimraStore {
-  const isMistaken = (item: GlimraEntry | GlimraFast) => loggedAt(item) === ts;
-  const isEnded = ({ end }: GlimraFast) => end === ts;
-  const gone = [...log.entries, ...log.fasts].filter(
-    (item) => isMistaken(item) || ('end' in item && isEnded(item)),
+  const ended = log.fasts.filter(({ end }) => end === ts);
+  const { fasts, ...rest } = without(
+    log,
+    (one) => loggedAt(one) === ts || ended.some((fast) => fast === one),
   );
+  // Other devices know by the old uid that it ended.
+  const reopened = ended.map((fast) => ({ ...fast, end: null, uid: `${uidOf(fast)}-${ts}` }));
+  return { ...rest, fasts: [...fasts, ...reopened.filter(({ start }) => start !== ts)] };
+}
+
+function without({ entries, fasts, deleted }: GlimraStore, isGone: (item: Logged) => boolean): GlimraStore {
+  const isLeft = (item: Logged) => !isGone(item);
   return {
-    entries: log.entries.filter((entry) => !isMistaken(entry)),
-    fasts: log.fasts
-      .filter((fast) => !isMistaken(fast))
-      // Other devices know by the old uid that it ended.
-      .map((fast) => (isEnded(fast) ? { ...fast, end: null, uid: fast.uid && `${fast.uid}-${ts}` } : fast)),
-    deleted: [...log.deleted, ...gone.flatMap(({ uid }) => uid ?? [])],
+    entries: entries.filter(isLeft),
+    fasts: fasts.filter(isLeft),
+    deleted: [...deleted, ...[...entries, ...fasts].filter(isGone).map(uidOf)],
   };
 }
 
@@ -168,7 +167,7 @@ const withoutOpenFast = (log: GlimraStore, ts: number): GlimraStore => ({
 });
 
 /** Made from what it names, so that another copy of the log gives the same one. */
-const uidOf = (item: GlimraEntry | GlimraFast): string =>
+const uidOf = (item: Logged): string =>
   item.uid || `an-${loggedAt(item)}-${'type' in item ? item.type : 'fast'}`;
 
 export const ensureUids = (log: GlimraStore): GlimraStore => ({

@@ -20,7 +20,7 @@ export function BandCard({ recorder }: { recorder: NightRecorder }) {
     >
       {band && <OwnBand recorder={recorder} />}
       <BandSearch recorder={recorder} />
-      {busy.fetching && (
+      {busy === 'fetch' && (
         <LoadingFace
           text={either(
             'Reading the night and working out your HRV. This can take a minute…',
@@ -52,9 +52,9 @@ function BandSearch({ recorder }: { recorder: NightRecorder }) {
   return (
     <>
       <Button
-        label={busy.scanning ? working() : label}
+        label={busy === 'scan' ? working() : label}
         variant={band ? 'outline' : 'filled'}
-        disabled={busy.scanning}
+        disabled={busy !== null}
         onPress={recorder.search}
       />
       {bands.map((found) => (
@@ -84,23 +84,24 @@ function OwnBand({ recorder }: { recorder: NightRecorder }) {
       <Words tone="muted">{`${either('Band: ', 'Brassard : ')}${band}${state}`}</Words>
       <Button
         label={
-          busy.arming
+          busy === 'arm'
             ? working()
             : either('Start recording (bedtime)', 'Démarrer l’enregistrement (au coucher)')
         }
         icon="moon"
-        disabled={busy.arming}
+        disabled={busy !== null}
         onPress={recorder.arm}
       />
       <Button
-        label={busy.fetching ? working() : either('Read last night (morning)', 'Lire la nuit (au matin)')}
+        label={busy === 'fetch' ? working() : either('Read last night (morning)', 'Lire la nuit (au matin)')}
         icon="sun"
-        disabled={busy.fetching}
+        disabled={busy !== null}
         onPress={recorder.fetch}
       />
       <Button
         label={either('Is it recording?', 'Enregistre-t-il ?')}
         variant="outline"
+        disabled={busy !== null}
         onPress={recorder.check}
       />
     </>

@@ -22,7 +22,8 @@ interface Recorder {
   band: string | null;
   /** Found by the last search. */
   bands: readonly FoundBand[];
-  busy: { scanning: boolean; arming: boolean; fetching: boolean };
+  /** What is asked of the band at the moment. */
+  busy: 'scan' | 'arm' | 'fetch' | null;
   /** None while nobody has asked the band. */
   recording: boolean | null;
   nights: readonly SleepNight[];
@@ -30,31 +31,26 @@ interface Recorder {
   error: string;
 }
 
-type Action = keyof Recorder['busy'];
-
 /** What the sleep screen shows, and what it does with the band. */
 export function createNightRecorder() {
   const store = createStore<Recorder>({
     band: null,
     bands: [],
-    busy: { scanning: false, arming: false, fetching: false },
+    busy: null,
     recording: null,
     nights: [],
     info: '',
     error: '',
   });
-  const setBusy = (action: Action, on: boolean) => store.set({ busy: { ...store.get().busy, [action]: on } });
-
   /** Failures are told on the screen. */
-  const run = async (work: () => Promise<void>, action?: Action) => {
-    store.set({ info: '', error: '' });
-    if (action) setBusy(action, true);
+  const run = async (work: () => Promise<void>, busy: Recorder['busy'] = null) => {
+    store.set({ info: '', error: '', busy });
     await work().catch((error) => store.set({ error: bleErr(error) }));
-    if (action) setBusy(action, false);
+    store.set({ busy: null });
   };
-  const withBand = (work: (band: string) => Promise<void>, action?: Action) => async () => {
+  const withBand = (work: (band: string) => Promise<void>, busy?: Recorder['busy']) => async () => {
     const { band } = store.get();
-    if (band) await run(() => work(band), action);
+    if (band) await run(() => work(band), busy);
   };
 
   return {
@@ -67,7 +63,7 @@ export function createNightRecorder() {
       run(async () => {
         const bands = await searchBands();
         store.set({ bands, error: bands.length ? '' : noBandText() });
-      }, 'scanning'),
+      }, 'scan'),
     choose({ deviceId }: FoundBand) {
       store.set({ band: deviceId, bands: [], recording: null, info: '', error: '' });
       saveDeviceId(deviceId);
@@ -75,7 +71,7 @@ export function createNightRecorder() {
     arm: withBand(async (band) => {
       await armForNight(band);
       store.set({ recording: true, info: armedText() });
-    }, 'arming'),
+    }, 'arm'),
     check: withBand(async (band) => {
       const { recording } = await getStatus(band);
       store.set({ recording, info: recording ? stillText() : idleText() });
@@ -90,7 +86,7 @@ export function createNightRecorder() {
         nights: withNight(nights, night),
         info: night.date === today() ? '' : olderText(night.date),
       });
-    }, 'fetching'),
+    }, 'fetch'),
   };
 }
 

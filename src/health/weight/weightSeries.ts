@@ -19,11 +19,6 @@ const typedWeights = preference('weight.manualEntries', listOf(isTyped), []);
 
 const byDate = (a: WeightPoint, b: WeightPoint) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0);
 
-const loadManualWeights = async (): Promise<WeightPoint[]> =>
-  (await typedWeights.get())
-    .map(({ date, weightKg }): WeightPoint => ({ date, weightKg, source: 'manual' }))
-    .sort(byDate);
-
 /** Takes the place of what was typed for that day. */
 export async function addManualWeight(date: string, weightKg: number): Promise<void> {
   const typed: WeightPoint = { date, weightKg, source: 'manual' };
@@ -32,7 +27,7 @@ export async function addManualWeight(date: string, weightKg: number): Promise<v
 }
 
 export async function removeManualWeight(date: string): Promise<void> {
-  const removed = (await loadManualWeights()).find((entry) => entry.date === date);
+  const removed = (await typedWeights.get()).find((entry) => entry.date === date);
   await typedWeights.change((list) => list.filter((entry) => entry.date !== date));
   await shareDay(date, removed?.weightKg);
 }
@@ -46,7 +41,7 @@ export async function removeMeasured(weighIn: WeighIn): Promise<void> {
 export async function shareDay(day: string, removedKg?: number): Promise<void> {
   const isOfDay = ({ date }: WeightPoint) => date === day;
   const measured = (await loadScaleSeries()).find(isOfDay);
-  const best = (await loadManualWeights()).find(isOfDay) ?? measured;
+  const best = (await typedWeights.get()).find(isOfDay) ?? measured;
   if (best) sendWeighInToIntervals(day, best.weightKg, measured?.bodyFatPct).catch(() => {});
   else if (removedKg) await removeFromIntervals(day, removedKg);
 }
@@ -57,7 +52,7 @@ export async function loadWeightSeries(): Promise<WeightPoint[]> {
     knownWellness(),
     removedWeights(),
     loadScaleSeries(),
-    loadManualWeights(),
+    typedWeights.get(),
   ]);
   const remote = (told?.days ?? []).flatMap(({ date, weight }): WeightPoint[] =>
     weight && weight !== removed.get(date) ? [{ date, weightKg: weight, source: 'intervals' }] : [],
