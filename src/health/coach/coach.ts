@@ -56,7 +56,8 @@ export function createCoach() {
         const isConnected = (await getIntervalsIcuCredentials()) !== null;
         let error = '';
         // What is known on this phone needs no network.
-        show({ isConnected, isDayOff: await isDayOff(), data: await loadCoachData() });
+        const data = await loadCoachData();
+        show({ isConnected, data, isDayOff: await isDayOff() });
         if (isConnected) {
           const [trouble, doneLately] = await Promise.all([refreshWellness(CHART_DAYS), recentlyDoneNames()]);
           const data = await loadCoachData(doneLately);

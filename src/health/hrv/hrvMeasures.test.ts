@@ -18,6 +18,12 @@ test.each([
     { nEctopic: 0 },
   ],
   ['a very early beat', [...steady(9), 700, 1300, ...steady(9)], steady(18), { nEctopic: 2 }],
+  [
+    'some seconds without touch',
+    [...steady(40), ...steady(20, 480), ...steady(40)],
+    steady(80),
+    { nEctopic: 20 },
+  ],
   ['getting up', [...steady(9), ...steady(9, 700)], [...steady(9), ...steady(9, 700)], { nEctopic: 0 }],
   ['the limits, rounded', [299.5, 300, 2000, 2000.5, 2001], [300, 300], { nOutOfRange: 2, nEctopic: 1 }],
   ['one beat', [900], [900], { nUsed: 1, removedPct: 0 }],

@@ -9,8 +9,8 @@ export const RR_MIN_MS = 300;
 const RR_MAX_MS = 2000;
 /** How far a beat may lie from the usual one around it, as a share of that. */
 const ECTOPIC_RATIO = 0.2;
-/** So many beats on either side tell what is usual: a breath goes in and out within them. */
-const NEIGHBOURS = 5;
+/** So many beats on either side tell what is usual: a strap that loses touch for some seconds mustn't outvote them. */
+const NEIGHBOURS = 30;
 const PNN_THRESHOLD_MS = 50;
 
 export interface RrCleaningReport {
