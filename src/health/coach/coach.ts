@@ -54,17 +54,9 @@ export function createCoach() {
       show({ refreshing: true });
       try {
         const isConnected = (await getIntervalsIcuCredentials()) !== null;
-        let error = '';
         // What is known on this phone needs no network.
-        const data = await loadCoachData();
-        show({ isConnected, data, isDayOff: await isDayOff() });
-        if (isConnected) {
-          const [trouble, doneLately] = await Promise.all([refreshWellness(CHART_DAYS), recentlyDoneNames()]);
-          const data = await loadCoachData(doneLately);
-          error = trouble || (data.readiness?.basis === 'intervals' ? '' : noFitnessText());
-          show({ data });
-        }
-        show({ error });
+        show({ isConnected, data: await loadCoachData(), isDayOff: await isDayOff() });
+        show(isConnected ? await askIntervals() : { error: '' });
       } catch (error) {
         show({ error: messageOf(error) || t.unknownError });
       }
@@ -85,6 +77,13 @@ export function createCoach() {
     /** The coach has misunderstood. */
     endDayOff: () => takeDayOff(false),
   };
+}
+
+async function askIntervals(): Promise<Pick<CoachState, 'data' | 'error'>> {
+  const [trouble, doneLately] = await Promise.all([refreshWellness(CHART_DAYS), recentlyDoneNames()]);
+  const data = await loadCoachData(doneLately);
+  const isTold = data.readiness?.basis === 'intervals';
+  return { data, error: trouble || (isTold ? '' : noFitnessText()) };
 }
 
 const noFitnessText = () =>
