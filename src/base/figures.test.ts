@@ -16,10 +16,10 @@ import {
 import { speakFrench } from './language.ts';
 
 test.each([
-  [59 * 60 + 29.6, '59:30', '59:29', '59m'],
-  [59 * 60 + 59, '59:59', '59:59', '59m'],
-  [3600 + 309, '1:05:09', '1:05:09', '1h 5m'],
-  [0, '0:00', '00:00', '0m'],
+  [59 * 60 + 29.6, '59:30', '59:29', '59\u00a0min'],
+  [59 * 60 + 59, '59:59', '59:59', '59\u00a0min'],
+  [3600 + 309, '1:05:09', '1:05:09', '1h\u00a05m'],
+  [0, '0:00', '00:00', '0\u00a0min'],
 ])('%d seconds', (seconds, ...texts) => {
   expect([fmtClock, runningClock, hoursAndMinutes].map((write) => write(seconds))).toEqual(texts);
 });
@@ -74,7 +74,7 @@ test('figures are written as the reader writes them', () => {
     hoursAndMinutes(3900),
     sizeText(4.25e6),
   ];
-  expect(all()).toEqual(['1,234,567.9', '-999.9', '49.25 km', '1h 5m', '4.3 MB']);
+  expect(all()).toEqual(['1,234,567.9', '-999.9', '49.25 km', '1h\u00a05m', '4.3 MB']);
   speakFrench(true);
   const french = all().map((text) => text.replace(/[\u202f\u00a0]/g, '_'));
   const typed = asTyped(72.5);

@@ -54,12 +54,13 @@ export function fmtClock(seconds: number): string {
 export const runningClock = (seconds: number): string =>
   seconds >= 0 ? fmtClock(Math.floor(seconds)).padStart(5, '0') : '--:--';
 
-/** "45m" or "1h 5m", of whole minutes that have passed; "45 min" or "1 h 05" in French. */
+/** "45 min", "1h 5m" or "2h", of whole minutes that have passed; "1 h 05" or "2 h" in French. */
 export function hoursAndMinutes(seconds: number): string {
   const total = Math.floor(seconds / 60);
   const [hours, minutes] = [Math.floor(total / 60), total % 60];
-  if (!hours) return either(`${minutes}m`, `${minutes}\u00a0min`);
-  return either(`${hours}h ${minutes}m`, `${hours}\u00a0h\u00a0${twoDigits(minutes)}`);
+  if (!hours) return `${minutes}\u00a0min`;
+  const rest = minutes && either(`${minutes}m`, twoDigits(minutes));
+  return [either(`${hours}h`, `${hours}\u00a0h`), rest].filter(Boolean).join('\u00a0');
 }
 
 /** "350 KB", "4.2 MB" or "12 GB" */

@@ -1,4 +1,5 @@
 import { HOUR_MS } from '../base/calendarDays.ts';
+import { hoursAndMinutes } from '../base/figures.ts';
 import { either } from '../base/language.ts';
 import { compute } from './compute.ts';
 import type { PlaceClock } from './engine/placeClock.ts';
@@ -19,7 +20,7 @@ export function otherClockText({ zone, tz }: PlaceClock, startIso: string): stri
   const aheadH = tz - utcOffsetH(startMs);
   if (!aheadH) return null;
   const city = zone.split('/').at(-1)!.replaceAll('_', ' ');
-  const apart = hoursText(Math.abs(aheadH));
+  const apart = hoursAndMinutes(Math.abs(aheadH) * 3600);
   return aheadH > 0
     ? either(
         `🕒 All times are those of the start (${city}): ${apart} ahead of this phone.`,
@@ -30,7 +31,3 @@ export function otherClockText({ zone, tz }: PlaceClock, startIso: string): stri
         `🕒 Toutes les heures sont celles du départ (${city}) : ${apart} de retard sur ce téléphone.`,
       );
 }
-
-/** "5 h 30", "10 h" */
-const hoursText = (hours: number) =>
-  `${Math.floor(hours)} h${hours % 1 ? ` ${Math.round((hours % 1) * 60)}` : ''}`;

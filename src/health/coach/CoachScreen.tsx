@@ -8,7 +8,7 @@ import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { fmtDate } from '../../base/dates.ts';
-import { wholeNumber } from '../../base/figures.ts';
+import { hoursAndMinutes, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
@@ -102,7 +102,9 @@ const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
           <Words as="strong" lines={2} style={{ flexShrink: 1 }}>
             {name}
           </Words>
-          <Words as="strong" tabular>{`${wholeNumber(durationSec / 60)} min`}</Words>
+          <Words as="strong" tabular>
+            {hoursAndMinutes(durationSec)}
+          </Words>
         </Row>
         <Words tone="muted">
           {`${INTENSITIES[intensity]} · ${either('training load', 'charge d’entraînement')} ${wholeNumber(load)}`}

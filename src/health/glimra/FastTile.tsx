@@ -4,7 +4,7 @@ import { Circle, Svg } from 'react-native-svg';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { HOUR_MS } from '../../base/calendarDays.ts';
-import { percentText, twoDigits } from '../../base/figures.ts';
+import { hoursAndMinutes, percentText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
@@ -34,7 +34,7 @@ export function FastTile({ today: { fastStart, fastGoalHours }, diary }: FastTil
   }
   const elapsedMs = Math.max(0, now - fastStart);
   const share = Math.min(1, elapsedMs / (fastGoalHours * HOUR_MS));
-  const time = hoursText(elapsedMs);
+  const time = hoursAndMinutes(elapsedMs / 1000);
   const end = () =>
     showAlert(
       either('End fast?', 'Arrêter le jeûne ?'),
@@ -57,12 +57,6 @@ export function FastTile({ today: { fastStart, fastGoalHours }, diary }: FastTil
       onPress={end}
     />
   );
-}
-
-/** "17:05", also beyond a day. */
-function hoursText(ms: number): string {
-  const minutes = Math.floor(ms / 60_000);
-  return `${Math.floor(minutes / 60)}:${twoDigits(minutes % 60)}`;
 }
 
 /** The time, anew each second. */

@@ -7,7 +7,7 @@ import { useColors } from '../../app/theme.tsx';
 import { useToday } from '../../app/useToday.ts';
 import { localDate } from '../../base/calendarDays.ts';
 import { endOfDay } from '../../base/dates.ts';
-import { written } from '../../base/figures.ts';
+import { hoursAndMinutes, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { countedWords } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
@@ -67,7 +67,7 @@ export function GlimraScreen() {
             label={countedWords(streakDays, 'day in a row|days in a row', 'jour de suite|jours de suite')}
           />
           <Tile
-            figure={`${written(averageFastHours, 1)} h`}
+            figure={hoursAndMinutes(averageFastHours * 3600)}
             label={either('average fast, 14 days', 'jeûne moyen, 14 jours')}
           />
         </Row>

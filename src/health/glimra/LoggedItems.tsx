@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
-import { HOUR_MS, localDate } from '../../base/calendarDays.ts';
+import { localDate } from '../../base/calendarDays.ts';
 import { fmtDateTime } from '../../base/dates.ts';
-import { written } from '../../base/figures.ts';
+import { hoursAndMinutes, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { RemovableRows } from '../RemovableRows.tsx';
@@ -42,5 +42,5 @@ const entryTexts = ({ name, kcal = 0, volumeMl = 0 }: GlimraEntry) => ({
 
 const fastTexts = ({ start, end }: GlimraFast) => ({
   title: either('Fast', 'Jeûne'),
-  value: end ? `${written((end - start) / HOUR_MS, 1)} h` : either('running', 'en cours'),
+  value: end ? hoursAndMinutes((end - start) / 1000) : either('running', 'en cours'),
 });

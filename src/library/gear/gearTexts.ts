@@ -1,5 +1,5 @@
 import { t } from '../../app/texts/texts.ts';
-import { kilometres } from '../../base/figures.ts';
+import { hoursAndMinutes, kilometres } from '../../base/figures.ts';
 import { counted } from '../../base/plurals.ts';
 import type { ReminderLimits } from './gearRecords.ts';
 import type { WearStatus } from './gearUsage.ts';
@@ -9,7 +9,7 @@ export const wholeKm = (metres: number): string => kilometres(metres, 0);
 /** What a reminder waits for, by the first limit that it has. */
 export function targetText({ distanceM, timeS, days, activities }: ReminderLimits): string {
   if (distanceM > 0) return wholeKm(distanceM);
-  if (timeS > 0) return `${Math.round(timeS / 3600)} h`;
+  if (timeS > 0) return hoursAndMinutes(timeS);
   if (days > 0) return counted(days, 'day', 'jour');
   return activities > 0 ? counted(activities, 'activity|activities', 'activité') : '—';
 }

@@ -74,9 +74,7 @@ function daylightLeft(day: SkyDay, finishMin: number, finish: string) {
   };
 }
 
-/** "26 min", "4h 10m" */
-const spell = (minutes: number): string =>
-  wholeNumber(minutes) < 60 ? `${wholeNumber(minutes)} min` : hoursAndMinutes(wholeNumber(minutes) * 60);
+const spell = (minutes: number): string => hoursAndMinutes(wholeNumber(minutes) * 60);
 
 function moonlight({ events: { moon, moon_phase, moon_illumination } }: SkyDay): string {
   const percent = wholeNumber(moon_illumination * 100);

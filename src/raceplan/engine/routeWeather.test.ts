@@ -205,19 +205,19 @@ test.each<[string, ReturnType<typeof verdict>, string, RegExp, RegExp]>([
     /finish 17:10, after 1[345] min in the dark/,
     /^Dark: 16:5\d–17:10\. Moon: 64% \(last quarter\), rises 23:4\d\.$/,
   ],
-  ['into the night', verdict(1100, paris), 'critical', /after 1h 30m in the dark/, /^Dark: 18:20–19:50/],
+  ['into the night', verdict(1100, paris), 'critical', /after 1h\s30m in the dark/, /^Dark: 18:20–19:50/],
   [
     'two nights, from before dawn to a finish in the sun',
     verdict(300, paris, 54.75),
     'critical',
-    /finish Mon 11:45, after 35h \d+m in the dark/,
+    /finish Mon 11:45, after 35h\s\d+m in the dark/,
     /^Dark: 05:00–08:4\d, 16:5\d–08:4\d, 16:5\d–08:4\d\./,
   ],
   [
     'a morning in Iceland in June',
     verdict(540, [2024, 6, 20, 64.15, -21.94, 0]),
     'ok',
-    /finish 10:30 — about 13h 3\dm/,
+    /finish 10:30 — about 13h\s3\dm/,
     /^Sunset 00:0/,
   ],
   [
@@ -231,7 +231,7 @@ test.each<[string, ReturnType<typeof verdict>, string, RegExp, RegExp]>([
     'the polar night',
     verdict(540, [2024, 12, 21, 69.65, 18.96, 1]),
     'critical',
-    /after 1h 30m in the dark/,
+    /after 1h\s30m in the dark/,
     /^Dark: 09:00–10:30/,
   ],
 ])('%s', (_, { state, headline, detail }, expected, head, rest) => {

@@ -6,7 +6,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Stepper } from '../../app/kit/Stepper.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
-import { written } from '../../base/figures.ts';
+import { hoursAndMinutes, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { type RideDay, type SplitMode, splitDays } from './daySplit.ts';
@@ -93,7 +93,7 @@ function DayRow({ day, isSelected, onPress }: { day: RideDay; isSelected: boolea
         {dayName(day.index)}
       </Words>
       <Words tone="muted" tabular style={ink}>
-        {`${written(day.distKm, 1)} km · ↑${written(day.ascentM)} m · ~${written(day.hours, 1)} h`}
+        {`${written(day.distKm, 1)} km · ↑${written(day.ascentM)} m · ~${hoursAndMinutes(day.hours * 3600)}`}
       </Words>
     </Pressable>
   );

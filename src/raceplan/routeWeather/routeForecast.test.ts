@@ -88,7 +88,7 @@ test('a ride on another continent goes by the clock there', async () => {
   await ride.forecastWhole();
   const { plan, otherClock, date } = ride.get().forecast!;
   expect(date).toBe('2026-06-16');
-  expect(otherClock).toContain('(Hobart): 10 h ahead');
+  expect(otherClock).toContain('(Hobart): 10h ahead');
   // The evening before in UTC, in the middle of the southern winter.
   expect(plan.profile[0]!.temp_c).toBeCloseTo(23 - 8.75, 0);
   expect(plan.verdict.headline).toContain('finish 11:00 — about 5h');
