@@ -197,12 +197,12 @@ function verdict(startMin: number, day: Parameters<typeof skyDay>, hours = 1.5) 
 const paris: Parameters<typeof skyDay> = [2024, 12, 21, 48.86, 2.35, 1];
 
 test.each<[string, ReturnType<typeof verdict>, string, RegExp, RegExp]>([
-  ['an evening in Paris', verdict(900, paris), 'ok', /finish 16:30 — about 2[56] min/, /^Sunset 16:56/],
+  ['an evening in Paris', verdict(900, paris), 'ok', /finish 16:30 — about 2[56]\smin/, /^Sunset 16:56/],
   [
     'into the dusk',
     verdict(940, paris),
     'warn',
-    /finish 17:10, after 1[345] min in the dark/,
+    /finish 17:10, after 1[345]\smin in the dark/,
     /^Dark: 16:5\d–17:10\. Moon: 64% \(last quarter\), rises 23:4\d\.$/,
   ],
   ['into the night', verdict(1100, paris), 'critical', /after 1h\s30m in the dark/, /^Dark: 18:20–19:50/],
