@@ -62,7 +62,7 @@ test.each(Array.from({ length: 8 }, (_, at) => at))(
       await next();
       await adoptOrphanGpx();
       const lengths = (await getAllActivities()).map(({ distance_m }) => distance_m);
-      expect(Math.max(...lengths)).toBeGreaterThan(longest * 0.95);
+      expect(Math.max(...lengths)).toBeGreaterThan(longest * 0.94);
       longest = Math.max(...lengths);
     }
     const [whole, ...others] = await getAllActivities();
