@@ -47,6 +47,6 @@ test('a ride that is over before a sleep would help has none', () =>
 
 test.each<[SleepRequest, string]>([
   [{}, 'need a route and at least a finish control'],
-  [{ controls: [control(100, { arrival_dt: null })] }, 'finish is not after start'],
+  [{ controls: [control(0)] }, 'finish is not after start'],
   [{ controls: [control(100)], start_dt: 'now' }, "Invalid isoformat string: 'now'"],
 ])('%j lacks what it needs', (body, error) => expect(() => plan(body)).toThrow(error));

@@ -3,17 +3,17 @@ import { Alertness } from './alertness.ts';
 import { type ClockChange, onTheWall } from './clockChange.ts';
 import type { WeatherRequest } from './controlWeather.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
-import type { PassedControl } from './passings.ts';
 import { roundHalfEven } from './rounding.ts';
 import { pointFinder, pointsOf, type RoutePoint } from './routePoints.ts';
 import { AstroCache, isDark } from './skyDay.ts';
-import { type PlacedSleep, sleepOnRide } from './sleepOnRide.ts';
+import { type PlacedSleep, sleepOnRide, type TimedRide } from './sleepOnRide.ts';
 import type { UsualSleep } from './timelineOptions.ts';
 import { addSeconds, hhmm, hourOf, iso, type NaiveDateTime, parseIso } from './wallClock.ts';
 
 /** When and where a rider who plans to ride on would best sleep, and why there. */
 
-export interface SleepRequest extends WeatherRequest {
+export interface SleepRequest extends Omit<WeatherRequest, 'controls'> {
+  controls?: TimedRide['controls'];
   /** Sleep of the whole ride, in place of what is in the times of the controls. */
   suggested_total_s?: number;
   habit?: UsualSleep | null;
@@ -76,21 +76,7 @@ function planSleep(
   start: NaiveDateTime,
 ): Outcome<SleepPlan> {
   if (!controls.length || points.length < 2) return refusal('need a route and at least a finish control');
-  const timed = controls.flatMap(({ arrival_dt, depart_dt, ...control }) =>
-    arrival_dt
-      ? [
-          {
-            label: null,
-            ...control,
-            distance_km: Number(control.distance_km),
-            arrival_dt,
-            depart_dt: depart_dt ?? arrival_dt,
-          },
-        ]
-      : [],
-  );
-  if (!timed.some(({ arrival_dt }) => parseIso(arrival_dt) > start))
-    return refusal('finish is not after start');
+  if (parseIso(controls.at(-1)!.arrival_dt) <= start) return refusal('finish is not after start');
   if (!(totalS > 0)) return { ok: true, windows: [], note: 'This ride is over before a sleep would help.' };
 
   const pointAt = pointFinder(points);
@@ -118,18 +104,15 @@ function planSleep(
       tightest_margin_after_s: Number.isFinite(leftS) ? roundHalfEven(leftS + duration_s) : null,
     };
   };
-  const sleeps = sleepOnRide({ start_dt: iso(start), controls: timed }, { sleepS: totalS, habit, change });
+  const sleeps = sleepOnRide({ start_dt: iso(start), controls }, { sleepS: totalS, habit, change });
   return { ok: true, windows: sleeps.map(windowOf), n_nights: sleeps.length, total_sleep_s: totalS };
 }
 
 /** The finish is no place to sleep on the way. */
-function nearControl(controls: readonly PassedControl[], km: number): string | null {
-  const places = controls.map(({ label, distance_km }) => ({ label, km: Number(distance_km) }));
-  const nearest = places.reduce((near, place) =>
-    Math.abs(place.km - km) < Math.abs(near.km - km) ? place : near,
-  );
-  const isBeforeFinish = nearest.km < Math.max(...places.map((place) => place.km)) - 1;
-  return isBeforeFinish && Math.abs(nearest.km - km) <= NEAR_CONTROL_KM ? (nearest.label ?? null) : null;
+function nearControl(controls: TimedRide['controls'], km: number): string | null {
+  const apartKm = ({ distance_km }: TimedRide['controls'][number]) => Math.abs(distance_km - km);
+  const [nearest] = controls.slice(0, -1).toSorted((a, b) => apartKm(a) - apartKm(b));
+  return nearest && apartKm(nearest) <= NEAR_CONTROL_KM ? nearest.label : null;
 }
 
 function tempAt(weather: readonly KnownTemperature[], km: number): number | null {

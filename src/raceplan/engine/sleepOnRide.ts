@@ -22,7 +22,7 @@ interface Sleeper {
 
 export interface TimedRide {
   start_dt: string | null;
-  controls: readonly (PassedControl & SleptControl & { depart_dt: string })[];
+  controls: readonly (PassedControl & SleptControl)[];
 }
 
 interface BedOnRide extends Bed {
@@ -54,17 +54,16 @@ export function sleepOnRide(ride: TimedRide, { sleepS, habit, change }: Sleeper)
     atH: diffSeconds(time, start) / 3600,
     roomH: Math.min(...margins.flatMap((control) => (control.km > km ? [control.leftS / 3600] : []))),
   });
-  const beds: BedOnRide[] = [
-    ...ride.controls
-      .slice(0, -1)
-      .map(({ distance_km, depart_dt }) => bed(distance_km, awake(parseIso(depart_dt)))),
-    ...Array.from({ length: Math.ceil(rideS / ON_THE_WAY_EVERY_S) }, (_, i) => {
-      const time = addSeconds(start, i * ON_THE_WAY_EVERY_S);
-      return { ...bed(kmAtTime(knots, time), time), isOnTheWay: true };
-    }).filter(
-      ({ km }) => !ride.controls.some(({ distance_km }) => Math.abs(distance_km - km) < AT_CONTROL_KM),
-    ),
-  ].sort((a, b) => a.atH - b.atH);
+  const atControls = ride.controls
+    .slice(0, -1)
+    .map(({ distance_km, arrival_dt, depart_dt = arrival_dt }) =>
+      bed(distance_km, awake(parseIso(depart_dt))),
+    );
+  const onTheWay = Array.from({ length: Math.ceil(rideS / ON_THE_WAY_EVERY_S) }, (_, i) => {
+    const time = addSeconds(start, i * ON_THE_WAY_EVERY_S);
+    return { ...bed(kmAtTime(knots, time), time), isOnTheWay: true };
+  }).filter(({ km }) => !atControls.some((control) => Math.abs(control.km - km) < AT_CONTROL_KM));
+  const beds = [...atControls, ...onTheWay].sort((a, b) => a.atH - b.atH);
 
   const clockHourAt = (hours: number) => hourOf(onTheWall(addSeconds(start, hours * 3600), change));
   const rider = new Alertness(habit?.bed_h, habit?.wake_h);

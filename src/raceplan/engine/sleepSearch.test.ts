@@ -9,7 +9,7 @@ interface Sleep {
   hours: number;
 }
 
-/** From 200 to 1,400 km, with a control every few hours that closes at a steady speed. */
+/** From 200 to 1,400 km, with many controls, few or none, which close at a steady speed. */
 function randomRide(seed: number) {
   const chance = seeded(`ride ${seed}`);
   const { between } = chance;
@@ -18,7 +18,8 @@ function randomRide(seed: number) {
   const startHour = chance.whole(0, 23);
   const controls: { atH: number; spareH: number }[] = [];
   const control = (at: number) => controls.push({ atH: at / kmh, spareH: 1 + at / 15 - at / kmh });
-  for (let at = between(30, 150); at < km; at += between(30, 150)) control(at);
+  const legKm = chance.pick([60, 120, 240, 2000]);
+  for (let at = between(0.5, 1.5) * legKm; at < km; at += between(0.5, 1.5) * legKm) control(at);
   control(km);
   const lengthH = km / kmh;
   const bed = (atH: number): Bed => ({
@@ -60,6 +61,7 @@ test('the sleeps add up, and cost no control where all of them fit at one', () =
   for (const one of rides) {
     const sleeps = search(one, one.sleepH);
     expect(sum(sleeps)).toBeCloseTo(one.sleepH, 6);
+    expect(sleeps[0]!.bed.atH).toBeGreaterThanOrEqual(Math.min(5, one.ride.lengthH / 3));
     if (!one.ride.beds.some(({ roomH, isOnTheWay }) => !isOnTheWay && roomH >= one.sleepH)) continue;
     for (const { atH, spareH } of one.controls)
       expect(sum(sleeps.filter(({ bed }) => bed.atH < atH))).toBeLessThanOrEqual(

@@ -32,9 +32,10 @@ const fallAsleepH = (sleepy: number): number => 0.15 / Math.max(0.01, sleepy);
 const ON_THE_WAY_WORTH = 0.25;
 /** To lie down once more is as bad as an hour on the bike when tired. */
 const LYING_DOWN = badnessOf(0.6);
-/** So soon after the start or so near home, it has to spare the rider an hour of fighting against sleep. */
-const UNUSUAL = badnessOf(0.8);
-const UNUSUAL_H = 5;
+/** So soon after the start nobody sleeps, and so near home nobody beside the road; on a short ride, in a third of it. */
+const NO_BED_H = 5;
+/** The nearer home a control is, the more sleep there has to spare the rider: up to an hour of fighting against it. */
+const NEAR_HOME = badnessOf(0.8);
 /** For a puncture: to go without is as bad as an hour as sleepy as can be. */
 const IN_HAND_H = 0.5;
 const NOTHING_IN_HAND = badnessOf(1);
@@ -66,13 +67,15 @@ export function searchSleep<Place extends Bed>(
   const best = ways[slept]!.reduce((a, b) => (b.badness < a.badness ? b : a));
   const partsAt = ride.beds.map(() => 0);
   for (let sleep = best.last; sleep; sleep = sleep.before) partsAt[sleep.bed]! += sleep.parts;
-  if (slept < parts) partsAt[roomiest(ride.beds)]! += parts - slept;
+  if (slept < parts) partsAt[roomiest(ride)]! += parts - slept;
   return ride.beds.flatMap((bed, i) => (partsAt[i] ? [{ bed, hours: (partsAt[i]! * sleepH) / parts }] : []));
 }
 
-function roomiest(beds: readonly Bed[]): number {
-  const isBetter = (a: Bed, b: Bed) =>
-    a.isOnTheWay === b.isOnTheWay ? a.roomH >= b.roomH : Boolean(b.isOnTheWay);
+const noBedH = (lengthH: number): number => Math.min(NO_BED_H, lengthH / 3);
+
+function roomiest({ beds, lengthH }: RideWithBeds<Bed>): number {
+  const rank = ({ atH, isOnTheWay }: Bed) => (atH < noBedH(lengthH) ? 0 : isOnTheWay ? 1 : 2);
+  const isBetter = (a: Bed, b: Bed) => rank(a) > rank(b) || (rank(a) === rank(b) && a.roomH >= b.roomH);
   return beds.reduce((best, bed, i) => (isBetter(bed, beds[best]!) ? i : best), 0);
 }
 
@@ -83,7 +86,7 @@ function waysToSleep(
   partH: number,
   rider: Alertness,
 ): Way[][] {
-  const unusualH = Math.min(UNUSUAL_H, lengthH / 3);
+  const soonH = noBedH(lengthH);
   let ways: Way[][] = Array.from({ length: parts + 1 }, () => []);
   ways[0]!.push({ badness: 0, pressure: RESTED, last: null });
   let nowH = 0;
@@ -100,10 +103,10 @@ function waysToSleep(
   };
   beds.forEach(({ atH, roomH, isOnTheWay }, bed) => {
     rideTo(atH);
-    const nearHome = Math.max(0, 1 - (lengthH - atH) / unusualH);
-    if (isOnTheWay && nearHome) return;
+    const nearHome = Math.max(0, 1 - (lengthH - atH) / soonH);
+    if (atH < soonH || (isOnTheWay && nearHome)) return;
     const worth = isOnTheWay ? ON_THE_WAY_WORTH : 1;
-    const lyingDown = (LYING_DOWN + UNUSUAL * nearHome) / worth;
+    const lyingDown = (LYING_DOWN + NEAR_HOME * nearHome) / worth;
     const next = ways.map(byDegree);
     ways.forEach((among, slept) => {
       const clock = rider.cAtHour(clockHourAt(atH + slept * partH));
