@@ -91,15 +91,10 @@ export async function recordActivityGear(
   await runTogether(ids.map((gear_id) => crediting({ ...credit, gear_id, is_chosen: 1 })));
 }
 
+export type WornRow = Pick<ActivityRow, 'id' | 'date' | 'start_ms' | 'end_ms' | 'distance_m' | 'duration_s'>;
+
 /** The activity as a credit has it: with an instant, which outlives the activity and is the same in every time zone. */
-export const asCredit = ({
-  id,
-  date,
-  start_ms,
-  end_ms,
-  distance_m,
-  duration_s,
-}: ActivityRow): GearCredit => ({
+export const asCredit = ({ id, date, start_ms, end_ms, distance_m, duration_s }: WornRow): GearCredit => ({
   id,
   date: start_ms ? new Date(start_ms).toISOString() : date,
   start_ms,
@@ -150,7 +145,7 @@ export async function removeActivityGear(activityId: string, gearId: string): Pr
 
 /** For an activity that its training log has taken back: its totals no longer count it. */
 export const takingGearOff = (activityId: string): SqlStatement => ({
-  sql: `UPDATE activity_gear_multi SET removed = 1, is_chosen = 0, assigned_at = assigned_at + 1
+  sql: `UPDATE activity_gear_multi SET removed = 1, is_chosen = 0, in_log = 0, assigned_at = assigned_at + 1
     WHERE activity_id = ? AND removed = 0`,
   values: [activityId],
 });

@@ -142,9 +142,9 @@ test('an outing that several devices tell of wears its gear once, and keeps it u
   await setAssignments('Cycling', [bike.id]);
   // The app was closed before it stored this one.
   await attributeMoveToGear('20260501T073000', 'Cycling', 20_000, 3600, '2026-05-01T07:30:00.000Z');
-  await attributeMoveToGear('bryton_1', 'Cycling', 20_300, 3500, '2026-05-01T07:31:10.000Z');
+  await attributeMoveToGear('bryton_1', 'Cycling', 21_000, 3500, '2026-05-01T07:31:10.000Z');
   await attributeMoveToGear('bryton_2', 'Cycling', 20_000, 3600, '2026-05-01T17:30:00.000Z');
-  expect(await totalKm(bike.id)).toBe(40);
+  expect(await totalKm(bike.id)).toBe(41);
   expect(await getActivityGears('bryton_1')).toEqual([bike.id]);
 });
 

@@ -1,12 +1,22 @@
 import { messageOf } from '../../app/errors.ts';
-import { utcDay } from '../../base/calendarDays.ts';
+import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
+import { addTo } from '../../base/lists.ts';
 import type { SqlStatement } from '../../phone/database.ts';
+import { phone } from '../../phone/phone.ts';
+import { isImported } from '../../services/intervalsIds.ts';
 import { LONGEST_OUTING_MS } from '../outings/sameOuting.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
-import { type ActivityRow, getActivity } from '../store/activityStore.ts';
+import type { ActivityRow } from '../store/activityStore.ts';
 import { startMsOf } from '../store/activityUid.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
-import { crediting, type GearCredit, getGearCredits, movingActivityGear, withParts } from './activityGear.ts';
+import {
+  asCredit,
+  crediting,
+  getGearCredits,
+  type StoredCredit,
+  type WornRow,
+  withParts,
+} from './activityGear.ts';
 import { setActivityGear } from './gearClient.ts';
 import { type Gear, getDefaultGearsFor, getGearById } from './gearStore.ts';
 import { wornOutings } from './wornOutings.ts';
@@ -19,55 +29,86 @@ async function defaultGearOf(sport: string): Promise<Gear[]> {
 }
 
 /** The ids of all that a new activity of that sport wears, unless somebody says otherwise. */
-export const gearWornBy = async (sport: string): Promise<string[]> =>
+const gearWornBy = async (sport: string): Promise<string[]> =>
   withParts((await defaultGearOf(sport)).map(({ id }) => id));
 
-type Move = Pick<ActivityRow, 'id' | 'date' | 'duration_s' | 'distance_m' | 'activity_type'>;
-
-/** What gear is credited with at about the time of these activities. */
-async function creditsAround(moves: readonly Move[]): Promise<GearCredit[]> {
-  const starts = moves.map(({ date }) => startMsOf(date)).filter(Boolean);
-  const [first, last] = [Math.min(...starts) - LONGEST_OUTING_MS, Math.max(...starts) + LONGEST_OUTING_MS];
-  const credits = starts.length ? await getGearCredits(utcDay(first), utcDay(last)) : [];
-  return credits.filter(({ removed }) => !removed);
+/** A recording that comes into the list, or tells more than before. */
+export interface ComesToList {
+  row: WornRow & Partial<Pick<ActivityRow, 'uid'>> & Pick<ActivityRow, 'activity_type'>;
+  /** Ids of the recordings that it takes the place of, the nearest first. */
+  insteadOf: readonly string[];
+  /** The library didn't have it. */
+  isNew: boolean;
 }
 
+/** A training log tells ten years at once. What is older was worn by the gear of its time. */
+const NEW_MS = 90 * DAY_MS;
+
 /**
- * Credits new activities to the default gear of their sports. One that comes back after its deletion, or from another
- * device, has its gear, and its kilometres are counted. Never fails, so that no import does.
+ * Gear wears the recording in the list: that one takes over what was worn by those that gave way to it, or by an outing that
+ * was deleted and is told again, with its own kilometres. New outings wear their sport's default gear. Never fails, so that
+ * no import does.
  */
-export async function attributeMoves(moves: readonly Move[]): Promise<void> {
+export async function passOnGear(all: readonly ComesToList[]): Promise<SqlStatement[]> {
   try {
-    const sports = [...new Set(moves.map((move) => move.activity_type))].filter(Boolean);
-    const gear = new Map(
-      await Promise.all(sports.map(async (sport) => [sport, await gearWornBy(sport)] as const)),
-    );
-    const worn = wornOutings(await creditsAround(moves));
-    const statements: SqlStatement[] = [];
-    for (const { id, date, duration_s, distance_m, activity_type } of moves) {
-      const credit = { id, date, distance_m: distance_m || 0, time_s: duration_s || 0 };
-      const known = worn.idOf(credit);
-      if (known === id || !id) continue;
-      if (known !== undefined) {
-        if (!(await getActivity(known))) statements.push(...movingActivityGear(known, id));
-        continue;
-      }
-      for (const gear_id of gear.get(activity_type) ?? []) statements.push(crediting({ ...credit, gear_id }));
-    }
-    await runTogether(statements);
+    return await passOn(all);
   } catch (error) {
     console.warn('[gear] local attribution skipped:', messageOf(error));
+    return [];
   }
 }
 
-/** Nothing in the app calls this yet. */
-export const attributeMoveToGear = (
+async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
+  const starts = all.map(({ row }) => row.start_ms || 0).filter(Boolean);
+  if (!all.length) return [];
+  const [first, last] = [Math.min(...starts) - LONGEST_OUTING_MS, Math.max(...starts) + LONGEST_OUTING_MS];
+  const credits = new Map<string, StoredCredit[]>();
+  // What no person took off may have gone with the activity.
+  for (const credit of await getGearCredits(...(starts.length ? [utcDay(first), utcDay(last)] : [])))
+    if (!credit.removed || credit.is_chosen !== 0 || credit.in_log) addTo(credits, credit.id, credit);
+  const ofDeleted = wornOutings([...credits.values()].flat().filter(({ start_ms }) => start_ms === null));
+  const defaults = new Map<string, string[]>();
+  const statements: SqlStatement[] = [];
+  const passedOn = new Set<string>();
+  for (const { row, insteadOf, isNew } of all) {
+    const { id, activity_type, distance_m, duration_s } = row;
+    const figures = asCredit(row);
+    const deleted = isNew ? ofDeleted.idOf(figures) : undefined;
+    const sources = [id, ...insteadOf, ...(deleted ? [deleted] : [])];
+    const worn = credits.get(sources.find((source) => credits.has(source)) ?? '');
+    for (const source of sources) if (source !== id && credits.has(source)) passedOn.add(source);
+    for (const credit of worn ?? []) {
+      const isSame = credit.id === id && credit.distance_m === distance_m && credit.time_s === duration_s;
+      // By the later time, other phones hear of it.
+      if (!isSame) statements.push(crediting({ ...credit, ...figures, assigned_at: credit.assigned_at + 1 }));
+    }
+    const isOld = isImported(row) && !(isNew && (row.start_ms ?? 0) > phone().clock.now() - NEW_MS);
+    // Another phone tells of its gear itself.
+    if (worn || isOld || (isNew && row.uid)) continue;
+    if (!defaults.has(activity_type)) defaults.set(activity_type, await gearWornBy(activity_type));
+    for (const gear_id of defaults.get(activity_type)!) statements.push(crediting({ ...figures, gear_id }));
+  }
+  const inList = new Set(all.map(({ row }) => row.id));
+  const left = [...passedOn].filter((id) => !inList.has(id));
+  return [
+    ...statements,
+    ...left.map((id) => ({ sql: 'DELETE FROM activity_gear_multi WHERE activity_id = ?', values: [id] })),
+  ];
+}
+
+/** Credits a new activity to its sport's default gear. */
+export async function attributeMoveToGear(
   id: string,
   activity_type: string,
   distance_m: number,
   duration_s: number,
   date = '',
-): Promise<void> => attributeMoves([{ id, date, duration_s, distance_m, activity_type }]);
+): Promise<void> {
+  if (!id || !activity_type) return;
+  const start_ms = startMsOf(date) || undefined;
+  const row = { id, activity_type, distance_m: distance_m || 0, duration_s: duration_s || 0, date, start_ms };
+  await runTogether(await passOnGear([{ row, insteadOf: [], isNew: true }]));
+}
 
 /**
  * Sets the sport's default gear on intervals.icu. The gear's name, or null when none was set.

@@ -2,7 +2,7 @@ import { createQueue, shared } from '../../base/runs.ts';
 import type { SqlStatement } from '../../phone/database.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { smlPathForGpx } from '../files/activityFiles.ts';
-import { type ComesToList, passOnGear } from '../gear/passedOnGear.ts';
+import { type ComesToList, passOnGear } from '../gear/gearAttribution.ts';
 import { arrange, isSameOuting, type Outline } from '../outings/arrange.ts';
 import { LONGEST_OUTING_MS, type Recording, recordingOf } from '../outings/sameOuting.ts';
 import { isSpecified } from '../sports/sportNames.ts';
