@@ -153,16 +153,3 @@ export const takingGearOff = (activityId: string): SqlStatement => ({
 export async function clearActivityGear(activityId: string): Promise<void> {
   for (const gearId of await getActivityGears(activityId)) await removeActivityGear(activityId, gearId);
 }
-
-export const movingActivityGear = (from: string, to: string): SqlStatement[] => [
-  {
-    sql: `DELETE FROM activity_gear_multi WHERE activity_id = ?
-      AND EXISTS (SELECT 1 FROM activity_gear_multi WHERE activity_id = ?)`,
-    values: [to, from],
-  },
-  { sql: 'UPDATE activity_gear_multi SET activity_id = ? WHERE activity_id = ?', values: [to, from] },
-];
-
-/** Gear that was credited with one activity counts for another one instead of what that had. Nothing in the app calls this yet. */
-export const moveActivityGear = (from: string, to: string): Promise<void> =>
-  runTogether(movingActivityGear(from, to));

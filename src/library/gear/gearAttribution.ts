@@ -96,7 +96,7 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
   ];
 }
 
-/** Credits a new activity to its sport's default gear. */
+/** Credits a new activity to its sport's default gear. Nothing in the app calls this yet. */
 export async function attributeMoveToGear(
   id: string,
   activity_type: string,
