@@ -14,7 +14,7 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { type ChatBackend, getChatBackend, hasAnthropicKey } from './chatBackend.ts';
 import type { Coach } from './coach.ts';
-import { type ChatMessage, NEEDS_KEY } from './coachReplies.ts';
+import type { ChatMessage } from './coachReplies.ts';
 
 const SUGGESTIONS = [
   either('Something shorter', 'Plus court'),
@@ -98,7 +98,12 @@ function ChatHeader({ isModel, hasKey }: { isModel: boolean; hasKey: boolean }) 
     'Ready-made answers. For real ones, turn on the AI chat in Settings → Coach.',
     'Réponses toutes faites. Pour de vraies réponses, activez la discussion avec l’IA dans Paramètres → Coach.',
   );
-  const withModel = hasKey ? either('AI chat is on', 'Discussion avec l’IA activée') : NEEDS_KEY;
+  const withModel = hasKey
+    ? either('AI chat is on', 'Discussion avec l’IA activée')
+    : either(
+        'The AI chat needs your API key: add it in Settings → Coach.',
+        'La discussion avec l’IA demande votre clé API : ajoutez-la dans Paramètres → Coach.',
+      );
   return (
     <Row wrap={false} spread>
       <Stack gap={2} style={styles.field}>

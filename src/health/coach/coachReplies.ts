@@ -4,7 +4,7 @@ import { asRecord, firstText, records } from '../../phone/answers.ts';
 import type { HttpResponse } from '../../phone/http.ts';
 import { httpWithin } from '../../phone/httpWithin.ts';
 import { languageModel, serviceAddress } from '../../phone/serviceAddresses.ts';
-import { type ChatBackend, getAnthropicKey, hasAnthropicKey } from './chatBackend.ts';
+import { type ChatBackend, getAnthropicKey } from './chatBackend.ts';
 import type { Readiness } from './readiness.ts';
 import { tellsOfSymptoms } from './symptoms.ts';
 import type { WorkoutPick } from './workoutPicks.ts';
@@ -35,8 +35,8 @@ export async function sendCoachMessage(
 ): Promise<string> {
   const message = conversation.at(-1)?.text ?? '';
   if (tellsOfSymptoms(message)) return forDoctorText();
-  if (backend === 'claude' && (await hasAnthropicKey())) return replyClaude(conversation, day);
-  return replyCanned(message, day);
+  const key = backend === 'claude' && (await getAnthropicKey());
+  return key ? replyClaude(conversation, day, key) : replyCanned(message, day);
 }
 
 const forDoctorText = () =>
@@ -45,18 +45,15 @@ const forDoctorText = () =>
     'Je ne peux pas en juger, mais un médecin le peut. Pas de séance aujourd’hui. Si vous avez mal à la poitrine ou du mal à respirer, si vous avez perdu connaissance ou si votre vie est en danger, appelez les secours tout de suite.',
   );
 
-export const NEEDS_KEY = either(
-  'The AI chat needs your API key: add it in Settings → Coach.',
-  'La discussion avec l’IA demande votre clé API : ajoutez-la dans Paramètres → Coach.',
-);
-
 /** The model thinks before it answers, and that takes time, and room of the answer's. */
 const REPLY_LIMIT_MS = 120_000;
 const MOST_TOKENS = 8000;
 
-async function replyClaude(conversation: readonly ChatMessage[], day: CoachDay): Promise<string> {
-  const key = await getAnthropicKey();
-  if (!key) throw new Error(NEEDS_KEY);
+async function replyClaude(
+  conversation: readonly ChatMessage[],
+  day: CoachDay,
+  key: string,
+): Promise<string> {
   const question = {
     model: languageModel(),
     max_tokens: MOST_TOKENS,

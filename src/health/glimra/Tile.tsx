@@ -7,12 +7,10 @@ import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
 
 interface TileProps {
-  /** For people who listen to screens; the label when not given. */
-  name?: string;
   /** Over the figure. */
   mark?: ReactNode;
   figure: string;
-  label?: string;
+  label: string;
   /** What a tap does. */
   hint?: string;
   onPress?: () => void;
@@ -21,14 +19,14 @@ interface TileProps {
 }
 
 /** A large figure of the day; most are also the button that adds to it. */
-export function Tile({ name, mark, figure, label, hint, onPress, more }: TileProps) {
+export function Tile({ mark, figure, label, hint, onPress, more }: TileProps) {
   const colors = useColors();
   const { width } = useWindowDimensions();
   // With large letters, one is enough for a row.
   const minWidth = useGrown(120);
   const tile = (
     <Pressable
-      {...(onPress && { role: 'button', 'aria-label': [name ?? label, figure, hint].join(', ') })}
+      {...(onPress && { role: 'button', 'aria-label': [label, figure, hint].join(', ') })}
       disabled={!onPress}
       onPress={onPress}
       onLongPress={more?.onPress}
@@ -43,7 +41,7 @@ export function Tile({ name, mark, figure, label, hint, onPress, more }: TilePro
       <FitText centered style={[styles.figure, !mark && styles.alone, { color: colors.text }]}>
         {figure}
       </FitText>
-      {label && <Words tone="muted">{label}</Words>}
+      <Words tone="muted">{label}</Words>
       {hint && (
         <Words as="small" tone="primary" lines={1}>
           {hint}

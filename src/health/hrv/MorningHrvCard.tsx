@@ -88,9 +88,4 @@ function rateOnlyText(name: string): string {
 }
 
 const failureText = (message: string) =>
-  message === 'native-missing'
-    ? either(
-        'This device can’t reach a heart-rate strap.',
-        'Cet appareil ne peut pas se connecter à une ceinture cardio.',
-      )
-    : either(`Measurement failed: ${message}`, `Échec de la mesure : ${message}`);
+  either(`Measurement failed: ${message}`, `Échec de la mesure : ${message}`);

@@ -11,8 +11,6 @@ import { FigureTile } from '../FigureTile.tsx';
 import { latestText } from './healthDays.ts';
 import type { HealthOverview } from './healthOverview.ts';
 
-const dayText = (date: string) => fmtDate(date) || date;
-
 /** The latest value of everything, with its day. */
 export function HealthTiles({ overview }: { overview: HealthOverview }) {
   const { metrics, activity, recovery } = useStore(overview);
@@ -26,7 +24,7 @@ export function HealthTiles({ overview }: { overview: HealthOverview }) {
             key={metric.key}
             label={metric.label}
             value={latestText(metric)}
-            caption={dayText(metric.series.at(-1)!.date)}
+            caption={fmtDate(metric.series.at(-1)!.date)}
           />
         ))}
         {hasWeek && <WeekTile week={activity} />}
@@ -40,12 +38,12 @@ const WeekTile = ({ week: { kcal, from } }: { week: WeekActivity }) => (
   <FigureTile
     label={either('This week (watch)', 'Cette semaine (montre)')}
     value={`${written(kcal)} kcal`}
-    caption={either(`since ${dayText(from)}`, `depuis le ${dayText(from)}`)}
+    caption={either(`since ${fmtDate(from)}`, `depuis le ${fmtDate(from)}`)}
   />
 );
 
 function RecoveryTile({ recovery: { time, hours, peak } }: { recovery: WatchRecovery }) {
-  const at = `${dayText(time.slice(0, 10))} ${time.slice(11, 16)}`;
+  const at = `${fmtDate(time.slice(0, 10))} ${time.slice(11, 16)}`;
   return (
     <FigureTile
       label={either('Recovery left (watch)', 'Récupération restante (montre)')}

@@ -14,7 +14,6 @@ import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { BodyProfile } from './bodyProfile.ts';
-import { noScaleText } from './scaleService.ts';
 import { createScaleSetup, isHeightTyped, type ScaleSetup, type SetupOptions } from './scaleSetup.ts';
 
 interface ScaleSetupModalProps extends SetupOptions {
@@ -118,7 +117,7 @@ function Manage({ setup }: StepProps) {
 }
 
 function Search({ setup }: StepProps) {
-  const { searching, status } = useStore(setup);
+  const { searching } = useStore(setup);
   return (
     <Stack>
       <StepNumber number={1} />
@@ -134,13 +133,7 @@ function Search({ setup }: StepProps) {
           'Fonctionne avec l’Etekcity FIT 8S, sans association, ni autre app, ni compte.',
         )}
       </Words>
-      {!status.available && <Words tone="alert">{noScaleText()}</Words>}
-      <Button
-        label={either('Search', 'Rechercher')}
-        loading={searching}
-        disabled={!status.available}
-        onPress={setup.search}
-      />
+      <Button label={either('Search', 'Rechercher')} loading={searching} onPress={setup.search} />
       {searching && (
         <Words tone="muted" align="center" live>
           {either('Searching… step on the scale', 'Recherche… montez sur la balance')}

@@ -71,7 +71,7 @@ function tellListeners(): void {
   }
 }
 
-export const noScaleText = () =>
+const noScaleText = () =>
   either(
     'This device can’t reach a Bluetooth scale.',
     'Cet appareil ne peut pas se connecter à une balance Bluetooth.',

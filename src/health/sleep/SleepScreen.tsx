@@ -1,13 +1,12 @@
 import { useEffect, useMemo, useState } from 'react';
 import { Page } from '../../app/kit/Page.tsx';
-import { Section } from '../../app/kit/Section.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { MetricChart } from '../charts/MetricChart.tsx';
 import { BandCard } from './BandCard.tsx';
 import { LastNight } from './LastNight.tsx';
 import { createNightRecorder } from './nightRecorder.ts';
-import { isPolarSleepAvailable, type SleepNight } from './polarSleep.ts';
+import type { SleepNight } from './polarSleep.ts';
 
 export function SleepScreen() {
   const [recorder] = useState(createNightRecorder);
@@ -18,7 +17,7 @@ export function SleepScreen() {
   }, [recorder]);
   return (
     <Page>
-      {isPolarSleepAvailable() ? <BandCard recorder={recorder} /> : <NoBandSupport />}
+      <BandCard recorder={recorder} />
       {latest && <LastNight night={latest} />}
       <NightChart
         label={either('Overnight HRV (RMSSD)', 'VFC nocturne (RMSSD)')}
@@ -35,16 +34,6 @@ export function SleepScreen() {
     </Page>
   );
 }
-
-const NoBandSupport = () => (
-  <Section
-    title={either('Sleep & Recovery', 'Sommeil et récupération')}
-    description={either(
-      'This device can’t reach a Polar Verity Sense.',
-      'Cet appareil ne peut pas se connecter à un Polar Verity Sense.',
-    )}
-  />
-);
 
 interface NightChartProps {
   label: string;

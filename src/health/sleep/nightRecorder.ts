@@ -80,7 +80,7 @@ export function createNightRecorder() {
       const result = await fetchAndProcess(band, true);
       const nights = await getHistory();
       store.set({ recording: false });
-      if (!result.ok) return store.set({ nights, error: result.error || noResultText() });
+      if (!result.ok) return store.set({ nights, error: result.error ?? '' });
       const night = nightOf(result);
       store.set({
         nights: withNight(nights, night),
@@ -137,6 +137,3 @@ const olderText = (date: string) =>
     `The latest night on the band is the one to ${dayText(date)}. Start it before you sleep.`,
     `La dernière nuit sur le brassard est celle qui s’est terminée le ${dayText(date)}. Démarrez-le avant de dormir.`,
   );
-
-const noResultText = () =>
-  either('The recording doesn’t tell your HRV.', 'L’enregistrement ne permet pas de calculer votre VFC.');

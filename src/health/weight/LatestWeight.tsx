@@ -27,7 +27,7 @@ export function LatestWeight({ series }: { series: readonly WeightPoint[] }) {
             </Words>
             <FitText style={[styles.latest, { color: colors.text }]}>{`${written(weightKg, 1)} kg`}</FitText>
             <Words as="small" tone="muted">
-              {`${fmtDate(date) || date}  ·  ${sourceLabel(source)}`}
+              {`${fmtDate(date)}  ·  ${sourceLabel(source)}`}
             </Words>
           </View>
           {series.length > 1 && <Change fromKg={series[0]!.weightKg} toKg={weightKg} count={series.length} />}

@@ -28,7 +28,7 @@ type Row = RemovableRow & { atMs: number };
 const typedRow = (point: WeightPoint, diary: WeightDiary): Row => ({
   key: point.date,
   atMs: endOfDay(point.date),
-  title: fmtDate(point.date) || point.date,
+  title: fmtDate(point.date),
   detail: either('Typed', 'Saisie'),
   value: kilograms(point.weightKg),
   onRemove: () => diary.removeTyped(point),
