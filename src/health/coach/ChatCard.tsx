@@ -36,17 +36,12 @@ export function ChatCard({ coach }: { coach: Coach }) {
     <Card>
       <Stack gap={12}>
         <ChatHeader isModel={backend === 'claude'} hasKey={hasKey} />
-        {!messages.length && backend === 'claude' && hasKey && (
+        {!messages.length && backend === 'claude' && hasKey && data.readiness && (
           <Words tone="muted">
-            {data.readiness
-              ? either(
-                  'Ask about today: I know your fitness, fatigue and freshness, but not your single activities.',
-                  'Posez une question sur aujourd’hui : je connais votre condition physique, votre fatigue et votre fraîcheur, mais pas le détail de vos activités.',
-                )
-              : either(
-                  'Ask me anything about training. Of your own I know nothing yet.',
-                  'Posez-moi une question sur l’entraînement. Du vôtre, je ne sais encore rien.',
-                )}
+            {either(
+              'Ask about today: I know your fitness, fatigue and freshness, but not your single activities.',
+              'Posez une question sur aujourd’hui : je connais votre condition physique, votre fatigue et votre fraîcheur, mais pas le détail de vos activités.',
+            )}
           </Words>
         )}
         {messages.length > 0 && (

@@ -53,7 +53,7 @@ export function HealthScreen() {
       </Row>
       {!isEmpty && (
         <Words as="small" tone="muted">
-          {sourceText(isFromIntervals, isConnected)}
+          {sourceText(isFromIntervals)}
         </Words>
       )}
     </Page>
@@ -66,20 +66,16 @@ function HealthChart({ metric, today }: { metric: HealthMetric; today: string })
   return <MetricChart label={label} unit={unit} decimals={decimals} series={series} />;
 }
 
-function sourceText(isFromIntervals: boolean, isConnected: boolean): string {
-  if (isFromIntervals) {
-    return either(
-      'From intervals.icu. Where your watch has counted steps too, the larger number is shown.',
-      'D’après intervals.icu. Quand votre montre a compté des pas aussi, le plus grand nombre s’affiche.',
-    );
-  }
-  const watch = either('From your watch.', 'D’après votre montre.');
-  const advice = either(
-    ' Connect intervals.icu for heart rate, HRV and sleep.',
-    ' Connectez intervals.icu pour la fréquence cardiaque, la VFC et le sommeil.',
-  );
-  return isConnected ? watch : watch + advice;
-}
+const sourceText = (isFromIntervals: boolean) =>
+  isFromIntervals
+    ? either(
+        'From intervals.icu. Where your watch has counted steps too, the larger number is shown.',
+        'D’après intervals.icu. Quand votre montre a compté des pas aussi, le plus grand nombre s’affiche.',
+      )
+    : either(
+        'From your watch. intervals.icu can add heart rate, HRV and sleep.',
+        'D’après votre montre. intervals.icu peut ajouter la fréquence cardiaque, la VFC et le sommeil.',
+      );
 
 function SleepEntry() {
   const navigation = useAppNavigation();

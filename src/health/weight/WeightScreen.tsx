@@ -46,15 +46,10 @@ export function WeightScreen() {
       <WeighInForm diary={diary} />
       <WeighInList diary={diary} />
       <Words as="small" tone="muted">
-        {hasScale
-          ? either(
-              'What your Bluetooth scale measured and what you typed. intervals.icu fills in the other days.',
-              'Ce qu’a mesuré votre balance Bluetooth et ce que vous avez saisi. intervals.icu complète les autres jours.',
-            )
-          : either(
-              'What you typed. intervals.icu fills in the other days.',
-              'Ce que vous avez saisi. intervals.icu complète les autres jours.',
-            )}
+        {either(
+          'intervals.icu fills in the days without a weigh-in here.',
+          'intervals.icu complète les jours sans pesée ici.',
+        )}
       </Words>
     </Page>
   );
