@@ -45,12 +45,14 @@ export function WeightScreen() {
       )}
       <WeighInForm diary={diary} />
       <WeighInList diary={diary} />
-      <Words as="small" tone="muted">
-        {either(
-          'intervals.icu fills in the days without a weigh-in here.',
-          'intervals.icu complète les jours sans pesée ici.',
-        )}
-      </Words>
+      {series.some(({ source }) => source === 'intervals') && (
+        <Words as="small" tone="muted">
+          {either(
+            'intervals.icu fills in the days without a weigh-in here.',
+            'intervals.icu complète les jours sans pesée ici.',
+          )}
+        </Words>
+      )}
     </Page>
   );
 }
