@@ -49,15 +49,15 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   await press(page, 'See my plan ▸');
 
   await expect(page.getByText(/You'd finish ~Sun \d\d:\d\d — about .* inside the limit/)).toBeVisible();
-  await expect(control('C4 Tours')).toContainText(/sleep 2h00/);
+  await expect(control('C4 Tours')).toContainText(/sleep 2h(?!\s\d)/);
   await expect(control('C5 Saumur')).toContainText(/🌙.*wind/s);
   await page.getByRole('slider', { name: 'Speed' }).press('ArrowLeft');
   await expect(page.getByRole('status').filter({ hasText: 'NEW FINISH' })).toContainText(
-    /\+\dh\d\dfinish change/,
+    /\+\d+(\smin|h.*)finish change/,
   );
   await press(page, 'Try sleep plans');
   await page.getByRole('button', { name: /^Use / }).first().click();
-  await expect(page.getByText(/[Ss]leep (?!2h00)\dh\d\d/).first()).toBeVisible();
+  await expect(page.getByText(/[Ss]leep (\dh\s\d+m|[^2]h)/).first()).toBeVisible();
 
   await press(page, 'Save scenario');
   await field('Scenario name').fill('With a bed');
@@ -75,5 +75,5 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   await openScreen(page, 'Race plan');
   await expect(page.getByText(/You'd finish ~/)).toBeVisible();
   await press(page, 'Open With a bed');
-  await expect(page.getByText(/[Ss]leep (?!2h00)\dh\d\d/).first()).toBeVisible();
+  await expect(page.getByText(/[Ss]leep (\dh\s\d+m|[^2]h)/).first()).toBeVisible();
 });

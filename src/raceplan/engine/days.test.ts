@@ -52,9 +52,9 @@ test('each long rest ends a day, and the nearest beds are known', () => {
     ],
     even_km: [300],
     lines: [
-      'Sleep Sat 21:00–00:00 (3h00) at km 300.',
+      'Sleep Sat 21:00–00:00 (3h) at km 300.',
       '   Nearest bed: Hotel 285, 15 km before (km 285). 2 beds within 20 km.',
-      '1 night is shorter than the ~5h00 that a ride this long usually needs.',
+      '1 night is shorter than the ~5h that a ride this long usually needs.',
     ],
   });
 });

@@ -93,12 +93,12 @@ test('what needs attention comes first, then in order of the way', () => {
   expect(report.counts).toEqual({ critical: 2, warn: 4, info: 2 });
   expect(report.alerts.map(({ km, text }) => `${km} ${text}`)).toEqual([
     '0 No refill (water, café, shop) known on this route: carry enough, or look for some',
-    '150 km 150: 1h02 TOO LATE',
+    '150 km 150: 1h\u00a02m TOO LATE',
     '0 No food for 200 km after km 0',
     '42 Steep climb: 132 m up at 6.0%',
-    '100 km 100: tight, only 0h30 to spare',
-    '200 km 200: you arrive 1h00 before it opens',
-    '100 km 100: you arrive 0h10 before it opens',
+    '100 km 100: tight, only 30\u00a0min to spare',
+    '200 km 200: you arrive 1h before it opens',
+    '100 km 100: you arrive 10\u00a0min before it opens',
     '150 km 150: reached in the dark',
   ]);
 });

@@ -40,12 +40,12 @@ test.each<[string, Row[], (string | null)[]]>([
   [
     'a limit of the next morning',
     [['100', '08:56', '07:40'], finish],
-    ['25h40 for 100 km: is the closing time right?', null],
+    ['25h\u00a040m for 100 km: is the closing time right?', null],
   ],
   [
     'opening and closing the wrong way round',
     [['100', '12:40', '08:56'], finish],
-    ['26h56 for 100 km: is the closing time right?', null],
+    ['26h\u00a056m for 100 km: is the closing time right?', null],
   ],
   [
     'another route',

@@ -41,7 +41,7 @@ export const doubtsIn = ({
 }: Pick<PlannerState, 'answers' | 'plan'>): (ControlDoubt | null)[] =>
   controlDoubts(answers, plan?.timeline.distance_km ?? null, plan?.clock.change ?? null);
 
-/** Limits that count and yet look wrong: "C1 (25h40 for 100 km: is the closing time right?)". */
+/** Limits that count and yet look wrong: "C1 (25h 40m for 100 km: is the closing time right?)". */
 export const oddLimits = (state: Pick<PlannerState, 'answers' | 'plan'>): string[] =>
   doubtsIn(state).flatMap((doubt, i) =>
     doubt && !doubt.isLeftOut ? [`${controlName(state.answers.controls[i]!, i)} (${doubt.text})`] : [],

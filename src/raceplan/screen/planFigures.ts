@@ -20,7 +20,7 @@ export const clockDayToStore = (isoText: string): string =>
 export const storedClockDay = (text: string | undefined): string =>
   text ? STORED_DAYS.reduce((shown, day, at) => shown.replace(day, weekdayName(at)), text) : '—';
 
-/** "+0h45", "-1h05" */
+/** "+45 min", "-1h 5m" */
 export const signedDur = (seconds: number | null | undefined): string =>
   typeof seconds === 'number' && seconds >= 0 ? `+${fmtDur(seconds)}` : fmtDur(seconds);
 

@@ -66,7 +66,7 @@ test('plans a brevet: sleep at a control in the night, and the weather of the ho
   expect(text.split('\n')[1]).toBe('Start: Saturday 20 June, 06:00');
   expect(text).toContain('C2 ALENÇON             150.3  10:25  ');
   const rest = timetable(timeline).flatMap(({ control }) => (control ? restsAt(control) : []))[0]!;
-  expect(text).toMatch(new RegExp(`  Sleep +${rest.km} +${rest.start.slice(11, 16)} +2h00`));
+  expect(text).toMatch(new RegExp(`  Sleep +${rest.km} +${rest.start.slice(11, 16)} +2h$`, 'm'));
 });
 
 test('a ride of today begins at the next full hour, one of another day in the morning, or as the rider says', () => {

@@ -18,7 +18,7 @@ import { verdictText } from './verdict.ts';
 /** Names stand left, figures right. */
 const columns = (name: string, ...figures: readonly string[]): string =>
   name.padEnd(20) + figures.map((text, i) => text.padStart(WIDTHS[i]!)).join('');
-const WIDTHS = [8, 7, 8, 8, 6, 7, 8, 6];
+const WIDTHS = [8, 7, 8, 8, 6, 8, 9, 6];
 
 const header = () =>
   either(

@@ -30,8 +30,8 @@ test.each([
     });
     if (!answer.ok) throw new Error(answer.error);
     expect(pausesAt(timelineOnTheWall(answer.timeline).controls[0]!)).toEqual([
-      'stop 1h00',
-      `🌙 sleep 2h00 (${sleep})`,
+      'stop 1h',
+      `🌙 sleep 2h (${sleep})`,
     ]);
   },
 );

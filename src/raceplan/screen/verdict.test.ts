@@ -20,11 +20,11 @@ const verdictOf = (...minutes: (number | null)[]) => {
 
 test.each([
   [[null, null], '.'],
-  [[90, 45], ' — about 0h45 inside the limit.'],
-  [[30, 90], ' — about 1h30 inside the limit. Tightest: C1, 0h30 spare.'],
-  [[-5, 90], ' — about 1h30 inside the limit. Too late at C1: 0h05.'],
-  [[-5, -20, 90], ' — about 1h30 inside the limit. Too late at 2 controls on the way.'],
-  [[10, -65], ' — about 1h05 OVER the limit.'],
+  [[90, 45], ' — about 45\u00a0min inside the limit.'],
+  [[30, 90], ' — about 1h\u00a030m inside the limit. Tightest: C1, 30\u00a0min spare.'],
+  [[-5, 90], ' — about 1h\u00a030m inside the limit. Too late at C1: 5\u00a0min.'],
+  [[-5, -20, 90], ' — about 1h\u00a030m inside the limit. Too late at 2 controls on the way.'],
+  [[10, -65], ' — about 1h\u00a05m OVER the limit.'],
 ])('with %j minutes left, the ride ends%s', (minutes, end) =>
   expect(verdictOf(...minutes)).toBe(`You'd finish ~Sat 18:00${end}`),
 );
