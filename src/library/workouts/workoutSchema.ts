@@ -32,6 +32,28 @@ export interface WorkoutDuration {
   value: number;
 }
 
+/**
+ * The steps as they are done, with every repeat written out, as often as `rounds` makes of its count. One that is never
+ * closed ends with the workout, and an end without a start counts for nothing.
+ */
+export function writtenOut(steps: readonly WorkoutStep[], rounds = (count = 1) => count): WorkoutStep[] {
+  const whole: WorkoutStep[] = [];
+  const open: { times: number; steps: WorkoutStep[] }[] = [];
+  const current = () => open.at(-1)?.steps ?? whole;
+  const close = () => {
+    const block = open.pop();
+    for (let time = 1; block && time <= block.times; time++) current().push(...block.steps);
+  };
+  for (const step of steps) {
+    const { typeName, value } = step.type;
+    if (typeName === 'repeatStart') open.push({ times: rounds(value), steps: [] });
+    else if (typeName === 'repeatEnd') close();
+    else current().push(step);
+  }
+  while (open.length) close();
+  return whole;
+}
+
 /** In the athlete's own watts, beats and paces. */
 export interface WorkoutTarget {
   /** "none", "hr" (bpm), "pace" (min/km, decimal), "speed" (km/h), "power" (W) or "cadence" (1/min). */

@@ -1,25 +1,13 @@
 import { either } from '../../base/language.ts';
-import type { WorkoutSchema, WorkoutStep } from '../../library/workouts/workoutSchema.ts';
+import { type WorkoutSchema, type WorkoutStep, writtenOut } from '../../library/workouts/workoutSchema.ts';
 import { addLights, guidanceSites, type LightChoices } from './lights.ts';
 import { CALL_LOAD_STEP, callSites } from './program.ts';
 import { withRuleId } from './ruleIds.ts';
 
 /** The program that guides through a workout on the watch. */
 
-/** The steps as the program runs them, with every repeat written out; one that never ends is left out. */
-export function stepSequence({ steps = [] }: WorkoutSchema): WorkoutStep[] {
-  const whole: WorkoutStep[] = [];
-  let block: { times: number; steps: WorkoutStep[] } | null = null;
-  for (const step of steps) {
-    const { typeName, value = 1 } = step.type;
-    if (typeName === 'repeatStart') block = { times: Number(value), steps: [] };
-    else if (typeName === 'repeatEnd') {
-      for (let time = 1; block && time <= block.times; time++) whole.push(...block.steps);
-      block = null;
-    } else (block?.steps ?? whole).push(step);
-  }
-  return whole;
-}
+/** The steps as the program runs them. */
+export const stepSequence = ({ steps = [] }: WorkoutSchema): WorkoutStep[] => writtenOut(steps);
 
 export function lightChoices(workout: WorkoutSchema): LightChoices {
   const steps = stepSequence(workout);

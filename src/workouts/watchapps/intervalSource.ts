@@ -1,4 +1,4 @@
-import type { WorkoutSchema, WorkoutStep } from '../../library/workouts/workoutSchema.ts';
+import { type WorkoutSchema, type WorkoutStep, writtenOut } from '../../library/workouts/workoutSchema.ts';
 import { capitalised } from './watchSource.ts';
 
 /**
@@ -45,26 +45,14 @@ interface Phase {
   lights: boolean;
 }
 
-/** The steps with every repeat written out. */
 function expandSteps({ steps }: WorkoutSchema): WorkoutStep[] {
-  const whole: WorkoutStep[] = [];
-  let block: { times: number; steps: WorkoutStep[] } | null = null;
-  const close = () => {
-    for (let time = 1; block && time <= block.times; time++) whole.push(...block.steps);
-    block = null;
-  };
-  for (const step of steps) {
-    const { typeName, value = 0 } = step.type;
-    if (typeName === 'repeatStart') {
-      if (block) throw new Error("nested repeat blocks aren't supported");
-      block = { times: value, steps: [] };
-    } else if (typeName === 'repeatEnd') {
-      if (!block) throw new Error('repeatEnd without a matching repeatStart');
-      close();
-    } else (block?.steps ?? whole).push(step);
+  let isOpen = false;
+  for (const { typeName } of steps.map(({ type }) => type)) {
+    if (typeName === 'repeatStart' && isOpen) throw new Error("nested repeat blocks aren't supported");
+    if (typeName === 'repeatEnd' && !isOpen) throw new Error('repeatEnd without a matching repeatStart');
+    isOpen = typeName === 'repeatStart' || (isOpen && typeName !== 'repeatEnd');
   }
-  close();
-  return whole;
+  return writtenOut(steps, (count = 0) => count);
 }
 
 function toPhase({ type, duration, target, notify }: WorkoutStep, index: number): Phase {

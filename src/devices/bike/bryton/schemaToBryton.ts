@@ -6,7 +6,7 @@ import {
   type WorkoutSchema,
   type WorkoutStep,
 } from '../../../library/workouts/workoutSchema.ts';
-import { intensityOf, stepEndingBy, writtenOut } from '../workoutSteps.ts';
+import { intensityOf, riddenSteps, stepEndingBy } from '../workoutSteps.ts';
 import type { BrytonStep, BrytonUnit, BrytonWorkout } from './workoutFile.ts';
 
 /** The rider's limits as the device has them, by which it takes targets in percent. */
@@ -69,7 +69,7 @@ function aimOf(step: WorkoutStep, { kind, whole }: Measure): Pick<BrytonStep, 'l
 
 /** Whether steps have targets that the device doesn't get. */
 export function losesTargetsOnBryton(schema: WorkoutSchema, thresholds: BrytonThresholds): boolean {
-  const steps = writtenOut(schema.steps);
+  const steps = riddenSteps(schema);
   const measure = measureOf(steps, thresholds);
   return steps.some((step) => targetsOf(step).length > (aimOf(step, measure) ? 1 : 0));
 }
@@ -80,7 +80,7 @@ export function schemaToBryton(
   thresholds: BrytonThresholds,
   heartUnit?: 'mhr' | 'lthr',
 ): BrytonWorkout {
-  const steps = writtenOut(schema.steps);
+  const steps = riddenSteps(schema);
   const measure = measureOf(steps, thresholds, heartUnit);
   return {
     name: schema.name || 'Workout',

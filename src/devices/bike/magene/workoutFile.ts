@@ -3,7 +3,7 @@ import { wholeNumber } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import { fitCrc } from '../../../library/formats/fitBytes.ts';
 import { targetsOf, type WorkoutSchema, type WorkoutStep } from '../../../library/workouts/workoutSchema.ts';
-import { INTENSITIES, intensityOf, stepEndingBy, writtenOut } from '../workoutSteps.ts';
+import { INTENSITIES, intensityOf, riddenSteps, stepEndingBy } from '../workoutSteps.ts';
 import { withMagene } from './device.ts';
 import { type MageneTransferResult, packets, sendFile, stamp } from './fileTransfer.ts';
 import { pbInt32, pbMsg, pbSint32 } from './protobuf.ts';
@@ -20,8 +20,8 @@ export interface MageneInterval {
 }
 
 /** The C406 ends each step by time alone, and aims at one power and one cadence. */
-export function toIntervals({ steps = [] }: WorkoutSchema): MageneInterval[] {
-  const intervals = writtenOut(steps).map(toInterval);
+export function toIntervals(schema: WorkoutSchema): MageneInterval[] {
+  const intervals = riddenSteps(schema).map(toInterval);
   if (!intervals.length)
     throw new Error(either('this workout has no steps', 'cette séance n’a aucune étape'));
   return intervals;
