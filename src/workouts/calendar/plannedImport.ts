@@ -25,6 +25,9 @@ export function importProblem({ importFrom, importTo }: { importFrom: string; im
   return either('The first day comes after the last one.', 'Le premier jour vient après le dernier.');
 }
 
+/** An event, with the steps that could be read of it. */
+type EventThere = PlannedEvent & Partial<IcuWorkoutEntry>;
+
 /** What intervals.icu plans between two days, and what became there of the plan's other events. */
 export interface PlannedThere {
   /** The plan as it was when intervals.icu was asked. */
@@ -32,10 +35,8 @@ export interface PlannedThere {
   /** Own entries that had left it, and whose events may still stand there. */
   removed: readonly Removal[];
   athlete: string;
-  entries: readonly IcuWorkoutEntry[];
+  events: readonly EventThere[];
   skipped: readonly SkippedWorkout[];
-  /** They stand on other days by now. */
-  moved: readonly PlannedEvent[];
   /** Entries whose events have gone. */
   gone: readonly WorkoutPlanEntry[];
 }
@@ -43,6 +44,10 @@ export interface PlannedThere {
 const isOf = ({ icuEventId, uid }: WorkoutPlanEntry, { eventId, externalId }: PlannedEvent): boolean =>
   (eventId !== undefined && String(icuEventId) === String(eventId)) ||
   externalId === EXTERNAL_ID_PREFIX + uid;
+
+/** Whether an entry does what its event does: not while a change that was made here is still to be sent, or never will be. */
+const follows = ({ icuEventId, edited, icuUnsent }: WorkoutPlanEntry): boolean =>
+  icuEventId !== undefined && !edited && !icuUnsent;
 
 /** Rejects when intervals.icu can't be asked. */
 export async function plannedThere(plan: WorkoutPlan, from: string, to: string): Promise<PlannedThere> {
@@ -59,132 +64,95 @@ export async function plannedThere(plan: WorkoutPlan, from: string, to: string):
       entry.date <= to &&
       !found.some((event) => isOf(entry, event)),
   );
-  const events = await Promise.all(missing.map(({ icuEventId }) => findEvent(icuEventId)));
+  // They may have been moved beyond these days.
+  const elsewhere = await Promise.all(missing.map(({ icuEventId }) => findEvent(icuEventId)));
   return {
-    ...{ asked: plan, removed, athlete, entries, skipped },
-    moved: events.filter((event) => event !== null),
-    gone: missing.filter((_, i) => !events[i]),
+    ...{ asked: plan, removed, athlete, skipped },
+    events: [...found, ...elsewhere.filter((event) => event !== null)],
+    gone: missing.filter((_, i) => !elsewhere[i]),
   };
 }
-
-/** Whether an entry does what its event does: not while a change that was made here is still to be sent, or never will be. */
-const follows = ({ icuEventId, edited, icuUnsent }: WorkoutPlanEntry): boolean =>
-  icuEventId !== undefined && !edited && !icuUnsent;
 
 /** What an import does to the plan. */
 export interface PlanImport {
-  merged: WorkoutPlanEntry[];
-  /** They were moved or renamed on intervals.icu, and so here. */
-  followed: WorkoutPlanEntry[];
+  /** Entries as they are now, each with its event. */
+  changed: { entry: WorkoutPlanEntry; event: EventThere }[];
   /** They have left intervals.icu, and so the plan. */
   gone: WorkoutPlanEntry[];
-  /** They stay as they were changed here. */
-  edited: WorkoutPlanEntry[];
-}
-
-/** What intervals.icu answered changes the plan as it is by now: what changed here meanwhile stays. */
-export function mergeImported(before: WorkoutPlan, there: PlannedThere): PlanImport {
-  const { asked, athlete, entries, skipped, moved } = there;
-  const followed = before
-    .filter((entry) => follows(entry) && asked.includes(entry))
-    .flatMap((entry) => {
-      const isTheirs = (event: PlannedEvent) => isOf(entry, event);
-      const event = (entry.icuOwned && entries.find(isTheirs)) || [...skipped, ...moved].find(isTheirs);
-      return event ? asThere(entry, event, athlete) : [];
-    });
-  const left = there.gone.filter((entry) => before.includes(entry));
-  const { merged, edited } = fromCoach(
-    before.filter((entry) => !(entry.icuOwned && left.includes(entry))),
-    there,
-  );
-  const gone = left.filter(({ uid }) => !merged.some((entry) => entry.uid === uid));
-  return { merged, followed, gone, edited };
-}
-
-function asThere(
-  entry: WorkoutPlanEntry,
-  { date, time, name, eventId, sport }: PlannedEvent & Pick<IcuWorkoutEntry, 'sport'>,
-  icuAthlete: string,
-): WorkoutPlanEntry {
-  const { workout } = entry;
-  // Of a long name, an event has the beginning.
-  const isRenamed = workout && eventName(workout) !== name;
-  return {
-    ...entry,
-    ...{ date, time, icuEventId: eventId, icuAthlete, sport: entry.sport ?? sport },
-    ...(isRenamed && { workoutName: name, workout: { ...workout, name } }),
-  };
 }
 
 /**
- * One entry for each event: the one that came from it, or else one of its day and name whose own event has gone. Own
- * workouts win over such a namesake, and a changed one has to be compiled anew.
+ * One entry for each event: the one that came from it, or else one of its day and name whose own event has gone. What
+ * changed here since intervals.icu was asked stays.
  */
-function fromCoach(
+export function mergeImported(
   before: WorkoutPlan,
-  { asked, removed, athlete, entries, skipped, moved }: PlannedThere,
-): Pick<PlanImport, 'merged' | 'edited'> {
-  const own = new Set([...before, ...asked, ...removed].map(({ uid }) => EXTERNAL_ID_PREFIX + uid));
-  const events = [...entries, ...skipped, ...moved];
+  { asked, removed, athlete, events, gone }: PlannedThere,
+): PlanImport {
+  const changed: PlanImport['changed'] = [];
+  const left = gone.filter((entry) => before.includes(entry));
+  const known = new Set([...asked, ...removed].map(({ uid }) => EXTERNAL_ID_PREFIX + uid));
   // The event of one that was moved here may lie on other days.
   const isThere = (entry: WorkoutPlanEntry) => entry.edited || events.some((event) => isOf(entry, event));
-  const merged: WorkoutPlanEntry[] = [];
-  const edited: WorkoutPlanEntry[] = [];
-  let plan = before;
-  for (const event of entries) {
-    const { date, time, name, workout, sport, maxHr, eventId, externalId } = event;
-    if (externalId && own.has(externalId)) continue;
-    const match =
-      plan.find((entry) => isOf(entry, event)) ??
-      plan.find((entry) => entry.date === date && entry.workoutName === name && !isThere(entry));
-    if (match?.icuOwned) continue;
-    if (match?.edited) {
-      edited.push({ ...match, eventDate: date });
-      continue;
-    }
-    const isSame = match?.workout && compiledPart(match.workout) === compiledPart(workout);
-    const entry: WorkoutPlanEntry = {
-      date,
-      ...(time && { time }),
-      workoutName: name,
-      workout,
-      uid: match?.uid ?? newUid(),
-      icuOwned: false,
-      ...(eventId && { icuEventId: eventId, icuAthlete: athlete }),
-      ...(sport && { sport }),
-      ...(maxHr && { maxHr }),
-      ...(isSame && match.compiled && { compiled: match.compiled }),
-    };
+  let plan: WorkoutPlan = before.filter((entry) => !(entry.icuOwned && left.includes(entry)));
+  for (const event of events) {
+    const { date, name, workout, externalId = '' } = event;
+    const isNamesake = (entry: WorkoutPlanEntry) =>
+      workout && entry.date === date && entry.workoutName === name && !isThere(entry);
+    const held = plan.find((entry) => isOf(entry, event)) ?? plan.find(isNamesake);
+    if (!held && (!workout || known.has(externalId))) continue;
+    if (held?.icuOwned && !(follows(held) && asked.includes(held))) continue;
+    const entry = held?.edited ? { ...held, eventDate: date } : asThere(event, athlete, held);
     plan = putEntry(entry)(plan);
-    merged.push(entry);
+    changed.push({ entry, event });
   }
-  return { merged, edited };
+  return { changed, gone: left.filter(({ uid }) => !changed.some(({ entry }) => entry.uid === uid)) };
+}
+
+/** Own workouts keep their steps, and a changed one has to be compiled anew. */
+function asThere(
+  { date, time, name, eventId, sport, maxHr, workout }: EventThere,
+  icuAthlete: string,
+  before: WorkoutPlanEntry = { date, workoutName: '', uid: newUid(), icuOwned: false },
+): WorkoutPlanEntry {
+  const entry = {
+    ...before,
+    ...{ date, time, icuEventId: eventId, icuAthlete, sport: sport ?? before.sport },
+  };
+  if (workout && !before.icuOwned) {
+    const isSame = before.workout && compiledPart(before.workout) === compiledPart(workout);
+    return { ...entry, workoutName: name, workout, maxHr, compiled: isSame ? before.compiled : undefined };
+  }
+  // Of a long name, an event has the beginning.
+  const isRenamed = entry.workout && eventName(entry.workout) !== name;
+  return isRenamed ? { ...entry, workoutName: name, workout: { ...entry.workout!, name } } : entry;
 }
 
 const namesOf = (entries: readonly WorkoutPlanEntry[]) =>
-  entries.map(({ workoutName }) => workoutName).join(', ');
+  [...new Set(entries.map(({ workoutName }) => workoutName))].join(', ');
+const namesIn = (changed: PlanImport['changed']) => namesOf(changed.map(({ entry }) => entry));
 
 export function importedText(
-  { asked, entries, skipped }: PlannedThere,
-  { merged, followed, gone, edited }: PlanImport,
+  { asked, events, skipped }: PlannedThere,
+  { changed, gone }: PlanImport,
   forWatch: boolean,
 ): string {
-  const isNews = (entry: WorkoutPlanEntry) =>
-    asked.some(
-      (was) => was.uid === entry.uid && (byDate(was, entry) || was.workoutName !== entry.workoutName),
-    );
-  const news = followed.filter(isNews);
-  const listed = (some: readonly IcuWorkoutEntry[]) => some.map(({ name }) => name).join(', ');
-  const brought = entries.filter(({ eventId }) => merged.some(({ icuEventId }) => icuEventId === eventId));
-  const aimless = brought.filter(({ lacksTargets }) => lacksTargets);
-  const ramps = brought.filter(({ hasRamps }) => hasRamps);
+  const edited = changed.filter(({ entry }) => entry.edited);
+  const followed = changed.filter(({ entry, event }) => entry.icuOwned || !event.workout);
+  const imported = changed.filter((one) => !edited.includes(one) && !followed.includes(one));
+  const aimless = imported.filter(({ event }) => event.lacksTargets);
+  const ramps = imported.filter(({ event }) => event.hasRamps);
+  const news = followed.filter(({ entry }) => {
+    const was = asked.find(({ uid }) => uid === entry.uid);
+    return was && (byDate(was, entry) || was.workoutName !== entry.workoutName);
+  });
   const sentences = [
-    merged.length &&
-      `${t.workoutCalendarImported(merged.length)}${forWatch ? ` ${t.workoutCalendarImportCompileHint}` : ''}`,
+    imported.length &&
+      `${t.workoutCalendarImported(imported.length)}${forWatch ? ` ${t.workoutCalendarImportCompileHint}` : ''}`,
     news.length &&
       either(
-        `Moved or renamed there, and so here: ${namesOf(news)}.`,
-        `Déplacées ou renommées là-bas, et donc ici : ${namesOf(news)}.`,
+        `Moved or renamed there, and so here: ${namesIn(news)}.`,
+        `Déplacées ou renommées là-bas, et donc ici : ${namesIn(news)}.`,
       ),
     gone.length &&
       either(
@@ -193,23 +161,23 @@ export function importedText(
       ),
     edited.length &&
       either(
-        `Left as you edited here: ${namesOf(edited)}. To get the version of intervals.icu, remove yours first.`,
-        `Gardées telles que vous les avez modifiées ici : ${namesOf(edited)}. Pour obtenir la version d’intervals.icu, supprimez d’abord la vôtre.`,
+        `Left as you edited here: ${namesIn(edited)}. To get the version of intervals.icu, remove yours first.`,
+        `Gardées telles que vous les avez modifiées ici : ${namesIn(edited)}. Pour obtenir la version d’intervals.icu, supprimez d’abord la vôtre.`,
       ),
     aimless.length &&
       either(
-        `Without some of their targets, as intervals.icu lacks your thresholds or maximum heart rate for the sport: ${listed(aimless)}.`,
-        `Sans certaines de leurs cibles, car il manque à intervals.icu vos seuils ou votre fréquence cardiaque maximale pour ce sport : ${listed(aimless)}.`,
+        `Without some of their targets, as intervals.icu lacks your thresholds or maximum heart rate for the sport: ${namesIn(aimless)}.`,
+        `Sans certaines de leurs cibles, car il manque à intervals.icu vos seuils ou votre fréquence cardiaque maximale pour ce sport : ${namesIn(aimless)}.`,
       ),
     ramps.length &&
       either(
-        `Ramps became one range, from their lowest to their highest value, in ${listed(ramps)}.`,
-        `Les rampes sont devenues une seule plage, de leur valeur la plus basse à la plus haute, dans ${listed(ramps)}.`,
+        `Ramps became one range, from their lowest to their highest value, in ${namesIn(ramps)}.`,
+        `Les rampes sont devenues une seule plage, de leur valeur la plus basse à la plus haute, dans ${namesIn(ramps)}.`,
       ),
   ].filter(Boolean);
-  if (![merged, news, gone].some(({ length }) => length)) {
+  if (![imported, news, gone].some(({ length }) => length)) {
     sentences.unshift(
-      entries.length + skipped.length
+      events.length
         ? either('Nothing new in that range.', 'Rien de nouveau sur cette période.')
         : t.workoutCalendarImportNone,
     );

@@ -256,9 +256,11 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     },
     closeEditor,
     /** What an import changes in the plan. */
-    takeOver({ merged, followed, edited: ownVersions, gone }: PlanImport): void {
-      const changed = [...merged, ...followed, ...ownVersions];
-      const edits = [...changed.map(putEntry), ...gone.map(({ uid }) => dropEntry(uid))];
+    takeOver({ changed, gone }: PlanImport): void {
+      const edits = [
+        ...changed.map(({ entry }) => putEntry(entry)),
+        ...gone.map(({ uid }) => dropEntry(uid)),
+      ];
       editPlan((plan) => edits.reduce((soFar, edit) => edit(soFar), plan));
       // What stands in the editor may still become a new one.
       if (!edited()) set({ editing: null, opened: null });

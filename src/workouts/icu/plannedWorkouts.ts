@@ -23,12 +23,12 @@ export interface PlannedEvent {
   name: string;
   eventId?: string | number;
   externalId?: string;
+  /** As intervals.icu names it. */
+  sport?: string;
 }
 
 export interface IcuWorkoutEntry extends PlannedEvent {
   workout: WorkoutSchema;
-  /** As intervals.icu names it. */
-  sport?: string;
   /** The athlete's, in that sport. */
   maxHr?: number;
   /** A step aims at a share of something that intervals.icu doesn't know of the athlete. */
@@ -55,7 +55,7 @@ export async function fetchIntervalsWorkouts(
   for (const event of events) {
     const planned = plannedIn(event);
     try {
-      entries.push({ ...planned, ...stepsIn(event, planned.name, athlete.sportSettings) });
+      entries.push({ ...planned, ...stepsIn(event, planned, athlete.sportSettings) });
     } catch (error) {
       skipped.push({ ...planned, reason: messageOf(error) });
     }
@@ -63,7 +63,7 @@ export async function fetchIntervalsWorkouts(
   return { entries, skipped };
 }
 
-export function plannedIn({ start_date_local, name, id, external_id }: Answer): PlannedEvent {
+export function plannedIn({ start_date_local, name, id, external_id, type }: Answer): PlannedEvent {
   const start = String(start_date_local ?? '');
   const time = start.slice(11, 16);
   return {
@@ -72,11 +72,11 @@ export function plannedIn({ start_date_local, name, id, external_id }: Answer): 
     name: String(name || 'Workout'),
     eventId: (id ?? undefined) as PlannedEvent['eventId'],
     externalId: external_id ? String(external_id) : undefined,
+    sport: type ? String(type) : undefined,
   };
 }
 
-function stepsIn({ type, workout_doc }: Answer, name: string, sportSettings: unknown) {
-  const sport = type ? String(type) : undefined;
+function stepsIn({ workout_doc }: Answer, { name, sport }: PlannedEvent, sportSettings: unknown) {
   const { zones, maxHr } = heartFor(sport, sportSettings);
   const steps = resolveZonesIntoHr(records(asRecord(workout_doc).steps), zones);
   const { power_zones, pace_zones } =
@@ -86,7 +86,6 @@ function stepsIn({ type, workout_doc }: Answer, name: string, sportSettings: unk
     workout: convertWorkout(steps, name, { zones: counts, isSwim: isSwim(sport ?? '') }),
     lacksTargets: anyStep(steps, lacksTargets),
     hasRamps: anyStep(steps, ({ ramp }) => ramp === true),
-    sport,
     maxHr,
   };
 }
