@@ -3,6 +3,7 @@ import { isDay } from '../../base/calendarDays.ts';
 import { either } from '../../base/language.ts';
 import { inWatchLetters } from '../../watchconfig/sportModes/region.ts';
 import { type AppsEntry, nameOnWatch } from '../watchapps/appsRegion.ts';
+import { withLights } from '../watchapps/guidedWorkout.ts';
 import { GUIDANCE_ENTRY_TYPE, programKey } from '../watchapps/ruleIds.ts';
 import { byDate, type WorkoutPlan, type WorkoutPlanEntry } from './planStore.ts';
 
@@ -36,8 +37,8 @@ function isOurs(app: AppsEntry): boolean {
 export interface LabelledWorkout {
   entry: WorkoutPlanEntry;
   label: string;
-  /** The label as the watch gives it back. */
-  name: string;
+  /** What guides through it, with its lights; none until it was compiled. */
+  program?: Uint8Array;
 }
 
 /** The plan from today on by date. Workouts of one name on one day, or of names that are cut to the same, are numbered. */
@@ -45,10 +46,15 @@ export function upcoming(plan: WorkoutPlan, today: string): LabelledWorkout[] {
   const entries = plan.filter(({ date }) => isDay(date) && date >= today).sort(byDate);
   const taken = new Set<string>();
   return entries.map((entry) => {
+    const { compiled, workout } = entry;
     let label = entryLabel(entry);
     for (let number = 2; taken.has(label); number++) label = entryLabel(entry, ` ${number}`);
     taken.add(label);
-    return { entry, label, name: nameOnWatch(label) };
+    return {
+      entry,
+      label,
+      program: compiled && workout ? withLights(compiled.binary, workout)[0] : compiled?.binary,
+    };
   });
 }
 
@@ -61,38 +67,33 @@ export interface PlanDiff {
   waiting: LabelledWorkout[];
 }
 
-type ProgramOf = (entry: WorkoutPlanEntry) => Uint8Array | undefined;
-
-/** The next workouts of the plan take the places that other software leaves. */
+/**
+ * The next workouts of the plan take the places that other software leaves. One that can't go onto this watch takes none,
+ * unless it stands there already.
+ */
 export function planDiff(
   existing: readonly AppsEntry[],
   workouts: readonly LabelledWorkout[],
-  programOf: ProgramOf,
+  isFit: (workout: LabelledWorkout) => boolean,
 ): PlanDiff {
   const foreign = existing.filter((app) => !isOurs(app));
   const places = WORKOUT_MENU_MAX - foreign.filter(isGuided).length;
-  const placed = workouts.slice(0, Math.max(0, places));
-  const led = (app: AppsEntry) => placed.find((workout) => leadsThrough(app, workout, programOf));
-  const kept = existing.filter((app) => foreign.includes(app) || led(app));
-  const held = new Set(kept.map(led));
+  const leading = new Map(
+    workouts.map((workout) => [workout, existing.find((app) => leadsThrough(app, workout))]),
+  );
+  const able = workouts.filter((workout) => leading.get(workout) || isFit(workout));
+  const placed = able.slice(0, Math.max(0, places));
+  const held = placed.map((workout) => leading.get(workout));
   return {
-    kept,
-    toAdd: placed.filter((workout) => !held.has(workout)),
-    waiting: workouts.slice(placed.length),
+    kept: existing.filter((app) => foreign.includes(app) || held.includes(app)),
+    toAdd: placed.filter((workout) => !leading.get(workout)),
+    waiting: able.slice(placed.length),
   };
 }
 
-/** Whether the app is the workout as it is planned now; none is one whose program nobody has made yet. */
-export function leadsThrough(
-  app: AppsEntry,
-  { name, entry }: LabelledWorkout,
-  programOf: ProgramOf,
-): boolean {
-  const program = programOf(entry);
-  return (
-    isOurs(app) &&
-    app.name === name &&
-    program !== undefined &&
-    sameBytes(programKey(program), programKey(app.binary))
-  );
-}
+/** Whether the app is the workout as it is planned now. */
+const leadsThrough = (app: AppsEntry, { label, program }: LabelledWorkout): boolean =>
+  isOurs(app) &&
+  app.name === nameOnWatch(label) &&
+  program !== undefined &&
+  sameBytes(programKey(program), programKey(app.binary));

@@ -11,9 +11,15 @@ import {
   readAppsOnWatch,
   writeAppsOnWatch,
 } from '../watchapps/appsOnWatch.ts';
-import { type AppsEntry, buildAppsRegion, decodeApps, rebuildAppsRegion } from '../watchapps/appsRegion.ts';
+import {
+  type AppsEntry,
+  buildAppsRegion,
+  decodeApps,
+  nameOnWatch,
+  rebuildAppsRegion,
+} from '../watchapps/appsRegion.ts';
 import { ensureGuidanceDisplay, findModeIndex } from '../watchapps/guidanceDisplay.ts';
-import { programProblem, stepSequence, withLights } from '../watchapps/guidedWorkout.ts';
+import { programProblem, stepSequence } from '../watchapps/guidedWorkout.ts';
 import {
   ANY_MODE_ACTIVITY,
   freeRuleId,
@@ -22,7 +28,7 @@ import {
   ruleIdOf,
   withRuleId,
 } from '../watchapps/ruleIds.ts';
-import { type LabelledWorkout, leadsThrough, planDiff, upcoming } from './planDiff.ts';
+import { type LabelledWorkout, planDiff, upcoming } from './planDiff.ts';
 import type { WorkoutPlan, WorkoutPlanEntry } from './planStore.ts';
 
 /** What a sync did, as the labels of workouts. */
@@ -69,8 +75,7 @@ export async function syncCalendar(
 
 interface WatchChanges {
   image: Uint8Array;
-  /** None when they stay as they are. */
-  modes: CustomModesTree | null;
+  modes: CustomModesTree;
   result: CalendarSyncResult;
 }
 
@@ -78,55 +83,32 @@ function changesFor(
   { region, entries, modes }: AppsOnWatch,
   planned: readonly LabelledWorkout[],
 ): WatchChanges {
-  const { workouts, refused } = withoutUnfit(planned, entries, modes);
-  const { kept, toAdd, waiting } = planDiff(entries, workouts, programOf);
-  const toInstall = toAdd.filter(({ entry }) => entry.compiled);
-
-  const { image, installed, left } = withWorkouts(restampRuleIds(kept), toInstall, region.size);
+  const refused = planned.flatMap(({ entry, label }) => {
+    const reason = problemOf(entry, modes);
+    return reason === null ? [] : { label, reason };
+  });
+  const isFit = ({ label }: LabelledWorkout) => !refused.some((one) => one.label === label);
+  const { kept, toAdd, waiting } = planDiff(entries, planned, isFit);
+  const { image, installed, left } = withWorkouts(restampRuleIds(kept), toAdd, region.size);
   refused.push(...left);
-  const aimed = withMovedRules(modes, entries, kept, kept.length + installed.length);
-  const fit = workouts.filter(({ label }) => !refused.some((one) => one.label === label));
-  const equipped = withGuidance(aimed ?? modes, fit);
+  const moved = withMovedRules(modes, entries, kept, kept.length + installed.length);
+  const equipped = withGuidance(moved, planned.filter(isFit));
   const labelsOf = (list: readonly LabelledWorkout[]) => list.map(({ label }) => label);
   return {
     image,
-    modes: equipped.displaysAdded.length ? equipped.modes : aimed,
+    modes: equipped.modes,
     result: {
       removed: entries
         .filter((app) => !kept.includes(app))
         .map(({ name }) => name)
-        .filter((name) => !waiting.some((workout) => workout.name === name)),
+        .filter((name) => !waiting.some(({ label }) => nameOnWatch(label) === name)),
       added: labelsOf(installed),
-      pendingCompile: labelsOf(
-        fit.filter((workout) => !workout.entry.compiled && !waiting.includes(workout)),
-      ),
+      pendingCompile: labelsOf(toAdd.filter(({ program }) => !program)),
       displaysAdded: equipped.displaysAdded,
       waiting: labelsOf(waiting),
       refused,
     },
   };
-}
-
-const programOf = ({ compiled, workout }: WorkoutPlanEntry): Uint8Array | undefined =>
-  compiled && workout ? withLights(compiled.binary, workout)[0] : compiled?.binary;
-
-/**
- * The plan without the workouts that can't go onto this watch: they take no place from others. One that the watch has
- * already, as it is planned, stays there.
- */
-function withoutUnfit(
-  planned: readonly LabelledWorkout[],
-  held: readonly AppsEntry[],
-  modes: CustomModesTree,
-) {
-  const refused: RefusedWorkout[] = [];
-  const workouts = planned.flatMap((workout): LabelledWorkout[] => {
-    const reason = problemOf(workout.entry, modes);
-    if (reason === null) return [workout];
-    refused.push({ label: workout.label, reason });
-    return held.some((app) => leadsThrough(app, workout, programOf)) ? [workout] : [];
-  });
-  return { workouts, refused };
 }
 
 function problemOf({ mode, compiled, workout }: WorkoutPlanEntry, modes: CustomModesTree): string | null {
@@ -146,7 +128,8 @@ function withWorkouts(apps: readonly AppsEntry[], workouts: readonly LabelledWor
   const installed: LabelledWorkout[] = [];
   const left: RefusedWorkout[] = [];
   for (const workout of workouts) {
-    const { entry, label } = workout;
+    const { program, label } = workout;
+    if (!program) continue;
     const present = decodeApps(image);
     const id = freeRuleId(present.map(({ binary }) => ruleIdOf(binary)));
     if (!id) {
@@ -157,7 +140,7 @@ function withWorkouts(apps: readonly AppsEntry[], workouts: readonly LabelledWor
       left.push({ label, reason });
       continue;
     }
-    const app = { binary: withRuleId(programOf(entry)!, id), activityId: ANY_MODE_ACTIVITY, name: label };
+    const app = { binary: withRuleId(program, id), activityId: ANY_MODE_ACTIVITY, name: label };
     const longer = buildAppsRegion(blocksOf(present), app, GUIDANCE_ENTRY_TYPE);
     if (longer.length > size) {
       left.push({ label, reason: either('The watch has no room for it.', 'La montre n’a plus de place.') });
@@ -172,26 +155,23 @@ function withWorkouts(apps: readonly AppsEntry[], workouts: readonly LabelledWor
 /**
  * Sport modes run apps by their position: their rules follow each app to where it stands now, and those whose app has
  * gone are switched off, or they would run whatever takes its place. A rule that led nowhere and still does is left
- * alone. Null when all stay as they are.
+ * alone.
  */
 function withMovedRules(
   modes: CustomModesTree,
   before: readonly AppsEntry[],
   kept: readonly AppsEntry[],
   count: number,
-): CustomModesTree | null {
+): CustomModesTree {
   const moved = structuredClone(modes);
-  let isChanged = false;
   for (const rule of moved.exercise_modes.flatMap(({ Rules }) => Rules)) {
     const app = before[rule.RuleIdx];
     if (!app && rule.RuleIdx >= count) continue;
     const position = app ? kept.indexOf(app) : -1;
-    if (position === rule.RuleIdx || (position < 0 && !rule.UseRule)) continue;
     if (position < 0) rule.UseRule = false;
     else rule.RuleIdx = position;
-    isChanged = true;
   }
-  return isChanged ? moved : null;
+  return moved;
 }
 
 /** Each sport mode that a workout runs in has the screen for it. */

@@ -1,3 +1,4 @@
+import { sameBytes } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
 import { type MemoryRegion, resolveRegion } from '../../devices/watch/memoryMap.ts';
 import type { JobPhase } from '../../devices/watch/reportedJob.ts';
@@ -36,18 +37,19 @@ export async function readAppsOnWatch(): Promise<AppsOnWatch> {
   return { region, entries, modes: decode(modesImage), modesImage };
 }
 
-/** The sport modes are written only when they are given. Done once the watch gives everything back. */
+/** The sport modes are written only when they change. Done once the watch gives everything back. */
 export async function writeAppsOnWatch(
   before: AppsOnWatch,
   image: Uint8Array,
-  modes: CustomModesTree | null,
+  modes: CustomModesTree,
   report: (progress: AppsProgress) => void,
 ): Promise<void> {
   const { region, modesImage: held } = before;
+  const next = encodeRegion(modes, held.length);
   // The old sport modes look for the apps where they were.
   const images = [
     inRegion('Apps', region, image),
-    ...(modes ? [modesImage(encodeRegion(modes, held.length), held)] : []),
+    ...(sameBytes(next, held) ? [] : [modesImage(next, held)]),
   ];
   const phases = ['writingApps', 'writingModes'] as const;
   await writeWhole(images, (at) => report({ phase: at < images.length ? phases[at]! : 'verifying' }));
