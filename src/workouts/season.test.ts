@@ -287,12 +287,12 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
         await during(transfers.syncWatch());
         stop();
         port.plugIn(watch);
-        for (const [device, send] of [
-          [bryton, transfers.sendAllToBryton],
-          [magene, transfers.sendAllToMagene],
+        for (const [device, id] of [
+          [bryton, 'bryton'],
+          [magene, 'magene'],
         ] as const) {
           device.control.delay(10);
-          const sending = send();
+          const sending = transfers.sendAll(id);
           await phone.clock.advance(random.whole(0, 200));
           if ('unplug' in device) device.unplug();
           else device.switchOff();
@@ -303,8 +303,8 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
         }
       }
       await during(transfers.syncWatch());
-      await during(transfers.sendAllToBryton());
-      await during(transfers.sendAllToMagene());
+      await during(transfers.sendAll('bryton'));
+      await during(transfers.sendAll('magene'));
 
       for (const one of meant) one.imported = { ...one };
       const coming = meant.filter(({ day }) => day >= today());
@@ -343,7 +343,7 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
         const copies = shown(magene).filter((other) => other.text === text).length;
         if (days.length === copies) sentFor.set(name, days.sort()[0]!);
         else if (!days.length && sentFor.get(name)! >= today())
-          expect(transfers.get().sendStatus, about).toContain(name);
+          expect(transfers.get().magene.status, about).toContain(name);
       }
       for (const device of [bryton, magene]) {
         const titles = workoutsOn(device).map(({ title }) => title);

@@ -38,12 +38,12 @@ const shown = (device: 'bryton' | 'magene') =>
     .contents()
     .flatMap((one) => (one.kind === 'workout' ? one.title.replace(/, TSS.*/, '') : []));
 const toBryton = async () => {
-  await setting.during(transfers.sendAllToBryton());
-  return transfers.get().brytonStatus;
+  await setting.during(transfers.sendAll('bryton'));
+  return transfers.get().bryton.status;
 };
 const toMagene = async () => {
-  await setting.during(transfers.sendAllToMagene());
-  return transfers.get().sendStatus;
+  await setting.during(transfers.sendAll('magene'));
+  return transfers.get().magene.status;
 };
 
 test.each([
@@ -144,7 +144,7 @@ test('nobody is told that a workout went whole when its targets or the workout i
   );
   const [byHeart] = calendar.get().plan;
   await setting.during(transfers.sendOne('magene', byHeart!));
-  expect(transfers.get().sendStatus).toMatch(
+  expect(transfers.get().magene.status).toMatch(
     /^Sent “By heart” to Magene C406 ✓ Without some of their targets/,
   );
   setting.bryton.control.failNext('writeFile', 'The device is full');

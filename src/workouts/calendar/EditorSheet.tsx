@@ -144,8 +144,8 @@ function ModeChoice({ calendar }: { calendar: WorkoutCalendar }) {
 
 function BikeButtons({ calendar, transfers }: CalendarPartProps) {
   const state = useStore(calendar);
-  const isSending = useStore(transfers, (transfer) => transfer.isSending);
   const { device, editing } = state;
+  const isSending = useStore(transfers, (transfer) => isBikeComputer(device) && transfer[device].isSending);
   const isReady = canSave(state);
   const saveAndSend = () => {
     const entry = calendar.addForBike();

@@ -13,7 +13,8 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { today } from '../../phone/today.ts';
 import { byDate, type WorkoutPlanEntry } from '../plan/planStore.ts';
-import { isBikeComputer } from '../steps/deviceCaps.ts';
+import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
+import { offeredDevices } from './calendarState.ts';
 import { newWorkout } from './EditorSheet.tsx';
 import { PlanRow } from './PlanRow.tsx';
 import { SyncStatus } from './SyncStatus.tsx';
@@ -28,7 +29,7 @@ interface PlanCardProps {
 /** The plan by date, and where it can go. */
 export function PlanCard({ calendar, transfers }: PlanCardProps) {
   const { plan, mirrorError } = useStore(calendar);
-  const { sendStatus, brytonStatus } = useStore(transfers);
+  const { bryton, magene } = useStore(transfers);
   const [opened, open] = useState<WorkoutPlanEntry | null>(null);
   return (
     <Section
@@ -56,8 +57,8 @@ export function PlanCard({ calendar, transfers }: PlanCardProps) {
         </Words>
       )}
       {calendar.devices.watch && <SyncStatus transfers={transfers} />}
-      <BikeBatches calendar={calendar} transfers={transfers} />
-      {[brytonStatus, sendStatus].map((text) => text && <StatusLine key={text} text={text} />)}
+      {bikesOf(calendar).length > 0 && <BikeBatches calendar={calendar} transfers={transfers} />}
+      {[bryton, magene].map(({ status }) => status && <StatusLine key={status} text={status} />)}
       {mirrorError !== '' && (
         <Words tone="warning" live>
           {mirrorError}
@@ -68,30 +69,26 @@ export function PlanCard({ calendar, transfers }: PlanCardProps) {
   );
 }
 
+/** Those that are there. */
+const bikesOf = (calendar: WorkoutCalendar) => offeredDevices(calendar.devices).filter(isBikeComputer);
+
 function BikeBatches({ calendar, transfers }: PlanCardProps) {
-  const { isSending, isSendingToBryton } = useStore(transfers);
-  const { bryton, magene } = calendar.devices;
-  if (!bryton && !magene) return null;
-  const label = (isBusy: boolean, idle: string) => (isBusy ? either('Sending…', 'Envoi…') : idle);
+  const state = useStore(transfers);
+  const names = { bryton: 'Bryton', magene: 'Magene' };
   return (
     <Row>
-      {bryton && (
+      {bikesOf(calendar).map((id) => (
         <Button
-          label={label(
-            isSendingToBryton,
-            either('Send upcoming to Bryton', 'Envoyer les prochaines au Bryton'),
-          )}
-          disabled={isSendingToBryton}
-          onPress={transfers.sendAllToBryton}
+          key={id}
+          label={
+            state[id].isSending
+              ? either('Sending…', 'Envoi…')
+              : either(`Send upcoming to ${names[id]}`, `Envoyer les prochaines au ${names[id]}`)
+          }
+          disabled={state[id].isSending}
+          onPress={() => transfers.sendAll(id)}
         />
-      )}
-      {magene && (
-        <Button
-          label={label(isSending, either('Send upcoming to Magene', 'Envoyer les prochaines au Magene'))}
-          disabled={isSending}
-          onPress={transfers.sendAllToMagene}
-        />
-      )}
+      ))}
     </Row>
   );
 }
@@ -102,9 +99,8 @@ interface EntryMenuProps extends PlanCardProps {
 }
 
 function EntryMenu({ entry, calendar, transfers, onClose }: EntryMenuProps) {
-  const isSending = useStore(transfers, (transfer) => transfer.isSending);
+  const state = useStore(transfers);
   if (!entry) return null;
-  const { watch, bryton, magene } = calendar.devices;
   const hasWorkout = entry.workout !== undefined;
   return (
     <ActionMenu
@@ -113,21 +109,15 @@ function EntryMenu({ entry, calendar, transfers, onClose }: EntryMenuProps) {
       onClose={onClose}
       items={[
         { label: either('Edit', 'Modifier'), visible: hasWorkout, onPress: () => calendar.edit(entry) },
-        {
-          label: either('Send to Bryton', 'Envoyer au Bryton'),
-          visible: bryton && hasWorkout,
-          disabled: isSending,
-          onPress: () => transfers.sendOne('bryton', entry),
-        },
-        {
-          label: either('Send to Magene C406', 'Envoyer au Magene C406'),
-          visible: magene !== null && hasWorkout,
-          disabled: isSending,
-          onPress: () => transfers.sendOne('magene', entry),
-        },
+        ...bikesOf(calendar).map((id) => ({
+          label: either(`Send to ${DEVICE_LABELS[id]}`, `Envoyer au ${DEVICE_LABELS[id]}`),
+          visible: hasWorkout,
+          disabled: state[id].isSending,
+          onPress: () => transfers.sendOne(id, entry),
+        })),
         {
           label: t.intervalsGenerateBtn,
-          visible: watch && hasWorkout && !entry.compiled && !isBikeComputer(entry.device),
+          visible: calendar.devices.watch && hasWorkout && !entry.compiled && !isBikeComputer(entry.device),
           onPress: () => calendar.compile(entry),
         },
         {

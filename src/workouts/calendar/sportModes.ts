@@ -53,11 +53,11 @@ export function sportOfMode(mode: string, modes: readonly SportMode[]): string |
   return activity === undefined ? undefined : intervalsTypeForSport(ACTIVITY_TYPES[activity]?.name ?? '');
 }
 
-/** The mode that the user picked for the workout, else one that suits its sport; "" for neither. */
+/** The mode that the user picked for the workout, else one that suits its sport, else the one that it had; "" for none. */
 export const modeForEntry = (
   { modePicked, mode, sport }: Pick<WorkoutPlanEntry, 'modePicked' | 'mode' | 'sport'>,
   modes: readonly SportMode[],
-): string => (modePicked ? (mode ?? '') : modeForSport(sport, modes));
+): string => (!modePicked && modeForSport(sport, modes)) || mode || '';
 
 /** One mode for each sport. */
 export const offeredModes = (modes: readonly SportMode[]): readonly SportMode[] =>

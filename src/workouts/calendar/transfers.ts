@@ -19,15 +19,19 @@ import { importedText, importProblem, mergeImported, plannedThere } from './plan
 import { modeForEntry, type SportMode } from './sportModes.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
 
-interface TransferState {
+interface Sending {
+  isSending: boolean;
+  /** What became of it. */
+  status: string;
+}
+
+type BikeId = BikeComputer['id'];
+
+interface TransferState extends Record<BikeId, Sending> {
   /** Days, as typed. */
   importFrom: string;
   importTo: string;
   isImporting: boolean;
-  isSending: boolean;
-  isSendingToBryton: boolean;
-  sendStatus: string;
-  brytonStatus: string;
   syncProgress: AppsProgress | null;
   syncResult: CalendarSyncResult | null;
 }
@@ -43,10 +47,8 @@ export function createTransfers(calendar: WorkoutCalendar) {
     importFrom: fmtDate(today()),
     importTo: fmtDate(addDays(today(), IMPORTED_DAYS)),
     isImporting: false,
-    isSending: false,
-    isSendingToBryton: false,
-    sendStatus: '',
-    brytonStatus: '',
+    bryton: { isSending: false, status: '' },
+    magene: { isSending: false, status: '' },
     syncProgress: null,
     syncResult: null,
   });
@@ -54,22 +56,15 @@ export function createTransfers(calendar: WorkoutCalendar) {
 
   const bikes = { bryton, magene: magene(devices.magene ?? '') };
 
-  /** All that are planned for a bike computer. Answers what became of it. */
-  async function sendAll(bike: BikeComputer): Promise<string> {
-    const { plan } = calendar.get();
-    const label = DEVICE_LABELS[bike.id];
-    const none = either(
-      `No workout is planned for the ${label} from today on.`,
-      `Aucune séance n’est prévue pour le ${label} à partir d’aujourd’hui.`,
-    );
-    const chosen = plan.filter((entry) => isPlannedFor(bike, entry)).toSorted(byDate);
-    if (!chosen.length && !(await hasWorkoutsOn(bike))) return none;
-    const outcome = await sendToBike(bike, plan, chosen).catch(messageOf);
-    if (typeof outcome === 'string') return outcome;
-    const { sent } = outcome;
-    const sentTo = either('sent to', sent > 1 ? 'envoyées au' : 'envoyée au');
-    const text = `${counted(sent, 'workout', 'séance')} ${sentTo} ${label}.`;
-    return (chosen.length ? text : none) + notesOn(bike, outcome);
+  /** `job` answers what became of it. */
+  async function send(
+    id: BikeId,
+    begun: string,
+    job: (bike: BikeComputer) => Promise<string>,
+  ): Promise<void> {
+    if (get()[id].isSending) return;
+    set({ [id]: { isSending: true, status: begun } });
+    set({ [id]: { isSending: false, status: await job(bikes[id]) } });
   }
 
   return {
@@ -105,43 +100,49 @@ export function createTransfers(calendar: WorkoutCalendar) {
       const { plan, mode: chosen } = calendar.get();
       const entries = plan
         .filter(({ device }) => !isBikeComputer(device))
-        .map((entry) => {
-          const picked = modeForEntry(entry, modes);
-          return { ...entry, mode: picked || entry.mode || chosen };
-        });
+        .map((entry) => ({ ...entry, mode: modeForEntry(entry, modes) || chosen }));
       const report = (syncProgress: AppsProgress) => set({ syncProgress });
       set({ syncResult: await syncCalendar(entries, phone().clock.now(), true, report, watch) });
     },
 
-    async sendOne(device: 'bryton' | 'magene', entry: WorkoutPlanEntry): Promise<void> {
-      if (get().isSending) return;
-      const label = DEVICE_LABELS[device] ?? '';
+    sendOne(device: BikeId, entry: WorkoutPlanEntry): Promise<void> {
       const { workoutName: name } = entry;
-      set({
-        isSending: true,
-        sendStatus: either(`Sending “${name}” to ${label}…`, `Envoi de « ${name} » au ${label}…`),
-      });
-      const sendStatus = await sendToBike(bikes[device], calendar.get().plan, [entry]).then(
-        (outcome) => {
+      const label = DEVICE_LABELS[device]!;
+      const begun = either(`Sending “${name}” to ${label}…`, `Envoi de « ${name} » au ${label}…`);
+      return send(device, begun, async (bike) => {
+        try {
+          const outcome = await sendToBike(bike, calendar.get().plan, [entry]);
           const [failure] = outcome.failed;
           const text = failure
             ? labelled(label, failure.reason)
             : either(`Sent “${name}” to ${label} ✓`, `« ${name} » envoyée au ${label} ✓`);
-          return text + notesOn(bikes[device], { ...outcome, failed: [] });
-        },
-        (error) => labelled(label, messageOf(error)),
-      );
-      set({ isSending: false, sendStatus });
+          return text + notesOn(bike, { ...outcome, failed: [] });
+        } catch (error) {
+          return labelled(label, messageOf(error));
+        }
+      });
     },
 
-    async sendAllToBryton(): Promise<void> {
-      set({ isSendingToBryton: true, brytonStatus: '' });
-      set({ brytonStatus: await sendAll(bikes.bryton), isSendingToBryton: false });
-    },
-
-    async sendAllToMagene(): Promise<void> {
-      set({ isSending: true });
-      set({ sendStatus: await sendAll(bikes.magene), isSending: false });
-    },
+    /** All that are planned for the bike computer. */
+    sendAll: (device: BikeId): Promise<void> =>
+      send(device, '', async (bike) => {
+        const { plan } = calendar.get();
+        const label = DEVICE_LABELS[device]!;
+        const none = either(
+          `No workout is planned for the ${label} from today on.`,
+          `Aucune séance n’est prévue pour le ${label} à partir d’aujourd’hui.`,
+        );
+        const chosen = plan.filter((entry) => isPlannedFor(bike, entry)).toSorted(byDate);
+        if (!chosen.length && !(await hasWorkoutsOn(bike))) return none;
+        try {
+          const outcome = await sendToBike(bike, plan, chosen);
+          const { sent } = outcome;
+          const sentTo = either('sent to', sent > 1 ? 'envoyées au' : 'envoyée au');
+          const text = `${counted(sent, 'workout', 'séance')} ${sentTo} ${label}.`;
+          return (chosen.length ? text : none) + notesOn(bike, outcome);
+        } catch (error) {
+          return messageOf(error);
+        }
+      }),
   };
 }

@@ -233,7 +233,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       const { modes, mode: current, poolLength: currentLength } = get();
       // One that names no device is for any: it stays so unless somebody chooses.
       const device = (entry.device as DeviceId | undefined) ?? (devices.watch ? 'suunto' : '');
-      const ownMode = modeForEntry(entry, modes) || entry.mode || '';
+      const ownMode = modeForEntry(entry, modes);
       const mode = ownMode || current;
       const poolLength = entry.poolLength || currentLength;
       const swim = isBikeComputer(device) ? '' : swimIn(device, mode, modes);
