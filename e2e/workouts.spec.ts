@@ -115,7 +115,8 @@ test('rides go to both bike computers, one at a time and all together', async ({
   await expect(page.getByRole('button', { name: 'Add to program' })).toBeDisabled();
   await interval.getByRole('button', { name: 'Until: km ⚠' }).click();
   await fill(page, 'Name', 'By radio');
-  await press(page, 'Add to program');
+  await page.getByRole('button', { name: 'Add to program' }).dblclick();
+  await expect(page.getByRole('button', { name: 'Actions for By radio' })).toHaveCount(1);
   await press(page, 'Send upcoming to Magene');
   await expect(page.getByText('1 workout sent to Magene C406.')).toBeVisible();
   expect(await heldBy(page, 'Magene C406')).toEqual([expect.stringMatching(/^By radio/)]);

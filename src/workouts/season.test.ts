@@ -233,7 +233,7 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
         // Whatever the coach has changed meanwhile: the athlete wants what stands here.
         Object.assign(one, one.imported, { day: addDays(today(), random.whole(0, 9)) });
         app.calendar.set({ date: fmtDate(one.day) });
-        app.calendar.addForWatch();
+        app.calendar.save();
         one.uid = entryOf(one).uid;
       },
       async plannedHere() {
@@ -244,9 +244,9 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
         if (one.device === 'suunto') {
           calendar.chooseMode('Cycling');
           calendar.handOff.accept(compiled(await calendar.source()));
-          calendar.addForWatch();
+          calendar.save();
         }
-        const made = one.device === 'suunto' ? calendar.get().plan.at(-1)! : calendar.addForBike();
+        const made = one.device === 'suunto' ? calendar.get().plan.at(-1)! : calendar.save()!;
         // One that stood there already counts as it stands here.
         const { uid, time = '' } = made;
         meant = [...meant.filter((other) => other.uid !== uid), { ...one, uid, time }];

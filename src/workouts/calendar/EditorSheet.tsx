@@ -148,8 +148,8 @@ function BikeButtons({ calendar, transfers }: CalendarPartProps) {
   const isSending = useStore(transfers, (transfer) => isBikeComputer(device) && transfer[device].isSending);
   const isReady = canSave(state);
   const saveAndSend = () => {
-    const entry = calendar.addForBike();
-    if (isBikeComputer(device)) transfers.sendOne(device, entry);
+    const entry = calendar.save();
+    if (entry && isBikeComputer(device)) transfers.sendOne(device, entry);
   };
   const label = DEVICE_LABELS[device];
   return (
@@ -157,7 +157,7 @@ function BikeButtons({ calendar, transfers }: CalendarPartProps) {
       <Button
         label={editing === null ? t.workoutCalendarAddBtn : either('Save', 'Enregistrer')}
         disabled={!isReady}
-        onPress={calendar.addForBike}
+        onPress={calendar.save}
       />
       <Button
         label={either(`Save & send to ${label}`, `Enregistrer et envoyer au ${label}`)}
@@ -196,7 +196,7 @@ function WatchButtons({ calendar }: { calendar: WorkoutCalendar }) {
         label={editing === null ? t.workoutCalendarAddBtn : either('Save', 'Enregistrer')}
         tone="primary"
         disabled={!canSave(state) || (editing === null && (!pendingApp || isOld))}
-        onPress={calendar.addForWatch}
+        onPress={calendar.save}
       />
     </Stack>
   );

@@ -25,7 +25,7 @@ export interface OpenedEntry {
   steps: string;
   device: DeviceId;
   mode: string;
-  program: CompiledApp | null;
+  workout?: WorkoutSchema;
 }
 
 export interface CalendarState {

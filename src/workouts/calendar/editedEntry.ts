@@ -13,17 +13,16 @@ import {
 } from './calendarState.ts';
 import { sportOfMode } from './sportModes.ts';
 
-/** An entry of the plan that the editor changes: what nobody touches there stays as it was. */
+/** What the editor makes of a workout: what nobody touches there stays as it was. */
 
 const stepsIn = (state: CalendarState): string => JSON.stringify(workoutIn(state).steps);
 
 /** What to hold the later state against. `mode` is the entry's own: the editor may show another one. */
-export const openedEntry = (state: CalendarState, mode: string): OpenedEntry => ({
-  steps: stepsIn(state),
-  device: state.device,
-  mode,
-  program: state.pendingApp,
-});
+export const openedEntry = (
+  state: CalendarState,
+  { workout }: Pick<WorkoutPlanEntry, 'workout'>,
+  mode: string,
+): OpenedEntry => ({ steps: stepsIn(state), device: state.device, mode, workout });
 
 export const keepsSteps = (state: CalendarState): boolean => state.opened?.steps === stepsIn(state);
 
@@ -34,41 +33,27 @@ export const canSave = (state: CalendarState): boolean =>
     (state.rows.length > 0 && !workoutProblem(state.rows, state.device, swimOf(state))));
 
 export function editedEntry(state: CalendarState, before: WorkoutPlanEntry): WorkoutPlanEntry {
-  const { opened, device, mode, poolLength } = state;
+  const { opened, device, poolLength, pendingApp } = state;
   const name = workoutName(state);
   const isMoved = device !== opened?.device;
-  const { compiled: _, ...rest } = before;
   const entry: WorkoutPlanEntry = {
-    ...rest,
+    ...before,
     date: dayOf(state),
     workoutName: name,
-    workout: { ...((keepsSteps(state) && before.workout) || workoutIn(state)), name },
+    workout: { ...((keepsSteps(state) && opened?.workout) || workoutIn(state)), name },
     ...(isMoved && { device }),
     ...(before.icuOwned === false && { eventDate: before.eventDate ?? before.date }),
   };
   if (isBikeComputer(device)) {
-    const { modePicked: _, ...ride } = entry;
-    return { ...ride, mode: '', ...(isMoved && { sport: RIDE }) };
+    const ride = { mode: '', modePicked: undefined, compiled: undefined };
+    return { ...entry, ...ride, ...(isMoved && { sport: 'Ride' }) };
   }
-  const program = programFor(state, before);
+  const { mode, modes } = state;
   return {
     ...entry,
-    ...(mode && (isMoved || mode !== opened?.mode) && inMode(state)),
+    ...(mode &&
+      (isMoved || mode !== opened?.mode) && { mode, modePicked: true, sport: sportOfMode(mode, modes) }),
     ...(swimOf(state) === 'pool' && { poolLength }),
-    ...(program && { compiled: program }),
+    compiled: (!isOutdated(state) && pendingApp) || undefined,
   };
-}
-
-/** The mode that was chosen for a watch, and with it the sport. */
-export const inMode = ({ mode, modes }: CalendarState): Partial<WorkoutPlanEntry> => ({
-  ...{ mode, modePicked: true },
-  sport: sportOfMode(mode, modes),
-});
-
-export const RIDE = 'Ride';
-
-function programFor(state: CalendarState, before: WorkoutPlanEntry) {
-  // An import may have changed both meanwhile.
-  if (keepsSteps(state) && state.pendingApp === state.opened?.program) return before.compiled;
-  return isOutdated(state) ? null : state.pendingApp;
 }

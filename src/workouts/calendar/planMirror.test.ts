@@ -29,9 +29,9 @@ test('quick edits and a removal find the event that the first push makes', async
   http.answer(/^(PUT|DELETE)/, {});
   http.answer(`POST ${EVENTS}`, slowly({ json: { id: 7 } }));
   calendar.set({ device: 'bryton' });
-  const entry = calendar.addForBike();
+  const entry = calendar.save()!;
   calendar.edit(entry);
-  calendar.addForBike();
+  calendar.save();
   calendar.remove(entry);
   await vi.waitFor(() => expect(asked()).toEqual(['POST', 'PUT/7', 'DELETE/7']));
   expect(await loadPlan()).toEqual([]);
@@ -42,11 +42,11 @@ test('a failure is told until a request succeeds, and changes nothing here', asy
   http.answer(/^GET .*events/, { json: [] });
   http.answer(/^POST/, { status: 500 });
   calendar.set({ device: 'bryton' });
-  const entry = calendar.addForBike();
+  const entry = calendar.save()!;
   await vi.waitFor(() => expect(calendar.get().mirrorError).toMatch(/^intervals.icu is out of order/));
   expect(calendar.get().plan).toMatchObject([{ uid: entry.uid }]);
   http.answer(/^POST/, { json: { id: 8 } });
-  calendar.addForBike();
+  calendar.save();
   await vi.waitFor(() => expect(calendar.get().mirrorError).toBe(''));
 });
 
@@ -98,7 +98,7 @@ function serveEvents() {
 
 const add = (name: string) => {
   calendar.set({ device: 'bryton', name, date: '2026-06-20', editing: null });
-  return calendar.addForBike();
+  return calendar.save()!;
 };
 
 test('what intervals.icu missed while it was down goes there later', async () => {
@@ -111,7 +111,7 @@ test('what intervals.icu missed while it was down goes there later', async () =>
   there.isDown = true;
   calendar.edit(calendar.get().plan.find(({ uid }) => uid === kept.uid)!);
   calendar.set({ name: 'Changed' });
-  calendar.addForBike();
+  calendar.save();
   calendar.remove(calendar.get().plan.find(({ uid }) => uid === dropped.uid)!);
   add('New');
   await vi.waitFor(() => expect(there.refused).toBe(3));
@@ -140,7 +140,7 @@ test('an event whose answer got lost is neither doubled by an edit nor left behi
   there.losesAnswers = false;
   calendar.edit(edited);
   calendar.set({ name: 'New name' });
-  calendar.addForBike();
+  calendar.save();
   calendar.remove(removed);
   await vi.waitFor(() => expect([...there.events.values()]).toMatchObject([{ name: 'New name' }]));
   await during(createTransfers(calendar).importPlanned());

@@ -30,9 +30,9 @@ test('an import leaves alone what was edited here, counts what is new, and says 
   await during(transfers.importPlanned());
   calendar.edit(calendar.get().plan[0]!);
   calendar.set({ device: 'bryton', name: 'My tempo' });
-  calendar.addForBike();
-  calendar.set({ name: 'Own', date: '2026-06-22' });
-  const own = calendar.addForBike();
+  calendar.save();
+  calendar.set({ device: 'bryton', name: 'Own', date: '2026-06-22' });
+  const own = calendar.save()!;
   http.answer(/^GET .*events/, {
     json: [event(20, 'Tempo', 90), event(21, 'Hills', 90), event(22, 'Own', 90, `talvor:${own.uid}`)],
   });
@@ -56,7 +56,7 @@ test.each([{ text: '<html>Sign in to the hotel’s network</html>' }, { json: { 
     await during(createTransfers(calendar).importPlanned());
     expect(dialogs.alerts.at(-1)?.message).toMatch(/can’t be read/);
     calendar.set({ device: 'bryton', name: 'Own' });
-    calendar.addForBike();
+    calendar.save();
     await setting.phone.clock.advance(1000);
     expect(calendar.get()).toMatchObject({
       plan: [{ workoutName: 'Own', icuUnsent: true }],

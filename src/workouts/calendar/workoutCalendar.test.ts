@@ -29,13 +29,13 @@ test('a compiled workout is kept with its mode, and stands on the watch after a 
   await during(calendar.open());
   setting.phone.http.answer(`POST ${EVENTS}`, { json: { id: 7 } });
   calendar.handOff.accept(program('x'));
-  calendar.addForWatch();
+  calendar.save();
   expect(setting.phone.dialogs.alerts.at(-1)?.message).toBe('Choose a sport mode first.');
   calendar.chooseMode('Running');
   calendar.set({ name: ' Hills ', date: '2026-06-31' });
   expect(canSave(calendar.get())).toBe(false);
   calendar.set({ date: '2026-06-17' });
-  calendar.addForWatch();
+  calendar.save();
   await settled();
   expect(calendar.get()).toMatchObject({ name: 'My workout', pendingApp: null });
   expect(await loadPlan()).toMatchObject([
@@ -62,24 +62,26 @@ test('what is added before the stored plan arrives stays beside it', async () =>
   await savePlan(() => [{ date: '2026-06-20', workoutName: 'Old', uid: 'old' }]);
   const opened = calendar.open();
   calendar.set({ device: 'bryton', name: 'New' });
-  calendar.addForBike();
+  calendar.save();
   await during(opened);
   expect(names()).toEqual(['Old', 'New']);
   expect((await loadPlan()).map(({ workoutName }) => workoutName)).toEqual(['Old', 'New']);
 });
 
-test('a second tap adds no second ride', async () => {
-  calendar.set({ device: 'bryton', name: 'Hills' });
-  const first = calendar.addForBike();
-  expect(calendar.addForBike().uid).toBe(first.uid);
+test('a ride stays one when it is edited, and the same one may stand on a day twice', async () => {
+  const ride = { device: 'bryton', name: 'Commute' } as const;
+  calendar.set(ride);
+  const first = calendar.save()!;
   calendar.edit(first);
   calendar.set({ date: '2026-06-18' });
-  calendar.addForBike();
+  calendar.save();
   expect(calendar.get().plan).toMatchObject([{ uid: first.uid, date: '2026-06-18' }]);
-  calendar.set({ date: '2026-06-19' });
-  calendar.addForBike();
+  for (const _ of ['there', 'back']) {
+    calendar.set({ ...ride, date: '2026-06-19' });
+    calendar.save();
+  }
   await settled();
-  expect((await loadPlan()).map(({ date }) => date)).toEqual(['2026-06-18', '2026-06-19']);
+  expect((await loadPlan()).map(({ date }) => date)).toEqual(['2026-06-18', '2026-06-19', '2026-06-19']);
 });
 
 test('a swim mode fits the steps to the water, and an edited swim shows its lengths', async () => {
@@ -92,7 +94,7 @@ test('a swim mode fits the steps to the water, and an edited swim shows its leng
   expect(calendar.get().rows[0]).toMatchObject({ durationKind: 'distance_m', durationValue: 400 });
   calendar.setSwimming({ poolLength: 50 });
   calendar.handOff.accept(program('x'));
-  calendar.addForWatch();
+  calendar.save();
   const [entry] = calendar.get().plan;
   calendar.set({ mode: '', poolLength: 25 });
   calendar.edit(entry!);
@@ -108,16 +110,16 @@ test('a program goes only with the steps it was compiled from, and stays when on
   calendar.source();
   calendar.set({ rows: rows.with(0, { ...rows[0]!, durationValue: 20 }) });
   calendar.handOff.accept(program('x'));
-  calendar.addForWatch();
+  calendar.save();
   expect(calendar.get().plan).toEqual([]);
   calendar.set({ rows });
-  calendar.addForWatch();
+  calendar.save();
   const [entry] = calendar.get().plan;
 
   calendar.handOff.accept(program('of another workout'));
   calendar.edit(entry!);
   calendar.set({ date: '2026-06-18' });
-  calendar.addForWatch();
+  calendar.save();
   expect(calendar.get().plan).toMatchObject([{ date: '2026-06-18', compiled: { name: 'x' } }]);
 });
 
@@ -267,7 +269,7 @@ test('without a watch, a run can move to another day, stays a run, and later rea
     alone.edit(alone.get().plan[i]!);
     alone.set({ date: day, name: `Easy ${i}` });
     expect(canSave(alone.get())).toBe(true);
-    alone.addForWatch();
+    alone.save();
   }
   expect(alone.get()).toMatchObject({ device: 'magene', editing: null, name: 'My workout' });
   const [moved, own] = await loadPlan();

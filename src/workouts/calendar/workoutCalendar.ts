@@ -23,16 +23,13 @@ import {
   type CalendarDevices,
   type CalendarState,
   compiledPart,
-  dayOf,
   isOutdated,
   offeredDevices,
   outdatedText,
   swimIn,
-  swimOf,
   workoutIn,
-  workoutName,
 } from './calendarState.ts';
-import { editedEntry, inMode, keepsSteps, openedEntry, RIDE } from './editedEntry.ts';
+import { editedEntry, keepsSteps, openedEntry } from './editedEntry.ts';
 import { createHeldPlan } from './heldPlan.ts';
 import { createPlanMirror } from './planMirror.ts';
 import type { PlanImport } from './plannedImport.ts';
@@ -123,19 +120,6 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     set({ isEditorOpen: false, ...(get().editing !== null && freshWorkout(devices)) });
     handOff.clear();
   };
-  const keep = (kept: WorkoutPlanEntry): WorkoutPlanEntry => {
-    const entry = { ...kept, icuOwned: kept.icuOwned !== false };
-    const isNew = !get().plan.some(({ uid }) => uid === entry.uid);
-    editPlan(putEntry({ ...entry, ...(entry.icuOwned ? { icuUnsent: true } : { edited: true }) }));
-    closeEditor();
-    void mirror.show(entry, isNew);
-    return entry;
-  };
-  /** Changes the entry in the editor, if there is one. */
-  const saveEdited = (): WorkoutPlanEntry | undefined => {
-    const before = edited();
-    return before && keep(editedEntry(get(), before));
-  };
   const buildWorkout = () => workoutIn(get());
 
   const watchModes = createWatchModes(store, (modes) => {
@@ -145,7 +129,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     if (!suited) return;
     const isUntouched = keepsSteps(get());
     calendar.chooseMode(suited);
-    if (isUntouched) set({ opened: openedEntry(get(), suited) });
+    if (isUntouched) set({ opened: openedEntry(get(), entry, suited) });
   });
 
   const calendar = {
@@ -188,44 +172,28 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     compile: (entry: WorkoutPlanEntry) => void handOff.send(() => calendar.source(entry)),
     stopCompiling,
 
-    /** A new one goes with its program; one whose steps change waits for it. */
-    addForWatch(): void {
-      if (saveEdited()) return;
+    /** A new one for the watch goes with its program; one whose steps change waits for it. */
+    save(): WorkoutPlanEntry | undefined {
       const state = get();
-      const { mode, pendingApp, poolLength } = state;
-      if (!mode || !pendingApp || isOutdated(state)) {
-        showAlert(t.error, mode ? t.intervalsCompilerNote : t.workoutCalendarPickModeFirst);
-        return;
+      const before = edited();
+      const isNewOnWatch = !before && !isBikeComputer(state.device);
+      if (isNewOnWatch && !(state.mode && state.pendingApp && !isOutdated(state))) {
+        showAlert(t.error, state.mode ? t.intervalsCompilerNote : t.workoutCalendarPickModeFirst);
+        return undefined;
       }
-      keep({
-        date: dayOf(state),
-        ...inMode(state),
-        workoutName: workoutName(state),
-        compiled: pendingApp,
-        workout: buildWorkout(),
-        device: 'suunto',
-        ...(swimOf(state) === 'pool' && { poolLength }),
-        uid: newUid(),
-      });
-      set({ pendingApp: null, compiledSteps: '', name: DEFAULT_NAME });
-      showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
-    },
-    addForBike(): WorkoutPlanEntry {
-      const changed = saveEdited();
-      if (changed) return changed;
-      const { plan, device } = get();
-      const date = dayOf(get());
-      const workout = buildWorkout();
-      // The editor keeps the workout: who taps twice means the entry that the first tap made.
-      const same = plan.find(
-        (other) =>
-          other.date === date &&
-          other.device === device &&
-          JSON.stringify(other.workout) === JSON.stringify(workout),
-      );
-      return keep(
-        same ?? { date, mode: '', sport: RIDE, workoutName: workout.name, workout, device, uid: newUid() },
-      );
+      const made = editedEntry(state, before ?? { date: '', workoutName: '', uid: newUid() });
+      const entry = {
+        ...made,
+        ...(made.icuOwned === false ? { edited: true } : { icuOwned: true, icuUnsent: true }),
+      };
+      editPlan(putEntry(entry));
+      closeEditor();
+      void mirror.show(entry, !before);
+      if (isNewOnWatch) {
+        set({ pendingApp: null, compiledSteps: '', name: DEFAULT_NAME });
+        showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
+      }
+      return entry;
     },
 
     create: () => set({ isEditorOpen: true }),
@@ -236,7 +204,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       const ownMode = modeForEntry(entry, modes);
       const mode = ownMode || current;
       const poolLength = entry.poolLength || currentLength;
-      const swim = isBikeComputer(device) ? '' : swimIn(device, mode, modes);
+      const swim = swimIn(device, mode, modes);
       set({
         isEditorOpen: true,
         editing: entry.uid,
@@ -251,7 +219,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       });
       set({
         compiledSteps: entry.compiled ? compiledPart(buildWorkout()) : '',
-        opened: openedEntry(get(), ownMode),
+        opened: openedEntry(get(), entry, ownMode),
       });
     },
     closeEditor,
@@ -267,7 +235,6 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     },
     remove(entry: WorkoutPlanEntry): void {
       editPlan(dropEntry(entry.uid));
-      if (get().editing === entry.uid) closeEditor();
       void mirror.remove(entry);
     },
   };
