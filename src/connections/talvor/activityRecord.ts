@@ -17,7 +17,9 @@ interface ToldFiles {
 }
 
 export function recordOf(row: ActivityRow & { uid: string }, files: ToldFiles) {
-  const { startMs, endMs, isLogged, isGuessed } = recordingOf(row);
+  const { startMs, endMs, isLogged } = recordingOf(row);
+  // Who has it from an older version of the app knows the clock on the wall alone, of whatever time zone.
+  const isGuessed = isLogged && !row.end_ms && !isImported(row);
   // A training log's date alone would be another instant on a phone in another zone.
   const start = isLogged && !isGuessed ? withZone(row.date, startMs) : row.date;
   const isShown = isUsualName(row.uid) && !row.beside;

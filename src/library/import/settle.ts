@@ -4,7 +4,7 @@ import { perPhone, phone } from '../../phone/phone.ts';
 import { smlPathForGpx } from '../files/activityFiles.ts';
 import { type ComesToList, passOnGear } from '../gear/gearAttribution.ts';
 import { arrange, isSameOuting, type Outline } from '../outings/arrange.ts';
-import { LONGEST_OUTING_MS, type Recording, recordingOf } from '../outings/sameOuting.ts';
+import { LONGEST_OUTING_MS, type Recording, recordingOf, type Time } from '../outings/sameOuting.ts';
 import { isSpecified } from '../sports/sportNames.ts';
 import {
   type ActivityRow,
@@ -25,8 +25,6 @@ export interface Change {
   /** What else belongs to it. */
   statements?: readonly SqlStatement[];
 }
-
-export type Time = Pick<Recording, 'startMs' | 'endMs'>;
 
 /** One change after the other: two at once would leave doubles, or undo a person's choice. */
 export const inTurn = perPhone(createQueue);

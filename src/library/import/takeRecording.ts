@@ -6,14 +6,20 @@ import { readTrackFile } from '../formats/trackFile.ts';
 import { forgetThumbnail } from '../list/thumbnails.ts';
 import { isSameOuting } from '../outings/arrange.ts';
 import { tellsOf } from '../outings/deletedOutings.ts';
-import { isVeryTime, type Recording, recordingOf, recordingOfFile } from '../outings/sameOuting.ts';
+import {
+  isVeryTime,
+  type Recording,
+  recordingOf,
+  recordingOfFile,
+  type Time,
+} from '../outings/sameOuting.ts';
 import type { RecordingFiles } from '../outings/toldByTrack.ts';
 import { canonicalSportName, isJunkActivity, isSpecified, UNSPECIFIED } from '../sports/sportNames.ts';
 import { type ActivityRow, freeActivityId, getActivity, setActivityTrack } from '../store/activityStore.ts';
 import { getDeletedOutings } from '../store/deletedActivities.ts';
 import { deleteOwnFiles, ownerOf } from '../store/unusedFiles.ts';
 import { readFiles } from './recordingFiles.ts';
-import { getRecordingsAround, inTurn, readOutline, settleNow, type Time } from './settle.ts';
+import { getRecordingsAround, inTurn, readOutline, settleNow } from './settle.ts';
 
 /**
  * The door by which every recording enters the library: whoever brings one reads it and hands it over here. The library keeps

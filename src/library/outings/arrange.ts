@@ -1,6 +1,7 @@
 import { HOUR_MS } from '../../base/calendarDays.ts';
 import { haversineM, type Place } from '../../base/geodesy.ts';
 import { kindOfSport, type SportKind } from '../sports/sportNames.ts';
+import { isAtOnce, lengthOf, sharedMs, type Time } from './sameOuting.ts';
 import type { ToldByTrack } from './toldByTrack.ts';
 
 /**
@@ -10,10 +11,8 @@ import type { ToldByTrack } from './toldByTrack.ts';
  */
 
 /** A recording by what the rules ask of it. */
-export interface Outline {
+export interface Outline extends Time {
   id: string;
-  startMs: number;
-  endMs: number;
   sport: string;
   distanceM: number;
   /** Told by a training log, not by a device. */
@@ -46,8 +45,6 @@ export function arrange(recordings: readonly Outline[]): Map<string, string> {
   return new Map(inOrder.map((one) => [one.id, list.includes(one) ? '' : nearestTo(one, list).id]));
 }
 
-const lengthOf = ({ startMs, endMs }: Outline): number => endMs - startMs;
-
 /** What was chosen first, what a log tells last, and the shorter before the longer. */
 const byTurn = (one: Outline, other: Outline): number =>
   Number(other.isChosen) - Number(one.isChosen) ||
@@ -57,18 +54,14 @@ const byTurn = (one: Outline, other: Outline): number =>
   one.distanceM - other.distanceM ||
   (one.id < other.id ? -1 : 1);
 
-const sharedMs = (one: Outline, other: Outline): number =>
-  Math.max(0, Math.min(one.endMs, other.endMs) - Math.max(one.startMs, other.startMs));
-
 const nearestTo = (one: Outline, list: readonly Outline[]): Outline =>
   list
     .filter((other) => isSameOuting(one, other))
     .reduce((best, other) => (sharedMs(one, other) > sharedMs(one, best) ? other : best));
 
-/** Nobody is out twice at once. */
 export function isSameOuting(one: Outline, other: Outline): boolean {
+  if (!isAtOnce(one, other)) return false;
   const [shorter = 0, longer = 0] = [lengthOf(one), lengthOf(other)].sort((a, b) => a - b);
-  if (sharedMs(one, other) * 2 <= shorter) return false;
   // A run while the bike's computer goes on; the ride of a triathlon.
   const [kind, otherKind] = [kindOf(one), kindOf(other)];
   const areOfTwoKinds = kind && otherKind && kind !== otherKind;

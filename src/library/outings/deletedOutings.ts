@@ -21,7 +21,7 @@ export function outingText(
   return `${isLogged ? '~' : ''}${[...times, Math.round(distanceM) || (where && '0'), where].filter(Boolean).join('/')}`;
 }
 
-const unknown = { day: '', sport: '', distanceM: Number.NaN, isGuessed: false };
+const unknown = { day: '', sport: '', distanceM: Number.NaN };
 
 /** None for any other text. */
 export function readOutingText(text: string): Recording | null {

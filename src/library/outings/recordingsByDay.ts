@@ -1,6 +1,6 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { addTo } from '../../base/lists.ts';
-import { isSameOuting, type Recording } from './sameOuting.ts';
+import type { Recording } from './sameOuting.ts';
 
 /** A wrong time could make a recording last for years. */
 const MOST_DAYS = 60;
@@ -22,11 +22,5 @@ export function recordingsByDay<T extends Recording>(recordings: Iterable<T> = [
   for (const recording of recordings) add(recording);
   const near = (recording: Recording): Set<T> =>
     new Set(daysOf(recording).flatMap((day) => days.get(day) ?? []));
-  return {
-    add,
-    near,
-    /** One of the same outing. */
-    find: (recording: Recording): T | undefined =>
-      [...near(recording)].find((other) => isSameOuting(recording, other)),
-  };
+  return { add, near };
 }
