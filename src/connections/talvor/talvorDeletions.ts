@@ -1,6 +1,6 @@
 import { readTold } from '../../library/import/recordingFiles.ts';
 import { settle } from '../../library/import/settle.ts';
-import { readMinute, readOutingText, tellsOf } from '../../library/outings/deletedOutings.ts';
+import { readDeletion, readMinute, readOutingText, tellsOf } from '../../library/outings/deletedOutings.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
 import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
@@ -40,7 +40,7 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
   }
   const library = recordingsByDay(recordings);
   for (const text of outings) {
-    for (const { row, ...recording } of library.near((readOutingText(text) ?? readMinute(text))!))
+    for (const { row, ...recording } of library.near(readDeletion(text)!))
       if (
         tellsOf(text, { ...recording, track: null }) &&
         tellsOf(text, { ...recording, track: await readTold(row) })

@@ -21,29 +21,25 @@ export function outingText(
   return `${isLogged ? '~' : ''}${[...times, Math.round(distanceM) || (where && '0'), where].filter(Boolean).join('/')}`;
 }
 
-const unknown = { day: '', sport: '', distanceM: Number.NaN };
+type Deleted = Pick<Recording, 'startMs' | 'endMs' | 'isLogged'>;
 
 /** None for any other text. */
-export function readOutingText(text: string): Recording | null {
-  const [start = '', end, metres] = text.replace(/^~/, '').split('/');
-  if (!end) return null;
+export function readOutingText(text: string): Deleted | null {
+  const [start = '', end = ''] = text.replace(/^~/, '').split('/');
   const [startMs, endMs] = [Date.parse(start), Date.parse(end)];
-  return Number.isNaN(startMs + endMs)
-    ? null
-    : { ...unknown, startMs, endMs, isLogged: text.startsWith('~'), distanceM: Number(metres) };
+  return Number.isNaN(startMs + endMs) ? null : { startMs, endMs, isLogged: text.startsWith('~') };
 }
 
 const HALF_A_MINUTE_MS = 30_000;
 
 /** Of what an older version of the app deleted elsewhere, only the minute of the start is told: "|2024-05-01T07:30". */
-export function readMinute(text: string): Recording | null {
+export function readMinute(text: string): Deleted | null {
   const minute = /^\|(\d{4}-\d\d-\d\dT\d\d:\d\d)$/.exec(text)?.[1];
   const startMs = minute ? Date.parse(`${minute}Z`) + HALF_A_MINUTE_MS : Number.NaN;
-  return startMs ? { ...unknown, startMs, endMs: startMs, isLogged: false } : null;
+  return startMs ? { startMs, endMs: startMs, isLogged: false } : null;
 }
 
-export const deletedOutings = (texts: Iterable<string>) =>
-  recordingsByDay([...texts].flatMap((text) => readOutingText(text) ?? readMinute(text) ?? []));
+export const readDeletion = (text: string): Deleted | null => readOutingText(text) ?? readMinute(text);
 
 /** By so much, two devices that were out together may differ. */
 const EDGE_MS = 300_000;
@@ -57,12 +53,7 @@ const MOST_OF_COPY = 2 / 3;
  */
 export function tellsOf(
   deletion: string,
-  {
-    startMs,
-    endMs,
-    isLogged,
-    track,
-  }: Pick<Recording, 'startMs' | 'endMs' | 'isLogged'> & { track: ToldByTrack | null },
+  { startMs, endMs, isLogged, track }: Deleted & { track: ToldByTrack | null },
   isVeryOne = false,
 ): boolean {
   const minute = readMinute(deletion);
@@ -86,7 +77,7 @@ export function tellsOf(
 export function deletionReader(deletions: Iterable<string>): (recording: Recording) => boolean {
   const outings = recordingsByDay(
     [...deletions].flatMap((text) => {
-      const outing = readOutingText(text) ?? readMinute(text);
+      const outing = readDeletion(text);
       return outing ? { ...outing, text } : [];
     }),
   );

@@ -1,6 +1,6 @@
 import { getAllRecordings } from '../store/activityStore.ts';
 import { talvorUid } from '../store/activityUid.ts';
-import { readMinute, readOutingText, tellsOf } from './deletedOutings.ts';
+import { readDeletion, tellsOf } from './deletedOutings.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
 import { recordingOf } from './sameOuting.ts';
 
@@ -10,7 +10,7 @@ export async function readPresentOutings(): Promise<(deletion: string) => boolea
   const names = new Set(rows.flatMap(({ uid, device, date }) => [uid, talvorUid(device, date)]));
   const recordings = recordingsByDay(rows.map(recordingOf));
   return (deletion) => {
-    const outing = readOutingText(deletion) ?? readMinute(deletion);
+    const outing = readDeletion(deletion);
     const near = outing ? [...recordings.near(outing)] : [];
     return names.has(deletion) || near.some((one) => tellsOf(deletion, { ...one, track: null }));
   };

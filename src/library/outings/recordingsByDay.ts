@@ -1,26 +1,24 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { addTo } from '../../base/lists.ts';
-import type { Recording } from './sameOuting.ts';
+import type { Time } from './sameOuting.ts';
 
 /** A wrong time could make a recording last for years. */
 const MOST_DAYS = 60;
 
-/** By the name of its day too, for those of which only that is known. */
-function daysOf({ startMs, endMs, day }: Recording): (string | number)[] {
-  if (Number.isNaN(startMs + endMs)) return [day];
+function daysOf({ startMs, endMs }: Time): number[] {
+  if (Number.isNaN(startMs + endMs)) return [];
   const first = Math.floor(startMs / DAY_MS);
   const count = Math.min(MOST_DAYS, Math.floor(endMs / DAY_MS) - first + 1);
-  return [day, ...Array.from({ length: count }, (_, at) => first + at)];
+  return Array.from({ length: count }, (_, at) => first + at);
 }
 
 /** Recordings by their days: among thousands, those of about the same time are found at once. */
-export function recordingsByDay<T extends Recording>(recordings: Iterable<T> = []) {
-  const days = new Map<string | number, T[]>();
+export function recordingsByDay<T extends Time>(recordings: Iterable<T> = []) {
+  const days = new Map<number, T[]>();
   const add = (recording: T) => {
     for (const day of daysOf(recording)) addTo(days, day, recording);
   };
   for (const recording of recordings) add(recording);
-  const near = (recording: Recording): Set<T> =>
-    new Set(daysOf(recording).flatMap((day) => days.get(day) ?? []));
+  const near = (recording: Time): Set<T> => new Set(daysOf(recording).flatMap((day) => days.get(day) ?? []));
   return { add, near };
 }

@@ -1,11 +1,11 @@
-import { DAY_MS, localDate } from '../../base/calendarDays.ts';
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { hasZone } from '../store/activityUid.ts';
 
 export interface Time {
-  /** Milliseconds from the first record to the last; not numbers where only the day is known, or not even that. */
+  /** Milliseconds from the first record to the last; not numbers where no time is known. */
   startMs: number;
   endMs: number;
 }
@@ -14,8 +14,6 @@ export interface Time {
 export interface Recording extends Time {
   /** Told by a training log: its copy may be cut at both ends, and lasts without the pauses. */
   isLogged: boolean;
-  /** "2024-05-01", or "". */
-  day: string;
   sport: string;
   /** Not a number when unknown. */
   distanceM: number;
@@ -52,7 +50,6 @@ export function recordingOf(activity: Told): Recording {
     startMs,
     endMs: Math.max(startMs + duration_s * 1000, end_ms ?? 0),
     isLogged: isWallTime(date),
-    day: hasZone(date) && startMs ? localDate(startMs) : date.slice(0, 10),
     sport: activity_type,
     distanceM: distance_m,
   };
