@@ -70,6 +70,9 @@ test('the sleeps add up, and cost no control where all of them fit at one', () =
   }
 });
 
+test('minutes that were typed as hours keep nobody waiting', () =>
+  expect(sum(search(rides[0]!, 300))).toBeCloseTo(300));
+
 test('no other way to sleep is clearly less bad', () => {
   for (const one of rides) {
     const { ride, sleepH } = one;

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/figures.ts';
 import { type Alertness, pressureAfterAwake, pressureAfterSleep, RESTED, sleepiness } from './alertness.ts';
 
 /**
@@ -26,7 +27,9 @@ export interface RideWithBeds<Place extends Bed> {
 const badnessOf = (sleepy: number): number => Math.max(0, sleepy) ** 8;
 const PART_H = 0.25;
 const LEAST_PARTS = 2;
-/** Half an hour goes by before a rider sleeps who is half asleep, and more by day or after another sleep. */
+/** A longer sleep is cut into longer parts: the search takes four times as long for twice as many. */
+const MOST_PARTS = 48;
+/** A quarter of an hour goes by before a tired rider sleeps, and more by day or soon after another sleep. */
 const fallAsleepH = (sleepy: number): number => 0.15 / Math.max(0.01, sleepy);
 /** On cold ground and without a warm meal, an hour is worth so much of one. */
 const ON_THE_WAY_WORTH = 0.25;
@@ -61,7 +64,7 @@ export function searchSleep<Place extends Bed>(
   sleepH: number,
   rider: Alertness,
 ): { bed: Place; hours: number }[] {
-  const parts = Math.max(LEAST_PARTS, Math.round(sleepH / PART_H));
+  const parts = clamp(Math.round(sleepH / PART_H), LEAST_PARTS, MOST_PARTS);
   const ways = waysToSleep(ride, parts, sleepH / parts, rider);
   const slept = ways.findLastIndex(({ length }) => length);
   const best = ways[slept]!.reduce((a, b) => (b.badness < a.badness ? b : a));

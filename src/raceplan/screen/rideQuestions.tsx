@@ -83,13 +83,23 @@ export function SpeedQuestion({ planner }: QuestionProps) {
   );
 }
 
-const UnreadHours = ({ text }: { text: string }) =>
-  text.trim() !== '' &&
-  hoursIn(text) === null && (
-    <Words as="small" tone="alert" live>
-      {either('Type the hours like 7.5, 7:30 or 7h30.', 'Saisissez les heures ainsi : 7,5, 7:30 ou 7h30.')}
-    </Words>
-  );
+interface HoursFieldProps {
+  label: string;
+  placeholder: string;
+  value: string;
+  onChangeText(text: string): void;
+}
+
+const HoursField = ({ label, ...field }: HoursFieldProps) => (
+  <>
+    <FieldRow inputMode="decimal" unit="h" accessibilityLabel={label} {...field} />
+    {field.value.trim() !== '' && hoursIn(field.value) === null && (
+      <Words as="small" tone="alert" live>
+        {either('Type the hours like 7.5, 7:30 or 7h30.', 'Saisissez les heures ainsi : 7,5, 7:30 ou 7h30.')}
+      </Words>
+    )}
+  </>
+);
 
 export function TimeOffQuestion({ planner }: QuestionProps) {
   const { stopTotal, sleep, fatigueOn, noRideOn, noRideFrom, noRideTo } = useAnswers(planner);
@@ -98,15 +108,12 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
     <Stack gap={18}>
       <Stack gap={6}>
         <Words as="strong">{either('Food & rest stops', 'Repas et pauses')}</Words>
-        <FieldRow
-          inputMode="decimal"
-          unit="h"
-          accessibilityLabel={either('Food & rest stops', 'Repas et pauses')}
+        <HoursField
+          label={either('Food & rest stops', 'Repas et pauses')}
           placeholder={either('Hours, all short stops added up', 'Heures, toutes les pauses réunies')}
           value={stopTotal}
           onChangeText={planner.typeStopTotal}
         />
-        <UnreadHours text={stopTotal} />
         <Words tone="muted">
           {either(
             'All stops at controls, for food and for rest, added up. They are spread over the ride. Sleep isn’t part of them: it is below. Leave blank for the usual time.',
@@ -133,15 +140,12 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
           </>
         ) : (
           <>
-            <FieldRow
-              inputMode="decimal"
-              unit="h"
-              accessibilityLabel={either('Sleep', 'Sommeil')}
+            <HoursField
+              label={either('Sleep', 'Sommeil')}
               placeholder={either('Hours of sleep (0 if none)', 'Heures de sommeil (0 sans dormir)')}
               value={sleep}
               onChangeText={(text) => planner.answer({ sleep: text })}
             />
-            <UnreadHours text={sleep} />
             <Words tone="muted">
               {either(
                 'All your sleep on the way, added up. The plan finds the best places for it.',
