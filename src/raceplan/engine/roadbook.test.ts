@@ -1,5 +1,8 @@
 import { describe, expect, test } from 'vitest';
+import { generateBrevet } from '../../virtual/generator/brevet.ts';
+import { clockText } from './dayMinutes.ts';
 import { importRoadbook, parseRoadbook } from './roadbook.ts';
+import { minuteOfDay } from './wallClock.ts';
 
 const rows = (text: string) =>
   parseRoadbook(text).map(({ label, name, km, open, close }) => [label, name, km, open, close].join('|'));
@@ -104,6 +107,50 @@ describe('the same controls are read', () => {
   });
 });
 
+describe('of several start groups', () => {
+  const later = (clock: string, minutes: number) => clockText(minuteOfDay(clock)! + minutes);
+  const read = (lines: string[], start: string | null) => {
+    const roadbook = importRoadbook({
+      text: lines.join('\n'),
+      start_min: start === null ? null : minuteOfDay(start),
+    });
+    return roadbook.ok ? roadbook.controls.map(({ close }) => close) : [];
+  };
+  const closes = brevet.map((r) => r.closes);
+
+  test.each<[string, string[], (row: Row) => (string | number)[]]>([
+    ['their closings', ['km', 'Départ 5h', 'Départ 6h'], (r) => [r.km, r.closes, later(r.closes, 60)]],
+    [
+      'all their hours',
+      ['Open', 'Close', 'Open', 'Close', 'km'],
+      (r) => [r.opens, r.closes, later(r.opens, 60), later(r.closes, 60), r.km],
+    ],
+  ])('the rider’s own counts: %s', (_, heads, cells) => {
+    const table = [['', ...heads], ...brevet.map((r) => [`C${r.n} - ${r.town}`, ...cells(r)])].map(inPlace);
+    expect(read(table, '05:00')).toEqual(closes);
+    expect(read(table, '06:00')).toEqual(closes.map((clock) => later(clock, 60)));
+    expect([read(table, '07:00'), read(table, null)]).toEqual([[], []]);
+  });
+
+  test('a missing time isn’t taken from the next group', () => {
+    const table = brevet.map((r) =>
+      inPlace([`C${r.n} - ${r.town}`, r.km, r.n === 4 ? '' : r.closes, later(r.closes, 15)]),
+    );
+    expect(read(table, '05:00')).toEqual(closes.toSpliced(3, 1));
+  });
+
+  test('whoever asks for less time has other limits', () => {
+    const { controls } = generateBrevet(1200);
+    const table = (laterMin: number) =>
+      controls.map(({ town, km, closes: usual }, i) =>
+        inPlace([`C${i + 1} - ${town}`, km, usual, later(usual, laterMin - km / 2)]),
+      );
+    expect(read(table(0), '06:00')).toEqual([]);
+    expect(read(table(-120), '04:00')).toEqual([]);
+    expect(read(table(-120), '06:00')).toEqual(controls.map((control) => later(control.closes, 0)));
+  });
+});
+
 test.each(['1046.1', '1 046,1', '1\u202f046,1', '1,046.1', '1.046,1', '1’046.1'])(
   '"%s" is a distance',
   (written) => {
@@ -153,6 +200,9 @@ describe('limits that are no brevet’s', () => {
 
 test('a single row is read where it holds no more than its figures', () => {
   expect(rows('C1 - VILLEFRANCHE   112,5   9:19   12:30')).toEqual(['C1|VILLEFRANCHE|112.5|09:19|12:30']);
+  expect(rows('C1 - MARMANDE 47   112,5   9:19   12:30   D 112, 2 cafés')).toEqual([
+    'C1|MARMANDE|112.5|09:19|12:30',
+  ]);
   expect(rows('CP 02 : Somewhere 200 8h30')).toEqual(['C2|Somewhere|200||08:30']);
   expect(rows('C5 \u2212 LA GRANDE-\nCROIX  150,2  13h')).toEqual(['C5|LA GRANDE-CROIX|150.2||13:00']);
   expect(rows('C5 - LA GRANDE-  150,2  13h\nCROIX')).toEqual(['C5|LA GRANDE-CROIX|150.2||13:00']);

@@ -3,6 +3,7 @@ import { either } from '../../base/language.ts';
 import { clockText } from './dayMinutes.ts';
 import { type Outcome, refusal } from './outcome.ts';
 import { areAllowances, isMidnight, LONGEST_LEG_KM, type ReadRow, readBrevet } from './roadbookBrevet.ts';
+import { ownLimits } from './roadbookGroups.ts';
 import { labelledRows, linesOf, placeRows, type RoadbookRow } from './roadbookRows.ts';
 import { areLimits, readByHeads, readPlainly } from './roadbookTable.ts';
 import { roundHalfEven } from './rounding.ts';
@@ -95,16 +96,17 @@ function readRows(
   const brevet = readBrevet(
     usable,
     lines.some((line) => MILES.test(line)),
+    startMin,
   );
   const headed = readByHeads(usable, lines);
   const labels = new Set(rows.filter(({ rank }) => rank > 0).map(({ label }) => label));
   const isLabelled = !labels.has('');
   const ways = [
-    { found: withHeaded(brevet?.read ?? [], headed), isSound: () => true },
-    { found: headed, isSound: (read: ReadRow[]) => areLimits(read, true) },
+    { found: brevet ? ownLimits(brevet, startMin) : [], isSound: () => true },
+    { found: headed, isSound: (read: ReadRow[]) => areLimits(read, null) },
     {
       found: isLabelled ? readPlainly(usable, lines) : [],
-      isSound: (read: ReadRow[]) => areLimits(read, false),
+      isSound: (read: ReadRow[]) => areLimits(read, 0.05),
     },
   ];
   for (const [i, { found, isSound }] of ways.entries()) {
@@ -116,13 +118,6 @@ function readRows(
     return { controls: read.map(controlOf), unread: unreadOf(rows, read), start_min };
   }
   return null;
-}
-
-/** Some controls close when their organiser likes: their heads say so, where they agree on the others. */
-function withHeaded(read: ReadRow[], headed: ReadRow[]): ReadRow[] {
-  const isSame = (a: ReadRow, b: ReadRow) => a.row === b.row && a.km === b.km && a.closes === b.closes;
-  const agree = read.length > 0 && read.every((row) => headed.some((other) => isSame(row, other)));
-  return agree ? headed : read;
 }
 
 /** Each control once; none where one is told in two ways, or the distance doesn't rise from control to control. */

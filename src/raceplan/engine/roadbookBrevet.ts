@@ -14,7 +14,7 @@ export interface ReadRow {
 }
 
 /** What the columns of a table tell when they are taken for distances and limits. */
-interface Reading {
+export interface Reading {
   /** The start to which most rows belong, and those rows. */
   start: number;
   read: ReadRow[];
@@ -51,15 +51,21 @@ export const areAllowances = (read: readonly ReadRow[]): boolean =>
 
 /**
  * The hours of a brevet's controls follow from their distances and the start, so that no other columns suit each other as
- * these do. None where too few rows agree on a start, or others tell something else.
+ * these do. Of several start groups, the rider's own counts. None where too few rows agree on a start.
  */
-export function readBrevet(rows: readonly RoadbookRow[], hasMiles: boolean): Reading | null {
+export function readBrevet(
+  rows: readonly RoadbookRow[],
+  hasMiles: boolean,
+  startMin: number | null,
+): Reading | null {
   const readings = readingsOf(
     rows.toSorted((a, b) => a.rank - b.rank),
     hasMiles,
   );
-  const best = readings.reduce<Reading | null>((a, b) => (a && weightOf(a) >= weightOf(b) ? a : b), null);
-  if (!best || readings.some((other) => isRival(other, best))) return null;
+  const ownWeight = (reading: Reading) =>
+    weightOf(reading) + (isOwnStart(reading, startMin) ? reading.read.length / 4 : 0);
+  const best = readings.reduce<Reading | null>((a, b) => (a && ownWeight(a) >= ownWeight(b) ? a : b), null);
+  if (!best) return null;
   const read = rows.flatMap((row) => rowAlone(row, best) ?? []);
   return isRising(read) ? { ...best, read } : best;
 }
@@ -67,16 +73,11 @@ export function readBrevet(rows: readonly RoadbookRow[], hasMiles: boolean): Rea
 const weightOf = ({ start, read, hasOpenings, offMin, isInPlace }: Reading): number =>
   read.length + (hasOpenings ? 2 : 0) - (isMidnight(start) ? 2 : 0) + (isInPlace ? 0.5 : 0) - offMin / 10_000;
 
-/** Whether about as much speaks for other controls, such as those of a second table beside the first. */
-function isRival(other: Reading, best: Reading): boolean {
-  if (other.hasOpenings !== best.hasOpenings || isMidnight(other.start) !== isMidnight(best.start))
-    return false;
-  const apart = best.read.filter(({ row, km, closes }) => {
-    const read = other.read.find((same) => same.row === row);
-    return read && (!isNear(km, read.km) || closes !== read.closes);
-  });
-  return other.read.length * 5 >= best.read.length * 4 && apart.length * 3 > best.read.length;
-}
+/** Groups start a quarter of an hour apart. */
+const OWN_START_MIN = 7;
+
+export const isOwnStart = ({ start }: Reading, startMin: number | null): boolean =>
+  startMin !== null && Math.abs(laterBy(start, startMin)) <= OWN_START_MIN;
 
 const isNear = (km: number, other: number): boolean => Math.abs(km - other) <= 2 + km * 0.02;
 
@@ -193,7 +194,7 @@ function isRising(read: readonly ReadRow[]): boolean {
 }
 
 /** By how many minutes a control's times are off those of a brevet with that start; none for wholly other times. */
-function offBy({ km, opens, closes }: ReadRow, start: number, isFinish: boolean): number | null {
+export function offBy({ km, opens, closes }: ReadRow, start: number, isFinish: boolean): number | null {
   const finish = isFinish && FINISHES.find(([name]) => km > name && km <= name + MOST_LONGER_KM);
   // The first rule is the usual one.
   const off = (time: number, hours: readonly number[]) =>

@@ -65,7 +65,7 @@ export function labelledRows(lines: readonly string[], isLong: boolean): Roadboo
 }
 
 /** A long name pushes the figures of its row into the next line, and cards have several. */
-const LINES_OF_ROW = 4;
+const LINES_OF_ROW = 12;
 
 /** "Fermeture : 11h13", below the opening. */
 const CLOSES =
@@ -81,7 +81,8 @@ function rowOf(
   const values = valuesOf(line, isLong);
   for (const whole of next) {
     const more = partOf(whole);
-    const isDone = values.times.length > 0 && !/^[\d\s:.,h]+$/i.test(more) && !CLOSES.test(more);
+    const isDone =
+      values.times.length > 0 && !/^(?:[\d\s:.,h]|[ap]\.?m?\b)+$/i.test(more) && !CLOSES.test(more);
     if (isDone || whole.search(LABEL) >= 0) break;
     const { numbers, times } = valuesOf(more, isLong);
     values.numbers.push(...numbers);

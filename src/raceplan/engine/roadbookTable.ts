@@ -64,7 +64,8 @@ export function readByHeads(rows: readonly RoadbookRow[], lines: readonly string
       roleOf(head) === 'other' ||
       [...numbers, ...times].some((found) => found.head === head),
   );
-  if (!isAligned) return [];
+  const hasGroups = times.filter(({ head }) => head && roleOf(head) === 'closes').length > 1;
+  if (!isAligned || hasGroups) return [];
   const named = (columns: readonly HeadedColumn[], role: Role) =>
     columns.find(({ head }) => head && roleOf(head) === role)?.column.values;
   const km = named(numbers, 'km');
@@ -107,8 +108,11 @@ export function readPlainly(rows: readonly RoadbookRow[], lines: readonly string
   }));
 }
 
-/** Whether the times may be limits: later from control to control, at a pace that riders can be asked for. */
-export function areLimits(read: readonly ReadRow[], isNamed: boolean): boolean {
+/**
+ * Whether the times may be limits: later from control to control, at a pace that riders can be asked for. Unless their heads say
+ * so, they may leave only this share less time than usual.
+ */
+export function areLimits(read: readonly ReadRow[], lessTime: number | null): boolean {
   const closings = legsOf(read, 'cutoff_dt', ({ closes }) => closes);
   const openings = legsOf(read, 'open_dt', ({ opens }) => opens ?? Number.NaN);
   const [closing, opening] = [closings, openings].map((legs) => ({
@@ -117,13 +121,14 @@ export function areLimits(read: readonly ReadRow[], isNamed: boolean): boolean {
   })) as [Leg, Leg];
   // Whoever plans a ride means to be faster than its closings, and slower than its openings.
   const maybePlanned =
-    closing.laterMin < -0.05 * closing.usualMin - 30 || opening.laterMin > 0.45 * opening.usualMin + 30;
+    closing.laterMin < -(lessTime ?? 1) * closing.usualMin - 30 ||
+    opening.laterMin > 0.45 * opening.usualMin + 30;
   return (
     read.every(isWindow) &&
     closings.every(
       ({ usualMin, laterMin }) => laterMin >= -0.4 * usualMin - 30 && laterMin <= usualMin + 60,
     ) &&
-    (isNamed || !maybePlanned)
+    (lessTime === null || !maybePlanned)
   );
 }
 
