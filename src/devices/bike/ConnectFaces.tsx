@@ -1,24 +1,15 @@
-import { ActivityIndicator } from 'react-native';
+import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { Card } from '../../app/kit/Card.tsx';
-import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 
-export function ConnectingCard({ text }: { text: string }) {
-  const colors = useColors();
-  return (
-    <Card>
-      <Row gap={12} wrap={false}>
-        <ActivityIndicator size="small" color={colors.primary} />
-        <Words live tone="muted" style={{ flex: 1 }}>
-          {text}
-        </Words>
-      </Row>
-    </Card>
-  );
-}
+export const ConnectingCard = ({ text }: { text: string }) => (
+  <Card>
+    <BusyLine text={text} />
+  </Card>
+);
 
 interface FailedCardProps {
   error: string;

@@ -7,9 +7,6 @@ import { type Comparison, type ComparisonState, isCompared } from './profileComp
 import { diffText, profileLabel } from './profileDiff.ts';
 
 interface ProfileCardProps {
-  title: string;
-  /** What there is to do without an account. */
-  connectText: string;
   /** As it is called in a sentence: "the Bryton". */
   device: string;
   comparison: ComparisonState;
@@ -21,11 +18,16 @@ interface ProfileCardProps {
 }
 
 /** What the device and intervals.icu tell differently of the rider, and the way to make them agree. */
-export function ProfileCard({ title, connectText, comparison, children, ...props }: ProfileCardProps) {
+export function ProfileCard({ comparison, children, ...props }: ProfileCardProps) {
   return (
-    <Section title={title}>
+    <Section title={either('Profile', 'Profil')}>
       {comparison === 'not connected' ? (
-        <Words tone="muted">{connectText}</Words>
+        <Words tone="muted">
+          {either(
+            'Connect intervals.icu in Settings to compare this with your profile there.',
+            'Connectez intervals.icu dans Paramètres pour comparer avec votre profil là-bas.',
+          )}
+        </Words>
       ) : !isCompared(comparison) ? (
         <Words tone="muted">
           {either('There is nothing to compare with.', 'Il n’y a rien à comparer.')} {comparison.trouble}
@@ -45,7 +47,7 @@ export function ProfileCard({ title, connectText, comparison, children, ...props
   );
 }
 
-type DifferencesProps = Omit<ProfileCardProps, 'title' | 'connectText' | 'comparison' | 'children'> & {
+type DifferencesProps = Omit<ProfileCardProps, 'comparison' | 'children'> & {
   comparison: Comparison;
 };
 

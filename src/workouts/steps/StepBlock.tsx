@@ -1,9 +1,9 @@
-import { useEffect, useRef } from 'react';
+import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
-import { focusOn } from '../../app/kit/keptFocus.ts';
 import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Movers } from '../../app/kit/Movers.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
@@ -39,10 +39,7 @@ interface StepBlockProps {
   onChange(changes: Partial<WorkoutStepRow>): void;
   onStroke(): void;
   onInfo(info: StepInfo): void;
-  canMove: { up: boolean; down: boolean };
-  /** It came here just now. */
-  moved: { by: -1 | 1 } | null;
-  onMove(by: -1 | 1): void;
+  movers: ComponentProps<typeof Movers>;
   onRemove(): void;
 }
 
@@ -77,38 +74,12 @@ export function StepBlock(props: StepBlockProps) {
           )}
           {isStep && <Length row={row} caps={caps} onChange={onChange} />}
         </Row>
-        <Movers {...props} />
+        <Movers {...props.movers} />
         <IconButton icon="delete" label={either('Remove step', 'Supprimer l’étape')} onPress={onRemove} />
       </Row>
       {isStep && <Target row={row} caps={caps} isSwim={props.strokes !== null} onChange={onChange} />}
       {isStep && forWatch && <StepExtras {...props} />}
     </View>
-  );
-}
-
-/** The focus stays with the step. */
-function Movers({ canMove, moved, onMove }: Pick<StepBlockProps, 'canMove' | 'moved' | 'onMove'>) {
-  const [up, down] = [useRef<View>(null), useRef<View>(null)];
-  useEffect(() => {
-    if (moved) focusOn((moved.by < 0 && canMove.up) || !canMove.down ? up : down);
-  }, [moved]);
-  return (
-    <>
-      <IconButton
-        ref={up}
-        icon="up"
-        label={either('Move up', 'Monter')}
-        disabled={!canMove.up}
-        onPress={() => onMove(-1)}
-      />
-      <IconButton
-        ref={down}
-        icon="down"
-        label={either('Move down', 'Descendre')}
-        disabled={!canMove.down}
-        onPress={() => onMove(1)}
-      />
-    </>
   );
 }
 

@@ -2,10 +2,10 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
+import { useMovers } from '../../app/kit/Movers.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
-import { movedBy } from '../../base/lists.ts';
 import { capsFor, isWatch } from './deviceCaps.ts';
 import { addRepeat, addStep, changeRow, forPool, inRepeat, nextLanguage, nextStroke } from './editSteps.ts';
 import { NumberField } from './NumberField.tsx';
@@ -31,7 +31,7 @@ interface WorkoutStepsEditorProps {
 export function WorkoutStepsEditor(props: WorkoutStepsEditorProps) {
   const { rows, device, swim, poolLength, words, onChange } = props;
   const [openInfo, setOpenInfo] = useState<{ index: number; info: StepInfo } | null>(null);
-  const [moved, setMoved] = useState<{ index: number; by: -1 | 1 } | null>(null);
+  const movers = useMovers(rows, onChange);
   const caps = capsFor(device, swim);
   const forWatch = isWatch(device);
   const isInside = inRepeat(rows);
@@ -57,12 +57,7 @@ export function WorkoutStepsEditor(props: WorkoutStepsEditorProps) {
           onChange={(changes) => change(index, changes)}
           onStroke={() => change(index, { stepText: nextStroke(row, words, poolLength) })}
           onInfo={(info) => toggleInfo(index, info)}
-          canMove={{ up: index > 0, down: index < rows.length - 1 }}
-          moved={moved?.index === index ? moved : null}
-          onMove={(by) => {
-            onChange(movedBy(rows, index, by));
-            setMoved({ index: index + by, by });
-          }}
+          movers={movers(index)}
           onRemove={() => onChange(rows.toSpliced(index, 1))}
         />
       ))}

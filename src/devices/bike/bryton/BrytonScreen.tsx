@@ -61,17 +61,7 @@ function Device({ editor }: { editor: BrytonEditor }) {
           )}
         </Words>
       </Section>
-      <ProfileCard
-        title={either('Profile', 'Profil')}
-        connectText={either(
-          'Connect intervals.icu in Settings to compare this with your profile there.',
-          'Connectez intervals.icu dans Paramètres pour comparer avec votre profil là-bas.',
-        )}
-        device="Bryton"
-        comparison={comparison}
-        isSaving={isApplying}
-        onApply={editor.apply}
-      >
+      <ProfileCard device="Bryton" comparison={comparison} isSaving={isApplying} onApply={editor.apply}>
         {profileOutcome && <StatusLine text={profileOutcome.text} tone="alert" />}
       </ProfileCard>
       {stored && <DataScreensCard editor={editor} />}

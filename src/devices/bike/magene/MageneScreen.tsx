@@ -66,11 +66,6 @@ function Device({ editor }: { editor: MageneEditor }) {
       <DeviceCard editor={editor} />
       {profile && (
         <ProfileCard
-          title={either('Profile', 'Profil')}
-          connectText={either(
-            'Connect intervals.icu in Settings to compare this with your profile there.',
-            'Connectez intervals.icu dans Paramètres pour comparer avec votre profil là-bas.',
-          )}
           device="Magene"
           comparison={comparison}
           isSaving={busy === 'profile'}

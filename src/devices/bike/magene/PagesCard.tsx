@@ -1,13 +1,13 @@
-import { useState } from 'react';
+import { type ComponentProps, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
+import { Movers, useMovers } from '../../../app/kit/Movers.tsx';
 import { PickChip } from '../../../app/kit/PickChip.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../../app/theme.tsx';
 import { either } from '../../../base/language.ts';
-import { movedBy } from '../../../base/lists.ts';
 import { useStore } from '../../../base/store.ts';
 import { FieldPicker } from '../FieldPicker.tsx';
 import { MAX_FIELDS, MAX_PAGES, MIN_FIELDS, type PageLayout } from './dataPages.ts';
@@ -26,6 +26,7 @@ export function PagesCard({ editor }: { editor: MageneEditor }) {
   const state = useStore(editor);
   const [slot, pickFor] = useState<Slot | null>(null);
   const { pages, busy } = state;
+  const movers = useMovers(pages, editor.setPages);
   return (
     <Section
       title={either('Data screens', 'Écrans de données')}
@@ -39,6 +40,7 @@ export function PagesCard({ editor }: { editor: MageneEditor }) {
           key={page}
           pages={pages}
           page={page}
+          movers={movers(page)}
           onPick={(index) => pickFor({ page, index })}
           onChange={editor.setPages}
         />
@@ -72,11 +74,12 @@ export function PagesCard({ editor }: { editor: MageneEditor }) {
 interface PageBoxProps {
   pages: PageLayout;
   page: number;
+  movers: ComponentProps<typeof Movers>;
   onPick(index: number): void;
   onChange(pages: PageLayout): void;
 }
 
-function PageBox({ pages, page, onPick, onChange }: PageBoxProps) {
+function PageBox({ pages, page, movers, onPick, onChange }: PageBoxProps) {
   const colors = useColors();
   const fields = pages[page]!;
   const title = either(`Screen ${page + 1}`, `Écran ${page + 1}`);
@@ -87,20 +90,7 @@ function PageBox({ pages, page, onPick, onChange }: PageBoxProps) {
           {title}
         </Words>
         <Row>
-          {page > 0 && (
-            <PickChip
-              label="▲"
-              name={either('Move up', 'Monter')}
-              onPress={() => onChange(movedBy(pages, page, -1))}
-            />
-          )}
-          {page < pages.length - 1 && (
-            <PickChip
-              label="▼"
-              name={either('Move down', 'Descendre')}
-              onPress={() => onChange(movedBy(pages, page, 1))}
-            />
-          )}
+          <Movers {...movers} />
           {pages.length > 1 && (
             <PickChip
               label={either('Remove', 'Supprimer')}
