@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import type { StackNavigationProp } from '@react-navigation/stack';
+import type { RoutePoint } from '../base/geodesy.ts';
 import type { GarminConnection } from '../phone/modules/garmin.ts';
 
 /** What the screen "Map" reads of an activity; list items and database rows both have it. */
@@ -12,14 +13,6 @@ export interface ShownActivity {
   duration_s: number;
   d_plus: number;
   energy_kcal?: number;
-}
-
-export interface RoutePoint {
-  lat: number;
-  lon: number;
-  ele?: number | null;
-  /** Reached otherwise, as by car: the way there is no part of the route. */
-  isStart?: boolean;
 }
 
 /** The parameters of each screen; a screen reads its own with `useRoute`. */

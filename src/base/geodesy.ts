@@ -14,6 +14,11 @@ export interface TrackPlace extends Place {
   isStart?: boolean;
 }
 
+export interface RoutePoint extends TrackPlace {
+  /** Metres; null where nobody told. */
+  ele: number | null;
+}
+
 export const RAD = Math.PI / 180;
 
 /** Metres; other radii stand where a device or a file reckons with them. */

@@ -1,4 +1,4 @@
-import { longitudeBeside, type Place } from '../base/geodesy.ts';
+import { longitudeBeside, type Place, type RoutePoint } from '../base/geodesy.ts';
 import { either } from '../base/language.ts';
 import { childText } from '../base/xml.ts';
 import { plainXml, visitPoints } from '../library/formats/gpxPoints.ts';
@@ -7,11 +7,6 @@ import { roadLine } from './roadLine.ts';
 import { toldTurn } from './toldTurn.ts';
 
 /** The one reader for the routes and places that the user brings as GPX. */
-
-export interface GpxRoutePoint extends Place {
-  /** Metres. */
-  ele: number | null;
-}
 
 export interface GpxWaypoint extends Place {
   name: string;
@@ -25,7 +20,7 @@ export interface GpxTurn extends Place {
 export interface GpxRoute {
   name: string;
   /** Two or more. */
-  points: GpxRoutePoint[];
+  points: RoutePoint[];
   /** One or more: the places that the file brings along, or the route's start and end. */
   waypoints: GpxWaypoint[];
   /** In the order of the route. */

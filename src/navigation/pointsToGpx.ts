@@ -1,10 +1,10 @@
-import type { RoutePoint } from '../app/routes.ts';
+import type { RoutePoint } from '../base/geodesy.ts';
 import { escapeXml } from '../library/formats/gpxWriter.ts';
 
 /** A route handed over as points, as the shortest GPX text that every reader of this app takes. */
 export function pointsToGpx(name: string, points: readonly RoutePoint[]): string {
   const track = points.map(({ lat, lon, ele }) => {
-    const height = ele === null || ele === undefined ? '' : `<ele>${ele}</ele>`;
+    const height = ele === null ? '' : `<ele>${ele}</ele>`;
     return `<trkpt lat="${decimal(lat)}" lon="${decimal(lon)}">${height}</trkpt>`;
   });
   return (

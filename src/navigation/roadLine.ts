@@ -1,7 +1,6 @@
-import { haversineM } from '../base/geodesy.ts';
+import { haversineM, type RoutePoint } from '../base/geodesy.ts';
 import { visitPoints } from '../library/formats/gpxPoints.ts';
 import { pointsPast } from './alongLine.ts';
-import type { GpxRoutePoint } from './gpxRoute.ts';
 
 /** A way that passes the places of a route this close leads the same way, or at a tenth of what lies between them. */
 const NEAR_M = 50;
@@ -10,7 +9,7 @@ const NEAR_M = 50;
  * The line of a GPX text that tells the road. Many planners write a route of the few places that were clicked, and the way
  * between them as a track beside it, or as further points inside the route's own.
  */
-export function roadLine(text: string): GpxRoutePoint[] {
+export function roadLine(text: string): RoutePoint[] {
   const clicked = pointsOf(text, 'rtept');
   if (clicked.length < 2) return pointsOf(text, 'trkpt');
   const route = pointsOf(text, 'rtept', 'rpt');
@@ -21,7 +20,7 @@ export function roadLine(text: string): GpxRoutePoint[] {
   );
 }
 
-function leadsPast(track: readonly GpxRoutePoint[], places: readonly GpxRoutePoint[]): boolean {
+function leadsPast(track: readonly RoutePoint[], places: readonly RoutePoint[]): boolean {
   const lengthM = places.reduce((sum, { lat, lon }, at) => {
     const before = places[at - 1];
     return before ? sum + haversineM(before.lat, before.lon, lat, lon) : 0;
@@ -33,8 +32,8 @@ function leadsPast(track: readonly GpxRoutePoint[], places: readonly GpxRoutePoi
 }
 
 /** In the order of the text. */
-function pointsOf(text: string, ...elements: ('trkpt' | 'rtept' | 'rpt')[]): GpxRoutePoint[] {
-  const points: GpxRoutePoint[] = [];
+function pointsOf(text: string, ...elements: ('trkpt' | 'rtept' | 'rpt')[]): RoutePoint[] {
+  const points: RoutePoint[] = [];
   const places: number[] = [];
   for (const element of elements) {
     visitPoints(

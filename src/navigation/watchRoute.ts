@@ -1,11 +1,11 @@
 import { climbedAlong } from '../base/climbing.ts';
 import { wholeNumber } from '../base/figures.ts';
-import { haversineM } from '../base/geodesy.ts';
+import { haversineM, type RoutePoint } from '../base/geodesy.ts';
 import { firstLetters } from '../base/letters.ts';
 import { LONGEST_NAME } from '../devices/watch/navigationRegions.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { phone } from '../phone/phone.ts';
-import { type GpxRoutePoint, type GpxWaypoint, nearestPointIndex, parseRouteGpx } from './gpxRoute.ts';
+import { type GpxWaypoint, nearestPointIndex, parseRouteGpx } from './gpxRoute.ts';
 import { offLineM, simplifyRoute } from './simplifyRoute.ts';
 
 const MOST_POINTS = 1000;
@@ -19,12 +19,12 @@ export function routeFromGpx(xml: string, fallbackName: string, nowMs = phone().
 /** `at`: the point of the route that stands for it. */
 export type TiedWaypoint = GpxWaypoint & { at: number };
 
-export const tiedTo = (points: readonly GpxRoutePoint[], waypoints: readonly GpxWaypoint[]): TiedWaypoint[] =>
+export const tiedTo = (points: readonly RoutePoint[], waypoints: readonly GpxWaypoint[]): TiedWaypoint[] =>
   waypoints.map((waypoint) => ({ ...waypoint, at: nearestPointIndex(points, waypoint) }));
 
 interface WholeRoute {
   name: string;
-  points: readonly GpxRoutePoint[];
+  points: readonly RoutePoint[];
   waypoints: readonly TiedWaypoint[];
 }
 
@@ -54,7 +54,7 @@ export function thinnedRoute(
 }
 
 /** Whole metres. */
-export function computeDistanceAscentDescent(points: readonly GpxRoutePoint[]) {
+export function computeDistanceAscentDescent(points: readonly RoutePoint[]) {
   const along = new Float64Array(points.length);
   for (let at = 1; at < points.length; at++) {
     const [from, to] = [points[at - 1]!, points[at]!];

@@ -1,5 +1,5 @@
 import { base64ToBytes, viewOf } from '../../base/bytes.ts';
-import type { Place } from '../../base/geodesy.ts';
+import type { Place, RoutePoint } from '../../base/geodesy.ts';
 import { escaped, GPX_HEAD, position } from '../../library/formats/gpxText.ts';
 import { endOfText, readWatchText } from './watchText.ts';
 
@@ -19,14 +19,9 @@ export const AMBIT3_WAYPOINT_REGION_SIZE = 16384;
 export const AMBIT3_ROUTE_BASE = 1360000;
 export const AMBIT3_ROUTE_REGION_SIZE = 130000;
 
-export interface NavRoutePoint extends Place {
-  /** Metres. */
-  ele: number | null;
-}
-
 export interface NavRoute {
   name: string;
-  points: NavRoutePoint[];
+  points: RoutePoint[];
   distanceM: number;
   ascentM: number;
   descentM: number;
@@ -107,13 +102,13 @@ function decodeRoutes(base64: string): NavRoute[] {
 }
 
 /** Points lie in metres east and north of the route's reference point. */
-function routePoints(view: DataView, headerAt: number): NavRoutePoint[] {
+function routePoints(view: DataView, headerAt: number): RoutePoint[] {
   const firstPoint = view.getUint32(headerAt + 16, true);
   const count = view.getUint16(headerAt + 20, true);
   const lat = view.getInt32(headerAt + 26, true) / 1e7;
   const lon = view.getInt32(headerAt + 30, true) / 1e7;
   const circleRadiusM = SPHERE_RADIUS_M * Math.cos((lat * Math.PI) / 180);
-  const points: NavRoutePoint[] = [];
+  const points: RoutePoint[] = [];
   for (let index = 0; index < count; index++) {
     const at = POINTS_AT + POINT_SIZE * (firstPoint + index);
     if (at + POINT_SIZE > view.byteLength) break;

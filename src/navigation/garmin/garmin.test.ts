@@ -35,12 +35,12 @@ test('what matters most to the shape stays, the first of equals', () => {
 
 /** Up a valley with a dead end every 200 m. */
 function valley(deadEnds: number) {
-  const points = [{ lat: 45, lon: 6 }];
+  const points = [{ lat: 45, lon: 6, ele: null }];
   for (let i = 0; i < deadEnds; i++) {
     const lat = 45 + (i + 1) * 0.0018;
-    points.push({ lat, lon: 6 }, { lat, lon: 6.0025 }, { lat, lon: 6 });
+    points.push({ lat, lon: 6, ele: null }, { lat, lon: 6.0025, ele: null }, { lat, lon: 6, ele: null });
   }
-  return pointsToGpx('Up & "down"', [...points, { lat: 45 + (deadEnds + 1) * 0.0018, lon: 6 }]);
+  return pointsToGpx('Up & "down"', [...points, { lat: 45 + (deadEnds + 1) * 0.0018, lon: 6, ele: null }]);
 }
 
 test.each([
@@ -67,6 +67,7 @@ test('a long track is thinned to what the device holds, with its pins beside it'
   const points = Array.from({ length: 10_001 }, (_, i) => ({
     lat: 45 + i / 1e4,
     lon: 6 + Math.sin(i) / 1e4,
+    ele: null,
   }));
   const { gpx, stats } = buildEtrexGpx(pointsToGpx('Long', points), { mode: 'track', name: 'Mine' });
   expect(stats).toMatchObject({ pointsIn: 10_001, pointsOut: 10_000, waypointsDropped: 0 });
@@ -86,11 +87,14 @@ beforeEach(async () => {
   handheld.plugIn();
   info = await connect();
   const { folders } = handheld.state;
-  folders[1] = { 'To the cove.gpx': pointsToGpx('Card', [{ lat: 1, lon: 1 }]), 'broken.gpx': '<html>' };
+  folders[1] = {
+    'To the cove.gpx': pointsToGpx('Card', [{ lat: 1, lon: 1, ele: null }]),
+    'broken.gpx': '<html>',
+  };
   folders[2] = {
     'To the cove.gpx': pointsToGpx('', [
-      { lat: 1, lon: 1 },
-      { lat: 1, lon: 2 },
+      { lat: 1, lon: 1, ele: null },
+      { lat: 1, lon: 2, ele: null },
     ]),
   };
 });

@@ -1,4 +1,4 @@
-import type { RoutePoint } from '../../app/routes.ts';
+import type { RoutePoint } from '../../base/geodesy.ts';
 import { pointsPast } from '../alongLine.ts';
 import type { GpxTurn } from '../gpxRoute.ts';
 import { distanceM } from '../planeLine.ts';

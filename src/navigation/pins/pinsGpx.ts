@@ -1,4 +1,4 @@
-import type { RoutePoint } from '../../app/routes.ts';
+import type { Place, RoutePoint } from '../../base/geodesy.ts';
 import { escaped, GPX_HEAD, position } from '../../library/formats/gpxText.ts';
 import type { PinAnalysis } from './analyzePins.ts';
 import type { RoutePin } from './makePins.ts';
@@ -9,7 +9,7 @@ interface Spot {
   lon: number;
 }
 
-const spotOf = ({ lat, lon }: RoutePoint): Spot => ({
+const spotOf = ({ lat, lon }: Place): Spot => ({
   lat: Math.round(lat * 1e7),
   lon: Math.round(lon * 1e7),
 });
@@ -19,7 +19,7 @@ const NUDGE = 2;
 
 /** A route on which each pin is a point of its own, so that the watch ties it to the right pass of a place. */
 export function ambitPinsGpx({ pts, cum }: PinAnalysis, pins: readonly RoutePin[], name: string): string {
-  const line = pts.map((place, at) => ({ spot: spotOf(place), ele: place.ele ?? null, along: cum[at]! }));
+  const line = pts.map((place, at) => ({ spot: spotOf(place), ele: place.ele, along: cum[at]! }));
   const taken = new Set(line.map(({ spot }) => keyOf(spot)));
   const waypoints: { spot: Spot; name: string }[] = [];
   for (const pin of pins) {
@@ -89,7 +89,7 @@ export function etrexPinsGpx(
     `    <name>${escaped(name)}</name>`,
     '    <trkseg>',
     ...points.map(({ lat, lon, ele }) => {
-      const height = ele === null || ele === undefined ? '' : `<ele>${ele.toFixed(1)}</ele>`;
+      const height = ele === null ? '' : `<ele>${ele.toFixed(1)}</ele>`;
       return `      <trkpt ${position(lat, lon)}>${height}</trkpt>`;
     }),
     '    </trkseg>',

@@ -5,7 +5,7 @@ import { buildRoutePins } from './buildRoutePins.ts';
 import { makePins } from './makePins.ts';
 import { pinName, watchPinName } from './pinNames.ts';
 
-const START = { lat: 45, lon: 6 };
+const START = { lat: 45, lon: 6, ele: null };
 const [NORTH_M, EAST_M] = [110_540, 111_320 * Math.cos(Math.PI / 4)];
 const WAYS: Record<string, [east: number, north: number]> = {
   N: [0, 1],
@@ -25,6 +25,7 @@ function walk(legs: string) {
     places.push({
       lat: lat + (north * Number(metres)) / NORTH_M,
       lon: lon + (east * Number(metres)) / EAST_M,
+      ele: null,
     });
   }
   return places;
@@ -45,7 +46,7 @@ function drive(legs: string) {
   const go = (metres: number) => {
     east += Math.sin(heading) * metres;
     north += Math.cos(heading) * metres;
-    places.push({ lat: START.lat + north / NORTH_M, lon: START.lon + east / EAST_M });
+    places.push({ lat: START.lat + north / NORTH_M, lon: START.lon + east / EAST_M, ele: null });
   };
   for (const leg of legs.split(' ')) {
     const [, side, degrees, radius] = /^([LR])(\d+)\/(\d+)$/.exec(leg) ?? [];

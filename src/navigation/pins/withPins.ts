@@ -1,5 +1,6 @@
+import type { RoutePoint } from '../../base/geodesy.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { type GpxRoutePoint, parseRouteGpx, placesOnRoute } from '../gpxRoute.ts';
+import { parseRouteGpx, placesOnRoute } from '../gpxRoute.ts';
 import { MAX_TOTAL_WAYPOINTS, type SpareWaypoints } from '../routeLimits.ts';
 import { textOfGpx } from '../storedGpx.ts';
 import { computeDistanceAscentDescent, thinnedRoute, tiedTo } from '../watchRoute.ts';
@@ -43,8 +44,8 @@ export function withPins(source: string | Uint8Array, fallbackName: string, nowM
 }
 
 /** The line with a point of its own for each pin, so that a watch ties it to the right pass of a place. */
-function lineWithPins(points: readonly GpxRoutePoint[], cum: Float64Array, pins: readonly RoutePin[]) {
-  const line: GpxRoutePoint[] = [];
+function lineWithPins(points: readonly RoutePoint[], cum: Float64Array, pins: readonly RoutePin[]) {
+  const line: RoutePoint[] = [];
   const tied: (RoutePin & { at: number })[] = [];
   let next = 0;
   points.forEach((point, i) => {

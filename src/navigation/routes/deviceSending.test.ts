@@ -15,6 +15,7 @@ const POINTS = 30_000;
 const road = Array.from({ length: POINTS }, (_, i) => ({
   lat: 44 + (i * 1.5) / POINTS,
   lon: 6 + 0.4 * Math.sin(i / 900) + 0.003 * Math.sin(i / 12),
+  ele: null,
 }));
 
 /** How far the road lies off the line at its worst, in metres. */

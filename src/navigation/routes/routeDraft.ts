@@ -1,7 +1,7 @@
 import { askBefore } from '../../app/askBefore.ts';
 import { showError } from '../../app/errors.ts';
-import type { RoutePoint } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
+import type { RoutePoint } from '../../base/geodesy.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { linkedWatch } from '../../devices/watch/linkedWatch.ts';

@@ -171,10 +171,10 @@ test('pins of one route leave room for those of the next, and those of short loo
   const loops = Array.from({ length: 12 }, (_, i) => {
     const [lat, lon] = [45 + i / 100, 6 + (i + 3) / 1000];
     return [
-      { lat, lon: 6 },
-      { lat, lon },
-      { lat: lat + 0.004, lon },
-      { lat, lon: 6 },
+      { lat, lon: 6, ele: null },
+      { lat, lon, ele: null },
+      { lat: lat + 0.004, lon, ele: null },
+      { lat, lon: 6, ele: null },
     ];
   });
   const { route, spare } = withPins(pointsToGpx('Alps', loops.flat()), '', 0);

@@ -1,5 +1,6 @@
 import { showError } from '../../app/errors.ts';
-import { type RoutePoint, useAppNavigation } from '../../app/routes.ts';
+import { useAppNavigation } from '../../app/routes.ts';
+import type { RoutePoint } from '../../base/geodesy.ts';
 
 /** Opens the screen that forecasts the weather along a route. */
 export function useRouteWeather() {

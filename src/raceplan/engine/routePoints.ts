@@ -1,13 +1,6 @@
-import { haversineM } from '../../base/geodesy.ts';
+import { haversineM, type RoutePoint } from '../../base/geodesy.ts';
 
-export interface RoutePoint {
-  lat: number;
-  lon: number;
-  /** Metres; null when the file has none. */
-  ele: number | null;
-  /** Reached otherwise, as by car: the way there is no part of the route. */
-  isStart?: boolean;
-}
+export type { RoutePoint } from '../../base/geodesy.ts';
 
 /** Where each point of a route lies along it. */
 export interface Distances {

@@ -96,7 +96,7 @@ test('a ride on another continent goes by the clock there', async () => {
 
 test('without a pace, the whole route is walked and a day of it ridden', async () => {
   answerAtOnce(phone);
-  const ride = createRouteForecast({ route: [{ lat: 1, lon: 1 }], name: 'One point' });
+  const ride = createRouteForecast({ route: [{ lat: 1, lon: 1, ele: null }], name: 'One point' });
   const { route } = ride.get();
   expect(route).toMatchObject({ name: 'One point', isDemo: true });
   expect(route.points).toHaveLength(41);

@@ -76,7 +76,7 @@ export function createRouteForecast({
   paceKmh = RIDING_KMH,
 }: NonNullable<RouteParams['RouteWeather']> = {}) {
   const demo = demoRoute();
-  const given = route.length > 1 ? route.map(({ ele = null, ...place }) => ({ ...place, ele })) : null;
+  const given = route.length > 1 ? route : null;
   const { time: start, startsIn } = nextStart(phone().clock.now(), USUAL_START_H);
   const store = createStore<RouteForecastState>({
     route: { name: name || demo.name, points: given ?? demo.points, isDemo: !given },
