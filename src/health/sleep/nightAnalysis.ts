@@ -96,36 +96,39 @@ function atShare(sorted: readonly number[], share: number): number | null {
 /** The nights of a recording: a band that isn't read in the morning goes on through the day, and into the next night. */
 export function nightsIn({ ppg, ppg_hz, acc, acc_hz, start_time }: PpgRecording): NightResult[] {
   const pulses = packed(ppg);
-  if (!sampleCount(pulses)) {
-    return [failed(either('The recording holds no pulse.', 'L’enregistrement ne contient aucun pouls.'))];
-  }
   const beats = ppgToRr(pulses, ppg_hz || PPG_HZ, acc, acc_hz || ACC_HZ);
-  if (beats.rrMs.length < LEAST_BEATS) {
-    const error = either(
-      'The band felt too few heartbeats. Wear it snugly on your arm.',
-      'Le brassard a senti trop peu de battements. Portez-le bien ajusté au bras.',
-    );
-    return [failed(error, beats.rrMs.length, beats.droppedMotion)];
+  const { rrMs, beatTimesS } = beats;
+  if (rrMs.length < LEAST_BEATS) {
+    const error = sampleCount(pulses)
+      ? either(
+          'The band felt too few heartbeats. Wear it snugly on your arm.',
+          'Le brassard a senti trop peu de battements. Portez-le bien ajusté au bras.',
+        )
+      : either('The recording holds no pulse.', 'L’enregistrement ne contient aucun pouls.');
+    return [resultOf(beats, { ok: false, error })];
   }
   return sleepsIn(beats).map(([fromS, toS]) => {
-    const first = beats.beatTimesS.findIndex((timeS) => timeS >= fromS);
-    const times = beats.beatTimesS.filter((timeS) => timeS >= fromS && timeS < toS);
-    const rrMs = beats.rrMs.slice(first, first + times.length);
-    const { overnight, overall, windows } = analyseNight(
-      rrMs,
-      times.map((timeS) => timeS - fromS),
-    );
-    return {
-      ok: true,
-      startTime: start_time && laterBy(start_time, fromS),
-      source: 'polar_verity_sense_offline_ppg',
-      beatsUsed: rrMs.length,
-      beatsDroppedMotion: beats.droppedMotion,
-      overnight,
-      overallHrv: overall,
-      windows,
-    };
+    const isAsleep = (_: number, i: number) => beatTimesS[i]! >= fromS && beatTimesS[i]! < toS;
+    const times = beatTimesS.filter(isAsleep).map((timeS) => timeS - fromS);
+    const startTime = start_time && laterBy(start_time, fromS);
+    return resultOf({ ...beats, rrMs: rrMs.filter(isAsleep), beatTimesS: times }, { ok: true, startTime });
   });
+}
+
+function resultOf(
+  { rrMs, beatTimesS, droppedMotion }: PpgBeats,
+  outcome: Pick<NightResult, 'ok' | 'error' | 'startTime'>,
+): NightResult {
+  const { overnight, overall, windows } = outcome.ok ? analyseNight(rrMs, beatTimesS) : analyseNight([], []);
+  return {
+    ...outcome,
+    source: 'polar_verity_sense_offline_ppg',
+    beatsUsed: rrMs.length,
+    beatsDroppedMotion: droppedMotion,
+    overnight,
+    overallHrv: overall,
+    windows,
+  };
 }
 
 /** The latest night of a recording. Nothing in the app calls this yet. */
@@ -155,18 +158,4 @@ export function sleepsIn({ rrMs, beatTimesS }: PpgBeats): [fromS: number, toS: n
   return sleeps.length
     ? sleeps.filter(([from, to]) => 2 * (to - from) >= longest)
     : [[0, Number.POSITIVE_INFINITY]];
-}
-
-function failed(error: string, beatsUsed = 0, beatsDroppedMotion = 0): NightResult {
-  const { overnight, overall, windows } = analyseNight([], []);
-  return {
-    ok: false,
-    error,
-    source: 'polar_verity_sense_offline_ppg',
-    beatsUsed,
-    beatsDroppedMotion,
-    overnight,
-    overallHrv: overall,
-    windows,
-  };
 }
