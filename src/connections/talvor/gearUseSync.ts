@@ -1,5 +1,10 @@
 import { addTo } from '../../base/lists.ts';
-import { type GearCredit, getGearCredits, type StoredCredit } from '../../library/gear/activityGear.ts';
+import {
+  asCredit,
+  type GearCredit,
+  getGearCredits,
+  type StoredCredit,
+} from '../../library/gear/activityGear.ts';
 import { getAssignments, setAssignments } from '../../library/gear/gearStore.ts';
 import { wornOutings } from '../../library/gear/wornOutings.ts';
 import { getAllRecordings } from '../../library/store/activityStore.ts';
@@ -40,15 +45,14 @@ export const gearUse: Collection = {
       // Also what has been deleted since still counts, and only once.
       const here = creditsHere.get(gearId) ?? [];
       const credited = wornOutings(here);
-      const changedAt = new Map(here.map((credit) => [credit.id, credit.assigned_at]));
+      const known = new Map(here.map((credit) => [credit.id, credit]));
       const credits = records(record.activities).flatMap((credit) => {
         const told = readCredit(credit);
         const wearer = wearerOf(told);
         const id = credited.idOf(wearer ?? told) ?? wearer?.id ?? told.id;
         credited.add({ ...told, id });
-        const isNews = numberOr0(credit.assigned_at) > (changedAt.get(id) ?? -1);
-        const figures = wearer && wearer.id !== told.id ? wearer : credit;
-        return isNews ? crediting(gearId, id, { ...credit, ...figures }) : [];
+        const figures = wearer && wearer.id !== told.id ? asCredit(wearer) : {};
+        return isLaterWord(credit, known.get(id)) ? crediting(gearId, id, { ...credit, ...figures }) : [];
       });
       await db.all([...(typeof record.total_at === 'number' ? [totalling(gearId, record)] : []), ...credits]);
     }
@@ -64,6 +68,13 @@ export const gearUse: Collection = {
     }));
   },
 };
+
+/** A phone may hear of an activity, and give it to the default gear, long after a person has chosen other gear for it. */
+function isLaterWord(told: Answer, here?: Pick<StoredCredit, 'told_by' | 'assigned_at'>): boolean {
+  const isPersonal = [told, here].map((one) => one?.told_by === 'person');
+  if (told.told_by && here?.told_by && isPersonal[0] !== isPersonal[1]) return isPersonal[0]!;
+  return numberOr0(told.assigned_at) > (here?.assigned_at ?? -1);
+}
 
 /** By the gear's id. */
 async function readCredits(): Promise<Map<string, Omit<StoredCredit, 'gear_id'>[]>> {
@@ -88,13 +99,13 @@ const totalling = (gearId: string, record: Answer): SqlStatement => ({
 /** An activity that was credited, or no longer is, or came whole after it had been cut: the later change holds. */
 const crediting = (gearId: string, activityId: string, credit: Answer): SqlStatement => ({
   sql: `INSERT INTO activity_gear_multi
-      (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed, is_chosen)
-      VALUES (?, ?, ?, ?, ?, ?, ?, ?)
+      (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed, told_by,
+        in_log)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)
     ON CONFLICT (activity_id, gear_id) DO UPDATE SET assigned_at = excluded.assigned_at, removed = excluded.removed,
-      is_chosen = excluded.is_chosen,
+      told_by = excluded.told_by, in_log = coalesce(excluded.in_log, in_log),
       distance_m = coalesce(nullif(excluded.distance_m, 0), distance_m),
-      time_s = coalesce(nullif(excluded.time_s, 0), time_s)
-      WHERE excluded.assigned_at > assigned_at`,
+      time_s = coalesce(nullif(excluded.time_s, 0), time_s)`,
   values: [
     activityId,
     gearId,
@@ -103,7 +114,9 @@ const crediting = (gearId: string, activityId: string, credit: Answer): SqlState
     firstText(credit.date),
     numberOr0(credit.assigned_at),
     numberOr0(credit.removed),
-    typeof credit.is_chosen === 'number' ? credit.is_chosen : null,
+    // An older version of the app takes off only what a person does.
+    firstText(credit.told_by) || (numberOr0(credit.removed) ? 'person' : null),
+    typeof credit.in_log === 'number' ? credit.in_log : null,
   ],
 });
 

@@ -7,15 +7,22 @@ import { run, runTogether } from '../store/libraryDatabase.ts';
 import { type Gear, getAllGear } from './gearStore.ts';
 import { type GearLedgerRow, madeAt } from './gearUsage.ts';
 
-/**
- * Which gear was used on which activity, and so is credited with its way and time: what a person chose, else what the
- * training log names, else the sport's default. Parts are credited with the gear that they are mounted on.
- */
+/** Which gear was used on which activity, and so is credited with its way and time. Parts are credited with their gear. */
+
+const someOther = (condition: string) =>
+  `EXISTS (SELECT 1 FROM activity_gear_multi AS other WHERE other.activity_id = credit.activity_id AND (${condition}))`;
+
+/** All that is told of an activity is kept. What counts is the person's own choice, else the log's, else the default. */
+const IS_WORN = `credit.removed = 0 AND CASE credit.told_by
+  WHEN 'log' THEN credit.in_log AND NOT ${someOther("other.told_by = 'person'")}
+  WHEN 'default' THEN NOT ${someOther("other.told_by = 'person'")}
+    AND (credit.in_log = 1 OR NOT ${someOther("other.told_by = 'log' AND other.in_log")})
+  ELSE 1 END`;
 
 export const getGearLedger = (): Promise<GearLedgerRow[]> =>
   run<GearLedgerRow>(
     `SELECT gear_id AS gearId, distance_m AS distanceM, time_s AS timeS, assigned_at AS assignedAt
-      FROM activity_gear_multi WHERE removed = 0`,
+      FROM activity_gear_multi AS credit WHERE ${IS_WORN}`,
   );
 
 /** An activity that gear is credited with; the activity itself may have been deleted since. */
@@ -34,26 +41,29 @@ export interface StoredCredit extends GearCredit {
   gear_id: string;
   assigned_at: number;
   removed: number;
-  /** 1 where a person chose it, or took it off; none where an earlier version of the app doesn't tell. */
-  is_chosen: number | null;
+  /** None where an earlier version of the app doesn't tell. */
+  told_by: 'person' | 'log' | 'default' | null;
   /** 1 where the training log counts the activity for this gear; none until somebody has looked. */
   in_log: number | null;
+  /** Whether it counts. */
+  is_worn: number | null;
 }
 
 /** Those whose date lies between the two days. */
 export const getGearCredits = (firstDay = '', lastDay = '~'): Promise<StoredCredit[]> =>
   run<StoredCredit>(
-    `SELECT c.gear_id, c.activity_id AS id, c.activity_date AS date, a.start_ms, a.end_ms, c.distance_m, c.time_s,
-        c.assigned_at, c.removed, c.is_chosen, c.in_log
-      FROM activity_gear_multi c LEFT JOIN activities a ON a.id = c.activity_id
-      WHERE c.activity_date BETWEEN ? AND ?`,
+    `SELECT credit.gear_id, credit.activity_id AS id, credit.activity_date AS date, a.start_ms, a.end_ms,
+        credit.distance_m, credit.time_s, credit.assigned_at, credit.removed, credit.told_by, credit.in_log,
+        ${IS_WORN} AS is_worn
+      FROM activity_gear_multi AS credit LEFT JOIN activities a ON a.id = credit.activity_id
+      WHERE credit.activity_date BETWEEN ? AND ?`,
     [firstDay, lastDay],
   );
 
 /** Without the parts of gear. */
 export async function getActivityGears(activityId: string): Promise<string[]> {
   const rows = await run<{ gear_id: string }>(
-    `SELECT gear_id FROM activity_gear_multi WHERE activity_id = ? AND removed = 0
+    `SELECT gear_id FROM activity_gear_multi AS credit WHERE activity_id = ? AND ${IS_WORN}
         AND gear_id NOT IN (SELECT id FROM gear WHERE parent_id <> '') ORDER BY rowid`,
     [activityId],
   );
@@ -88,8 +98,18 @@ export async function recordActivityGear(
   const startMs = startMsOf(activityDate);
   const ids = await withParts([gear].flat(), startMs ? localDate(startMs) : undefined);
   const credit = { id: activityId, date: activityDate, distance_m: distanceM, time_s: timeS };
-  await runTogether(ids.map((gear_id) => crediting({ ...credit, gear_id, is_chosen: 1 })));
+  await runTogether([
+    leaving(activityId),
+    ...ids.map((gear_id) => crediting({ ...credit, gear_id, told_by: 'person' })),
+  ]);
 }
+
+/** Who changes something of an activity's gear leaves the rest as it is. */
+const leaving = (activityId: string): SqlStatement => ({
+  sql: `UPDATE activity_gear_multi AS credit SET told_by = 'person', assigned_at = assigned_at + 1
+    WHERE activity_id = ? AND told_by IN ('log', 'default') AND ${IS_WORN}`,
+  values: [activityId],
+});
 
 export type WornRow = Pick<ActivityRow, 'id' | 'date' | 'start_ms' | 'end_ms' | 'distance_m' | 'duration_s'>;
 
@@ -111,13 +131,13 @@ export const crediting = ({
   date,
   assigned_at = phone().clock.now(),
   removed = 0,
-  is_chosen = 0,
+  told_by = 'default',
   in_log = null,
 }: GearCredit & Pick<StoredCredit, 'gear_id'> & Partial<StoredCredit>): SqlStatement => ({
   sql: `INSERT OR REPLACE INTO activity_gear_multi
-    (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed, is_chosen, in_log)
+    (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed, told_by, in_log)
     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-  values: [id, gear_id, distance_m, time_s, date, assigned_at, removed, is_chosen, in_log],
+  values: [id, gear_id, distance_m, time_s, date, assigned_at, removed, told_by, in_log],
 });
 
 /**
@@ -125,7 +145,7 @@ export const crediting = ({
  * back.
  */
 export async function removeActivityGear(activityId: string, gearId: string): Promise<void> {
-  const rows = `activity_gear_multi AS credit WHERE credit.activity_id = ? AND credit.removed = 0
+  const rows = `activity_gear_multi AS credit WHERE credit.activity_id = ? AND ${IS_WORN}
     AND (credit.gear_id = ? OR credit.gear_id IN (SELECT id FROM gear WHERE parent_id = ?))`;
   await runTogether([
     // What had been counted by `total_at` has it.
@@ -135,8 +155,9 @@ export async function removeActivityGear(activityId: string, gearId: string): Pr
         FROM (SELECT * FROM ${rows}) AS worn WHERE worn.gear_id = gear.id AND worn.assigned_at <= gear.total_at`,
       values: [activityId, gearId, gearId],
     },
+    leaving(activityId),
     {
-      sql: `UPDATE activity_gear_multi SET removed = 1, is_chosen = 1, assigned_at = max(?, assigned_at + 1)
+      sql: `UPDATE activity_gear_multi SET removed = 1, told_by = 'person', assigned_at = max(?, assigned_at + 1)
         WHERE rowid IN (SELECT credit.rowid FROM ${rows})`,
       values: [phone().clock.now(), activityId, gearId, gearId],
     },
@@ -145,7 +166,8 @@ export async function removeActivityGear(activityId: string, gearId: string): Pr
 
 /** For an activity that its training log has taken back: its totals no longer count it. */
 export const takingGearOff = (activityId: string): SqlStatement => ({
-  sql: `UPDATE activity_gear_multi SET removed = 1, is_chosen = 0, in_log = 0, assigned_at = assigned_at + 1
+  sql: `UPDATE activity_gear_multi SET removed = 1, told_by = 'default', in_log = 0,
+      assigned_at = assigned_at + 1
     WHERE activity_id = ? AND removed = 0`,
   values: [activityId],
 });

@@ -63,9 +63,9 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
   if (!all.length) return [];
   const [first, last] = [Math.min(...starts) - LONGEST_OUTING_MS, Math.max(...starts) + LONGEST_OUTING_MS];
   const credits = new Map<string, StoredCredit[]>();
-  // What no person took off may have gone with the activity.
+  // What no person took off went with an activity that has come back.
   for (const credit of await getGearCredits(...(starts.length ? [utcDay(first), utcDay(last)] : [])))
-    if (!credit.removed || credit.is_chosen !== 0 || credit.in_log) addTo(credits, credit.id, credit);
+    if (!credit.removed || credit.told_by !== 'default') addTo(credits, credit.id, credit);
   const ofDeleted = wornOutings([...credits.values()].flat().filter(({ start_ms }) => start_ms === null));
   const defaults = new Map<string, string[]>();
   const statements: SqlStatement[] = [];

@@ -64,30 +64,28 @@ function heedLog(
   const named = new Set(names.map((name) => known.get(name) ?? name));
   // In doubt the log's total holds: where it says nothing of gear, or names one that is unknown here.
   const isUnclear = gearThere.includes(undefined) || names.some((name) => !known.has(name));
-  const isChosen = credits.some(({ is_chosen }) => is_chosen === 1);
   const statements = credits.flatMap((credit) => {
     const owner = gear.find(({ id }) => id === credit.gear_id)?.parentId;
     const isNamed = named.has(credit.gear_id) || named.has(owner ?? '');
-    const isDefault = credit.is_chosen === 0 && !isChosen && names.length > 0;
-    const removed = isDefault ? Number(!isNamed) : credit.removed;
-    const in_log = Number(isNamed || (isUnclear && !removed));
-    if (in_log === credit.in_log && removed === credit.removed) return [];
-    const assigned_at = credit.assigned_at + Number(removed !== credit.removed);
-    return crediting({ ...credit, in_log, removed, assigned_at });
+    const isCounted =
+      isNamed || (isUnclear && !credit.removed && !(credit.told_by === 'default' && names.length));
+    // Phones without the log hear of what it takes back.
+    const assigned_at = credit.assigned_at + Number(credit.told_by === 'log');
+    return Number(isCounted) === credit.in_log
+      ? []
+      : crediting({ ...credit, in_log: Number(isCounted), assigned_at });
   });
   if (!row) return statements;
-  const { end_ms } = row;
   // What the log tells of long ago has been counted long since.
   const assigned_at =
-    Math.max(0, ...credits.map((credit) => credit.assigned_at)) || Math.min(at, end_ms || at);
+    Math.max(0, ...credits.map((credit) => credit.assigned_at)) || Math.min(at, row.end_ms || at);
+  const credit = { ...asCredit(row), assigned_at, told_by: 'log', in_log: 1 } as const;
   for (const gear_id of named) {
-    if (credits.some((credit) => credit.gear_id === gear_id)) continue;
-    const credit = { ...asCredit(row), assigned_at, removed: Number(isChosen), in_log: 1 };
+    if (credits.some((one) => one.gear_id === gear_id)) continue;
     // Of the parts that it knows, the log tells the totals itself.
     const parts = partsOf(gear, gear_id, localDate(assigned_at)).filter(({ remoteId }) => !remoteId);
-    statements.push(
-      ...[gear_id, ...parts.map((part) => part.id)].map((one) => crediting({ ...credit, gear_id: one })),
-    );
+    for (const id of [gear_id, ...parts.map((part) => part.id)])
+      statements.push(crediting({ ...credit, gear_id: id }));
   }
   return statements;
 }
@@ -109,8 +107,8 @@ export async function compareWithLog(now: number): Promise<(gearId: string) => T
   const inLog = new Set((await getAllGear()).flatMap(({ id, remoteId }) => (remoteId ? id : [])));
   const recently = utcDay(now - RECENT_MS);
   const open = (await getGearCredits()).filter(
-    ({ gear_id, in_log, removed, date }) =>
-      date && inLog.has(gear_id) && (in_log === null || (!in_log && !removed && date > recently)),
+    ({ gear_id, in_log, is_worn, date }) =>
+      date && inLog.has(gear_id) && (in_log === null || (!in_log && is_worn && date > recently)),
   );
   if (open.length) {
     const firstDay = utcDay(Date.parse(open.map(({ date }) => date.slice(0, 10)).sort()[0]!) - DAY_MS);
@@ -124,8 +122,8 @@ export async function compareWithLog(now: number): Promise<(gearId: string) => T
     const credits = byGear.get(gearId) ?? [];
     return {
       amends: credits.flatMap((credit) => {
-        if (credit.in_log === 0 && !credit.removed) return credit;
-        const isExcess = credit.in_log === 1 && credit.removed && credit.is_chosen !== null;
+        if (credit.in_log === 0 && credit.is_worn) return credit;
+        const isExcess = credit.in_log === 1 && !credit.is_worn && credit.told_by;
         return isExcess ? { ...credit, distance_m: -credit.distance_m, time_s: -credit.time_s } : [];
       }),
       knownM: credits.reduce((sum, { in_log, distance_m }) => sum + (in_log ? distance_m : 0), 0),

@@ -121,9 +121,9 @@ const gearPairs = {
       'assigned_at INTEGER NOT NULL DEFAULT 0',
       // So that other phones hear of it.
       'removed INTEGER NOT NULL DEFAULT 0',
-      // What a person says of it holds before the training log's word, and that before the sport's default. None: unknown.
-      'is_chosen INTEGER',
-      // Whether the training log counts the activity for this gear; none until it has been looked at.
+      // 'person', 'log' or 'default'; none where an earlier version doesn't tell.
+      'told_by TEXT',
+      // Whether the training log counts the activity for this gear; none until somebody has looked.
       'in_log INTEGER',
     ],
   },
