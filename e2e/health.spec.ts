@@ -20,7 +20,7 @@ test('a strap tells the morning’s heartbeats, and a band those of the night', 
   await expect(page.getByText(/^The band is recording/)).toBeVisible();
   await onDesk(page, 'Verity Sense', 'sleep');
   await press(/^Read last night/);
-  await expect(page.getByText(/^From [\d,]+ heartbeats in 8h( \d+m)? of sleep/)).toBeVisible();
+  await expect(page.getByText(/^From [\d,]+ heartbeats in 8h(\s\d+m)? of sleep/)).toBeVisible();
   await page.goto('/');
   await openScreen(page, 'Health');
   await press(/^Sleep & Recovery/);

@@ -20,6 +20,7 @@ test.each([
   [59 * 60 + 59, '59:59', '59:59', '59\u00a0min'],
   [3600 + 309, '1:05:09', '1:05:09', '1h\u00a05m'],
   [0, '0:00', '00:00', '0\u00a0min'],
+  [59 * 60 + 59.6, '1:00:00', '59:59', '1h'],
 ])('%d seconds', (seconds, ...texts) => {
   expect([fmtClock, runningClock, hoursAndMinutes].map((write) => write(seconds))).toEqual(texts);
 });

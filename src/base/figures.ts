@@ -56,7 +56,8 @@ export const runningClock = (seconds: number): string =>
 
 /** "45 min", "1h 5m" or "2h", of whole minutes that have passed; "1 h 05" or "2 h" in French. */
 export function hoursAndMinutes(seconds: number): string {
-  const total = Math.floor(seconds / 60);
+  // 16.4 hours are a hair less than 984 minutes to a computer.
+  const total = Math.floor(wholeNumber(seconds) / 60);
   const [hours, minutes] = [Math.floor(total / 60), total % 60];
   if (!hours) return `${minutes}\u00a0min`;
   const rest = minutes && either(`${minutes}m`, twoDigits(minutes));

@@ -3,8 +3,8 @@ import type { StyleProp, ViewStyle } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { figureText } from './figureText.ts';
 import type { MetricPoint } from './metricPlot.ts';
 
 interface ChartCardProps {
@@ -28,7 +28,7 @@ export function ChartCard({ label, unit, decimals, series, style, children }: Ch
           <Words tone="muted">{label}</Words>
           {last && (
             <Words as="title" tabular>
-              {written(last.value, decimals) + unit}
+              {figureText(last.value, unit, decimals)}
             </Words>
           )}
         </Row>

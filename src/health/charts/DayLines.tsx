@@ -4,9 +4,9 @@ import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
 import { Words } from '../../app/kit/Words.tsx';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
-import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { chartWords } from './chartWords.ts';
+import { figureText } from './figureText.ts';
 import { type MetricPoint, metricPlot, type PlotPoint, type ValueRange } from './metricPlot.ts';
 import { useTouched } from './useTouched.ts';
 import { ChartLabel, ValueAxis } from './ValueAxis.tsx';
@@ -33,7 +33,7 @@ export function DayLines({ lines, range, height, unit = '', decimals = 0, goal =
   const marks = plots.map((plot) => plot.points[marked]!);
   const { x, date, week } = marks[0]!;
   const figures = marks.map((mark, i) => {
-    const figure = figureText(mark, unit, decimals);
+    const figure = markText(mark, unit, decimals);
     return lines.length > 1 ? `${lines[i]!.name} ${figure}` : figure;
   });
   const day = week ? either(`Week of ${fmtDate(date)}`, `Semaine du ${fmtDate(date)}`) : fmtDate(date);
@@ -91,10 +91,10 @@ export function DayLines({ lines, range, height, unit = '', decimals = 0, goal =
   );
 }
 
-function figureText({ value, week }: PlotPoint, unit: string, decimals: number): string {
-  const figure = written(value, decimals) + unit;
+function markText({ value, week }: PlotPoint, unit: string, decimals: number): string {
+  const figure = figureText(value, unit, decimals);
   if (!week) return figure;
-  const [low, high] = [written(week.low, decimals), written(week.high, decimals)];
+  const [low, high] = [week.low, week.high].map((end) => figureText(end, unit, decimals));
   return either(`${figure} on average, ${low} to ${high}`, `${figure} en moyenne, de ${low} à ${high}`);
 }
 

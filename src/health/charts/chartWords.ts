@@ -1,7 +1,7 @@
 import { fmtDate } from '../../base/dates.ts';
-import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { trendWord } from '../../base/trend.ts';
+import { figureText } from './figureText.ts';
 import type { MetricPoint } from './metricPlot.ts';
 
 /** What a chart of two days or more shows, for people who can't see it: its latest value, its range and its trend. */
@@ -9,8 +9,7 @@ export function chartWords(label: string, series: readonly MetricPoint[], unit =
   const values = series.map(({ value }) => value);
   const [low, high] = [Math.min(...values), Math.max(...values)];
   const [first, last] = [series[0]!, series.at(-1)!];
-  const latest = written(last.value, decimals) + unit;
-  const [from, to] = [written(low, decimals), written(high, decimals) + unit];
+  const [latest, from, to] = [last.value, low, high].map((value) => figureText(value, unit, decimals));
   const [since, until] = [fmtDate(first.date), fmtDate(last.date)];
   const trend = trendWord(values, high - low);
   return either(

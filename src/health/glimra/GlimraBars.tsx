@@ -3,9 +3,10 @@ import { View } from 'react-native';
 import { Line, Path, Svg } from 'react-native-svg';
 import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
 import { useColors } from '../../app/theme.tsx';
-import { plainNumber, written } from '../../base/figures.ts';
+import { written } from '../../base/figures.ts';
 import { ChartCard } from '../charts/ChartCard.tsx';
 import { chartWords } from '../charts/chartWords.ts';
+import { figureText } from '../charts/figureText.ts';
 import { type MetricPoint, plotAxis } from '../charts/metricPlot.ts';
 import { ChartLabel, ValueAxis } from '../charts/ValueAxis.tsx';
 
@@ -45,7 +46,7 @@ function Drawing({ label, unit, series, barColor, goal, decimals }: Required<Gli
   const [width, place] = useDrawingWidth();
   const max = 1.15 * Math.max(goal, ...series.map(({ value }) => value)) || 1;
   // The goal's name stands beside the bars, which reach up to its line.
-  const goalName = goal > 0 ? plainNumber(goal, 1) + unit : '';
+  const goalName = goal > 0 ? figureText(goal, unit, decimals) : '';
   const end = width - RIGHT - LETTER * goalName.length;
   const { yOf, ...axis } = plotAxis({ min: 0, max }, end, TOP, HEIGHT - BOTTOM);
   const { left, right, bottom } = axis;

@@ -1,6 +1,6 @@
-import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { DailyCalories, DailySteps } from '../../devices/sync/dailySteps.ts';
+import { figureText } from '../charts/figureText.ts';
 import type { MetricPoint } from '../charts/metricPlot.ts';
 import type { WellnessDay } from '../wellness/wellness.ts';
 
@@ -73,4 +73,4 @@ export const finishedDays = ({ isCount, series }: HealthMetric, today: string): 
   isCount ? series.filter(({ date }) => date < today) : series;
 
 export const latestText = ({ series, decimals, unit }: HealthMetric): string =>
-  written(series.at(-1)!.value, decimals) + unit;
+  figureText(series.at(-1)!.value, unit, decimals);

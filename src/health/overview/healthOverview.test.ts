@@ -44,7 +44,7 @@ test('of two counts of steps the larger one holds, and the watch’s show while 
   await loaded;
   expect(shown()).toEqual([
     'Resting heart rate 48 bpm',
-    'Sleep 6.4 h',
+    'Sleep 6h\u00a021m',
     'Sleep score 83',
     'Steps 11,000',
     'Calories (watch) 311 kcal',
