@@ -1,17 +1,31 @@
 import { afterAll, expect, test } from 'vitest';
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { createReminderNow, resetReminderNow, snoozeReminderNow } from '../../library/gear/gearReminders.ts';
 import {
   editGear,
   getGearById,
   getReminders,
   newGear,
+  setAssignments,
   setGearBaseline,
   upsertGear,
 } from '../../library/gear/gearStore.ts';
+import {
+  anyBike,
+  choose,
+  connectLog,
+  kmOn,
+  kmWornBy,
+  type Ride,
+  record,
+  someRide,
+} from '../../library/gear/test/bikesInLog.ts';
+import { runIntervalsAutoSync } from '../../library/import/intervalsImport.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { seeded } from '../../virtual/generator/random.ts';
 import { inNewPage, on, sharingPhone, syncGear } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
+import { exchangeWithServer } from './exchange.ts';
 import { runTalvorGearSync } from './talvorGearSync.ts';
 
 const services = await startServices();
@@ -62,5 +76,44 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
     const state = await stateOn(phones[0]!);
     expect(state.startingDistanceM).toBe(lastKm * 1000);
     for (const phone of phones) expect(await stateOn(phone)).toEqual(state);
+  },
+);
+
+test.each([1, 2, 3, 4])(
+  'season %s: two phones with one training log tell the same of each ride’s gear, whichever heard of it first',
+  async (season) => {
+    services.reset();
+    const random = seeded(`shared rides ${season}`);
+    const rides: Ride[] = [];
+    const phones = [await sharingPhone(services), await sharingPhone(services)];
+    const startMs = phones[0]!.clock.now();
+    for (const phone of phones) {
+      phone.clock.set(startMs);
+      await on(phone, () => connectLog(phone, rides));
+    }
+    const syncAll = async (...all: TestPhone[]) => {
+      for (const phone of all) {
+        for (const { clock } of phones) await clock.advance(1_000_000);
+        await on(phone, runIntervalsAutoSync);
+        await on(phone, exchangeWithServer);
+      }
+    };
+    await syncAll(...phones);
+    await on(phones[0]!, () => setAssignments('Cycling', ['gravel']));
+    await syncAll(...phones, ...phones);
+    for (let day = 0; day < 20; day++) {
+      for (const { clock } of phones) await clock.advance(DAY_MS);
+      const { ride, isRecorded } = someRide(random, phones[0]!.clock.now(), `i${day}`);
+      rides.push(ride);
+      if (isRecorded) await on(random.pick(phones), () => record(ride));
+      if (random.next() < 0.7) await syncAll(random.pick(phones));
+      if (random.next() < 0.6) continue;
+      await on(random.pick(phones), () => choose(random.pick(rides), anyBike(random)));
+      await syncAll(...phones, ...phones);
+    }
+    for (const { clock } of phones) await clock.advance(DAY_MS);
+    await syncAll(...phones, ...phones, ...phones);
+    const expected = [5000 + kmWornBy(rides, 'road'), 100 + kmWornBy(rides, 'gravel')];
+    for (const phone of phones) expect(await on(phone, () => kmOn('road', 'gravel'))).toEqual(expected);
   },
 );

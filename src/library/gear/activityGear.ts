@@ -106,8 +106,9 @@ export async function recordActivityGear(
 
 /** Who changes something of an activity's gear leaves the rest as it is. */
 const leaving = (activityId: string): SqlStatement => ({
-  sql: `UPDATE activity_gear_multi AS credit SET told_by = 'person', assigned_at = assigned_at + 1
-    WHERE activity_id = ? AND told_by IN ('log', 'default') AND ${IS_WORN}`,
+  sql: `UPDATE activity_gear_multi SET told_by = 'person', assigned_at = assigned_at + 1
+    WHERE rowid IN (SELECT credit.rowid FROM activity_gear_multi AS credit
+      WHERE activity_id = ? AND told_by IN ('log', 'default') AND ${IS_WORN})`,
   values: [activityId],
 });
 
