@@ -3,7 +3,12 @@ import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
 import { takeRecording } from '../../library/import/takeRecording.ts';
 import { deleteOuting } from '../../library/list/deleteListed.ts';
-import { getAllActivities, getAllRecordings, markActivitySynced } from '../../library/store/activityStore.ts';
+import {
+  getAllActivities,
+  getAllRecordings,
+  markActivitySynced,
+  updateImportedActivity,
+} from '../../library/store/activityStore.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
@@ -50,6 +55,15 @@ describe('what one phone has deleted', () => {
     await deleteOnFirst();
     expect(await taken('near', '2024-05-01T07:31:40.000Z')).toBe('deleted');
     expect(await taken('later', '2024-05-01T17:30:00.000Z')).toBe('new');
+  });
+
+  test('goes from all phones that have a recording of it', async () => {
+    await addWithTrack(first, ID, ride);
+    await addWithTrack(second, 'bike', { ...ride, date: '2024-05-01T07:31:20.000Z', duration_s: 5300 });
+    for (const phone of [first, second, first]) await sync(phone);
+    await on(second, async () => deleteOuting((await getAllActivities())[0]!));
+    for (const phone of [second, first, second]) await sync(phone);
+    expect([await on(first, getAllRecordings), await on(second, getAllRecordings)]).toEqual([[], []]);
   });
 
   test.each([
@@ -204,6 +218,18 @@ test('two phones that each read a device of their own in the same minute both ha
     expect(metres).toEqual([9800, 10_000]);
     expect(await activities(phone)).toHaveLength(1);
   }
+});
+
+test('what two phones read off one device is one recording, though one of them has named it otherwise', async () => {
+  const run = { date: '2024-05-01T07:30:10.000Z', device: '' };
+  await addWithTrack(first, 'run', run);
+  await addWithTrack(second, 'run', run);
+  await addWithTrack(second, 'ride', { ...run, date: '2024-05-01T07:30:40.000Z', duration_s: 7200 });
+  for (const phone of [second, first, second]) await sync(phone);
+  await on(first, () => updateImportedActivity('run', { activity_type: 'Hiking', updated_at: 2000 }));
+  for (const phone of [first, second]) await sync(phone);
+  const rows = await on(second, getAllRecordings);
+  expect(rows.map((row) => row.activity_type)).toEqual(['Running', 'Hiking']);
 });
 
 test('activities without a full start minute stay out of the exchange', async () => {

@@ -32,7 +32,8 @@ export async function takeTold(told: readonly ToldRecording[], files: SharedFile
   let silentAt: string | undefined;
   await severalAtOnce(await goingOn('told', wanted), async (one) => {
     if (silentAt) return;
-    const { state, id } = await takeFiles(one, files);
+    // A phone without room must still send what it has.
+    const { state, id } = await takeFiles(one, files).catch((): TakenFiles => ({ state: 'failed' }));
     if (state === 'silent') silentAt ??= one.uid;
     if (state === 'whole') awaited.delete(one.uid);
     if (id) ids.add(id);
@@ -43,14 +44,14 @@ export async function takeTold(told: readonly ToldRecording[], files: SharedFile
 }
 
 /** Writes what is told of recordings into the library, still without their files. The ids of those that changed. */
-async function takeRows(told: readonly ToldRecording[], { tracks }: SharedFiles): Promise<string[]> {
+async function takeRows(told: readonly ToldRecording[], files: SharedFiles): Promise<string[]> {
   const times = told.map(({ row }) => recordingOf(row)).filter(({ startMs, endMs }) => startMs + endMs);
   const time = {
     startMs: times.reduce((first, { startMs }) => Math.min(first, startMs), Number.POSITIVE_INFINITY),
     endMs: times.reduce((last, { endMs }) => Math.max(last, endMs), Number.NEGATIVE_INFINITY),
   };
   const isDeleted = await readDeletions();
-  const here = await activityFileSizes();
+  const isOther = await strangerFinder(files);
   const news = new Map<string, ActivityRow>();
   await settle(time, (around) => {
     const byName = new Map(around.map((row) => [row.uid, row]));
@@ -59,9 +60,9 @@ async function takeRows(told: readonly ToldRecording[], { tracks }: SharedFiles)
       const { uid } = one.row;
       const local = byName.get(uid) ?? (isImported(one.row) ? byId.get(one.row.id) : undefined);
       if (local) {
-        const row = isOther(one, local, here) ? local : merged(local, one.row);
+        const row = isOther(one, local) ? local : merged(local, one.row);
         if (row !== local) news.set(row.id, row);
-      } else if (!(one.hasTrack && tracks.has(uid)) && !isDeleted(one.row)) {
+      } else if (!(one.hasTrack && files.tracks.has(uid)) && !isDeleted(one.row)) {
         let { id } = one.row;
         while (byId.has(id)) id += '_';
         byId.set(id, one.row);
@@ -73,12 +74,17 @@ async function takeRows(told: readonly ToldRecording[], { tracks }: SharedFiles)
   return [...news.keys()];
 }
 
-/** Whether the server has another track than ours under that name. A training log's track has no times to go by. */
-const isOther = (
-  { hasTrack, trackBytes }: ToldRecording,
-  row: ActivityRow,
-  here: ReadonlyMap<string, number>,
-) => hasTrack && hasZone(row.date) && here.has(row.gpx_path) && here.get(row.gpx_path) !== trackBytes;
+/** Tells whether the server may have another track than ours under a name. */
+async function strangerFinder({ tracks }: SharedFiles) {
+  const here = await activityFileSizes();
+  return ({ hasTrack, trackBytes, row: told }: ToldRecording, own: ActivityRow): boolean => {
+    const bytes = here.get(own.gpx_path);
+    // A training log's track has no times by which it could be told from another one.
+    if (!hasTrack || !bytes || !hasZone(own.date)) return false;
+    const apartMs = Math.abs(recordingOf(told).startMs - recordingOf(own).startMs);
+    return apartMs > 1000 || (trackBytes ? trackBytes !== bytes : !tracks.has(own.uid ?? ''));
+  };
+}
 
 /** Of one track, the later word holds. What a device recorded has its figures from its files. */
 function merged(local: ActivityRow, told: ActivityRow): ActivityRow {
@@ -110,10 +116,9 @@ interface Wanted {
 }
 
 /** Finds what isn't on both sides yet. */
-async function compareFiles(
-  told: readonly ToldRecording[],
-  { tracks, fits }: SharedFiles,
-): Promise<Wanted[]> {
+async function compareFiles(told: readonly ToldRecording[], files: SharedFiles): Promise<Wanted[]> {
+  const { tracks, fits } = files;
+  const isOther = await strangerFinder(files);
   const here = await activityFileSizes();
   const rows = new Map((await getAllRecordings()).map((row) => [row.uid, row]));
   const wanted: Wanted[] = [];
@@ -121,7 +126,7 @@ async function compareFiles(
     const { uid } = one.row;
     const row = rows.get(uid);
     const own = row && here.has(row.gpx_path) ? row : undefined;
-    const isStrange = own !== undefined && isOther(one, own, here);
+    const isStrange = own !== undefined && isOther(one, own);
     if (own && one.hasTrack && !isStrange) await tracks.add(uid);
     if (own && one.hasFit && !isStrange && here.has(fits.pathOf(own))) await fits.add(uid);
     const isTrackWanted = one.hasTrack && (isStrange || !tracks.has(uid));
@@ -153,14 +158,13 @@ async function takeFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promise
     for (const kind of [tracks, fits]) await kind.forget([uid]);
     await rename(own);
   }
-  const fit = isFitWanted ? await fits.ask(uid) : null;
-  if (fit === 'silent') return { state: fit };
-  const isFitMissing = typeof fit === 'string';
-  const id =
-    isOurs && (isFitMissing || !fit) ? undefined : await take(told.row, track, isFitMissing ? null : fit);
+  const answer = isFitWanted ? await fits.ask(uid) : null;
+  if (answer === 'silent') return { state: answer };
+  const fit = typeof answer === 'string' ? null : answer;
+  const id = isOurs && !fit ? undefined : await take(told.row, track, fit);
   await tracks.add(uid);
-  if (fit && !isFitMissing) await fits.add(uid);
-  return { state: isFitMissing ? 'failed' : 'whole', id };
+  if (fit) await fits.add(uid);
+  return { state: fit === answer ? 'whole' : 'failed', id };
 }
 
 /** The id of the activity that has it now; "" for one that was deleted. */

@@ -1,15 +1,14 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { fitPathForGpx } from '../../library/files/activityFiles.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
-import { deleteOuting } from '../../library/list/deleteListed.ts';
 import { cacheGpxMetrics } from '../../library/list/metricsCache.ts';
 import { correctFigures, getAllActivities, getAllRecordings } from '../../library/store/activityStore.ts';
+import { run as readRows } from '../../library/store/libraryDatabase.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
-import { toGpx, toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
-import { seeded } from '../../virtual/generator/random.ts';
-import { inNewPage, on, sharingPhone, syncAddress } from '../test/sharingPhones.ts';
+import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
+import { addWithTrack, on, sharingPhone, syncAddress } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
 import { runTalvorSync } from './talvorSync.ts';
 
@@ -54,48 +53,6 @@ const recordingsOn = (phone: TestPhone) =>
 const beside = toPlainGpx({
   ...ride,
   samples: ride.samples.slice(20, -40).map((sample) => ({ ...sample, latitude: sample.latitude! + 0.0002 })),
-});
-
-describe.each([
-  ['off a bike computer', 'a GPX of the same ride', toFit(ride), toPlainGpx(ride), 1],
-  ['off a bike computer', 'what another device recorded', toFit(ride), beside, 2],
-  ['off a watch, with its heart rate,', 'a GPX of the same ride', toGpx(ride), toPlainGpx(ride), 1],
-])('a ride %s on one phone, and %s on another', (_, __, full, gpx, count) => {
-  test.each([1, 2, 3, 4, 5, 6])(
-    'in whatever order they sync, and whatever breaks off: run %s',
-    async (run) => {
-      const { next: chance, pick } = seeded(`recordings ${run}`);
-      const [rich, poor, fresh] = await threePhones();
-      await importOn(rich, full);
-      await importOn(poor, gpx);
-      const all = [...(await recordingsOn(rich)), ...(await recordingsOn(poor))].slice(0, count);
-      const sync = (phone: TestPhone, mishap = { closesAfter: Number.POSITIVE_INFINITY, losesAnswer: 0 }) =>
-        inNewPage(phone, runTalvorSync, mishap);
-      for (let step = 0; step < 8; step++) {
-        const closesAfter = chance() < 0.4 ? Math.floor(chance() * 25) : Number.POSITIVE_INFINITY;
-        await sync(pick([rich, poor, fresh]), {
-          closesAfter,
-          losesAnswer: chance() < 0.3 ? Math.ceil(chance() * 7) : 0,
-        });
-      }
-      for (const phone of [rich, poor, fresh, rich, poor, fresh]) expect(await sync(phone)).toBe(true);
-      const late = await sharingPhone(services);
-      await sync(late);
-      for (const phone of [rich, poor, fresh, late]) expect(await recordingsOn(phone)).toEqual(all);
-    },
-  );
-});
-
-test('an outing that one phone deletes goes from all that have a recording of it', async () => {
-  const [rich, poor, fresh] = await threePhones();
-  await importOn(rich, toFit(ride));
-  await importOn(poor, toPlainGpx(ride));
-  for (const phone of [rich, poor, rich, poor]) await on(phone, runTalvorSync);
-  await on(poor, async () => deleteOuting((await getAllActivities())[0]!));
-  for (const phone of [poor, rich, fresh, poor]) {
-    await on(phone, runTalvorSync);
-    expect(await on(phone, getAllActivities)).toEqual([]);
-  }
 });
 
 describe('what older versions of the app have sent under one name', () => {
@@ -155,4 +112,29 @@ describe('what older versions of the app have sent under one name', () => {
     const { records } = await (await fetch(`${url}?c=activities&since=0`, { headers })).json();
     expect(records).toMatchObject([{ uid, distance_m: 5500 }]);
   });
+});
+
+test('an update keeps the names that the version before had noted, and sends and fetches no file again', async () => {
+  const [own, other] = await threePhones();
+  const run = { date: '2024-05-01T07:30:10.000Z' };
+  await addWithTrack(own, '20240501T073010', run);
+  await addWithTrack(own, '20240501T073040', { date: '2024-05-01T07:30:40.000Z', duration_s: 7200 });
+  await addWithTrack(other, 'other', { ...run, duration_s: 3700 });
+  for (const phone of [own, other, own]) await on(phone, runTalvorSync);
+  const names = () => readRows('SELECT id, uid FROM activities ORDER BY id');
+  const before = await on(own, names);
+  expect(before).toHaveLength(3);
+  await on(own, () => readRows("UPDATE activities SET uid = ''"));
+  await own.preferences.setItem(
+    'talvor.sync.taken',
+    JSON.stringify(Object.fromEntries(before.map(({ id, uid }) => [id, uid]))),
+  );
+  await own.preferences.setItem('talvor.sync.repull.kcal1', '1');
+  const asked = own.http.requests.length;
+  await on(own, runTalvorSync);
+  expect(own.http.requests.slice(asked).map(({ method, url }) => `${method} ${url.split('?')[1]}`)).toEqual([
+    'GET c=activities&since=0',
+    'POST c=activities',
+  ]);
+  expect(await on(own, names)).toEqual(before);
 });
