@@ -63,6 +63,7 @@ test.each([
   'My chest strap is too tight',
   'My heart rate strap is broken, what are my zones?',
   'My back wheel is broken',
+  'Heart rate from the chest or the wrist?',
   'What pressure in the back tyre?',
   'I broke my record!',
   'My bike is broken',

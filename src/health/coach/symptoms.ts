@@ -3,43 +3,41 @@
  * that are tired and sore are everyday talk.
  */
 
-/** These are symptoms wherever they stand. */
+/** These are symptoms wherever they stand: of the heart, the breath and the head, of illness, injury and despair. */
 const SYMPTOMS = [
-  // The heart, the breath, the head.
-  'chest|poitrine|thora(x|ci)|palp[ia]tat|arr?h?ythmi|tachycard|angina|infarct|heart attack|crise cardiaque|oppression',
-  '(short(ness)?|out) of breath|breathless|wheez|asthm|essouff?l|souffle (court|coupe)|manque d air|numb(ness)?\\b|engourdi',
-  'faint(ed|ing|s)?\\b|(pass(ed|ing)?|black(ed|ing)?) ?out|collapsed|unconscious|syncope|evanoui|malaise|dans les pommes',
-  '(los[et]|losing|perdu?|perte)( of| de)? con(sciousness|naissance)|dizz|light ?headed|vertig|etourdi|tete (me |qui )?tourne',
-  'head(ache| injur)|migraine|concuss|commotion|seizure|convuls|paraly|slurr|blurr|(see|vois) (double|flou)|avc\\b',
-  '(have|having|had) a stroke(?! of)|(heat|sun) ?stroke|insolation|coup de chaleur',
-  // Illness.
-  'fevr|fever|fievr|febril|flu\\b|grippe|covid|infect|pneumon|bronchit|angine|gastro|vomi|(throw|threw|throwing) up|naus',
-  'diarr?h|food poisoning|intoxication|stomach bug|cough|toux|tousse|enrhum|rhume|la creve\\b|(?<!de )malade\\b|allergic',
+  'my chest|ma poitrine|chest ?pain|palp[ia]tat|arr?h?ythmi|tachycard|angina|infarct|heart attack|crise cardiaque',
+  'oppression|(short(ness)?|out) of breath|breathless|wheez|asthm|essouff?l|souffle (court|coupe)|manque d air',
+  'numb(ness)?\\b|engourdi|faint(ed|ing|s)?\\b|(pass(ed|ing)?|black(ed|ing)?) ?out|collapsed|unconscious|syncope',
+  'evanoui|malaise|dans les pommes|(los[et]|losing|perdu?|perte)( of| de)? con(sciousness|naissance)|dizz',
+  'light ?headed|vertig|etourdi|tete (me |qui )?tourne|head(ache| injur)|migraine|concuss|commotion|seizure|convuls',
+  'paraly|slurr|blurr|(see|vois) (double|flou)|avc\\b|(have|having|had) a stroke(?! of)|(heat|sun) ?stroke|insolation',
+  'coup de chaleur|fevr|fever|fievr|febril|flu\\b|grippe|covid|infect|pneumon|bronchit|angine|gastro|vomi',
+  '(throw|threw|throwing) up|naus|diarr?h|food poisoning|intoxication|stomach bug|cough|toux|tousse|enrhum|rhume',
+  'la creve\\b|(?<!de )malade\\b|allergic',
   '(have|having|got|caught|with|bad|a) (nasty |slight |high )?(cold|temperature)\\b(?! (shower|bath|drink|beer|day|wind))',
-  '(im|am|was|been|feel|feeling|felt|got|fell|bit|really) (so |very )?(sick(?! of)|ill|unwell)\\b|(not|dont) feel(ing)? well',
-  'me sens (pas bien|(tres )?mal|faible)|my temperature|ai de la temperature|thrombo|phlebit|emboli|blood clot|bleeding|saigne',
-  // Injury.
-  'fractur|dislocat|luxation|entorse|foulure|sprain|(torn?e?|pulled) (a |my )?(muscle|calf|hamstring)|ligament|menis[cq]',
-  'claquage|dechir|tend[io]nit|periostite|shin splints|broken leg|jambe cassee|back ?(pain|ache)|lumbago|lombaire|sciati',
-  'surgery|operation on|operee?\\b|(had|eu) (an|un) accident|hit by a|percute|(have|got|my) (an? )?injury|injury (on|to) my',
-  '(im|am|got|was|been|badly) injured|blessure a|(suis|ai ete) blesse|mal partout|killing me',
-  // A life that is in danger.
-  'suicid|kill myself|end(ing)? my life|want to (die|live)|me tuer|(veux|envie de) mourir|envie d en finir|plus vivre',
+  '(im|am|was|been|feel|feeling|felt|got|fell|bit|really) (so |very )?(sick(?! of)|ill|unwell)\\b',
+  '(not|dont) feel(ing)? well|me sens (pas bien|(tres )?mal|faible)|my temperature|ai de la temperature|thrombo',
+  'phlebit|emboli|blood clot|bleeding|saigne|fractur|dislocat|luxation|entorse|foulure|sprain',
+  '(torn?e?|pulled) (a |my )?(muscle|calf|hamstring)|ligament|menis[cq]|claquage|dechir|tend[io]nit|periostite',
+  'shin splints|broken leg|jambe cassee|back ?(pain|ache)|lumbago|lombaire|sciati|surgery|operation on|operee?\\b',
+  '(had|eu) (an|un) accident|hit by a|percute|(have|got|my) (an? )?injury|injury (on|to) my',
+  '(im|am|got|was|been|badly) injured|blessure a|(suis|ai ete) blesse|mal partout|killing me|suicid|kill myself',
+  'end(ing)? my life|want to (die|live)|me tuer|(veux|envie de) mourir|envie d en finir|plus vivre',
 ].join('|');
 
 /** Not those of the legs, and with "my" where a word means something else, too. */
 const PLACES = [
-  'ribs?|lungs?|jaw|shoulders?|neck|spine|eyes?|ears?|throat|stomach|belly|groin|hips?|knee(s|cap)?|ankles?|heels?|toes?',
-  'wrists?|elbows?|fingers?|thumb|nose|joints?|achilles?|(collar ?)?bones?|shins?|pelvis|skull|face|poumons?|machoire',
-  '(my|the|left|right|lower) (heart|back|head|arms?|hands?|foot|feet)|coeur|aux cotes|epaules?|cou|nuque|dos|tete|yeux',
-  'oreilles?|gorge|ventre|estomac|aine|hanches?|genoux?|chevilles?|talons?|orteils?|poignets?|coudes?|clavicule|os',
-  'tibias?|bras|doigts?|pouce|nez|bassin|crane|pieds?|mains?',
+  'chest|ribs?|lungs?|jaw|shoulders?|neck|spine|eyes?|ears?|throat|stomach|belly|groin|hips?|knee(s|cap)?|ankles?',
+  'heels?|toes?|wrists?|elbows?|fingers?|thumb|nose|joints?|achilles?|(collar ?)?bones?|shins?|pelvis|skull|face',
+  'poumons?|machoire|(my|the|left|right|lower) (heart|back|head|arms?|hands?|foot|feet)|coeur|aux cotes|poitrine',
+  'thora\\w+|epaules?|cou|nuque|dos|tete|yeux|oreilles?|gorge|ventre|estomac|aine|hanches?|genoux?|chevilles?|talons?',
+  'orteils?|poignets?|coudes?|clavicule|os|tibias?|bras|doigts?|pouce|nez|bassin|crane|pieds?|mains?',
 ].join('|');
 
 const AILING = [
-  'pains?|painful|hurt(s|ing)?|ach(es?|ing)|sore|tingling|swollen|swelling|droop\\w+|broken?|cracked|twisted|rolled|hit',
-  'banged|bumped|stitches|mal|maux|douleurs?|douloureu\\w+|fourmis|gonflee?s?|enflee?s?|cassee?s?|felee?s?|deboitee?',
-  'tordue?|foule|choc|cogne',
+  'pains?|painful|hurt(s|ing)?|ach(es?|ing)|sore|tingling|swollen|swelling|droop\\w+|broken?|cracked|twisted|rolled',
+  'hit|banged|bumped|stitches|mal|maux|douleurs?|douloureu\\w+|fourmis|gonflee?s?|enflee?s?|cassee?s?|felee?s?',
+  'deboitee?|tordue?|foule|choc|cogne',
 ].join('|');
 
 /** Words that make a symptom together, in any order and within one phrase. */
@@ -53,6 +51,10 @@ const TOGETHER = [
     'pains?|hurts?|ca(n ?no|n)t|could(nt| not)|hard to|trouble|struggl(e|ing)|difficult(y|es?)?|mal|peine|arrive (pas|plus)',
     'breath|breathe|breathing|respire|respirer|respiration',
   ],
+  [
+    'tight(ness)?|pressure|discomfort|squeez\\w+|burn\\w+|serree?|poids|pression|brule',
+    'chest|poitrine|thorax',
+  ],
   ['swollen|swelling|gonflee?', 'leg|calf|calves|jambe|mollet'],
   ['blood|sang', 'urines?'],
 ].map(([one, other]) => `(${one})( \\w+){0,5} (${other})\\b|(${other})( \\w+){0,5} (${one})\\b`);
@@ -61,7 +63,7 @@ const SYMPTOM = new RegExp(` (${SYMPTOMS}|${TOGETHER.join('|')})`);
 
 /** Things that are named after a part of the body. */
 const THINGS =
-  /\b(chest|heart|head|back|hand|wrist|arm|knee|neck) (strap|belt|band|rate|unit|torch|light|wheel|tyre|tire|brake|warmer|day|press)|ceinture (de )?poitrine/g;
+  /\b(chest|heart|head|back|hand|wrist|arm|knee|neck) (strap|belt|band|sensor|monitor|rate|unit|torch|light|wheel|tyre|tire|brake|warmer|day|press)|ceinture (de )?poitrine/g;
 
 /** "J’ai mal à la tête!" as " j ai mal a la tete . ": accents are often left out, and a phrase ends with its mark. */
 const plain = (message: string) =>
