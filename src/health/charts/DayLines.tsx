@@ -27,7 +27,7 @@ export function DayLines({ lines, range, height, unit = '', decimals = 0, goal =
   const colors = useColors();
   const [width, place] = useDrawingWidth();
   const plots = lines.map((line) => ({ ...line, ...metricPlot(line.series, range, width, height) }));
-  const { series, points, yOf, ...axis } = plots[0]!;
+  const { series, points, ...axis } = plots[0]!;
   const [touched, touch] = useTouched(points);
   const marked = touched ?? points.length - 1;
   const marks = plots.map((plot) => plot.points[marked]!);
@@ -46,24 +46,12 @@ export function DayLines({ lines, range, height, unit = '', decimals = 0, goal =
         aria-label={lines.map((line) => chartWords(line.name, line.series, unit, decimals)).join(' ')}
       >
         <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
-          <ValueAxis {...axis} />
+          <ValueAxis {...axis} goal={goal} />
           {touched !== null && <Line x1={x} x2={x} y1={0} y2={axis.bottom} stroke={colors.mutedText} />}
           {goal > 0 && (
-            <>
-              <Line
-                x1={axis.left}
-                x2={axis.right}
-                y1={yOf(goal)}
-                y2={yOf(goal)}
-                stroke={colors.mutedText}
-                strokeOpacity={0.6}
-                strokeWidth={1.5}
-                strokeDasharray="4 4"
-              />
-              <ChartLabel x={width - 6} y={yOf(goal) - 3} size={9}>
-                {either(`${goal}${unit} goal`, `objectif ${goal}${unit}`)}
-              </ChartLabel>
-            </>
+            <ChartLabel x={width - 6} y={axis.yOf(goal) - 3} size={9}>
+              {either(`${goal}${unit} goal`, `objectif ${goal}${unit}`)}
+            </ChartLabel>
           )}
           {plots.map(({ name, color, isDashed, line, span }, i) => (
             <G key={name} fill="none" stroke={color} strokeWidth={1.6} strokeLinejoin="round">

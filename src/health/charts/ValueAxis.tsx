@@ -2,29 +2,27 @@ import { Line, Text } from 'react-native-svg';
 import { textSize, useColors } from '../../app/theme.tsx';
 import type { PlotAxis } from './metricPlot.ts';
 
-/** The base line, and a line with its value for each tick; goes into a drawing. */
-export function ValueAxis({ left, right, bottom, ticks }: Omit<PlotAxis, 'yOf'>) {
-  const colors = useColors();
+interface ValueAxisProps extends PlotAxis {
+  /** A value to reach, when above 0. */
+  goal?: number;
+}
+
+/** The base line, a line with its value for each tick, and a dashed one for the goal; goes into a drawing. */
+export function ValueAxis({ left, right, bottom, ticks, yOf, goal = 0 }: ValueAxisProps) {
+  const { border, mutedText } = useColors();
+  const across = (y: number) => ({ x1: left, x2: right, y1: y, y2: y });
   return (
     <>
-      <Line x1={left} x2={right} y1={bottom} y2={bottom} stroke={colors.border} strokeWidth={1} />
+      <Line {...across(bottom)} stroke={border} />
       {ticks.map(({ label, y }) => (
-        <Line
-          key={label}
-          x1={left}
-          x2={right}
-          y1={y}
-          y2={y}
-          stroke={colors.border}
-          strokeWidth={1}
-          strokeOpacity={0.5}
-        />
+        <Line key={label} {...across(y)} stroke={border} strokeOpacity={0.5} />
       ))}
       {ticks.map(({ label, y }) => (
         <ChartLabel key={label} x={left - 5} y={y + 3}>
           {label}
         </ChartLabel>
       ))}
+      {goal > 0 && <Line {...across(yOf(goal))} stroke={mutedText} strokeDasharray="4 4" />}
     </>
   );
 }

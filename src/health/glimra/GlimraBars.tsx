@@ -1,8 +1,7 @@
 import { Fragment } from 'react';
 import { View } from 'react-native';
-import { Line, Path, Svg } from 'react-native-svg';
+import { Path, Svg } from 'react-native-svg';
 import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
-import { useColors } from '../../app/theme.tsx';
 import { written } from '../../base/figures.ts';
 import { ChartCard } from '../charts/ChartCard.tsx';
 import { chartWords } from '../charts/chartWords.ts';
@@ -42,14 +41,13 @@ const [HEIGHT, RIGHT, TOP, BOTTOM] = [150, 8, 10, 18];
 const LETTER = 5;
 
 function Drawing({ label, unit, series, barColor, goal, decimals }: Required<GlimraBarsProps>) {
-  const colors = useColors();
   const [width, place] = useDrawingWidth();
   const max = 1.15 * Math.max(goal, ...series.map(({ value }) => value)) || 1;
   // The goal's name stands beside the bars, which reach up to its line.
   const goalName = goal > 0 ? figureText(goal, unit, decimals) : '';
   const end = width - RIGHT - LETTER * goalName.length;
-  const { yOf, ...axis } = plotAxis({ min: 0, max }, end, TOP, HEIGHT - BOTTOM);
-  const { left, right, bottom } = axis;
+  const axis = plotAxis({ min: 0, max }, end, TOP, HEIGHT - BOTTOM);
+  const { left, right, bottom, yOf } = axis;
   const slot = (right - left) / series.length;
   const barWidth = Math.min(24, 0.6 * slot);
   const labels = valueLabels(
@@ -59,17 +57,7 @@ function Drawing({ label, unit, series, barColor, goal, decimals }: Required<Gli
   return (
     <View {...place} role="img" aria-label={chartWords(label, series, unit, decimals)}>
       <Svg width="100%" height={HEIGHT} viewBox={`0 0 ${width} ${HEIGHT}`}>
-        <ValueAxis {...axis} />
-        {goal > 0 && (
-          <Line
-            x1={left}
-            x2={right}
-            y1={yOf(goal)}
-            y2={yOf(goal)}
-            stroke={colors.mutedText}
-            strokeDasharray="4 4"
-          />
-        )}
+        <ValueAxis {...axis} goal={goal} />
         {series.map(({ date, value }, i) => {
           const middle = left + slot * (i + 0.5);
           const top = Math.min(yOf(value), bottom - 2);
