@@ -61,6 +61,17 @@ test.each([
     ],
     101,
   ],
+  [
+    'of several routes, the track of each that has one',
+    [
+      track('', road('trkpt', 45.06, 45.1)),
+      track('', road('trkpt', 45, 45.04)),
+      ...[clicked(45, 45.04), clicked(45.045, 45.055), clicked(45.06, 45.1)].map(
+        (way) => `<rte>${way}</rte>`,
+      ),
+    ],
+    84,
+  ],
   ['the points inside the route', [between], 54],
   [
     'those, beside a track that leads back',
@@ -151,6 +162,13 @@ test.each([
 ])('a route point with %s says %s', (inner, word) => {
   const route = `<rte>${points('rtept', [1, 2, inner], [3, 4])}</rte>`;
   expect(parseRouteGpx(gpx(route), 'R').turns[0]?.word).toBe(word);
+});
+
+test('elements may have a prefix', () => {
+  const xml = gpx(points('wpt', [1, 2, '<name>Hut</name>']), track('<name>Club ride</name>', two));
+  const route = parseRouteGpx(xml.replace(/(<\/?)(?=\w)/g, '$1ns0:'), 'R');
+  expect(route).toEqual(parseRouteGpx(xml, 'R'));
+  expect(route).toMatchObject({ name: 'Club ride', waypoints: [{ name: 'Hut' }] });
 });
 
 test.each([

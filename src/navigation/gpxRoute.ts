@@ -67,8 +67,11 @@ export function nearestPointIndex(points: readonly Place[], { lat, lon }: Place)
   return nearest;
 }
 
+/** Without the prefix that some programs give to each element. */
 function gpxText(xml: string): string {
-  const text = plainXml(xml);
+  const written = plainXml(xml);
+  const prefix = /<([\w.-]+:)gpx[\s>]/.exec(written)?.[1];
+  const text = prefix ? written.replaceAll(`<${prefix}`, '<').replaceAll(`</${prefix}`, '</') : written;
   const isEmpty = /<gpx\s*(\/>|>\s*<\/gpx)/.test(text);
   if (isEmpty || !/<gpx[\s>]/.test(text)) {
     throw new Error(either('Invalid GPX file', 'Ce fichier n’est pas un GPX valide'));

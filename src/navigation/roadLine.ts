@@ -10,14 +10,18 @@ const NEAR_M = 50;
  * between them as a track beside it, or as further points inside the route's own.
  */
 export function roadLine(text: string): RoutePoint[] {
-  const clicked = pointsOf(text, 'rtept');
-  if (clicked.length < 2) return pointsOf(text, 'trkpt');
-  const route = pointsOf(text, 'rtept', 'rpt');
   const tracks = text.split(/<\/(?:[\w.-]+:)?trk>/).map((track) => pointsOf(track, 'trkpt'));
-  return (
-    [...tracks, tracks.flat()].find((track) => track.length > route.length && leadsPast(track, clicked)) ??
-    route
-  );
+  const all = tracks.flat();
+  if (pointsOf(text, 'rtept').length < 2) return all;
+  const trackAlong = (routes: string) => {
+    const clicked = pointsOf(routes, 'rtept');
+    const told = pointsOf(routes, 'rtept', 'rpt').length;
+    if (clicked.length < 2) return undefined;
+    return [...tracks, all].find((track) => track.length > told && leadsPast(track, clicked));
+  };
+  // Tracks may stand in another order than their routes, and some routes have none.
+  const routes = text.split(/<\/(?:[\w.-]+:)?rte>/);
+  return trackAlong(text) ?? routes.flatMap((route) => trackAlong(route) ?? pointsOf(route, 'rtept', 'rpt'));
 }
 
 function leadsPast(track: readonly RoutePoint[], places: readonly RoutePoint[]): boolean {
