@@ -29,6 +29,6 @@ export const trainingProgramTexts = defineTexts({
     'Plus tard, car la montre en affiche cinq à la fois',
   ],
   workoutCalendarSyncBtn: ['Sync to watch', 'Envoyer à la montre'],
-  workoutCalendarSyncedMsg: ['Your watch is up to date.', 'Votre montre est à jour.'],
+  workoutCalendarSyncedMsg: ['Watch synced.', 'Montre synchronisée.'],
   workoutCalendarPickModeFirst: ['Choose a sport mode first.', 'Choisissez d’abord un mode sport.'],
 });

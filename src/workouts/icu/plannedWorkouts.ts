@@ -69,7 +69,7 @@ export function plannedIn({ start_date_local, name, id, external_id, type }: Ans
   return {
     date: start.slice(0, 10),
     ...(time > '00:00' && { time }),
-    name: String(name || 'Workout'),
+    name: String(name ?? '').trim() || 'Workout',
     eventId: (id ?? undefined) as PlannedEvent['eventId'],
     externalId: external_id ? String(external_id) : undefined,
     sport: type ? String(type) : undefined,

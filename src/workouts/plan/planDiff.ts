@@ -19,7 +19,8 @@ const NAME_LETTERS = 18;
 function entryLabel({ date, workoutName }: WorkoutPlanEntry, ending = ''): string {
   const [, month, day] = date.split('-');
   const weekday = WEEKDAYS[new Date(`${date}T00:00:00Z`).getUTCDay()];
-  const name = inWatchLetters(workoutName).slice(0, NAME_LETTERS - ending.length) + ending;
+  const letters = inWatchLetters(workoutName) || 'Workout';
+  const name = letters.slice(0, NAME_LETTERS - ending.length) + ending;
   return `${weekday} ${day}/${month} ${name}`;
 }
 

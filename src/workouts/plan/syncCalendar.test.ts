@@ -116,9 +116,10 @@ test('workouts of one day all reach the watch, also where their names are the sa
     'My workout',
     'Intervals in the hills, morning',
     'Intervals in the hills, evening',
+    '🚴‍♀️',
   ];
   await sync(names.map((name, i) => entry(16, name, 2 + i)));
-  const onWatch = ['My workout', 'My workout 2', 'Intervals in the h', 'Intervals in the 2'];
+  const onWatch = ['My workout', 'My workout 2', 'Intervals in the h', 'Intervals in the 2', 'Workout'];
   expect(heldApps(watch).map(({ name, steps }) => [name, steps])).toEqual(
     onWatch.map((name, i) => [`Tue 16/06 ${name}`, 2 + i]),
   );

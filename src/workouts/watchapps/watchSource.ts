@@ -22,18 +22,18 @@ export const LONGEST_TEXT = 29;
 
 export const capitalised = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
 
-/** Every step says something on the watch: with its words, the targets over which nobody watches. */
+/** Every step says something on the watch, as much as it shows: with its words, the targets over which nobody watches. */
 export const withDefaultLabels = (workout: WorkoutSchema, isSwim = false): WorkoutSchema => ({
   ...workout,
   steps: workout.steps.map((step) => {
     const { typeName = '' } = step.type;
     if (typeName === 'repeatStart' || typeName === 'repeatEnd') return step;
     const { also = [], text, notify, ...rest } = step;
-    const words = text?.trim() || PHASE_WORD[typeName] || capitalised(typeName) || 'Step';
+    const words = plainLatin(text ?? '') || PHASE_WORD[typeName] || capitalised(typeName) || 'Step';
     const aims = also.map((target) => ` ${plainLatin(targetText(target, isSwim))}`).join('');
     return {
       ...rest,
-      text: aims ? shortName(words, LONGEST_TEXT, firstLetters, aims).trim() : words,
+      text: shortName(words, LONGEST_TEXT, firstLetters, aims).trim(),
       ...(notify && { notify }),
     };
   }),
