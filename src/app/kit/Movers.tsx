@@ -4,36 +4,38 @@ import { either } from '../../base/language.ts';
 import { movedBy } from '../../base/lists.ts';
 import { IconButton } from './IconButton.tsx';
 import { focusOn } from './keptFocus.ts';
+import { useSteady } from './useSteady.ts';
 
-interface MoversProps {
-  isFirst: boolean;
-  isLast: boolean;
-  /** The item came here just now, and keeps the focus. */
-  moved: { by: -1 | 1 } | null;
-  onMove(by: -1 | 1): void;
+interface Move {
+  to: number;
+  by: -1 | 1;
 }
 
-/** For a list whose items change places: gives each item what its buttons need. */
-export function useMovers<Item>(
+export interface MoversProps {
+  at: number;
+  isLast: boolean;
+  /** The last one: the item that came here keeps the focus. */
+  moved: Move | null;
+  onMove(at: number, by: Move['by']): void;
+}
+
+/** For a list whose items change places. */
+export function useMoves<Item>(
   items: readonly Item[],
   onChange: (items: Item[]) => void,
-): (at: number) => MoversProps {
-  const [moved, setMoved] = useState<{ to: number; by: -1 | 1 } | null>(null);
-  return (at) => ({
-    isFirst: at === 0,
-    isLast: at === items.length - 1,
-    moved: moved?.to === at ? moved : null,
-    onMove(by) {
-      onChange(movedBy(items, at, by));
-      setMoved({ to: at + by, by });
-    },
+): Pick<MoversProps, 'moved' | 'onMove'> {
+  const [moved, setMoved] = useState<Move | null>(null);
+  const onMove = useSteady((at: number, by: Move['by']) => {
+    onChange(movedBy(items, at, by));
+    setMoved({ to: at + by, by });
   });
+  return { moved, onMove };
 }
 
-export function Movers({ isFirst, isLast, moved, onMove }: MoversProps) {
+export function Movers({ at, isLast, moved, onMove }: MoversProps) {
   const [up, down] = [useRef<View>(null), useRef<View>(null)];
   useEffect(() => {
-    if (moved) focusOn((moved.by < 0 && !isFirst) || isLast ? up : down);
+    if (moved?.to === at) focusOn((moved.by < 0 && at > 0) || isLast ? up : down);
   }, [moved]);
   return (
     <>
@@ -41,15 +43,15 @@ export function Movers({ isFirst, isLast, moved, onMove }: MoversProps) {
         ref={up}
         icon="up"
         label={either('Move up', 'Monter')}
-        disabled={isFirst}
-        onPress={() => onMove(-1)}
+        disabled={at === 0}
+        onPress={() => onMove(at, -1)}
       />
       <IconButton
         ref={down}
         icon="down"
         label={either('Move down', 'Descendre')}
         disabled={isLast}
-        onPress={() => onMove(1)}
+        onPress={() => onMove(at, 1)}
       />
     </>
   );

@@ -1,9 +1,9 @@
-import type { ComponentProps } from 'react';
+import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
-import { Movers } from '../../app/kit/Movers.tsx';
+import { Movers, type MoversProps } from '../../app/kit/Movers.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
@@ -25,10 +25,9 @@ import {
 import { WORDS, wordOf } from './swimWords.ts';
 import { Tick } from './Tick.tsx';
 
-interface StepBlockProps {
+/** What is called with a step's place in the workout. */
+interface StepBlockProps extends MoversProps {
   row: WorkoutStepRow;
-  /** From 1, for people who listen to screens. */
-  number: number;
   caps: DeviceCaps;
   isIndented: boolean;
   /** Which shows a text with the step, and flashes its backlight. */
@@ -36,22 +35,22 @@ interface StepBlockProps {
   /** The language of the stroke words; none outside the water. */
   strokes: string | null;
   openInfo: StepInfo | null;
-  onChange(changes: Partial<WorkoutStepRow>): void;
-  onStroke(): void;
-  onInfo(info: StepInfo): void;
-  movers: ComponentProps<typeof Movers>;
-  onRemove(): void;
+  onChange(at: number, changes: Partial<WorkoutStepRow>): void;
+  onStroke(at: number): void;
+  onInfo(at: number, info: StepInfo): void;
+  onRemove(at: number): void;
 }
 
 /** One step of a workout, or a marker of a repeat: a tap on a chip takes its next value. */
-export function StepBlock(props: StepBlockProps) {
-  const { row, number, caps, isIndented, forWatch, onChange, onRemove } = props;
+export const StepBlock = memo(function StepBlock(props: StepBlockProps) {
+  const { row, at, caps, isIndented, forWatch, onRemove } = props;
   const colors = useColors();
+  const onChange = (changes: Partial<WorkoutStepRow>) => props.onChange(at, changes);
   const isStep = !isMarker(row);
   return (
     <View
       role="group"
-      aria-label={either(`Step ${number}`, `Étape ${number}`)}
+      aria-label={either(`Step ${at + 1}`, `Étape ${at + 1}`)}
       style={[
         styles.block,
         isIndented && styles.indented,
@@ -74,16 +73,22 @@ export function StepBlock(props: StepBlockProps) {
           )}
           {isStep && <Length row={row} caps={caps} onChange={onChange} />}
         </Row>
-        <Movers {...props.movers} />
-        <IconButton icon="delete" label={either('Remove step', 'Supprimer l’étape')} onPress={onRemove} />
+        <Movers {...props} />
+        <IconButton
+          icon="delete"
+          label={either('Remove step', 'Supprimer l’étape')}
+          onPress={() => onRemove(at)}
+        />
       </Row>
       {isStep && <Target row={row} caps={caps} isSwim={props.strokes !== null} onChange={onChange} />}
-      {isStep && forWatch && <StepExtras {...props} />}
+      {isStep && forWatch && <StepExtras {...props} onChange={onChange} />}
     </View>
   );
-}
+});
 
-type PartProps = Pick<StepBlockProps, 'row' | 'caps' | 'onChange'>;
+interface PartProps extends Pick<StepBlockProps, 'row' | 'caps'> {
+  onChange(changes: Partial<WorkoutStepRow>): void;
+}
 
 const TIME_UNITS: Record<string, 'min' | 's'> = { time_min: 'min', time_s: 's' };
 
@@ -174,15 +179,18 @@ function CyclingChip({ name, labels, choices, value, onChange }: CyclingChipProp
   );
 }
 
+type StepExtrasProps = PartProps &
+  Pick<StepBlockProps, 'at' | 'strokes' | 'openInfo' | 'onStroke' | 'onInfo'>;
+
 /** What the watch says and does during a step. */
-function StepExtras({ row, strokes, openInfo, onChange, onStroke, onInfo }: StepBlockProps) {
+function StepExtras({ at, row, strokes, openInfo, onChange, onStroke, onInfo }: StepExtrasProps) {
   const stroke = strokes === null ? null : wordOf(row.stepText, strokes);
   const info = (kind: StepInfo) => (
     <IconButton
       icon="info"
       label={either('What this does', 'À quoi cela sert')}
       pressed={openInfo === kind}
-      onPress={() => onInfo(kind)}
+      onPress={() => onInfo(at, kind)}
     />
   );
   return (
@@ -192,7 +200,7 @@ function StepExtras({ row, strokes, openInfo, onChange, onStroke, onInfo }: Step
           <PickChip
             label={WORDS.find(({ id }) => id === stroke?.id)?.label ?? either('Stroke', 'Nage')}
             picked={stroke !== null}
-            onPress={onStroke}
+            onPress={() => onStroke(at)}
           />
         )}
         <View style={styles.grow}>

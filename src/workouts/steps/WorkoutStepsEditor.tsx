@@ -2,8 +2,9 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
-import { useMovers } from '../../app/kit/Movers.tsx';
+import { useMoves } from '../../app/kit/Movers.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
+import { useSteady } from '../../app/kit/useSteady.ts';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 import { capsFor, isWatch } from './deviceCaps.ts';
@@ -31,14 +32,21 @@ interface WorkoutStepsEditorProps {
 export function WorkoutStepsEditor(props: WorkoutStepsEditorProps) {
   const { rows, device, swim, poolLength, words, onChange } = props;
   const [openInfo, setOpenInfo] = useState<{ index: number; info: StepInfo } | null>(null);
-  const movers = useMovers(rows, onChange);
+  const { moved, onMove } = useMoves(rows, onChange);
   const caps = capsFor(device, swim);
   const forWatch = isWatch(device);
   const isInside = inRepeat(rows);
-  const change = (index: number, changes: Partial<WorkoutStepRow>) =>
-    onChange(changeRow(rows, index, changes, swim, poolLength));
-  const toggleInfo = (index: number, info: StepInfo) =>
-    setOpenInfo((now) => (now?.index === index && now.info === info ? null : { index, info }));
+  // With hundreds of steps, a letter is typed in time only where the others aren't drawn anew.
+  const change = useSteady((index: number, changes: Partial<WorkoutStepRow>) =>
+    onChange(changeRow(rows, index, changes, swim, poolLength)),
+  );
+  const changeStroke = useSteady((index: number) =>
+    change(index, { stepText: nextStroke(rows[index]!, words, poolLength) }),
+  );
+  const toggleInfo = useSteady((index: number, info: StepInfo) =>
+    setOpenInfo(openInfo?.index === index && openInfo.info === info ? null : { index, info }),
+  );
+  const remove = useSteady((index: number) => onChange(rows.toSpliced(index, 1)));
   const problem = workoutProblem(rows, device, swim);
   return (
     <Stack>
@@ -48,17 +56,19 @@ export function WorkoutStepsEditor(props: WorkoutStepsEditorProps) {
         <StepBlock
           key={index}
           row={row}
-          number={index + 1}
+          at={index}
+          isLast={index === rows.length - 1}
           caps={caps}
           isIndented={isInside[index] ?? false}
           forWatch={forWatch}
           strokes={swim === '' ? null : words}
           openInfo={openInfo?.index === index ? openInfo.info : null}
-          onChange={(changes) => change(index, changes)}
-          onStroke={() => change(index, { stepText: nextStroke(row, words, poolLength) })}
-          onInfo={(info) => toggleInfo(index, info)}
-          movers={movers(index)}
-          onRemove={() => onChange(rows.toSpliced(index, 1))}
+          onChange={change}
+          onStroke={changeStroke}
+          onInfo={toggleInfo}
+          moved={moved?.to === index ? moved : null}
+          onMove={onMove}
+          onRemove={remove}
         />
       ))}
       <Row>

@@ -1,8 +1,8 @@
-import { type ComponentProps, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Button } from '../../../app/kit/Button.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
-import { Movers, useMovers } from '../../../app/kit/Movers.tsx';
+import { Movers, type MoversProps, useMoves } from '../../../app/kit/Movers.tsx';
 import { PickChip } from '../../../app/kit/PickChip.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
@@ -26,7 +26,7 @@ export function PagesCard({ editor }: { editor: MageneEditor }) {
   const state = useStore(editor);
   const [slot, pickFor] = useState<Slot | null>(null);
   const { pages, busy } = state;
-  const movers = useMovers(pages, editor.setPages);
+  const moves = useMoves(pages, editor.setPages);
   return (
     <Section
       title={either('Data screens', 'Écrans de données')}
@@ -40,7 +40,7 @@ export function PagesCard({ editor }: { editor: MageneEditor }) {
           key={page}
           pages={pages}
           page={page}
-          movers={movers(page)}
+          moves={moves}
           onPick={(index) => pickFor({ page, index })}
           onChange={editor.setPages}
         />
@@ -74,12 +74,12 @@ export function PagesCard({ editor }: { editor: MageneEditor }) {
 interface PageBoxProps {
   pages: PageLayout;
   page: number;
-  movers: ComponentProps<typeof Movers>;
+  moves: Pick<MoversProps, 'moved' | 'onMove'>;
   onPick(index: number): void;
   onChange(pages: PageLayout): void;
 }
 
-function PageBox({ pages, page, movers, onPick, onChange }: PageBoxProps) {
+function PageBox({ pages, page, moves, onPick, onChange }: PageBoxProps) {
   const colors = useColors();
   const fields = pages[page]!;
   const title = either(`Screen ${page + 1}`, `Écran ${page + 1}`);
@@ -90,7 +90,7 @@ function PageBox({ pages, page, movers, onPick, onChange }: PageBoxProps) {
           {title}
         </Words>
         <Row>
-          <Movers {...movers} />
+          <Movers at={page} isLast={page === pages.length - 1} {...moves} />
           {pages.length > 1 && (
             <PickChip
               label={either('Remove', 'Supprimer')}
