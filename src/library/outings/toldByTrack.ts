@@ -1,3 +1,4 @@
+import { sameBytes } from '../../base/bytes.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import {
   extractGpxMetadata,
@@ -98,6 +99,9 @@ const countSensors = (gpx: string, fit: FitFile | null) =>
  * of equals the first.
  */
 export function wholeOf(first: RecordingFiles, second: RecordingFiles): 'first' | 'second' | 'neither' {
+  // As when a watch gives all of its logs again.
+  const isSameFit = first.fit && second.fit ? sameBytes(first.fit, second.fit) : !second.fit;
+  if (first.gpx === second.gpx && isSameFit && (first.hasSml || !second.hasSml)) return 'first';
   const [one, other] = [read(first), read(second)];
   const [isFirst, isSecond] = [holds(one, other), holds(other, one)];
   if (isFirst && isSecond) return isBetterCopy(other, one) ? 'second' : 'first';
