@@ -1,7 +1,7 @@
 import { localDate } from '../../base/calendarDays.ts';
 import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
-import type { ActivityRow } from '../store/activityStore.ts';
+import { type ActivityRow, getActivity } from '../store/activityStore.ts';
 import { startMsOf } from '../store/activityUid.ts';
 import { run, runTogether } from '../store/libraryDatabase.ts';
 import { type Gear, getAllGear } from './gearStore.ts';
@@ -95,9 +95,10 @@ export async function recordActivityGear(
   timeS: number,
   activityDate = '',
 ): Promise<void> {
-  const startMs = startMsOf(activityDate);
-  const ids = await withParts([gear].flat(), startMs ? localDate(startMs) : undefined);
-  const credit = { id: activityId, date: activityDate, distance_m: distanceM, time_s: timeS };
+  const start_ms = (await getActivity(activityId))?.start_ms || startMsOf(activityDate);
+  const ids = await withParts([gear].flat(), start_ms ? localDate(start_ms) : undefined);
+  const told = { id: activityId, date: activityDate, start_ms, distance_m: distanceM, duration_s: timeS };
+  const credit = asCredit(told);
   await runTogether([
     leaving(activityId),
     ...ids.map((gear_id) => crediting({ ...credit, gear_id, told_by: 'person' })),
