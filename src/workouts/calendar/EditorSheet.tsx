@@ -96,11 +96,8 @@ function Editor({ calendar, transfers }: CalendarPartProps) {
         onPoolLength={(metres) => calendar.setSwimming({ poolLength: metres })}
         onWords={(language) => calendar.setSwimming({ words: language })}
       />
-      {isBikeComputer(device) ? (
-        <BikeButtons calendar={calendar} transfers={transfers} />
-      ) : (
-        <WatchButtons calendar={calendar} />
-      )}
+      {!isBikeComputer(device) && <Compiling calendar={calendar} />}
+      <Buttons calendar={calendar} transfers={transfers} />
     </>
   );
 }
@@ -142,38 +139,12 @@ function ModeChoice({ calendar }: { calendar: WorkoutCalendar }) {
   );
 }
 
-function BikeButtons({ calendar, transfers }: CalendarPartProps) {
+/** How far the workout's program is. */
+function Compiling({ calendar }: { calendar: WorkoutCalendar }) {
   const state = useStore(calendar);
-  const { device, editing } = state;
-  const isSending = useStore(transfers, (transfer) => isBikeComputer(device) && transfer[device].isSending);
-  const isReady = canSave(state);
-  const saveAndSend = () => {
-    const entry = calendar.save();
-    if (entry && isBikeComputer(device)) transfers.sendOne(device, entry);
-  };
-  const label = DEVICE_LABELS[device];
-  return (
-    <Row>
-      <Button
-        label={editing === null ? t.workoutCalendarAddBtn : either('Save', 'Enregistrer')}
-        disabled={!isReady}
-        onPress={calendar.save}
-      />
-      <Button
-        label={either(`Save & send to ${label}`, `Enregistrer et envoyer au ${label}`)}
-        disabled={!isReady || isSending}
-        onPress={saveAndSend}
-      />
-    </Row>
-  );
-}
-
-function WatchButtons({ calendar }: { calendar: WorkoutCalendar }) {
-  const state = useStore(calendar);
-  const { pendingApp, editing } = state;
   const isOld = isOutdated(state);
   return (
-    <Stack gap={12}>
+    <>
       {calendar.devices.watch && (
         <CompilerSteps
           handOff={calendar.handOff}
@@ -182,22 +153,44 @@ function WatchButtons({ calendar }: { calendar: WorkoutCalendar }) {
           name={workoutName(state)}
         />
       )}
-      {pendingApp && !isOld && (
-        <Words tone="success" live>
-          {either('Compiled, and ready for your watch.', 'Compilée, et prête pour votre montre.')}
+      {state.pendingApp && (
+        <Words tone={isOld ? 'warning' : 'success'} live>
+          {isOld
+            ? outdatedText()
+            : either('Compiled, and ready for your watch.', 'Compilée, et prête pour votre montre.')}
         </Words>
       )}
-      {isOld && (
-        <Words tone="warning" live>
-          {outdatedText()}
-        </Words>
-      )}
+    </>
+  );
+}
+
+function Buttons({ calendar, transfers }: CalendarPartProps) {
+  const state = useStore(calendar);
+  const { device, editing, pendingApp } = state;
+  const bike = isBikeComputer(device) ? device : null;
+  const isSending = useStore(transfers, (transfer) => bike !== null && transfer[bike].isSending);
+  const isNew = editing === null;
+  const lacksProgram = isNew && !bike && (!pendingApp || isOutdated(state));
+  const saveAndSend = () => {
+    const entry = calendar.save();
+    if (entry && bike) transfers.sendOne(bike, entry);
+  };
+  const label = DEVICE_LABELS[device];
+  return (
+    <Row>
       <Button
-        label={editing === null ? t.workoutCalendarAddBtn : either('Save', 'Enregistrer')}
+        label={isNew ? t.workoutCalendarAddBtn : either('Save', 'Enregistrer')}
         tone="primary"
-        disabled={!canSave(state) || (editing === null && (!pendingApp || isOld))}
+        disabled={!canSave(state) || lacksProgram}
         onPress={calendar.save}
       />
-    </Stack>
+      {bike && (
+        <Button
+          label={either(`Save & send to ${label}`, `Enregistrer et envoyer au ${label}`)}
+          disabled={!canSave(state) || isSending}
+          onPress={saveAndSend}
+        />
+      )}
+    </Row>
   );
 }

@@ -35,34 +35,22 @@ export function SyncStatus({ transfers }: { transfers: Transfers }) {
 }
 
 function SyncSummary({ removed, added, waiting, pendingCompile, refused }: CalendarSyncResult) {
-  const listed = (labels: readonly string[]) => labels.join(', ');
+  const takenOff = ['workout taken off|workouts taken off', 'séance retirée|séances retirées'] as const;
+  const lists = [
+    { title: counted(removed.length, ...takenOff), labels: removed },
+    { title: counted(added.length, 'new workout', 'nouvelle séance|nouvelles séances'), labels: added },
+    { title: t.workoutCalendarWaiting, labels: waiting, tone: 'muted' },
+    { title: either('Still to be compiled', 'Encore à compiler'), labels: pendingCompile, tone: 'warning' },
+  ] as const;
   return (
     <Stack gap={4}>
-      {removed.length > 0 && (
-        <Words>
-          {labelled(
-            counted(
-              removed.length,
-              'workout taken off|workouts taken off',
-              'séance retirée|séances retirées',
-            ),
-            listed(removed),
-          )}
-        </Words>
-      )}
-      {added.length > 0 && (
-        <Words>
-          {labelled(counted(added.length, 'new workout', 'nouvelle séance|nouvelles séances'), listed(added))}
-        </Words>
-      )}
-      {waiting.length > 0 && (
-        <Words tone="muted">{labelled(t.workoutCalendarWaiting, listed(waiting))}</Words>
-      )}
-      {pendingCompile.length > 0 && (
-        <Words tone="warning">
-          {labelled(either('Still to be compiled', 'Encore à compiler'), listed(pendingCompile))}
-        </Words>
-      )}
+      {lists
+        .filter(({ labels }) => labels.length > 0)
+        .map(({ title, labels, ...tone }) => (
+          <Words key={title} {...tone}>
+            {labelled(title, labels.join(', '))}
+          </Words>
+        ))}
       {refused.map(({ label, reason }) => (
         <Words key={label} tone="alert" live>
           {labelled(label, reason)}

@@ -82,32 +82,26 @@ function rangeOf({ targetMin, targetMax }: WorkoutStepRow): ValueRange {
   return limits[1] ? { min: Math.min(...limits), max: Math.max(...limits) } : { min: limits[0] };
 }
 
+/** What the editor's kinds are in a workout, the largest unit first. */
+const DURATIONS: [kind: string, durationName: string, unit: number][] = [
+  ['time_min', 'time', 60],
+  ['time_s', 'time', 1],
+  ['distance_km', 'distance', 1000],
+  ['distance_m', 'distance', 1],
+  ['lap', 'lap', 1],
+  ['energy_kcal', 'energy', 1],
+  ['hr_above', 'hr_above', 1],
+  ['hr_below', 'hr_below', 1],
+  ['ascent_m', 'ascent', 1],
+];
+
 function toDuration({ durationKind, durationValue }: WorkoutStepRow, poolLength: number): WorkoutDuration {
-  const lasting = (durationName: string, unit = 1) => ({
-    durationName,
-    value: wholeNumber(numberOr0(durationValue) * unit),
-  });
-  switch (durationKind) {
-    case 'time_min':
-      return lasting('time', 60);
-    case 'time_s':
-      return lasting('time');
-    case 'distance_km':
-      return lasting('distance', 1000);
-    case 'distance_m':
-      return lasting('distance');
-    case 'lengths':
-      return lasting('distance', poolLength);
-    case 'lap':
-      return { durationName: 'lap', value: 1 };
-    case 'energy_kcal':
-      return lasting('energy');
-    case 'hr_above':
-    case 'hr_below':
-      return lasting(durationKind);
-    default:
-      return lasting('ascent');
-  }
+  if (durationKind === 'lap') return { durationName: 'lap', value: 1 };
+  const [, durationName = 'ascent', unit = 1] =
+    durationKind === 'lengths'
+      ? ['', 'distance', poolLength]
+      : (DURATIONS.find(([kind]) => kind === durationKind) ?? []);
+  return { durationName, value: wholeNumber(numberOr0(durationValue) * unit) };
 }
 
 export function fromSchema(
@@ -135,25 +129,17 @@ export function fromSchema(
   };
 }
 
-const OWN_KINDS: Record<string, string> = {
-  ascent: 'ascent_m',
-  lap: 'lap',
-  energy: 'energy_kcal',
-  hr_above: 'hr_above',
-  hr_below: 'hr_below',
-};
-
 function fromDuration(
   duration: WorkoutDuration | undefined,
   swim: SwimKind,
   poolLength: number,
 ): [kind: string, value: number] {
   const { durationName = '', value = 0 } = duration ?? {};
-  if (durationName === 'time' && value % 60 === 0) return ['time_min', value / 60];
-  if (durationName === 'distance') {
-    const lengths = swim === 'pool' ? lengthsFor(value, poolLength) : null;
-    if (lengths !== null) return ['lengths', lengths];
-    return swim !== 'pool' && value % 1000 === 0 ? ['distance_km', value / 1000] : ['distance_m', value];
-  }
-  return [OWN_KINDS[durationName] ?? 'time_s', value];
+  const inPool = swim === 'pool' && durationName === 'distance';
+  const lengths = inPool ? lengthsFor(value, poolLength) : null;
+  if (lengths !== null) return ['lengths', lengths];
+  if (inPool) return ['distance_m', value];
+  const [kind = 'time_s', , unit = 1] =
+    DURATIONS.find(([, name, unit]) => name === durationName && value % unit === 0) ?? [];
+  return [kind, value / unit];
 }
