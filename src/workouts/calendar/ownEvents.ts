@@ -6,7 +6,7 @@ import { listOf, preference } from '../../phone/preferences.ts';
 import { today } from '../../phone/today.ts';
 import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { deleteEvent, type EventId, findOwnEvents, pushEntry } from '../icu/eventMirror.ts';
-import { changeEntry, savePlan, type WorkoutPlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
+import { changeEntry, savePlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
 
 /**
  * The requests of one entry go one after the other, also when the screen closes meanwhile: the second edit must know the
@@ -78,15 +78,14 @@ export const removals = preference(
 export async function unmirrorEntry({ uid, icuEventId, icuOwned }: WorkoutPlanEntry): Promise<void> {
   if (!icuOwned) return;
   const removal = { uid, ...(icuEventId && { icuEventId }) };
-  const chain = chainOf(removal);
-  chain.isRemoved = true;
-  chain.isUnsure ??= true;
+  chainOf(removal).isRemoved = true;
   await removals.change((all) => [...without(uid)(all), removal]).catch(() => {});
   await deleteRemoved(removal);
 }
 
 export async function deleteRemoved(removal: Removal): Promise<void> {
   const chain = chainOf(removal);
+  chain.isUnsure ??= true;
   await chain.inTurn(async () => {
     const eventId = await eventOf(chain, removal.uid);
     if (eventId) await deleteEvent(eventId);
@@ -99,21 +98,3 @@ const without = (uid: string) => (all: Removal[]) => all.filter((one) => one.uid
 const YEAR = 365;
 /** Those of the days that a plan may tell of, by the uids of their entries. */
 const ownEvents = () => findOwnEvents(addDays(today(), -7), addDays(today(), YEAR));
-
-/**
- * What intervals.icu was asked in vain to show, and to delete. Where only the answer got lost there is an event already:
- * it is found by the mark of this app.
- */
-export async function missedChanges(
-  plan: WorkoutPlan,
-): Promise<{ late: WorkoutPlanEntry[]; gone: Removal[] }> {
-  const gone = await removals.get();
-  const late = plan.filter(({ icuOwned, icuUnsent }) => icuOwned && icuUnsent);
-  const isLost = [...gone, ...late].some(({ icuEventId }) => !icuEventId);
-  const found = isLost ? await ownEvents() : new Map();
-  const withEvent = <One extends Removal>(one: One): One => ({
-    ...one,
-    icuEventId: one.icuEventId ?? found.get(one.uid),
-  });
-  return { late: late.map(withEvent), gone: gone.map(withEvent) };
-}

@@ -3,7 +3,7 @@ import { either, labelled } from '../../base/language.ts';
 import type { Store } from '../../base/store.ts';
 import { changeEntry, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import type { CalendarState } from './calendarState.ts';
-import { deleteRemoved, mirrorEntry, missedChanges, unmirrorEntry } from './ownEvents.ts';
+import { deleteRemoved, mirrorEntry, removals, unmirrorEntry } from './ownEvents.ts';
 
 /** Keeps intervals.icu in step with the plan's own entries. Each call ends with what the screen says of it. */
 export function createPlanMirror({ get, set }: Store<CalendarState>) {
@@ -25,10 +25,10 @@ export function createPlanMirror({ get, set }: Store<CalendarState>) {
 
   /** One that is refused holds up no other. */
   async function sendMissed(): Promise<void> {
-    const { late, gone } = await missedChanges(get().plan);
+    const late = get().plan.filter(({ icuOwned, icuUnsent }) => icuOwned && icuUnsent);
     const outcomes = await Promise.allSettled([
-      ...gone.map(deleteRemoved),
-      ...late.map((entry) => push(entry, true)),
+      ...(await removals.get()).map(deleteRemoved),
+      ...late.map((entry) => push(entry, false)),
     ]);
     const failed = outcomes.find((outcome) => outcome.status === 'rejected');
     if (failed) throw failed.reason;
