@@ -5,6 +5,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
@@ -76,11 +77,7 @@ export function CreateSheet({ kind, held, modes, onClose }: CreateSheetProps) {
             onChangeText={setText}
           />
         </Row>
-        {problem && (
-          <Words as="small" tone="alert" live>
-            {problem}
-          </Words>
-        )}
+        <Problem text={problem} />
         <Stack gap={6}>
           <Words as="small" tone="muted">
             {t.sportModesActivityLabel}

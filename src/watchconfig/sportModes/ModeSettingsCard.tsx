@@ -4,6 +4,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Toggle } from '../../app/kit/Toggle.tsx';
 import { useGrown } from '../../app/kit/useGrown.ts';
@@ -197,14 +198,8 @@ const numberProblem = (value: number): string | null =>
       )
     : null;
 
-function Note({ problem, isChanged }: { problem: string | null; isChanged: boolean }) {
-  if (!problem) return isChanged && <NotSaved />;
-  return (
-    <Words as="small" tone="alert" live>
-      {problem}
-    </Words>
-  );
-}
+const Note = ({ problem, isChanged }: { problem: string | null; isChanged: boolean }) =>
+  problem ? <Problem text={problem} /> : isChanged && <NotSaved />;
 
 const styles = StyleSheet.create({
   line: { alignItems: 'flex-end' },

@@ -4,6 +4,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
@@ -80,11 +81,7 @@ function Editor({ calendar, transfers }: CalendarPartProps) {
           onChangeText={(text) => calendar.set({ name: text })}
         />
       </Row>
-      {problem !== '' && (
-        <Words as="small" tone="alert" live>
-          {problem}
-        </Words>
-      )}
+      <Problem text={problem} />
       {device === 'suunto' && <ModeChoice calendar={calendar} />}
       <WorkoutStepsEditor
         rows={rows}

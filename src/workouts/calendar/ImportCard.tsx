@@ -1,8 +1,8 @@
 import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row } from '../../app/kit/layout.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { Section } from '../../app/kit/Section.tsx';
-import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
 import { importProblem } from './plannedImport.ts';
@@ -27,11 +27,7 @@ export function ImportCard({ transfers }: { transfers: Transfers }) {
           onChangeText={(text) => transfers.set({ importTo: text })}
         />
       </Row>
-      {problem !== '' && (
-        <Words as="small" tone="alert" live>
-          {problem}
-        </Words>
-      )}
+      <Problem text={problem} />
       <Button
         label={t.workoutCalendarImportBtn}
         loading={isImporting}

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Keyboard } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
@@ -60,11 +61,7 @@ function CompiledPasteBox({ fallbackName, onCompiled }: CompiledPasteBoxProps) {
   return (
     <Stack gap={6}>
       <CodeField caption={t.compiledPasteLabel} value={text} height={64} onChangeText={change} />
-      {text.trim() !== '' && (
-        <Words as="small" tone="alert" live>
-          {t.compiledPasteBad}
-        </Words>
-      )}
+      <Problem text={text.trim() && t.compiledPasteBad} />
     </Stack>
   );
 }

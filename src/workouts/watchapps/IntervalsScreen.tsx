@@ -2,8 +2,8 @@ import { useMemo, useState } from 'react';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { Section } from '../../app/kit/Section.tsx';
-import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { CompilerSteps } from './CompilerSteps.tsx';
 import { buildWorkoutRequest, type CompiledApp } from './compiledApp.ts';
@@ -73,11 +73,7 @@ function TimerCard({ onCompiled }: { onCompiled(app: CompiledApp): void }) {
           ))}
         </Row>
       ))}
-      {problem && (
-        <Words as="small" tone="alert" live>
-          {problem}
-        </Words>
-      )}
+      <Problem text={problem} />
       <CompilerSteps
         handOff={handOff}
         canMake={!problem}

@@ -4,6 +4,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row } from '../../app/kit/layout.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
@@ -34,7 +35,17 @@ export function PlannedMoveCard() {
   const durationMinutes = typedMinutes(duration);
   // Some mean an hour and a half by "1:30", and some a minute and a half: the watch takes whole minutes.
   const isClear = Number.isInteger(durationMinutes) && !/^\s*\d+:\d*\s*$/.test(duration);
-  const fits = isClear && durationMinutes <= LONGEST_MINUTES;
+  const problem = !isClear
+    ? either(
+        'Type the duration in whole minutes, like 90 or 1h30.',
+        'Saisissez la durée en minutes entières, par exemple 90 ou 1h30.',
+      )
+    : durationMinutes > LONGEST_MINUTES
+      ? either(
+          `The watch takes 0 to ${LONGEST_MINUTES} minutes.`,
+          `La montre accepte de 0 à ${LONGEST_MINUTES} minutes.`,
+        )
+      : null;
 
   const write = async () => {
     const today = new Date(phone().clock.now());
@@ -68,19 +79,7 @@ export function PlannedMoveCard() {
           onChangeText={setIntensity}
         />
       </Row>
-      {!fits && (
-        <Words as="small" tone="alert" live>
-          {isClear
-            ? either(
-                `The watch takes 0 to ${LONGEST_MINUTES} minutes.`,
-                `La montre accepte de 0 à ${LONGEST_MINUTES} minutes.`,
-              )
-            : either(
-                'Type the duration in whole minutes, like 90 or 1h30.',
-                'Saisissez la durée en minutes entières, par exemple 90 ou 1h30.',
-              )}
-        </Words>
-      )}
+      <Problem text={problem} />
       <ChoiceChips label="Sport" choices={SPORTS} value={activityId} onChoose={setActivityId} />
       {isBusy && <BusyLine text={progress.phase === 'waiting' ? t.watchInUse : t.intervalsWriting} />}
       {progress.phase === 'error' && (
@@ -88,7 +87,7 @@ export function PlannedMoveCard() {
           {progress.error}
         </Words>
       )}
-      <Button label={t.intervalsWriteBtn} disabled={isBusy || !fits} onPress={write} />
+      <Button label={t.intervalsWriteBtn} disabled={isBusy || problem !== null} onPress={write} />
     </Section>
   );
 }

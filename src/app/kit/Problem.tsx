@@ -1,0 +1,9 @@
+import { Words } from './Words.tsx';
+
+/** What is wrong with what stands above it; nothing when nothing is. */
+export const Problem = ({ text }: { text: string | null }) =>
+  text ? (
+    <Words as="small" tone="alert" live>
+      {text}
+    </Words>
+  ) : null;
