@@ -1,5 +1,5 @@
 import { clamp } from '../base/figures.ts';
-import { boundsOf } from '../base/geodesy.ts';
+import { boundsOf, type Place } from '../base/geodesy.ts';
 import { caches } from '../phone/fileStore.ts';
 import { STORAGE_FULL } from '../phone/files.ts';
 import { httpWithin } from '../phone/httpWithin.ts';
@@ -32,12 +32,6 @@ export interface TileCoord {
   z: number;
   x: number;
   y: number;
-}
-
-/** Degrees (WGS84). */
-export interface AreaPoint {
-  lat: number;
-  lon: number;
 }
 
 export interface TileProgress {
@@ -95,14 +89,14 @@ async function ensureTileCached(provider: MapProviderKey, tile: TileCoord): Prom
 }
 
 export const regionTiles = (
-  points: readonly AreaPoint[],
+  points: readonly Place[],
   zooms: readonly number[],
   margin = AREA_MARGIN,
 ): TileCoord[] => [...tilesOf(blocksOf(points, zooms, margin))];
 
 /** Counts without listing: a wide view holds millions. */
 export const countRegionTiles = (
-  points: readonly AreaPoint[],
+  points: readonly Place[],
   zooms: readonly number[],
   margin = AREA_MARGIN,
 ): number => countTiles(blocksOf(points, zooms, margin));
@@ -110,7 +104,7 @@ export const countRegionTiles = (
 /** Fetches the tiles that are missing. One that fails is counted and doesn't stop the others; a dead service does. */
 export async function downloadRegion(
   provider: MapProviderKey,
-  points: readonly AreaPoint[],
+  points: readonly Place[],
   zooms: readonly number[],
   onProgress?: (progress: TileProgress) => void,
   margin = AREA_MARGIN,
@@ -197,7 +191,7 @@ export async function clearTileCache(): Promise<void> {
 
 /** Whether a tile is one of `regionTiles`, without listing them. */
 export function regionTest(
-  points: readonly AreaPoint[],
+  points: readonly Place[],
   zooms: readonly number[],
   margin = AREA_MARGIN,
 ): (tile: TileCoord) => boolean {
@@ -209,7 +203,7 @@ export function regionTest(
     });
 }
 
-function blocksOf(points: readonly AreaPoint[], zooms: readonly number[], margin: number): TileBlock[] {
+function blocksOf(points: readonly Place[], zooms: readonly number[], margin: number): TileBlock[] {
   if (!points.length) return [];
   const { south, north, west, east } = boundsOf(points);
   return zooms.map((z) => ({

@@ -1,9 +1,8 @@
-import { boundsOf } from '../../base/geodesy.ts';
+import { boundsOf, type Place } from '../../base/geodesy.ts';
 import { createQueue } from '../../base/runs.ts';
 import { isMapProvider, type MapProviderKey } from '../../maps/mapProvider.ts';
 import {
   AREA_MARGIN,
-  type AreaPoint,
   clearTileCache,
   deleteTiles,
   downloadRegion,
@@ -65,7 +64,7 @@ const stored = preference<OfflineRegion[]>('talvor:offlineRegions', listOf(isReg
 export const listRegions = (): Promise<OfflineRegion[]> => stored.get();
 
 /** With a place halfway, since from each one to the next the shorter way around the world counts. */
-export function bboxCorners({ minLat, minLon, maxLat, maxLon }: AreaBox): AreaPoint[] {
+export function bboxCorners({ minLat, minLon, maxLat, maxLon }: AreaBox): Place[] {
   const east = Math.min(maxLon, minLon + 360);
   return [
     { lat: minLat, lon: minLon },
@@ -75,7 +74,7 @@ export function bboxCorners({ minLat, minLon, maxLat, maxLon }: AreaBox): AreaPo
 }
 
 /** The other way round: what a track needs, with some of the map around it. */
-export function bboxAround(places: readonly AreaPoint[]): AreaBox {
+export function bboxAround(places: readonly Place[]): AreaBox {
   const { south, north, west, east } = boundsOf(places);
   return {
     minLat: south - AREA_MARGIN,

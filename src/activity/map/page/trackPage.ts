@@ -1,4 +1,5 @@
 import type { LatLng, LatLngBounds, LatLngExpression, LatLngTuple, Layer, Marker, Polyline } from 'leaflet';
+import type { Place } from '../../../base/geodesy.ts';
 import { L, pageSettings } from '../../../maps/page/pageHead.ts';
 import { offerPois } from '../../../maps/page/pois.ts';
 import { addTileLayers, type PageTiles } from '../../../maps/page/tileLayers.ts';
@@ -20,11 +21,6 @@ export interface TrackPageSettings {
   trackColor: string;
 }
 
-interface MapPosition {
-  lat: number;
-  lon: number;
-}
-
 declare global {
   interface Window {
     Replay?: {
@@ -36,7 +32,7 @@ declare global {
     };
     ActivityOverlay?: {
       setColoured(segments: ColouredSegment[]): void;
-      setCursor(position: MapPosition | null): void;
+      setCursor(position: Place | null): void;
       setHighlight(coords: LatLngTuple[] | null): void;
       fitCoords(coords: LatLngTuple[]): void;
       fitTrack(): void;
