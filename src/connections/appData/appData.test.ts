@@ -44,7 +44,7 @@ test('a season moves to an empty phone, once however often it is restored, and n
   for (const id of ['20260501T080000', '20260502T080000']) {
     await writeGpxFile(id, `<gpx>é ${id}</gpx>`);
     await markActivitySynced(activityRow(id));
-    await recordActivityGear(id, bike.id, 40_000, 3600);
+    await recordActivityGear(id, bike.id, 10_000, 3600);
   }
   await writeFitFile('20260501T080000', btoa('\x0e\xff'));
   await old.files.writeText('/Documents/activities/20260501T080000.sml', '<sml/>');
@@ -73,7 +73,7 @@ test('a season moves to an empty phone, once however often it is restored, and n
   expect(await files.exists('/Documents/activities/20260501T080000.sml')).toBe(true);
   expect((await getActivitiesMissingMetrics()).map(({ id }) => id)).toEqual(['20260502T080000']);
   expect((await getAllGear()).map(({ name }) => name)).toEqual(['Old "bike"']);
-  expect((await getGearLedger()).map(({ distanceM }) => distanceM)).toEqual([40_000, 40_000]);
+  expect((await getGearLedger()).map(({ distanceM }) => distanceM)).toEqual([10_000, 10_000]);
   expect(await getAssignments()).toEqual(new Map([['Running', [bike.id]]]));
   expect((await listLibrary()).map(({ name }) => name)).toEqual(['Coast']);
   expect(await getLibraryGpx(routeId)).toBe(route);

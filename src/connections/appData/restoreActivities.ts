@@ -56,8 +56,9 @@ export async function restoreActivities(
     const told = toldIn(row);
     const known = here.get(told.id);
     if (names.has(told.uid)) told.uid = known?.uid ?? '';
-    const stems = new Set([activityFileStem(told.id), stemOf(told.gpx_path)]);
-    return { row, told, known, paths: [...stems].flatMap((stem) => filesOf.get(stem) ?? []) };
+    // Without a track, a FIT has the activity's own name.
+    const stem = told.gpx_path ? stemOf(told.gpx_path) : activityFileStem(told.id);
+    return { row, told, known, paths: filesOf.get(stem) ?? [] };
   };
   const isNear = ({ told, known }: Bundled) => !known && outings.near(recordingOf(told)).size > 0;
   const mayBeOther = (one: Bundled) =>

@@ -51,7 +51,7 @@ export const gearUse: Collection = {
         const wearer = wearerOf(told);
         const id = credited.idOf(wearer ?? told) ?? wearer?.id ?? told.id;
         credited.add({ ...told, id });
-        const figures = wearer && wearer.id !== told.id ? asCredit(wearer) : {};
+        const figures = wearer ? asCredit(wearer) : {};
         return isLaterWord(credit, known.get(id)) ? crediting(gearId, id, { ...credit, ...figures }) : [];
       });
       await db.all([...(typeof record.total_at === 'number' ? [totalling(gearId, record)] : []), ...credits]);

@@ -143,7 +143,7 @@ describe('what gear has done', () => {
 
   test('an activity that came cut and then whole gives its kilometres on both phones', async () => {
     await exchange(first, second);
-    const whole = session(1, 50);
+    const whole = { ...session(1, 50), synced_at: first.clock.now() };
     await on(first, () => settle(recordingOf(whole), { rows: [whole] }));
     await exchange(first, second, first);
     expect([await kmOn(first), await kmOn(second)]).toEqual([60, 60]);

@@ -107,10 +107,7 @@ export const fitPathForGpx = (gpxPath: string): Promise<string | null> =>
 
 /** The activity's FIT file. Without a track it stands alone, under the activity's own name. */
 export const fitPathOf = ({ id, gpx_path }: { id: string; gpx_path: string }): Promise<string | null> =>
-  firstExisting([
-    ...(gpx_path ? [siblingOf(gpx_path, '.fit')] : []),
-    `${activitiesFolder()}/${activityFileStem(id)}.fit`,
-  ]);
+  firstExisting([siblingOf(gpx_path || pathOfGpx(`${id}.gpx`), '.fit')]);
 
 /** The activity's source file: what its device gave, or else the GPX itself. */
 export const smlPathForGpx = (gpxPath: string): Promise<string | null> =>
