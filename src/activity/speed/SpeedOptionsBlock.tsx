@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { StyleSheet, Text, TextInput, View } from 'react-native';
+import { Tick } from '../../app/kit/Tick.tsx';
 import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -12,10 +13,10 @@ export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: st
   const hasDoppler = mayHoldDoppler(path);
   return (
     <View style={styles.options}>
-      <CheckBox
+      <Tick
         label={either('Filter an absurd Vmax', 'Filtrer une Vmax aberrante')}
         checked={options.capsVmax}
-        onPress={panel.toggleFilters}
+        onChange={panel.toggleFilters}
       />
       <View style={[styles.ceiling, !options.capsVmax && styles.dimmed]}>
         <Text style={[styles.option, { color: colors.text }]}>
@@ -36,10 +37,10 @@ export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: st
         <Text style={[styles.option, { color: colors.text }]}>kts</Text>
       </View>
       {hasDoppler && (
-        <CheckBox
+        <Tick
           label={either('Speeds that the GPS measured (Doppler)', 'Vitesses mesurées par le GPS (Doppler)')}
           checked={options.useDoppler}
-          onPress={panel.toggleDoppler}
+          onChange={panel.toggleDoppler}
         />
       )}
       {hasDoppler && options.useDoppler && result && !result.useDoppler && (
@@ -51,30 +52,6 @@ export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: st
         </Text>
       )}
     </View>
-  );
-}
-
-function CheckBox({ label, checked, onPress }: { label: string; checked: boolean; onPress(): void }) {
-  const colors = useColors();
-  return (
-    <Pressable
-      role="checkbox"
-      aria-checked={checked}
-      aria-label={label}
-      onPress={onPress}
-      style={({ pressed }) => [styles.check, pressed && styles.pressed]}
-    >
-      <View
-        style={[
-          styles.box,
-          { borderColor: checked ? colors.primary : colors.mutedText },
-          checked && { backgroundColor: colors.primary },
-        ]}
-      >
-        {checked && <Text style={styles.tick}>✓</Text>}
-      </View>
-      <Text style={[styles.option, { color: colors.text }]}>{label}</Text>
-    </Pressable>
   );
 }
 
@@ -93,15 +70,4 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: cornerRadius.small,
   },
-  check: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44 },
-  box: {
-    width: 20,
-    height: 20,
-    borderWidth: 1.5,
-    borderRadius: 5,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  tick: { color: '#FFFFFF', fontSize: 13, fontWeight: '800', lineHeight: 17 },
-  pressed: { opacity: 0.6 },
 });

@@ -5,6 +5,7 @@ import { IconButton } from '../../app/kit/IconButton.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Movers, type MoversProps } from '../../app/kit/Movers.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
+import { Tick } from '../../app/kit/Tick.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { wholeNumber } from '../../base/figures.ts';
@@ -23,7 +24,6 @@ import {
   targetText,
 } from './stepTexts.ts';
 import { WORDS, wordOf } from './swimWords.ts';
-import { Tick } from './Tick.tsx';
 
 /** What is called with a step's place in the workout. */
 interface StepBlockProps extends MoversProps {

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { Words } from '../../app/kit/Words.tsx';
-import { useColors } from '../../app/theme.tsx';
+import { useColors } from '../theme.tsx';
+import { Words } from './Words.tsx';
 
 interface TickProps {
   label: string;
@@ -8,6 +8,7 @@ interface TickProps {
   onChange(checked: boolean): void;
 }
 
+/** A box to tick, with its label beside it. */
 export function Tick({ label, checked, onChange }: TickProps) {
   const colors = useColors();
   const box = checked
@@ -31,7 +32,7 @@ export function Tick({ label, checked, onChange }: TickProps) {
 }
 
 const styles = StyleSheet.create({
-  tick: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 40, flexShrink: 1 },
+  tick: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 44, flexShrink: 1 },
   box: {
     width: 18,
     height: 18,
