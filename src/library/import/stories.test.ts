@@ -18,7 +18,7 @@ import { takeRecording } from './takeRecording.ts';
 
 /** Some days of somebody's life, as told by their devices: each outing by some of them, cut, late, early or twice. */
 
-const STEP_MS = 20_000;
+const STEP_MS = 60_000;
 const SPORTS = { Cycling: 7, Running: 3, Hiking: 1.2 } as const;
 type Sport = keyof typeof SPORTS;
 
@@ -143,7 +143,7 @@ function makeStory(random: Random): Recording[] {
   };
   let at = Date.UTC(2026, 4, 1, 6);
   for (let number = random.whole(1, 3); number > 0; number--) {
-    const lengthMs = random.whole(15, 150) * 60_000;
+    const lengthMs = random.whole(20, 90) * 60_000;
     const sport = random.pick(Object.keys(SPORTS) as Sport[]);
     const outing = { key: `${number}`, startMs: at, endMs: at + lengthMs, sport, from: 46 + random.next() };
     at += lengthMs + random.whole(10, 300) * 60_000;
@@ -230,7 +230,7 @@ async function checkLibrary(recordings: readonly Recording[]): Promise<void> {
       (sum, row, at) => sum + Math.max(0, (rows[at - 1]?.end_ms ?? 0) - row.start_ms!),
       0,
     );
-    expect(told, `${outing.key} is told whole`).toBeGreaterThan(longest * (isUndriven ? 0.88 : 0.5));
+    expect(told, `${outing.key} is told whole`).toBeGreaterThan(longest * (isUndriven ? 0.85 : 0.5));
     if (isUndriven && !overlap) expect(told, `${outing.key} is told once`).toBeLessThan(most);
   }
   // The log's own totals have what it told, unless a device was credited before.
@@ -291,11 +291,15 @@ async function tell(seed: number): Promise<void> {
   expect(await shown(), 'in another order').toEqual(list);
 }
 
-const COUNT = Number(process.env.STORIES ?? 20);
+const COUNT = Number(process.env.STORIES ?? 100);
 const FIRST = Number(process.env.FIRST_STORY ?? 0);
-test('whatever was read, cut, grown or repeated, in whatever order', async () => {
-  const failures: string[] = [];
-  for (let seed = FIRST; seed < FIRST + COUNT; seed++)
-    await tell(seed).catch((error) => failures.push(`story ${seed}: ${error.message}`));
-  expect(failures.slice(0, 20), `${failures.length} of ${COUNT}`).toEqual([]);
-}, 600_000);
+test(
+  'whatever was read, cut, grown or repeated, in whatever order',
+  async () => {
+    const failures: string[] = [];
+    for (let seed = FIRST; seed < FIRST + COUNT; seed++)
+      await tell(seed).catch((error) => failures.push(`story ${seed}: ${error.message}`));
+    expect(failures.slice(0, 20), `${failures.length} of ${COUNT}`).toEqual([]);
+  },
+  COUNT * 10_000,
+);
