@@ -63,15 +63,22 @@ export function readBrevet(
     hasMiles,
   );
   const ownWeight = (reading: Reading) =>
-    weightOf(reading) + (isOwnStart(reading, startMin) ? reading.read.length / 4 : 0);
+    weightOf(reading) + (isOwnStart(reading, startMin) ? OPENINGS_WEIGHT + reading.read.length / 4 : 0);
   const best = readings.reduce<Reading | null>((a, b) => (a && ownWeight(a) >= ownWeight(b) ? a : b), null);
   if (!best) return null;
   const read = rows.flatMap((row) => rowAlone(row, best) ?? []);
   return isRising(read) ? { ...best, read } : best;
 }
 
+/** By chance, two times rarely suit one control. */
+const OPENINGS_WEIGHT = 2;
+
 const weightOf = ({ start, read, hasOpenings, offMin, isInPlace }: Reading): number =>
-  read.length + (hasOpenings ? 2 : 0) - (isMidnight(start) ? 2 : 0) + (isInPlace ? 0.5 : 0) - offMin / 10_000;
+  read.length +
+  (hasOpenings ? OPENINGS_WEIGHT : 0) -
+  (isMidnight(start) ? 2 : 0) +
+  (isInPlace ? 0.5 : 0) -
+  offMin / 10_000;
 
 /** Groups start a quarter of an hour apart. */
 const OWN_START_MIN = 7;

@@ -45,7 +45,7 @@ function otherGroups({ read, start }: Reading): Group[] {
     if (later.length * 2 < read.length || !areLimits(limits, LESS_TIME)) return [];
     const [laterMin, last] = [later[0]!, later.at(-1)!];
     // Hours that are allowed seem to be for a start at midnight.
-    if (isMidnight(start + laterMin)) return [];
+    if (isMidnight(start + laterMin) && !isMidnight(start)) return [];
     return [{ laterMin, isUsual: Math.abs(laterBy(last, laterMin)) <= 2 * ROUNDED_MIN }];
   });
 }
