@@ -157,6 +157,8 @@ test.each([
   ['<desc>Keep right onto A 7</desc>', 'Slight right'],
   ['<desc>Links abbiegen auf Hauptstraße</desc>', 'Left'],
   ['<extensions><turn>TSHR</turn><offset>12</offset></extensions>', 'Right'],
+  ['<desc>Prenez à droite sur D 112</desc>', 'Right'],
+  ['<desc>Continuer tout droit</desc>', 'Straight'],
   ['<cmt>Make a U-turn</cmt>', 'Turn back'],
   ['<cmt>Continue onto Rue Droite</cmt>', undefined],
 ])('a route point with %s says %s', (inner, word) => {

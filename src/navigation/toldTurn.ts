@@ -3,7 +3,7 @@ import type { PinWord } from './pins/pinWords.ts';
 /** Turns that a file tells, as route planners write them: in English, French and German, or in codes. */
 
 const SLIGHTLY = 'slight(?:ly)?|bear|keep|légèrement|serre[rz]|tene[rz]|leicht|halb';
-const BEFORE = `turn|sharp|hard|tourne[rz]|à|scharf|${SLIGHTLY}`;
+const BEFORE = `turn|sharp|hard|continue[rz]?|tourne[rz]|prendre|prenez|à|scharf|${SLIGHTLY}`;
 const AFTER = 'turn|fork|on(?:to)?|at|in(?:to)?|to(?:wards?)?|sur|dans|vers|en|abbiegen|halten|auf';
 /** "Left Bank" is a place. */
 const sentence = (way: string) =>
