@@ -56,3 +56,19 @@ for (const [why, cookies, host] of [
     await server.close();
   });
 }
+
+test('a device that the server doesn’t know enters the key once', async ({ page, context, standIns }) => {
+  const settings = readSettings({ ...standIns.environment, ACCESS_KEY: 'a/b+c&d=' });
+  const server = await startServer({ folder: outFolder, port: 0, settings });
+  await context.setExtraHTTPHeaders({ 'X-Forwarded-For': '192.168.1.7' });
+  await page.goto(server.address);
+  const field = page.getByRole('textbox', { name: 'Key or address' });
+  await field.fill('a/b');
+  await field.press('Enter');
+  await expect(page.getByText('This isn’t the key.')).toBeVisible();
+  await field.fill('a/b+c&d=');
+  await field.press('Enter');
+  await expect(page.getByText(/^Wind /)).toBeVisible();
+  await expect(field).toBeHidden();
+  await server.close();
+});

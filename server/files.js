@@ -22,7 +22,8 @@ const PACKINGS = /** @type {const} */ ([
   ['br', '.br'],
   ['gzip', '.gz'],
 ]);
-const FOREVER = 'public, max-age=31536000, immutable';
+/** Cookies go out with files: a cache on the way mustn't hand one device's key to another. */
+const FOREVER = 'private, max-age=31536000, immutable';
 
 /**
  * Answers with a file of the built app. `change` may rewrite a text before it goes out.
@@ -39,7 +40,7 @@ export async function serveFile(request, response, { folder, path, change }) {
   /** @type {Record<string, string>} */
   const headers = {
     'Content-Type': type,
-    'Cache-Control': isHashed ? FOREVER : 'no-cache',
+    'Cache-Control': isHashed ? FOREVER : 'private, no-cache',
     'X-Content-Type-Options': 'nosniff',
     'Content-Security-Policy': "frame-ancestors 'self'",
     Vary: 'Accept-Encoding',

@@ -3,7 +3,6 @@ import { timingSafeEqual } from 'node:crypto';
 /** @typedef {import('node:http').IncomingMessage} Request */
 /** @typedef {import('./settings.js').Settings} Settings */
 
-const ACCESS_COOKIE = 'access';
 const YEAR_S = 365 * 24 * 3600;
 const LOCAL_ADDRESS = /^(127\.|::1$|::ffff:127\.)/;
 /** Of this computer. */
@@ -48,24 +47,22 @@ const isThisComputer = (request) =>
 /** @param {Request} request */
 const cookiesOf = ({ headers }) => (headers.cookie ?? '').split(/;\s*/);
 
-/** A key may hold what a cookie can't. @param {Settings} settings */
-const keyCookie = ({ accessKey }) => `${ACCESS_COOKIE}=${encodeURIComponent(accessKey)}`;
+/** Addresses and cookies hold it in the same form. @param {URLSearchParams} given @param {Settings} settings */
+const isKey = (given, { accessKey }) => isSame(given.get('access') ?? '', accessKey);
 
 /** @param {Request} request @param {Settings} settings */
 const holdsKey = (request, settings) =>
-  cookiesOf(request).some((cookie) => isSame(cookie, keyCookie(settings)));
+  cookiesOf(request).some((cookie) => isKey(new URLSearchParams(cookie), settings));
 
 /** @param {string} cookie */
 const forAYear = (cookie) => `${cookie}; Path=/; SameSite=Strict; Max-Age=${YEAR_S}`;
 
 /** @param {Settings} settings */
-const lettingIn = (settings) => `${forAYear(keyCookie(settings))}; HttpOnly${settings.tls ? '; Secure' : ''}`;
+const lettingIn = ({ accessKey, tls }) =>
+  `${forAYear(`access=${encodeURIComponent(accessKey)}`)}; HttpOnly${tls ? '; Secure' : ''}`;
 
 /** The cookie that lets a device in, when the address it opened carries the key. @param {URL} url @param {Settings} settings */
-export function cookieFor(url, settings) {
-  const given = url.searchParams.get('access');
-  return given !== null && isSame(given, settings.accessKey) ? lettingIn(settings) : null;
-}
+export const cookieFor = (url, settings) => (isKey(url.searchParams, settings) ? lettingIn(settings) : null);
 
 /**
  * What a device holds, for another year: the key, and the mark of a page that it keeps a library. Safari lets a page's own

@@ -18,18 +18,14 @@ export function AccessKeyCard() {
   const [isAsking, ask] = useBusy();
   if (!lacksKey) return null;
   const enter = () =>
-    ask(async () => {
-      const isRight = await serverAccess.enterKey(typed).catch((error) => setFault(messageOf(error)));
-      if (isRight) return phone().restart();
-      if (isRight === false) setFault(either('This isn’t the key.', 'Ce n’est pas la bonne clé.'));
-    });
+    ask(() => serverAccess.enterKey(typed).then(phone().restart, (error) => setFault(messageOf(error))));
   return (
     <Section
       icon="key"
       title={either('Enter the app’s key', 'Saisissez la clé de l’app')}
       description={either(
-        'Without it, this device gets no weather, maps or other services. The computer that the app comes from shows an address for other devices when the app starts there: paste it here, or type the key at its end.',
-        'Sans elle, cet appareil n’a ni météo, ni cartes, ni autres services. L’ordinateur d’où vient l’app affiche au démarrage une adresse pour les autres appareils : collez-la ici, ou tapez la clé qui la termine.',
+        'Without it, this device gets no weather or other services. The computer that the app comes from shows an address for other devices when the app starts there: paste it here, or type the key at its end.',
+        'Sans elle, cet appareil n’a ni météo ni autres services. L’ordinateur d’où vient l’app affiche au démarrage une adresse pour les autres appareils : collez-la ici, ou tapez la clé qui la termine.',
       )}
     >
       <FieldRow

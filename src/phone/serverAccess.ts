@@ -4,6 +4,6 @@ import type { Store } from '../base/store.ts';
 export interface ServerAccess {
   /** Set while it asks this one for the key. */
   state: Pick<Store<{ lacksKey: boolean }>, 'get' | 'subscribe'>;
-  /** Takes the key, or the address that holds it. False when it is another one. */
-  enterKey(typed: string): Promise<boolean>;
+  /** Takes the key, or the address that holds it. Fails when it is another one. */
+  enterKey(typed: string): Promise<void>;
 }

@@ -1,5 +1,6 @@
 import { createStore } from '../../base/store.ts';
 import type { ServerAccess } from '../serverAccess.ts';
+import { texts } from './texts.ts';
 
 const state = createStore({ lacksKey: false });
 
@@ -10,7 +11,10 @@ export const serverAccess: ServerAccess = {
   async enterKey(typed) {
     const inAddress = /[?&]access=([^&\s]+)/.exec(typed)?.[1];
     const key = inAddress ?? encodeURIComponent(typed.trim());
+    const answer = await fetch(`/?access=${key}`, { cache: 'no-store' }).catch(() => {
+      throw new Error(texts.unreachable(location.host));
+    });
     // For the right key the server gives a cookie, and leads to the address without it.
-    return (await fetch(`/?access=${key}`, { cache: 'no-store' })).redirected;
+    if (!answer.redirected) throw new Error(texts.wrongKey);
   },
 };

@@ -80,6 +80,7 @@ const table = defineTexts({
     'This device lacks the app’s key. Enter it on the start screen.',
     'Il manque à cet appareil la clé de l’app. Saisissez-la sur l’écran d’accueil.',
   ],
+  wrongKey: ['This isn’t the key.', 'Ce n’est pas la bonne clé.'],
   openOutsideTitle: ['Open this page?', 'Ouvrir cette page ?'],
   open: ['Open', 'Ouvrir'],
   notAWebAddress: (address: string) => [

@@ -68,7 +68,7 @@ export function installTestPhone(options: TestPhoneOptions = {}): TestPhone {
     files,
     openDatabase: testDatabases(),
     http,
-    serverAccess: { state: createStore({ lacksKey: false }), enterKey: async () => false },
+    serverAccess: { state: createStore({ lacksKey: false }), enterKey: async () => {} },
     links: testLinks(options.launchLink),
     dialogs: testDialogs(),
     fileDialogs: testFileDialogs(files),
