@@ -41,12 +41,7 @@ test('files become activities, and what is deleted stays away until the user wan
 
   await page.goto('/');
   await openScreen(page, 'Settings');
-  await pickFile(
-    page,
-    page.getByRole('button', { name: /^Import a FIT or GPX file/ }),
-    'run.fit',
-    toFit(run),
-  );
+  await pickFile(page, page.getByRole('button', { name: 'Import a file' }), 'run.fit', toFit(run));
   await page.getByRole('button', { name: 'Add it again' }).click();
   await expect(page.getByText(/^Activity added/)).toBeVisible();
 
@@ -66,7 +61,7 @@ test('what two devices recorded is shown once, and a person chooses by which', a
   const rides = page.getByRole('button', { name: /^Cycling, / });
   await page.goto('/');
   await importFile(page, 'ride.fit', toFit(ride));
-  await pickFile(page, page.getByRole('button', { name: /^Import a FIT or GPX file/ }), 'hand.gpx', track);
+  await pickFile(page, page.getByRole('button', { name: 'Import a file' }), 'hand.gpx', track);
   await expect(page.getByText(/^Kept beside your ride of/)).toBeVisible();
   await page.getByRole('button', { name: 'Open the activity' }).click();
   await page.getByRole('button', { name: 'Also recorded by eTrex 32x' }).click();
@@ -105,7 +100,7 @@ test('a device without room is told of once', async ({ page }) => {
   });
   await page.goto('/');
   await openScreen(page, 'Settings');
-  const button = page.getByRole('button', { name: /^Import a FIT/ });
+  const button = page.getByRole('button', { name: 'Import a file' });
   await pickFile(page, button, 'run.fit', toFit(generateActivity('run', 1)));
   await expect(page.getByRole('alertdialog')).toContainText('no room left');
   await expect(button).toBeEnabled();

@@ -65,7 +65,7 @@ export async function compileOnSite(page: Page): Promise<string> {
 /** Picks a file in the settings and waits until it is in the library. */
 export async function importFile(page: Page, name: string, content: string | Uint8Array): Promise<void> {
   await openScreen(page, 'Settings');
-  await pickFile(page, page.getByRole('button', { name: /^Import a FIT or GPX file/ }), name, content);
+  await pickFile(page, page.getByRole('button', { name: 'Import a file' }), name, content);
   await expect(page.getByText(/^Activity added/)).toBeVisible();
 }
 

@@ -8,8 +8,8 @@ import { t } from '../app/texts/texts.ts';
 import { useReadOnFocus } from '../app/useReadOnFocus.ts';
 import { either } from '../base/language.ts';
 import { useStore } from '../base/store.ts';
-import { isMtpAvailable } from '../devices/sync/garminMtp.ts';
 import { getAllActivities } from '../library/store/activityStore.ts';
+import { phone } from '../phone/phone.ts';
 import { WeatherCard } from '../weather/WeatherCard.tsx';
 import { useBikeComputers } from './bikeComputers.tsx';
 import { DedozevCards } from './DedozevCards.tsx';
@@ -79,7 +79,7 @@ export function HomeScreen() {
           )}
         </DeviceCards>
         {!hasImportCard && !isWatchLinked(state) && <OpenAnotherDevice onOpened={hub.show} />}
-        {isMtpAvailable() && <CableNotice isConnected={isConnected} />}
+        {phone().native.get('GarminMtp') && <CableNotice isConnected={isConnected} />}
         <Column>
           {isConnected && !awaitsFirmware(state) && <DeviceActions state={state} hub={hub} />}
           <YearCard activities={activities} />

@@ -6,7 +6,6 @@ import { Words } from '../app/kit/Words.tsx';
 import { t } from '../app/texts/texts.ts';
 import { textSize, useColors } from '../app/theme.tsx';
 import { either } from '../base/language.ts';
-import { isMtpAvailable } from '../devices/sync/garminMtp.ts';
 import { reachesWatches } from '../devices/watch/bleLink.ts';
 import { FileImport } from '../library/import/FileImport.tsx';
 import { phone } from '../phone/phone.ts';
@@ -25,7 +24,7 @@ interface ImportCardProps {
 
 /** While nothing is linked: all ways that lead to activities here. */
 export function ImportCard({ state, onImport, onPair, onFileImported, onOpened }: ImportCardProps) {
-  const { drives } = phone();
+  const { drives, native } = phone();
   const colors = useColors();
   const { features } = useExperimental();
   const { isRunning, isDone, summary } = state.mtpImport;
@@ -49,15 +48,11 @@ export function ImportCard({ state, onImport, onPair, onFileImported, onOpened }
           <ActivityIndicator size="small" color={colors.primary} />
         ) : (
           <View style={styles.buttons}>
-            <View style={styles.choice}>
-              <FileImport
-                hint={either(
-                  'A FIT or GPX file with a GPS track',
-                  'Un fichier FIT ou GPX avec une trace GPS',
-                )}
-                onDone={onFileImported}
-              />
-            </View>
+            <Choice
+              from={either('A FIT or GPX file with a GPS track', 'Un fichier FIT ou GPX avec une trace GPS')}
+            >
+              <FileImport onDone={onFileImported} />
+            </Choice>
             {drives && (
               <Choice
                 from={either('A Garmin handheld or a Bryton Aero 60', 'Un GPS Garmin ou un Bryton Aero 60')}
@@ -71,7 +66,7 @@ export function ImportCard({ state, onImport, onPair, onFileImported, onOpened }
                 />
               </Choice>
             )}
-            {isMtpAvailable() && (
+            {native.get('GarminMtp') && (
               <Choice
                 from={either('From a Garmin watch on its cable', 'Depuis une montre Garmin, par son câble')}
               >

@@ -10,8 +10,6 @@ import { readGarminFile } from './readGarminFile.ts';
 
 /** Garmin watches that hand over their files one by one. */
 
-export const isMtpAvailable = (): boolean => phone().native.get('GarminMtp') !== undefined;
-
 export type MtpFileEntry = MtpFile;
 
 function mtp() {

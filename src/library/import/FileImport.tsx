@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useState } from 'react';
 import { isCancel, messageOf } from '../../app/errors.ts';
 import { Button } from '../../app/kit/Button.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
@@ -12,53 +13,47 @@ import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { kindOfSport } from '../sports/sportNames.ts';
 import { type ActivityRow, getActivity } from '../store/activityStore.ts';
-import { type FileImportResult, importFitActivity } from './importActivity.ts';
+import type { FileImportResult } from './importActivity.ts';
+import { importFitActivity } from './pickActivity.ts';
 
-interface FileImportProps {
-  label?: string;
-  /** Stands below the button until there is something to tell. */
-  hint?: string;
-  onDone?(): void;
+interface Outcome {
+  text: string;
+  activity?: ActivityRow | null;
 }
 
 /** Adds an activity from a file, and leads to it. */
-export function FileImport({
-  label = either('Import a file', 'Importer un fichier'),
-  hint,
-  onDone = () => {},
-}: FileImportProps) {
+export function FileImport({ onDone = () => {} }: { onDone?(): void }) {
   const navigation = useAppNavigation();
-  const [outcome, setOutcome] = useState('');
-  const [activity, setActivity] = useState<ActivityRow | null>(null);
+  const [outcome, setOutcome] = useState<Outcome | null>(null);
   const [isPicking, pickNow] = useBusy();
+  // By the time somebody comes back, the activity may be gone.
+  useFocusEffect(useCallback(() => () => setOutcome(null), []));
   const pick = () =>
     pickNow(async () => {
-      setOutcome('');
-      setActivity(null);
+      setOutcome(null);
       try {
         const result = await importFitActivity(askWhetherWantedAgain);
         const recording = await getActivity(result.id);
-        const listed = recording?.beside ? await getActivity(recording.beside) : recording;
-        setActivity(listed);
-        setOutcome(outcomeText(result, listed));
+        const activity = recording?.beside ? await getActivity(recording.beside) : recording;
+        setOutcome({ text: outcomeText(result, activity), activity });
         onDone();
       } catch (error) {
-        if (!isCancel(error)) setOutcome(messageOf(error));
+        if (!isCancel(error)) setOutcome({ text: messageOf(error) });
       }
     });
+  const activity = outcome?.activity;
   return (
     <Stack gap={4}>
-      <Button label={label} icon="download" loading={isPicking} onPress={pick} />
-      {outcome ? (
+      <Button
+        label={either('Import a file', 'Importer un fichier')}
+        icon="download"
+        loading={isPicking}
+        onPress={pick}
+      />
+      {outcome && (
         <Words live align="center">
-          {outcome}
+          {outcome.text}
         </Words>
-      ) : (
-        hint && (
-          <Words as="small" tone="muted" align="center">
-            {hint}
-          </Words>
-        )
       )}
       {activity && (
         <Button

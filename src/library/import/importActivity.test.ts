@@ -9,7 +9,8 @@ import { newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
 import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
 import { getAllActivities, markActivitySynced } from '../store/activityStore.ts';
 import { clearDeletedActivities, deleteActivity } from '../store/deletedActivities.ts';
-import { importFitActivity, importFitFromPath } from './importActivity.ts';
+import { importFitFromPath } from './importActivity.ts';
+import { importFitActivity } from './pickActivity.ts';
 
 let phone: TestPhone;
 beforeEach(() => {

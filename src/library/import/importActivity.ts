@@ -37,15 +37,6 @@ const statuses = {
   junk: 'junk',
 } as const;
 
-/** Lets the user pick a FIT or GPX file and takes it into the library. `isWantedAgain` is asked if they had deleted it. */
-export async function importFitActivity(
-  isWantedAgain: () => Promise<boolean> = async () => false,
-): Promise<FileImportResult> {
-  const path = await phone().fileDialogs.pickFile();
-  const result = await importFitFromPath(path);
-  return result.status === 'deleted' && (await isWantedAgain()) ? importFitFromPath(path, true) : result;
-}
-
 /** The file is gone afterwards where the library has taken it. */
 export async function importFitFromPath(path: string, evenDeleted = false): Promise<FileImportResult> {
   const { gpx, fit, isWhole } = await readActivity(path);

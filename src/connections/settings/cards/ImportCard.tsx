@@ -4,13 +4,9 @@ import { Button } from '../../../app/kit/Button.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
 import { either } from '../../../base/language.ts';
-import {
-  importFromWatch,
-  importProgress,
-  importSummary,
-  isMtpAvailable,
-} from '../../../devices/sync/garminMtp.ts';
+import { importFromWatch, importProgress, importSummary } from '../../../devices/sync/garminMtp.ts';
 import { FileImport } from '../../../library/import/FileImport.tsx';
+import { phone } from '../../../phone/phone.ts';
 import { StatusText } from '../dialogs/ServiceDialog.tsx';
 
 /** Adds activities from one file, or from a Garmin watch on the cable. */
@@ -23,8 +19,8 @@ export const ImportCard = () => (
       'Ajoute une activité à partir d’un fichier FIT ou GPX.',
     )}
   >
-    <FileImport label={either('Import a FIT or GPX file…', 'Importer un fichier FIT ou GPX…')} />
-    {isMtpAvailable() && <WatchImport />}
+    <FileImport />
+    {phone().native.get('GarminMtp') && <WatchImport />}
   </Section>
 );
 
