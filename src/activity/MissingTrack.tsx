@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { BusyLine } from '../app/kit/BusyLine.tsx';
 import { Stack } from '../app/kit/layout.tsx';
 import { TextLink } from '../app/kit/TextLink.tsx';
@@ -14,21 +14,19 @@ export function MissingTrack({ activity }: { activity: ShownActivity }) {
   const [state, setState] = useState<'none' | 'coming' | 'failed'>(
     mayHaveTrack(activity) ? 'coming' : 'none',
   );
-  const isOpen = useRef(true);
-  const fetch = useCallback(async () => {
-    setState('coming');
-    const gpx_path = await bringTrack(activity).catch(() => null);
-    if (!isOpen.current) return;
-    if (gpx_path) navigation.setParams({ activity: { ...activity, gpx_path } });
-    else setState(gpx_path === null ? 'failed' : 'none');
-  }, [activity, navigation]);
   useEffect(() => {
-    isOpen.current = true;
-    if (mayHaveTrack(activity)) fetch();
-    return () => {
-      isOpen.current = false;
+    if (state !== 'coming') return;
+    let isOpen = true;
+    const settle = (gpx_path: string | null) => {
+      if (!isOpen) return;
+      if (gpx_path) navigation.replace('Map', { activity: { ...activity, gpx_path } });
+      else setState(gpx_path === null ? 'failed' : 'none');
     };
-  }, [activity, fetch]);
+    bringTrack(activity).then(settle, () => settle(null));
+    return () => {
+      isOpen = false;
+    };
+  }, [state, activity, navigation]);
 
   if (state === 'coming')
     return (
@@ -50,7 +48,7 @@ export function MissingTrack({ activity }: { activity: ShownActivity }) {
       <Words tone="muted" align="center">
         {either('intervals.icu didn’t give the GPS track.', 'intervals.icu n’a pas donné la trace.')}
       </Words>
-      <TextLink label={either('Try again', 'Réessayer')} onPress={fetch} />
+      <TextLink label={either('Try again', 'Réessayer')} onPress={() => setState('coming')} />
     </Stack>
   );
 }

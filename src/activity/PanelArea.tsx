@@ -103,8 +103,8 @@ function NoSource() {
     <Section
       title={either('No FIT or GPX file for this activity', 'Pas de fichier FIT ou GPX pour cette activité')}
       description={either(
-        `The speed analysis and ${RANKING_SERVICE_LABEL} need it. Import it in Settings, or load your activities again on Home with the watch plugged in.`,
-        `L’analyse de vitesse et ${RANKING_SERVICE_LABEL} en ont besoin. Importez-le depuis Paramètres, ou rechargez vos activités depuis l’accueil avec la montre branchée.`,
+        `The speed analysis and ${RANKING_SERVICE_LABEL} need it. Load it on Home, from a file or from the device.`,
+        `L’analyse de vitesse et ${RANKING_SERVICE_LABEL} en ont besoin. Chargez-le depuis l’accueil, à partir d’un fichier ou de l’appareil.`,
       )}
     >
       <Button

@@ -48,9 +48,11 @@ async function againstEarlierSwims(
     // A training log would be asked for each.
     if (known[swim.id] !== undefined || !(await fitPathOf(swim))) continue;
     const streams = await getStreams(swim).catch(() => null);
-    if (streams) known[swim.id] = streams.longest_nonstop_m ?? 0;
+    if (!streams) continue;
+    known[swim.id] = streams.longest_nonstop_m ?? 0;
+    // Kept at once: the app may be closed before years of swims are read.
+    await longestSwims.change((before) => ({ ...before, ...known })).catch(() => {});
   }
-  await longestSwims.change((before) => ({ ...before, ...known })).catch(() => {});
   const best = Math.max(0, ...swims.map(({ id }) => known[id] ?? 0));
   // Of the others, none can have been longer than the whole swim.
   const isBest = swims.every(({ id, distance_m }) => known[id] !== undefined || distance_m <= best);

@@ -233,8 +233,8 @@ function explainNoSml(): void {
   showAlert(
     either('File of the activity', 'Fichier de l’activité'),
     either(
-      'There is no FIT or GPX file for this activity.\n\nImport it in Settings (Import a file), or load your activities again on Home with the watch plugged in.',
-      'Aucun fichier FIT ou GPX n’existe pour cette activité.\n\nImportez-le depuis Paramètres (Importer un fichier), ou rechargez vos activités depuis l’accueil avec la montre branchée.',
+      'There is no FIT or GPX file for this activity. Load it on Home, from a file or from the device.',
+      'Aucun fichier FIT ou GPX n’existe pour cette activité. Chargez-le depuis l’accueil, à partir d’un fichier ou de l’appareil.',
     ),
   );
 }
