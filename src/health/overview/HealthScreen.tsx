@@ -11,6 +11,7 @@ import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { useToday } from '../../app/useToday.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
+import { reachesWatches } from '../../devices/watch/bleLink.ts';
 import { MetricChart } from '../charts/MetricChart.tsx';
 import { MorningHrvCard } from '../hrv/MorningHrvCard.tsx';
 import { isHrStrapAvailable, isStrapHrvEnabled } from '../hrv/strapHrv.ts';
@@ -98,7 +99,7 @@ const NoData = ({ isConnected }: { isConnected: boolean }) => (
   <EmptyFace
     icon="health"
     title={either('No health data yet', 'Aucune donnée de santé pour l’instant')}
-    hint={`${
+    hint={[
       isConnected
         ? either(
             'intervals.icu has none of yours. It gets them from the devices that you connect there.',
@@ -107,11 +108,15 @@ const NoData = ({ isConnected }: { isConnected: boolean }) => (
         : either(
             'Connect intervals.icu for the resting heart rate, HRV, sleep and steps that it gets from your devices.',
             'Connectez intervals.icu pour la FC au repos, la VFC, le sommeil et les pas qu’il reçoit de vos appareils.',
-          )
-    } ${either(
-      'An Ambit3 brings its daily steps, calories and recovery time with each sync.',
-      'Une Ambit3 apporte ses pas, ses calories et son temps de récupération à chaque synchronisation.',
-    )}`}
+          ),
+      reachesWatches() &&
+        either(
+          'An Ambit3 brings its daily steps, calories and recovery time with each sync.',
+          'Une Ambit3 apporte ses pas, ses calories et son temps de récupération à chaque synchronisation.',
+        ),
+    ]
+      .filter(Boolean)
+      .join(' ')}
   >
     {!isConnected && <SettingsButton />}
   </EmptyFace>

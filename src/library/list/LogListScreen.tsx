@@ -6,6 +6,7 @@ import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { useStore } from '../../base/store.ts';
+import { phone } from '../../phone/phone.ts';
 import { FileImport } from '../import/FileImport.tsx';
 import { ActivityCards } from './ActivityCards.tsx';
 import { type ActivityList, createActivityList } from './activityList.ts';
@@ -33,7 +34,7 @@ export function LogListScreen() {
     if (state.isNew) return <LoadingFace text={t.loadingActivities} />;
     if (!state.sport && !state.progress)
       return (
-        <EmptyFace icon="list" title={t.noActivities} hint={t.connectHint}>
+        <EmptyFace icon="list" title={t.noActivities} hint={phone().drives ? t.connectHint : undefined}>
           <FileImport onDone={list.load} />
         </EmptyFace>
       );
