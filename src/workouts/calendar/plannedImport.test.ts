@@ -246,6 +246,30 @@ describe('an import', () => {
     expect(told).toEqual(after);
   });
 
+  test('leaves a workout that is being edited as the editor shows it, with its program', async () => {
+    const before = [held(1, 20)];
+    calendar.edit(before[0]!);
+    await importing(before, [event(1, 20, { duration: 90 })]);
+    calendar.set({ date: '2026-06-22' });
+    calendar.save();
+    expect(calendar.get().plan).toMatchObject([
+      { uid: 'u1', date: '2026-06-22', workout: { steps: steps(60) }, compiled: { name: 'of 1' } },
+    ]);
+  });
+
+  test('that breaks off in the middle changes nothing', async () => {
+    const { http, dialogs } = setting.phone;
+    const before = [held(1, 20), held(2, 21)];
+    calendar.editPlan(() => before);
+    http.answer(/athlete\/i1$/, { json: {} });
+    http.answer(/events\?/, { json: [event(3, 22)] });
+    http.answer(/events\/1$/, { status: 404 });
+    http.answer(/events\/2$/, { status: 503 });
+    await during(createTransfers(calendar).importPlanned());
+    expect(dialogs.alerts.at(-1)?.message).toMatch(/out of order/);
+    expect(calendar.get().plan).toEqual(before);
+  });
+
   test('says what has gone, moved or got another name, and not that nothing was planned', async () => {
     expect(await importing([held(1, 20)], [])).toBe('No longer planned there, and removed here: Tempo.');
     expect(await importing([], [])).toBe('Nothing is planned on those days.');
