@@ -1,6 +1,6 @@
 import { HOUR_MS } from '../../base/calendarDays.ts';
 import { haversineM, type Place } from '../../base/geodesy.ts';
-import { kindOfSport, type SportKind } from '../sports/sportNames.ts';
+import { kindOfSport } from '../sports/sportNames.ts';
 import { isAtOnce, lengthOf, sharedMs, type Time } from './sameOuting.ts';
 import type { ToldByTrack } from './toldByTrack.ts';
 
@@ -62,10 +62,13 @@ const nearestTo = (one: Outline, list: readonly Outline[]): Outline =>
 export function isSameOuting(one: Outline, other: Outline): boolean {
   if (!isAtOnce(one, other)) return false;
   const [shorter = 0, longer = 0] = [lengthOf(one), lengthOf(other)].sort((a, b) => a - b);
-  // A run while the bike's computer goes on; the ride of a triathlon.
-  const [kind, otherKind] = [kindOf(one), kindOf(other)];
-  const areOfTwoKinds = kind && otherKind && kind !== otherKind;
-  return !(areOfTwoKinds && shorter < longer * 0.8) && !wereApart(one.track, other.track);
+  return !(shorter < longer * 0.8 && areOfTwoKinds(one, other)) && !wereApart(one.track, other.track);
+}
+
+/** A run while the bike's computer goes on; the ride of a triathlon. */
+function areOfTwoKinds(one: Outline, other: Outline): boolean {
+  const [kind, otherKind] = [kindOfSport(one.sport), kindOfSport(other.sport)];
+  return Boolean(kind && otherKind && kind !== otherKind) && !wasRidden(one) && !wasRidden(other);
 }
 
 const MINUTE_MS = 60_000;
@@ -88,8 +91,12 @@ export function placeAt({ times, latitudes, longitudes }: ToldByTrack, ms: numbe
 function wereApart(one: ToldByTrack | null, other: ToldByTrack | null): boolean {
   if (!one || !other) return false;
   let [both, apart] = [0, 0];
-  for (const time of one.times) {
-    const [here, there] = [placeAt(one, time), placeAt(other, time)];
+  const [fromMs, toMs] = [
+    Math.max(one.times[0]!, other.times[0]!),
+    Math.min(one.times.at(-1)!, other.times.at(-1)!),
+  ];
+  for (let ms = fromMs; ms <= toMs; ms += MINUTE_MS) {
+    const [here, there] = [placeAt(one, ms), placeAt(other, ms)];
     if (!here || !there) continue;
     both++;
     if (haversineM(here.lat, here.lon, there.lat, there.lon) > APART_M) apart++;
@@ -118,12 +125,12 @@ function* stepsOf({ times, latitudes, longitudes }: ToldByTrack): Generator<Step
   }
 }
 
+const isOnFoot = ({ sport }: Outline): boolean => kindOfSport(sport) === 'foot';
+
 /** What a handheld calls a hike may have been a ride. */
-function kindOf({ sport, track }: Outline): SportKind | undefined {
-  const kind = kindOfSport(sport);
-  if (kind !== 'foot' || !track) return kind;
-  const steps = [...stepsOf(track)];
-  return steps.filter(({ speed }) => speed > DRIVEN.foot).length * 2 > steps.length ? undefined : kind;
+function wasRidden(one: Outline): boolean {
+  const steps = isOnFoot(one) && one.track ? [...stepsOf(one.track)] : [];
+  return steps.filter(({ speed }) => speed > DRIVEN.foot).length * 2 > steps.length;
 }
 
 /** What a log tells stands in the list only where the devices know less than two thirds of it. */
@@ -165,7 +172,7 @@ const contentOf = ({ hasDeviceFile, track }: Outline): number =>
 
 /** Measures ways in such a manner that those of these recordings can be compared. */
 function measureFor(all: readonly Outline[]): (side: readonly Outline[]) => Way {
-  const limit = all.every((one) => kindOf(one) === 'foot') ? DRIVEN.foot : DRIVEN.other;
+  const limit = all.every((one) => isOnFoot(one) && !wasRidden(one)) ? DRIVEN.foot : DRIVEN.other;
   const areTracked = all.every(({ track }) => track);
   // Where none of them counts metres, the time tells which is longer.
   const isStill = all.every(({ distanceM }) => !distanceM);
