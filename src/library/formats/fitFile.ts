@@ -13,7 +13,11 @@ import {
 import { type Pause, startOf, TOP_SPEED, timerPauses, wholeSession } from './fitSessions.ts';
 import { dropOutliers, dropSpikes, FASTEST_CLIMB } from './outliers.ts';
 
-/** A FIT file's recording without what is wrong in it: whoever wants to know something of such a file begins here. */
+/**
+ * A FIT file's recording without what is wrong in it: whoever wants to know something of such a file begins here. Before
+ * that, `fitRecords` knows its bytes, `fitThread` which of them belong to the recording, and `fitMessages` its fields;
+ * `fitActivity` makes an activity of it.
+ */
 export interface FitFile extends Omit<FitMessages, 'sessions'> {
   /** FIT seconds; 0 when nothing tells a time. */
   start: number;

@@ -1,6 +1,8 @@
 import type { StyleSheet as NativeStyleSheet, TextStyle } from 'react-native';
 import { StyleSheet as WebStyleSheet } from 'react-native-web';
 
+/** Sizes of letters are written in pixels, and drawn in parts of the browser's own text size. */
+
 /** The browser's own text size unless somebody has set another one. */
 export const USUAL_PX = 16;
 

@@ -5,6 +5,12 @@ import { type Column, columnsOf } from './roadbookColumns.ts';
 import type { RoadbookRow } from './roadbookRows.ts';
 import { DAY_MIN } from './wallClock.ts';
 
+/**
+ * A roadbook is read by what its figures mean, not by where they stand: distance and start tell when a brevet's control
+ * closes, so the columns that suit each other are the ones. Other tables need heads. In doubt nothing is read, since a wrong
+ * limit sends a rider home.
+ */
+
 /** What a row of a roadbook tells, in km and minutes after midnight. */
 export interface ReadRow {
   row: RoadbookRow;
