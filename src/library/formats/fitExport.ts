@@ -95,15 +95,16 @@ const FIGURES = {
 } as const;
 type Figures = Partial<Record<keyof typeof FIGURES, number | null>>;
 
+/** What a session and a lap both tell: number, end, start, and that they stopped. */
+const WHOLE = ['254 uint16', '253 uint32', '2 uint32', '0 enum', '1 enum'] as const;
+
 /** What a recording ends with. `laps`: those that are told already; one more goes to the end. */
 function endOf(start: number, end: number, figures: Figures, sport: string, laps: readonly Lap[] = []) {
   const last = laps.at(-1);
   const from = last?.start ? Math.round(last.start + (last.elapsed ?? 0) / 1000) : start;
-  const rest = (name: 'elapsed' | 'timer' | 'distance') =>
-    Math.max(
-      0,
-      laps.reduce((left, lap) => left - (lap[name] ?? 0), figures[name] ?? 0),
-    );
+  const rest = (['elapsed', 'timer', 'distance'] as const).map((name) =>
+    laps.reduce((left, lap) => Math.max(0, left - (lap[name] ?? 0)), Math.round(figures[name] ?? 0)),
+  );
   return {
     activity: {
       message: messages.activity,
@@ -112,46 +113,18 @@ function endOf(start: number, end: number, figures: Figures, sport: string, laps
     },
     session: {
       message: messages.session,
-      fields: [
-        ...(['254 uint16', '253 uint32', '2 uint32', '5 enum', '6 enum', '0 enum', '1 enum'] as const),
-        ...Object.values(FIGURES),
-      ],
+      fields: [...WHOLE, '5 enum', '6 enum', ...Object.values(FIGURES)],
       rows: [
         [
-          ...[0, end, start, ...toFitSport(sport), events.session, STOP],
+          ...[0, end, start, events.session, STOP, ...toFitSport(sport)],
           ...Object.keys(FIGURES).map((name) => scaled(figures[name as keyof Figures] ?? null)),
         ],
       ],
     },
     lap: {
       message: messages.lap,
-      fields: [
-        ...([
-          '254 uint16',
-          '253 uint32',
-          '2 uint32',
-          '7 uint32',
-          '8 uint32',
-          '9 uint32',
-          '0 enum',
-          '1 enum',
-        ] as const),
-      ],
-      rows:
-        from < end || !last
-          ? [
-              [
-                laps.length,
-                end,
-                from,
-                rest('elapsed'),
-                rest('timer'),
-                rest('distance'),
-                events.lap,
-                STOP,
-              ].map(Math.round),
-            ]
-          : [],
+      fields: [...WHOLE, '7 uint32', '8 uint32', '9 uint32'],
+      rows: last && from >= end ? [] : [[laps.length, end, from, events.lap, STOP, ...rest]],
     },
   } satisfies Record<string, FitTable>;
 }
