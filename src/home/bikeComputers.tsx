@@ -3,6 +3,7 @@ import { useExperimental } from '../app/experimental.tsx';
 import type { ActionMenuItem } from '../app/kit/ActionMenu.tsx';
 import { either } from '../base/language.ts';
 import { useStore } from '../base/store.ts';
+import { reachesWatches } from '../devices/watch/bleLink.ts';
 import { BrytonCard } from './bikes/BrytonCard.tsx';
 import type { BikeHub } from './bikes/bikeHub.ts';
 import { isImportingRides } from './bikes/bikeState.ts';
@@ -33,7 +34,11 @@ export function useBikeComputers(
     cards: (
       <>
         {home.hasBryton && (
-          <BrytonCard state={bikes} onSync={bryton.syncBryton} onPair={isWatchLinked(home) ? null : pair} />
+          <BrytonCard
+            state={bikes}
+            onSync={bryton.syncBryton}
+            onPair={reachesWatches() && !isWatchLinked(home) ? pair : null}
+          />
         )}
         {isMageneTold && <MageneCard state={bikes} actions={magene} />}
       </>

@@ -1,21 +1,14 @@
 import { tileColumn } from './projection.ts';
 
-/** A tile, and where it lies in another one: its corner and edge, of which that one's are 0 and 1. */
-interface PartOfTile {
-  x: number;
-  y: number;
-  z: number;
-  left: number;
-  top: number;
-  size: number;
-}
-
 /** How many zooms to go from a tile to those that show the same: first where the map loses least. */
 const STEPS = [1, -1, -2, 2, -3, -4];
 
-/** The tiles that show the same as one that isn't there, for each zoom beside its own. */
-export function neighbouringTiles({ x, y, z }: { x: number; y: number; z: number }): PartOfTile[][] {
-  return STEPS.filter((step) => z + step >= 0).map((step) => {
+/**
+ * The tiles that show the same as one that isn't there, for each zoom beside its own. `left`, `top` and `size` tell where
+ * they lie in it, whose edge is 1.
+ */
+export const neighbouringTiles = ({ x, y, z }: { x: number; y: number; z: number }) =>
+  STEPS.filter((step) => z + step >= 0).map((step) => {
     // So many edges of the other zoom make one of this.
     const scale = 2 ** step;
     const [column, row] = [Math.floor(x * scale), Math.floor(y * scale)];
@@ -32,4 +25,3 @@ export function neighbouringTiles({ x, y, z }: { x: number; y: number; z: number
       };
     });
   });
-}

@@ -15,7 +15,7 @@ import { ridesText } from './ridesText.ts';
 interface BrytonCardProps {
   state: BikeState;
   onSync(): void;
-  /** None while the card of another device offers it. */
+  /** None while the card of another device offers it, and where nothing answers over Bluetooth. */
   onPair: (() => void) | null;
 }
 

@@ -3,7 +3,7 @@ import { either } from '../../base/language.ts';
 import { getKnownMagene, type KnownMagene, setKnownMagene } from '../../devices/bike/bikePreferences.ts';
 import { readBattery, readInfo, setTime, setTimezone, withMagene } from '../../devices/bike/magene/device.ts';
 import { readProfile, setProfile } from '../../devices/bike/magene/riderProfile.ts';
-import { isMageneAvailable, scan } from '../../devices/bike/magene/transport.ts';
+import { scan } from '../../devices/bike/magene/transport.ts';
 import { diffProfile, intervalsValues } from '../../devices/bike/profileDiff.ts';
 import { getAthleteThresholds } from '../../services/athleteThresholds.ts';
 import { adoptOrphanGpx, startExchange, syncMageneRides } from '../backgroundJobs.ts';
@@ -42,14 +42,6 @@ export function createMageneActions(state: BikeStore) {
   }
 
   async function scanMagene(): Promise<void> {
-    if (!isMageneAvailable()) {
-      return say(
-        either(
-          'This device can’t reach a Magene over Bluetooth.',
-          'Cet appareil n’atteint pas les Magene en Bluetooth.',
-        ),
-      );
-    }
     let found: KnownMagene | undefined;
     const search = async () => {
       say(either('Searching…', 'Recherche…'));
