@@ -70,7 +70,7 @@ export function nearestPointIndex(points: readonly Place[], { lat, lon }: Place)
 /** Without the prefix that some programs give to each element. */
 function gpxText(xml: string): string {
   const written = plainXml(xml);
-  const prefix = /<([\w.-]+:)gpx[\s>]/.exec(written)?.[1];
+  const prefix = /<([\w.-]+:)?gpx[\s>]/.exec(written)?.[1];
   const text = prefix ? written.replaceAll(`<${prefix}`, '<').replaceAll(`</${prefix}`, '</') : written;
   const isEmpty = /<gpx\s*(\/>|>\s*<\/gpx)/.test(text);
   if (isEmpty || !/<gpx[\s>]/.test(text)) {
