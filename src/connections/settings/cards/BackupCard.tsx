@@ -5,7 +5,6 @@ import { Section } from '../../../app/kit/Section.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { either } from '../../../base/language.ts';
-import { reachesWatches } from '../../../devices/watch/bleLink.ts';
 import { lastSeenWatch } from '../../../devices/watch/connector.ts';
 import { LastBackupRow } from '../../appData/LastBackupRow.tsx';
 import { lastBackup } from '../../appData/lastBackup.ts';
@@ -17,17 +16,10 @@ export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): v
     <Section
       icon="backup"
       title={either('Backup & restore', 'Sauvegarde et restauration')}
-      description={
-        reachesWatches()
-          ? either(
-              'Save everything in this app to a file, and the routes and POIs of your watch; bring them back from there.',
-              'Enregistrez dans un fichier tout ce que contient l’app, ainsi que les itinéraires et POI de votre montre, et restaurez-les de là.',
-            )
-          : either(
-              'Save everything in this app to a file, and bring it back from there.',
-              'Enregistrez dans un fichier tout ce que contient l’app, et restaurez-le de là.',
-            )
-      }
+      description={either(
+        'Save everything to a file, and bring it back from there.',
+        'Enregistrez tout dans un fichier, et restaurez-le de là.',
+      )}
       onLayout={onLayout}
     >
       <LastBackupRow last={last} />
