@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { showError } from '../app/errors.ts';
 import { Icon } from '../app/Icon.tsx';
 import { BottomSheet } from '../app/kit/BottomSheet.tsx';
@@ -10,6 +10,7 @@ import { Words } from '../app/kit/Words.tsx';
 import { type ShownActivity, useAppNavigation } from '../app/routes.ts';
 import { useColors } from '../app/theme.tsx';
 import { useBusy } from '../app/useBusy.ts';
+import { useReadOnFocus } from '../app/useReadOnFocus.ts';
 import { fmtTime } from '../base/dates.ts';
 import { hoursAndMinutes, kilometres } from '../base/figures.ts';
 import { either } from '../base/language.ts';
@@ -25,12 +26,8 @@ import {
 export function OtherRecordings({ activity }: { activity: ShownActivity }) {
   const colors = useColors();
   const navigation = useAppNavigation();
-  const [others, setOthers] = useState<readonly OtherRecording[]>([]);
+  const [others, , readAgain] = useReadOnFocus(() => getOtherRecordings(activity), []);
   const [isOpen, setOpen] = useState(false);
-  const read = useCallback(() => getOtherRecordings(activity).then(setOthers), [activity]);
-  useEffect(() => {
-    read().catch(() => {});
-  }, [read]);
   if (!others.length) return null;
 
   const show = async (recording: OtherRecording) => {
@@ -39,7 +36,7 @@ export function OtherRecordings({ activity }: { activity: ShownActivity }) {
   };
   const part = async (recording: OtherRecording) => {
     await standAlone(recording.id);
-    await read();
+    readAgain();
     setOpen(false);
   };
   const by = recordersText(others);
