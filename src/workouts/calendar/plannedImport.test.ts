@@ -277,5 +277,12 @@ describe('an import', () => {
       'Moved or renamed there, and so here: Hills.',
     );
     expect(calendar.get().plan).toMatchObject([{ workoutName: 'Hills', workout: { name: 'Hills' } }]);
+    const long = `${'x'.repeat(79)} and more`;
+    const cut = { ...ownEvent, name: 'x'.repeat(79) };
+    await importing(
+      [held(1, 20, { ...own, workoutName: long, workout: { name: long, steps: steps(60) } })],
+      [event(1, 20, cut)],
+    );
+    expect(calendar.get().plan).toMatchObject([{ workoutName: long }]);
   });
 });

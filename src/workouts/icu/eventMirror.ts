@@ -36,7 +36,8 @@ export const newUid = (): string =>
 const LONGEST_NAME = 80;
 
 /** As much of a workout's name as an event keeps. */
-export const eventName = ({ name }: WorkoutSchema): string => firstLetters(name, LONGEST_NAME) || 'Workout';
+export const eventName = ({ name }: WorkoutSchema): string =>
+  firstLetters(name, LONGEST_NAME).trim() || 'Workout';
 
 /** The service takes the steps as text, and reads them out of the description. */
 export function eventBody(
