@@ -79,7 +79,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
   },
 );
 
-test.each([1, 2, 3, 4])(
+test.each(Array.from({ length: Number(process.env.SEASONS ?? 4) }, (_, at) => at + 1))(
   'season %s: two phones with one training log tell the same of each ride’s gear, whichever heard of it first',
   async (season) => {
     services.reset();
@@ -107,9 +107,11 @@ test.each([1, 2, 3, 4])(
       rides.push(ride);
       if (isRecorded) await on(random.pick(phones), () => record(ride));
       if (random.next() < 0.7) await syncAll(random.pick(phones));
-      if (random.next() < 0.6) continue;
-      await on(random.pick(phones), () => choose(random.pick(rides), anyBike(random)));
-      await syncAll(...phones, ...phones);
+      // Also of one ride on both phones, before they hear of each other: the later choice holds.
+      for (const phone of phones) {
+        if (random.next() < 0.4) await on(phone, () => choose(random.pick(rides.slice(-3)), anyBike(random)));
+        for (const { clock } of phones) await clock.advance(1000);
+      }
     }
     for (const { clock } of phones) await clock.advance(DAY_MS);
     await syncAll(...phones, ...phones, ...phones);

@@ -1,8 +1,10 @@
 import { addTo } from '../../base/lists.ts';
 import {
   asCredit,
+  crediting,
   type GearCredit,
   getGearCredits,
+  SAID_BY_LOG,
   type StoredCredit,
 } from '../../library/gear/activityGear.ts';
 import { getAssignments, setAssignments } from '../../library/gear/gearStore.ts';
@@ -52,7 +54,10 @@ export const gearUse: Collection = {
         const id = credited.idOf(wearer ?? told) ?? wearer?.id ?? told.id;
         credited.add({ ...told, id });
         const figures = wearer ? asCredit(wearer) : {};
-        return isLaterWord(credit, known.get(id)) ? crediting(gearId, id, { ...credit, ...figures }) : [];
+        const before = known.get(id);
+        if (before && !isLaterWord(told, before)) return [];
+        const in_log = told.in_log ?? before?.in_log;
+        return crediting({ ...told, in_log, ...figures, id, gear_id: gearId });
       });
       await db.all([...(typeof record.total_at === 'number' ? [totalling(gearId, record)] : []), ...credits]);
     }
@@ -69,16 +74,20 @@ export const gearUse: Collection = {
   },
 };
 
-/** A phone may hear of an activity, and give it to the default gear, long after a person has chosen other gear for it. */
-function isLaterWord(told: Answer, here?: Pick<StoredCredit, 'told_by' | 'assigned_at'>): boolean {
-  const isPersonal = [told, here].map((one) => one?.told_by === 'person');
-  if (told.told_by && here?.told_by && isPersonal[0] !== isPersonal[1]) return isPersonal[0]!;
-  return numberOr0(told.assigned_at) > (here?.assigned_at ?? -1);
+/**
+ * Of two words on one activity and gear, a person's later one holds: a phone may hear of an activity, and give it to the
+ * default gear, long after a person has chosen other gear for it.
+ */
+function isLaterWord(told: ToldCredit, here: ToldCredit): boolean {
+  const chosenAt = ({ said_at }: ToldCredit) => Math.max(SAID_BY_LOG, said_at ?? 0);
+  return (chosenAt(told) - chosenAt(here) || told.assigned_at - here.assigned_at) > 0;
 }
 
+type ToldCredit = Omit<StoredCredit, 'gear_id' | 'is_worn'>;
+
 /** By the gear's id. */
-async function readCredits(): Promise<Map<string, Omit<StoredCredit, 'gear_id'>[]>> {
-  const credits = new Map<string, Omit<StoredCredit, 'gear_id'>[]>();
+async function readCredits(): Promise<Map<string, ToldCredit[]>> {
+  const credits = new Map<string, ToldCredit[]>();
   for (const { gear_id, ...credit } of await getGearCredits()) addTo(credits, gear_id, credit);
   return credits;
 }
@@ -96,38 +105,23 @@ const totalling = (gearId: string, record: Answer): SqlStatement => ({
   ],
 });
 
-/** An activity that was credited, or no longer is, or came whole after it had been cut: the later change holds. */
-const crediting = (gearId: string, activityId: string, credit: Answer): SqlStatement => ({
-  sql: `INSERT INTO activity_gear_multi
-      (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed, told_by,
-        in_log)
-      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)
-    ON CONFLICT (activity_id, gear_id) DO UPDATE SET assigned_at = excluded.assigned_at, removed = excluded.removed,
-      told_by = excluded.told_by, in_log = coalesce(excluded.in_log, in_log),
-      distance_m = coalesce(nullif(excluded.distance_m, 0), distance_m),
-      time_s = coalesce(nullif(excluded.time_s, 0), time_s)`,
-  values: [
-    activityId,
-    gearId,
-    numberOr0(credit.distance_m),
-    numberOr0(credit.time_s),
-    firstText(credit.date),
-    numberOr0(credit.assigned_at),
-    numberOr0(credit.removed),
+function readCredit(credit: Answer): ToldCredit {
+  const [assigned_at, removed] = [numberOr0(credit.assigned_at), numberOr0(credit.removed)];
+  const numberOrNull = (value: unknown) => (typeof value === 'number' ? value : null);
+  return {
+    id: firstText(credit.id),
+    date: firstText(credit.date),
+    start_ms: numberOr0(credit.start_ms),
+    end_ms: numberOr0(credit.end_ms),
+    distance_m: numberOr0(credit.distance_m),
+    time_s: numberOr0(credit.time_s),
+    assigned_at,
+    removed,
     // An older version of the app takes off only what a person does.
-    firstText(credit.told_by) || (numberOr0(credit.removed) ? 'person' : null),
-    typeof credit.in_log === 'number' ? credit.in_log : null,
-  ],
-});
-
-const readCredit = (credit: Answer): GearCredit => ({
-  id: firstText(credit.id),
-  date: firstText(credit.date),
-  start_ms: numberOr0(credit.start_ms),
-  end_ms: numberOr0(credit.end_ms),
-  distance_m: numberOr0(credit.distance_m),
-  time_s: numberOr0(credit.time_s),
-});
+    said_at: numberOrNull(credit.said_at) ?? (removed ? assigned_at : null),
+    in_log: numberOrNull(credit.in_log),
+  };
+}
 
 export const gearDefaults: Collection = {
   name: 'gear_default',

@@ -9,15 +9,14 @@ import { type GearLedgerRow, madeAt } from './gearUsage.ts';
 
 /** Which gear was used on which activity, and so is credited with its way and time. Parts are credited with their gear. */
 
-const someOther = (condition: string) =>
-  `EXISTS (SELECT 1 FROM activity_gear_multi AS other WHERE other.activity_id = credit.activity_id AND (${condition}))`;
+/** Whose word it is that gear was worn, in the order in which it counts: after these two, a person's, by its time. */
+export const SAID_BY_DEFAULT = 0;
+export const SAID_BY_LOG = 1;
 
-/** All that is told of an activity is kept. What counts is the person's own choice, else the log's, else the default. */
-const IS_WORN = `credit.removed = 0 AND CASE credit.told_by
-  WHEN 'log' THEN credit.in_log AND NOT ${someOther("other.told_by = 'person'")}
-  WHEN 'default' THEN NOT ${someOther("other.told_by = 'person'")}
-    AND (credit.in_log = 1 OR NOT ${someOther("other.told_by = 'log' AND other.in_log")})
-  ELSE 1 END`;
+/** All that is told of an activity is kept, and the last word counts. */
+const IS_WORN = `credit.removed = 0 AND (credit.said_at IS NULL OR max(credit.said_at, credit.in_log IS 1) = (
+  SELECT max(max(said_at, in_log IS 1)) FROM activity_gear_multi
+  WHERE activity_id = credit.activity_id AND (removed = 0 OR said_at > ${SAID_BY_LOG})))`;
 
 export const getGearLedger = (): Promise<GearLedgerRow[]> =>
   run<GearLedgerRow>(
@@ -41,8 +40,8 @@ export interface StoredCredit extends GearCredit {
   gear_id: string;
   assigned_at: number;
   removed: number;
-  /** None where an earlier version of the app doesn't tell. */
-  told_by: 'person' | 'log' | 'default' | null;
+  /** When a person said so, else one of the words above. None where an earlier version of the app doesn't tell. */
+  said_at: number | null;
   /** 1 where the training log counts the activity for this gear; none until somebody has looked. */
   in_log: number | null;
   /** Whether it counts. */
@@ -53,7 +52,7 @@ export interface StoredCredit extends GearCredit {
 export const getGearCredits = (firstDay = '', lastDay = '~'): Promise<StoredCredit[]> =>
   run<StoredCredit>(
     `SELECT credit.gear_id, credit.activity_id AS id, credit.activity_date AS date, a.start_ms, a.end_ms,
-        credit.distance_m, credit.time_s, credit.assigned_at, credit.removed, credit.told_by, credit.in_log,
+        credit.distance_m, credit.time_s, credit.assigned_at, credit.removed, credit.said_at, credit.in_log,
         ${IS_WORN} AS is_worn
       FROM activity_gear_multi AS credit LEFT JOIN activities a ON a.id = credit.activity_id
       WHERE credit.activity_date BETWEEN ? AND ?`,
@@ -99,19 +98,21 @@ export async function recordActivityGear(
   const ids = await withParts([gear].flat(), start_ms ? localDate(start_ms) : undefined);
   const told = { id: activityId, date: activityDate, start_ms, distance_m: distanceM, duration_s: timeS };
   const credit = asCredit(told);
-  await runTogether([
-    leaving(activityId),
-    ...ids.map((gear_id) => crediting({ ...credit, gear_id, told_by: 'person' })),
-  ]);
+  const { said_at, leaving } = await sayNow(activityId);
+  await runTogether([leaving, ...ids.map((gear_id) => crediting({ ...credit, gear_id, said_at }))]);
 }
 
-/** Who changes something of an activity's gear leaves the rest as it is. */
-const leaving = (activityId: string): SqlStatement => ({
-  sql: `UPDATE activity_gear_multi SET told_by = 'person', assigned_at = assigned_at + 1
-    WHERE rowid IN (SELECT credit.rowid FROM activity_gear_multi AS credit
-      WHERE activity_id = ? AND told_by IN ('log', 'default') AND ${IS_WORN})`,
-  values: [activityId],
-});
+/** Who changes something of an activity's gear leaves the rest as it is: a person's word is about all of it. */
+async function sayNow(activityId: string): Promise<{ said_at: number; leaving: SqlStatement }> {
+  const [last] = await run<{ said_at: number | null }>(
+    'SELECT max(said_at) AS said_at FROM activity_gear_multi WHERE activity_id = ?',
+    [activityId],
+  );
+  const said_at = Math.max(phone().clock.now(), (last?.said_at ?? 0) + 1);
+  const sql = `UPDATE activity_gear_multi SET said_at = ?
+    WHERE rowid IN (SELECT credit.rowid FROM activity_gear_multi AS credit WHERE activity_id = ? AND ${IS_WORN})`;
+  return { said_at, leaving: { sql, values: [said_at, activityId] } };
+}
 
 export type WornRow = Pick<ActivityRow, 'id' | 'date' | 'start_ms' | 'end_ms' | 'distance_m' | 'duration_s'>;
 
@@ -133,13 +134,13 @@ export const crediting = ({
   date,
   assigned_at = phone().clock.now(),
   removed = 0,
-  told_by = 'default',
+  said_at = SAID_BY_DEFAULT,
   in_log = null,
 }: GearCredit & Pick<StoredCredit, 'gear_id'> & Partial<StoredCredit>): SqlStatement => ({
   sql: `INSERT OR REPLACE INTO activity_gear_multi
-    (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed, told_by, in_log)
+    (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed, said_at, in_log)
     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-  values: [id, gear_id, distance_m, time_s, date, assigned_at, removed, told_by, in_log],
+  values: [id, gear_id, distance_m, time_s, date, assigned_at, removed, said_at, in_log],
 });
 
 /**
@@ -149,6 +150,7 @@ export const crediting = ({
 export async function removeActivityGear(activityId: string, gearId: string): Promise<void> {
   const rows = `activity_gear_multi AS credit WHERE credit.activity_id = ? AND ${IS_WORN}
     AND (credit.gear_id = ? OR credit.gear_id IN (SELECT id FROM gear WHERE parent_id = ?))`;
+  const { said_at, leaving } = await sayNow(activityId);
   await runTogether([
     // What had been counted by `total_at` has it.
     {
@@ -157,19 +159,18 @@ export async function removeActivityGear(activityId: string, gearId: string): Pr
         FROM (SELECT * FROM ${rows}) AS worn WHERE worn.gear_id = gear.id AND worn.assigned_at <= gear.total_at`,
       values: [activityId, gearId, gearId],
     },
-    leaving(activityId),
+    leaving,
     {
-      sql: `UPDATE activity_gear_multi SET removed = 1, told_by = 'person', assigned_at = max(?, assigned_at + 1)
+      sql: `UPDATE activity_gear_multi SET removed = 1, assigned_at = max(?, assigned_at + 1)
         WHERE rowid IN (SELECT credit.rowid FROM ${rows})`,
-      values: [phone().clock.now(), activityId, gearId, gearId],
+      values: [said_at, activityId, gearId, gearId],
     },
   ]);
 }
 
-/** For an activity that its training log has taken back: its totals no longer count it. */
+/** For an activity that its training log has taken back: its totals no longer count it, until it tells of it again. */
 export const takingGearOff = (activityId: string): SqlStatement => ({
-  sql: `UPDATE activity_gear_multi SET removed = 1, told_by = 'default', in_log = 0,
-      assigned_at = assigned_at + 1
+  sql: `UPDATE activity_gear_multi SET removed = 1, said_at = ${SAID_BY_LOG}, in_log = 0, assigned_at = assigned_at + 1
     WHERE activity_id = ? AND removed = 0`,
   values: [activityId],
 });

@@ -13,6 +13,7 @@ import {
   asCredit,
   crediting,
   getGearCredits,
+  SAID_BY_LOG,
   type StoredCredit,
   type WornRow,
   withParts,
@@ -65,7 +66,7 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
   const credits = new Map<string, StoredCredit[]>();
   // What no person took off went with an activity that has come back.
   for (const credit of await getGearCredits(...(starts.length ? [utcDay(first), utcDay(last)] : [])))
-    if (!credit.removed || credit.told_by !== 'default') addTo(credits, credit.id, credit);
+    if (!credit.removed || credit.said_at !== SAID_BY_LOG) addTo(credits, credit.id, credit);
   const ofDeleted = wornOutings([...credits.values()].flat().filter(({ start_ms }) => start_ms === null));
   const defaults = new Map<string, string[]>();
   const statements: SqlStatement[] = [];

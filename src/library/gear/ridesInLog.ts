@@ -7,7 +7,15 @@ import { activitiesPath, intervalsRecords } from '../../services/intervalsClient
 import { loggedActivity } from '../import/loggedActivity.ts';
 import { type ActivityRow, getAllRecordings } from '../store/activityStore.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
-import { asCredit, crediting, getGearCredits, partsOf, type StoredCredit } from './activityGear.ts';
+import {
+  asCredit,
+  crediting,
+  getGearCredits,
+  partsOf,
+  SAID_BY_DEFAULT,
+  SAID_BY_LOG,
+  type StoredCredit,
+} from './activityGear.ts';
 import { type Gear, getAllGear } from './gearStore.ts';
 import { wornOutings } from './wornOutings.ts';
 
@@ -68,18 +76,20 @@ function heedLog(
     const owner = gear.find(({ id }) => id === credit.gear_id)?.parentId;
     const isNamed = named.has(credit.gear_id) || named.has(owner ?? '');
     const isCounted =
-      isNamed || (isUnclear && !credit.removed && !(credit.told_by === 'default' && names.length));
-    // Phones without the log hear of what it takes back.
-    const assigned_at = credit.assigned_at + Number(credit.told_by === 'log');
-    return Number(isCounted) === credit.in_log
-      ? []
-      : crediting({ ...credit, in_log: Number(isCounted), assigned_at });
+      isNamed || (isUnclear && !credit.removed && !(credit.said_at === SAID_BY_DEFAULT && names.length));
+    if (Number(isCounted) === credit.in_log) return [];
+    // It may take back its own word, and phones without the log hear of that.
+    const change = credit.said_at === SAID_BY_LOG && {
+      removed: Number(!isCounted),
+      assigned_at: credit.assigned_at + 1,
+    };
+    return crediting({ ...credit, in_log: Number(isCounted), ...change });
   });
   if (!row) return statements;
   // What the log tells of long ago has been counted long since.
   const assigned_at =
     Math.max(0, ...credits.map((credit) => credit.assigned_at)) || Math.min(at, row.end_ms || at);
-  const credit = { ...asCredit(row), assigned_at, told_by: 'log', in_log: 1 } as const;
+  const credit = { ...asCredit(row), assigned_at, said_at: SAID_BY_LOG, in_log: 1 } as const;
   for (const gear_id of named) {
     if (credits.some((one) => one.gear_id === gear_id)) continue;
     // Of the parts that it knows, the log tells the totals itself.
@@ -123,7 +133,7 @@ export async function compareWithLog(now: number): Promise<(gearId: string) => T
     return {
       amends: credits.flatMap((credit) => {
         if (credit.in_log === 0 && credit.is_worn) return credit;
-        const isExcess = credit.in_log === 1 && !credit.is_worn && credit.told_by;
+        const isExcess = credit.in_log === 1 && !credit.is_worn;
         return isExcess ? { ...credit, distance_m: -credit.distance_m, time_s: -credit.time_s } : [];
       }),
       knownM: credits.reduce((sum, { in_log, distance_m }) => sum + (in_log ? distance_m : 0), 0),

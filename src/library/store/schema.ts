@@ -121,8 +121,8 @@ const gearPairs = {
       'assigned_at INTEGER NOT NULL DEFAULT 0',
       // So that other phones hear of it.
       'removed INTEGER NOT NULL DEFAULT 0',
-      // 'person', 'log' or 'default'; none where an earlier version doesn't tell.
-      'told_by TEXT',
+      // When a person said so, 1 for the training log, 0 for the sport's default; none where an earlier version doesn't tell.
+      'said_at INTEGER',
       // Whether the training log counts the activity for this gear; none until somebody has looked.
       'in_log INTEGER',
     ],
@@ -217,5 +217,9 @@ async function makeGearPairs(db: Database) {
     );
   }
   if (statements.length) await db.all(statements);
-  for (const [name, { columns }] of Object.entries(gearPairs)) await addMissingColumns(db, name, columns);
+  for (const [name, { columns }] of Object.entries(gearPairs)) {
+    const added = await addMissingColumns(db, name, columns);
+    // Earlier versions took off only what a person did.
+    if (added.includes('said_at')) await db.run(`UPDATE ${name} SET said_at = assigned_at WHERE removed = 1`);
+  }
 }
