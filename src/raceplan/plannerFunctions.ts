@@ -12,9 +12,10 @@ import { sleepFromBody } from './engine/nightSleep.ts';
 import { openRefillAnalysis } from './engine/openRefills.ts';
 import { refusal } from './engine/outcome.ts';
 import { type PackedPoints, packPoints, unpackPoints } from './engine/packedPoints.ts';
-import { clockAt, type PlaceClock } from './engine/placeClock.ts';
+import { clocksAt } from './engine/placeClock.ts';
 import { calibrateFitSummary, type FitCalibration, secondsInMotion } from './engine/recordedRide.ts';
 import { resupplyFromBody } from './engine/resupply.ts';
+import type { Clocks } from './engine/rideClock.ts';
 import { importRoadbook } from './engine/roadbook.ts';
 import { alertsFromBody } from './engine/routeAlerts.ts';
 import { type GivenRoute, pointsOf } from './engine/routePoints.ts';
@@ -36,9 +37,9 @@ const OFFROAD_SUB_SPORTS: Readonly<Record<number, string>> = {
 
 /** All that the planner's worker can do. */
 export const plannerFunctions = {
-  clockAtStart(route: GivenRoute, startIso: string): PlaceClock | null {
+  clocksFrom(route: GivenRoute, startIso: string): Clocks | null {
     const [first] = pointsOf(route);
-    return first ? clockAt(first, parseIso(startIso)) : null;
+    return first ? clocksAt(first, parseIso(startIso)) : null;
   },
   planCreate: planFromBody,
   timeline: timelineFromBody,

@@ -8,6 +8,7 @@ import { refusalOf } from './engine/outcome.ts';
 import type { EtaPoint } from './engine/passings.ts';
 import type { FitCalibration } from './engine/recordedRide.ts';
 import type { ResupplyAnalysis, ResupplyRequest } from './engine/resupply.ts';
+import type { Clocks } from './engine/rideClock.ts';
 import type { RoadbookRequest } from './engine/roadbook.ts';
 import type { AlertsRequest } from './engine/routeAlerts.ts';
 import type { SleepOptionsRequest } from './engine/sleepOptions.ts';
@@ -32,8 +33,8 @@ export const raceApi = {
   /** Water, food, beds and help along the route. */
   pois: (body: ResupplyRequest) => compute('pois', body).catch(refusalOf),
   /** Which of them are open when the rider passes. */
-  openRefills: (pois: ResupplyAnalysis, eta: readonly EtaPoint[]) =>
-    compute('openRefills', pois, eta).catch(refusalOf),
+  openRefills: (pois: ResupplyAnalysis, eta: readonly EtaPoint[], clocks?: Clocks) =>
+    compute('openRefills', pois, eta, clocks).catch(refusalOf),
   /** Climbs, tight controls, dark arrivals and dry stretches. */
   alerts: (body: AlertsRequest) => compute('alerts', body).catch(refusalOf),
   days: (body: DaysRequest) => compute('days', body).catch(refusalOf),

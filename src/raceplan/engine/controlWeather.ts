@@ -1,4 +1,3 @@
-import { HOUR_MS } from '../../base/calendarDays.ts';
 import { RAD } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
@@ -15,19 +14,18 @@ import {
 import { type Outcome, refusal, refusalOf } from './outcome.ts';
 import { etaAt, knownPassings, type PassedControl, passingsOf } from './passings.ts';
 import { headingAt, resample } from './resample.ts';
+import { type Clocks, type RideClock, rideClock } from './rideClock.ts';
 import { roundHalfEven } from './rounding.ts';
 import { parseGpxPoints, pointFinder, type RoutePoint } from './routePoints.ts';
 import { isDark, skyDay } from './skyDay.ts';
-import { fields, iso, type NaiveDateTime, parseIso } from './wallClock.ts';
+import { fields, type NaiveDateTime } from './wallClock.ts';
 import { windRelation } from './wind.ts';
 
-export interface WeatherRequest {
+export interface WeatherRequest extends Clocks {
   controls?: readonly PassedControl[];
   points?: readonly RoutePoint[] | null;
   gpx?: string | null;
   start_dt?: string | NaiveDateTime | null;
-  /** Hours by which the clock runs ahead of UTC. */
-  tz?: number;
 }
 
 /** The light and the weather at the time at which the rider gets there. */
@@ -62,7 +60,7 @@ export interface RaceWeather {
 export const weatherFromBody = (body: WeatherRequest, ask: AskForecast): Promise<Outcome<RaceWeather>> =>
   raceWeather(body, body.points ?? parseGpxPoints(body.gpx ?? ''), ask).catch(refusalOf);
 
-/** Somebody is there at that time, by the clock of the start. */
+/** Somebody is there at that time. */
 interface Passage {
   km: number;
   point: RoutePoint;
@@ -80,12 +78,13 @@ const WAY_STEP_M = 2000;
 const FORECAST_EVERY_KM = 50;
 
 async function raceWeather(
-  { controls = [], start_dt, tz = 0 }: WeatherRequest,
+  { controls = [], start_dt, ...clocks }: WeatherRequest,
   points: readonly RoutePoint[],
   ask: AskForecast,
 ): Promise<Outcome<RaceWeather>> {
   if (points.length < 2) return refusal('route needs >= 2 points');
   if (!controls.length) return refusal('no controls');
+  const clock = rideClock(clocks);
   const way = resample(points, WAY_STEP_M);
   const headingsDeg = way.map((_, i) => headingAt(way, i, points));
   const pointAt = pointFinder(points);
@@ -93,11 +92,11 @@ async function raceWeather(
     if (typeof control.arrival_dt !== 'string') return [];
     const km = Number(control.distance_km);
     const headingDeg = headingsDeg[Math.min(way.length - 1, Math.round((km * 1000) / WAY_STEP_M))]!;
-    return [{ control, km, point: pointAt(km), headingDeg, time: parseIso(control.arrival_dt) }];
+    return [{ control, km, point: pointAt(km), headingDeg, time: clock.time(control.arrival_dt) }];
   });
   if (!passed.length) return refusal('no controls with an arrival time');
-  const start = typeof start_dt === 'number' ? iso(start_dt) : (start_dt ?? null);
-  const passings = knownPassings(passingsOf({ start_dt: start, controls }));
+  const start = typeof start_dt === 'number' ? clock.text(start_dt) : (start_dt ?? null);
+  const passings = knownPassings(passingsOf({ start_dt: start, controls }), clock);
   const between = kmsBetween([0, ...passed.map(({ km }) => km)]).map(
     (km): Passage => ({ km, point: pointAt(km), time: etaAt(km, passings) }),
   );
@@ -107,12 +106,12 @@ async function raceWeather(
       lat,
       lon,
       ele,
-      eta_dt: Math.floor(time / 1000) - tz * HOUR_MS,
+      eta_dt: clock.utcMs(time),
     })),
   );
   if (!forecast) return refusal(noForecast());
 
-  const rows = passed.map((passage, i) => controlWeather(passage, forecast[i]!, tz));
+  const rows = passed.map((passage, i) => controlWeather(passage, forecast[i]!, clock));
   const headKmh = way.flatMap(({ distM }, i) => {
     const there = forecast[nearestTo(distM / 1000, all)];
     return there ? [there.wind_kmh * Math.cos((there.wind_dir_deg - headingsDeg[i]!) * RAD)] : [];
@@ -172,10 +171,10 @@ const nearestTo = (km: number, passages: readonly Passage[]): number =>
 function controlWeather(
   { control, point, headingDeg, time }: ControlPassage,
   forecast: ForecastRow | null,
-  tz: number,
+  clock: RideClock,
 ): ControlWeather {
-  const { year, month, day, hour, minute } = fields(time);
-  const sky = skyDay(year, month, day, point.lat, point.lon, tz);
+  const { year, month, day, hour, minute } = fields(clock.shown(time));
+  const sky = skyDay(year, month, day, point.lat, point.lon, clock.aheadH(time));
   return {
     label: control.label ?? null,
     km: roundHalfEven(Number(control.distance_km), 1),

@@ -1,8 +1,7 @@
+import type { MinuteClock } from './minuteClock.ts';
 import type { RouteSample } from './resample.ts';
-import type { RideClock } from './rideClock.ts';
 import { firstFrom } from './routePoints.ts';
-import { AstroCache, isDark } from './skyDay.ts';
-import { DAY_MIN } from './wallClock.ts';
+import { AstroCache } from './skyDay.ts';
 
 /** From and to, in minutes. */
 export type Span = readonly [from: number, to: number];
@@ -12,13 +11,12 @@ export function darkOnTheWay(
   places: readonly RouteSample[],
   etas: Float64Array,
   tz: number,
-  { timeAt }: RideClock,
+  { timeAt }: MinuteClock,
 ): Span[] {
   const sky = new AstroCache(tz);
-  return darkSpans(etas[0]!, etas.at(-1)!, (minute) => {
-    const { lat, lon } = places[firstFrom(etas, minute)]!;
-    return isDark(sky.get(timeAt(minute), lat, lon), minute % DAY_MIN);
-  });
+  return darkSpans(etas[0]!, etas.at(-1)!, (minute) =>
+    sky.isDark(timeAt(minute), places[firstFrom(etas, minute)]!),
+  );
 }
 
 export function darkSpans(fromMin: number, toMin: number, isDarkAt: (minute: number) => boolean): Span[] {

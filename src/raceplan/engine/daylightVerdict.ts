@@ -2,7 +2,7 @@ import { hoursAndMinutes, roundTo, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
 import type { Span } from './darkSpans.ts';
-import type { RideClock } from './rideClock.ts';
+import type { MinuteClock } from './minuteClock.ts';
 import type { SkyDay } from './skyDay.ts';
 import { DAY_MIN } from './wallClock.ts';
 
@@ -31,7 +31,7 @@ const DARK_MIN = 30;
 export function daylightVerdict(
   day: SkyDay,
   { startMin, finishMin, kmAt, dark }: Ridden,
-  { clockAt, dayAndClockAt }: RideClock,
+  { clockAt, dayAndClockAt }: MinuteClock,
 ): DaylightVerdict {
   const finish = dayAndClockAt(finishMin);
   if (!dark.length) return { state: 'ok', dark_km: null, ...daylightLeft(day, finishMin, finish) };

@@ -1,14 +1,14 @@
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
-import { type ClockChange, onTheWall } from './clockChange.ts';
 import { fmtDur } from './durationText.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import type { ResupplyAnalysis, ResupplyPoi } from './resupply.ts';
+import { rideClock, secondsBetween } from './rideClock.ts';
 import { roundHalfEven } from './rounding.ts';
 import { type Sleep, sleepsOf } from './sleeps.ts';
 import type { RideTimeline } from './timeline.ts';
-import { diffSeconds, fields, hhmm, iso, parseIso19, weekdayName } from './wallClock.ts';
+import { diffSeconds, fields, hhmm, parseIso19, weekdayName } from './wallClock.ts';
 
 /** A long ride, cut into days by its rests. */
 export interface DaysReport {
@@ -76,14 +76,15 @@ export function analyzeDays(
 ): Outcome<DaysReport> {
   const { distance_km, start_dt, finish_eta_dt, sleep_suggested_s } = timeline;
   if (!timeline.controls.length || !(distance_km > 0)) return refusal('no timeline');
+  const { text } = rideClock(timeline);
   const beds = pois?.categories.shelter?.pois ?? [];
   const nights = nightRests(timeline).map((rest, i): NightRest => {
     const near = bedsNear(beds, rest.km, reachKm);
     return {
       n: i + 1,
       km: roundHalfEven(rest.km, 1),
-      start: iso(rest.start),
-      end: iso(rest.end),
+      start: text(rest.start),
+      end: text(rest.end),
       hours: roundHalfEven(diffSeconds(rest.end, rest.start) / 3600, 1),
       source: rest.control === undefined ? 'no-ride hours' : `planned sleep at ${rest.control}`,
       sleep_at: near.slice(0, 3),
@@ -109,11 +110,7 @@ export function analyzeDays(
     const [bed] = night.sleep_at;
     const nowhere = night.no_bed ? [noBedLine(night, reachKm)] : [];
     warnings.push(...nowhere);
-    return [
-      nightLine(night, even_km[i]!, timeline.clock_change),
-      ...nowhere,
-      ...(bed ? [bedLine(bed, night.n_beds, reachKm)] : []),
-    ];
+    return [nightLine(night, even_km[i]!), ...nowhere, ...(bed ? [bedLine(bed, night.n_beds, reachKm)] : [])];
   });
   const short = shortRest(nights, sleep_suggested_s);
   return {
@@ -127,8 +124,8 @@ export function analyzeDays(
 }
 
 /** In order of the way. */
-const nightRests = ({ controls }: RideTimeline): Sleep[] =>
-  sleepsOf(controls)
+const nightRests = (timeline: RideTimeline): Sleep[] =>
+  sleepsOf(timeline)
     .filter(({ start, end }) => diffSeconds(end, start) >= LEAST_NIGHT_S)
     .sort((a, b) => a.km - b.km);
 
@@ -145,9 +142,9 @@ function bedsNear(beds: readonly ResupplyPoi[], km: number, reachKm: number): Be
     }));
 }
 
-function nightLine({ km, start, end }: NightRest, evenKm: number, change: ClockChange | undefined): string {
-  const [from = 0, to = 0] = [start, end].map((time) => onTheWall(parseIso19(time), change));
-  const length = fmtDur(diffSeconds(parseIso19(end), parseIso19(start)));
+function nightLine({ km, start, end }: NightRest, evenKm: number): string {
+  const [from = 0, to = 0] = [start, end].map(parseIso19);
+  const length = fmtDur(secondsBetween(start, end));
   const clock = `${weekdayName(fields(from).weekday)} ${hhmm(from)}–${hhmm(to)} (${length})`;
   const [at, even] = [written(km), written(evenKm)];
   return (

@@ -70,13 +70,12 @@ export const defaultBike: BikeInputs = {
   aero_category: null,
 };
 
-const timeOf = (given: GivenTime | undefined): NaiveDateTime | null =>
-  typeof given === 'string' ? parseIso(given) : (given ?? null);
-
-export function eventFromDict(record: Partial<GivenEvent>): EventInputs {
+export function eventFromDict(record: Partial<GivenEvent>, read = parseIso): EventInputs {
   const { name, event_type } = record;
   if (name === undefined) throw new Error("'name'");
   if (event_type === undefined) throw new Error("'event_type'");
+  const timeOf = (given: GivenTime | undefined) =>
+    typeof given === 'string' ? read(given) : (given ?? null);
   return {
     name,
     event_type,
@@ -84,16 +83,14 @@ export function eventFromDict(record: Partial<GivenEvent>): EventInputs {
     gpx: record.gpx ?? null,
     points: record.points ?? [],
     target_finish_dt: timeOf(record.target_finish_dt),
-    cutoffs: (record.cutoffs ?? []).map(cutoffFromDict),
+    cutoffs: (record.cutoffs ?? []).map(({ label = null, distance_km = null, cutoff_dt, open_dt }) => ({
+      label,
+      distance_km,
+      cutoff_dt: timeOf(cutoff_dt),
+      open_dt: timeOf(open_dt),
+    })),
   };
 }
-
-const cutoffFromDict = (record: GivenCutoff): CutoffInputs => ({
-  label: record.label ?? null,
-  distance_km: record.distance_km ?? null,
-  cutoff_dt: timeOf(record.cutoff_dt),
-  open_dt: timeOf(record.open_dt),
-});
 
 export function athleteFromDict(record: Partial<AthleteInputs>): AthleteInputs {
   const { weight_kg } = record;

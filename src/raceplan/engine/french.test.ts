@@ -4,11 +4,12 @@ import { generateBrevet } from '../../virtual/generator/brevet.ts';
 import { straightRoute } from '../test/straightRoute.ts';
 import { daylightVerdict } from './daylightVerdict.ts';
 import { daysFromBody } from './days.ts';
+import { minuteClock } from './minuteClock.ts';
 import { sleepFromBody } from './nightSleep.ts';
 import { openRefillAnalysis } from './openRefills.ts';
 import { passingsOf } from './passings.ts';
 import { analyzeWaypoints, resupplyFromBody } from './resupply.ts';
-import { createRideClock } from './rideClock.ts';
+import { rideClock } from './rideClock.ts';
 import { alertsFromBody } from './routeAlerts.ts';
 import { skyDay } from './skyDay.ts';
 import { suggestSleepAsync } from './sleepOptions.ts';
@@ -21,7 +22,7 @@ const resultOf = <Answer extends { ok: boolean }>(answer: Answer) => {
 
 const evening = { startMin: 940, finishMin: 1030, kmAt: () => 25, dark: [[1016, 1030]] } as const;
 
-const clock = createRideClock({ y: 2024, mo: 12, d: 21 });
+const clock = minuteClock({ y: 2024, mo: 12, d: 21 }, rideClock());
 
 afterEach(() => speakFrench(false));
 

@@ -1,14 +1,14 @@
 import { either } from '../../base/language.ts';
 import { Alertness } from './alertness.ts';
-import { type ClockChange, onTheWall } from './clockChange.ts';
 import type { WeatherRequest } from './controlWeather.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
+import { rideClock } from './rideClock.ts';
 import { roundHalfEven } from './rounding.ts';
 import { pointFinder, pointsOf, type RoutePoint } from './routePoints.ts';
-import { AstroCache, isDark } from './skyDay.ts';
+import { AstroCache } from './skyDay.ts';
 import { type PlacedSleep, sleepOnRide, type TimedRide } from './sleepOnRide.ts';
 import type { UsualSleep } from './timelineOptions.ts';
-import { addSeconds, hhmm, hourOf, iso, type NaiveDateTime, parseIso } from './wallClock.ts';
+import { addSeconds, hhmm, hourOf, type NaiveDateTime } from './wallClock.ts';
 
 /** When and where a rider who plans to ride on would best sleep, and why there. */
 
@@ -19,7 +19,6 @@ export interface SleepRequest extends Omit<WeatherRequest, 'controls'> {
   habit?: UsualSleep | null;
   /** The rows of the weather at the controls. */
   weather?: readonly KnownTemperature[] | null;
-  clock_change?: ClockChange | null;
 }
 
 interface KnownTemperature {
@@ -59,52 +58,51 @@ export const sleepFromBody = (body: SleepRequest): Outcome<SleepPlan> =>
   attempt(() => {
     const { start_dt } = body;
     if (start_dt === undefined || start_dt === null) return refusal('need a start time');
-    const start = typeof start_dt === 'string' ? parseIso(start_dt) : start_dt;
+    const start = typeof start_dt === 'string' ? rideClock(body).time(start_dt) : start_dt;
     return planSleep(body, pointsOf(body), start);
   });
 
 function planSleep(
-  {
-    controls = [],
-    tz = 0,
-    suggested_total_s: totalS = 0,
-    habit,
-    clock_change: change,
-    weather,
-  }: SleepRequest,
+  { controls = [], tz, clock_change, suggested_total_s: totalS = 0, habit, weather }: SleepRequest,
   points: readonly RoutePoint[],
   start: NaiveDateTime,
 ): Outcome<SleepPlan> {
   if (!controls.length || points.length < 2) return refusal('need a route and at least a finish control');
-  if (parseIso(controls.at(-1)!.arrival_dt) <= start) return refusal('finish is not after start');
+  const clocks = { tz, clock_change };
+  const finish = rideClock(clocks).time(controls.at(-1)!.arrival_dt);
+  if (finish <= start) return refusal('finish is not after start');
   if (!(totalS > 0)) return { ok: true, windows: [], note: 'This ride is over before a sleep would help.' };
 
+  const clock = rideClock(clocks, addSeconds(finish, totalS));
   const pointAt = pointFinder(points);
   const sky = new AstroCache(tz);
   const rider = new Alertness(habit?.bed_h, habit?.wake_h);
   const windowOf = ({ km, start: from, duration_s, leftS }: PlacedSleep, i: number): SleepWindow => {
     const middle = addSeconds(from, duration_s / 2);
-    const { lat, lon } = pointAt(km);
-    const day = sky.get(middle, lat, lon);
-    const hour = hourOf(middle);
-    const moon = roundHalfEven(day.events.moon_illumination, 2);
+    const place = pointAt(km);
+    const moon = roundHalfEven(sky.get(middle, place.lat, place.lon).events.moon_illumination, 2);
     const celsius = tempAt(weather ?? [], km);
     return {
       night: i + 1,
-      start_local: hhmm(onTheWall(from, change)),
-      end_local: hhmm(onTheWall(addSeconds(from, duration_s), change)),
-      start_dt: iso(from),
+      start_local: hhmm(clock.shown(from)),
+      end_local: hhmm(clock.shown(addSeconds(from, duration_s))),
+      start_dt: clock.text(from),
       duration_s,
       km: roundHalfEven(km, 1),
       near_control: nearControl(controls, km),
       temp_c: celsius === null ? null : roundHalfEven(celsius, 1),
       moon_illumination: moon,
-      reason: reasonFor({ isSleepy: rider.cAtHour(hour) < 0, isDark: isDark(day, hour * 60), moon, celsius }),
+      reason: reasonFor({
+        isSleepy: rider.cAtHour(hourOf(middle)) < 0,
+        isDark: sky.isDark(middle, place),
+        moon,
+        celsius,
+      }),
       cutoff_ok: leftS >= 0,
       tightest_margin_after_s: Number.isFinite(leftS) ? roundHalfEven(leftS + duration_s) : null,
     };
   };
-  const sleeps = sleepOnRide({ start_dt: iso(start), controls }, { sleepS: totalS, habit, change });
+  const sleeps = sleepOnRide({ start_dt: clock.text(start), controls, ...clocks }, { sleepS: totalS, habit });
   return { ok: true, windows: sleeps.map(windowOf), n_nights: sleeps.length, total_sleep_s: totalS };
 }
 

@@ -1,6 +1,5 @@
-import { type ClockChange, onTheWall, timesShown } from './clockChange.ts';
-import { roundHalfEven } from './rounding.ts';
-import { addSeconds, clockHour, hourOf, type NaiveDateTime, replaceHM } from './wallClock.ts';
+import { rideClock } from './rideClock.ts';
+import { addSeconds, clockHour, type NaiveDateTime } from './wallClock.ts';
 
 /** Hours of the day in which the rider rests, from 0 to 24; the start may be later than the end. */
 export interface NoRideHours {
@@ -8,27 +7,25 @@ export interface NoRideHours {
   end_h: number;
 }
 
-/** None when an hour is missing or both are the same. */
-export function noRideWindow(hours: Partial<NoRideHours> | null | undefined): NoRideHours | null {
-  if (typeof hours?.start_h !== 'number' || typeof hours.end_h !== 'number') return null;
-  const window = { start_h: clockHour(hours.start_h), end_h: clockHour(hours.end_h) };
-  return window.start_h === window.end_h ? null : window;
-}
+export type NoRideWindow = NonNullable<ReturnType<typeof noRideWindow>>;
 
-export function inNoRide(
-  time: NaiveDateTime,
-  { start_h, end_h }: NoRideHours,
-  change?: ClockChange | null,
-): boolean {
-  const hour = hourOf(onTheWall(time, change));
-  return start_h < end_h ? start_h <= hour && hour < end_h : start_h <= hour || hour < end_h;
-}
+/** The shortest day, in which summer time begins. */
+const DAY_S = 23 * 3600;
 
-/** The first time after `time` at which the clock on the wall shows that hour, to the minute. */
-export function atHour(time: NaiveDateTime, hour: number, change?: ClockChange | null): NaiveDateTime {
-  const clock = clockHour(hour);
-  const today = replaceHM(onTheWall(time, change), Math.floor(clock), roundHalfEven((clock % 1) * 60));
-  return [today, addSeconds(today, 86_400)]
-    .flatMap((wall) => timesShown(wall, change))
-    .find((shown) => shown > time)!;
+/** The same on the clocks of a ride; none when an hour is missing or both are the same. */
+export function noRideWindow(given: Partial<NoRideHours> | null | undefined, { nextAt } = rideClock()) {
+  if (typeof given?.start_h !== 'number' || typeof given.end_h !== 'number') return null;
+  const hours: NoRideHours = { start_h: clockHour(given.start_h), end_h: clockHour(given.end_h) };
+  if (hours.start_h === hours.end_h) return null;
+  return {
+    hours,
+    startAfter: (time: NaiveDateTime) => nextAt(hours.start_h, time),
+    /** When the rest ends that is due then; none for who may ride. */
+    restUntil(time: NaiveDateTime): NaiveDateTime | null {
+      // Not by the hour alone: who got up in the one that comes again doesn't go back to bed.
+      const start = nextAt(hours.start_h, addSeconds(time, -DAY_S));
+      const end = nextAt(hours.end_h, start);
+      return start <= time && time < end ? end : null;
+    },
+  };
 }

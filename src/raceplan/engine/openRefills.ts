@@ -6,6 +6,7 @@ import { attempt, type Outcome, refusal } from './outcome.ts';
 import { type EtaPoint, etaAt, knownPassings } from './passings.ts';
 import { type GapSummary, gaps } from './refillGaps.ts';
 import type { ResupplyAnalysis, ResupplyPoi } from './resupply.ts';
+import { type Clocks, rideClock } from './rideClock.ts';
 import { fields, hhmm, type NaiveDateTime, weekdayName } from './wallClock.ts';
 
 /** Which refills are open when the rider comes by. */
@@ -31,13 +32,16 @@ function refillOpenStatus({ hours = '' }: ResupplyPoi, isWater: boolean, time: N
 export const openRefillAnalysis = (
   { categories, total_km }: ResupplyAnalysis,
   eta: readonly EtaPoint[],
+  clocks?: Clocks,
 ): Outcome<OpenRefillReport> =>
   attempt(() => {
-    const passings = knownPassings(eta);
+    const clock = rideClock(clocks);
+    const passings = knownPassings(eta, clock);
+    const shownAt = (km: number) => clock.shown(etaAt(km, passings));
     if (passings.length < 2) return refusal('need at least two ETA points (start + a control)');
     const totalKm = total_km || passings.at(-1)!.km;
     const withStatus = (pois: readonly ResupplyPoi[] = [], isWater = false) =>
-      pois.map((poi) => ({ km: poi.km, status: refillOpenStatus(poi, isWater, etaAt(poi.km, passings)) }));
+      pois.map((poi) => ({ km: poi.km, status: refillOpenStatus(poi, isWater, shownAt(poi.km)) }));
     const food = withStatus(categories.food.pois);
     const refills = [
       ...withStatus(categories.water.pois, true),
@@ -59,7 +63,7 @@ export const openRefillAnalysis = (
     };
 
     const longest = (sure: GapSummary, likely: GapSummary) => {
-      const time = etaAt(sure.longest_gap_after_km, passings);
+      const time = shownAt(sure.longest_gap_after_km);
       const when = `~${weekdayName(fields(time).weekday)} ${hhmm(time)}`;
       const [from, km, likelyKm] = [
         sure.longest_gap_after_km,

@@ -1,10 +1,10 @@
+import { type Clocks, type RideClock, rideClock } from './rideClock.ts';
 import { roundHalfEven } from './rounding.ts';
-import { type NaiveDateTime, parseIso, parseIso19 } from './wallClock.ts';
+import type { NaiveDateTime } from './wallClock.ts';
 
 /** Where the rider is when. */
 export interface EtaPoint {
   km: number | string;
-  /** ISO text of the clock on the wall. */
   dt?: string | null;
 }
 
@@ -19,7 +19,7 @@ export interface PassedControl {
   margin_s?: number | null;
 }
 
-interface PassedRide {
+export interface PassedRide extends Clocks {
   start_dt: string | null;
   controls: readonly PassedControl[];
 }
@@ -40,12 +40,9 @@ export interface Passing {
 }
 
 /** Those of a known time, in order of the way. */
-export const knownPassings = (
-  eta: readonly EtaPoint[],
-  read: (text: string) => NaiveDateTime = parseIso19,
-): Passing[] =>
+export const knownPassings = (eta: readonly EtaPoint[], { time }: RideClock): Passing[] =>
   eta
-    .flatMap(({ km, dt }) => (dt ? [{ km: Number(km), time: read(dt) }] : []))
+    .flatMap(({ km, dt }) => (dt ? [{ km: Number(km), time: time(dt) }] : []))
     .sort((a, b) => a.km - b.km || a.time - b.time);
 
 /** When the rider is there: between the known times in proportion to the way. */
@@ -58,7 +55,7 @@ export function etaAt(km: number, passings: readonly Passing[]): NaiveDateTime {
 
 /** The same in order of time. */
 export const knotsOf = (ride: PassedRide): Passing[] =>
-  knownPassings(passingsOf(ride), parseIso).sort((a, b) => a.time - b.time);
+  knownPassings(passingsOf(ride), rideClock(ride)).sort((a, b) => a.time - b.time);
 
 /** Where the rider is then; at the start before it, and at the finish afterwards. */
 export function kmAtTime(knots: readonly Passing[], time: NaiveDateTime): number {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { onTheWall, timesShown } from './clockChange.ts';
-import { clockAt } from './placeClock.ts';
-import { iso, parseIso } from './wallClock.ts';
+import { clocksAt } from './placeClock.ts';
+import { rideClock } from './rideClock.ts';
+import { addSeconds, hhmm, parseIso } from './wallClock.ts';
 
-const at = (lat: number, lon: number, start: string) => clockAt({ lat, lon, ele: null }, parseIso(start));
+const at = (lat: number, lon: number, start: string) => clocksAt({ lat, lon, ele: null }, parseIso(start));
 
 test.each([
   ['Australia/Hobart', 11, -42.9, 147.3, '2026-12-19T06:00:00'],
@@ -12,18 +12,39 @@ test.each([
   ['Europe/Paris', 2, 48.1, -1.7, '2026-08-16T18:00:00'],
   ['Europe/London', 0, 51.5, -0.1, '2026-12-19T06:00:00'],
 ])('in %s clocks are %d h ahead', (zone, tz, lat, lon, start) =>
-  expect(at(lat, lon, start)).toEqual({ zone, tz, change: null }),
+  expect(at(lat, lon, start)).toEqual({ zone, tz, clock_change: null }),
 );
 
-test.each([
-  ['begins', '2026-03-28T20:00:00', '2026-03-29T02:00:00', '03:00', '04:30'],
-  ['ends', '2026-10-24T20:00:00', '2026-10-25T03:00:00', '02:00', '04:30'],
-])('summer time %s on the way', (_, start, changes, shown, closes) => {
-  const { change } = at(48.1, -1.7, start);
-  const first = parseIso(changes);
-  expect(iso(change!.at)).toBe(changes);
-  expect(iso(onTheWall(first, change)).slice(11, 16)).toBe(shown);
-  expect(iso(onTheWall(first - 1, change)).slice(11, 13)).toBe(iso(first - 1).slice(11, 13));
-  const wall = parseIso(`${changes.slice(0, 10)}T${closes}:00`);
-  expect(timesShown(wall, change).map((time) => onTheWall(time, change))).toEqual([wall]);
+const [FRANCE, NEWFOUNDLAND, HOBART] = [
+  [48.1, -1.7] as const,
+  [47.56, -52.7] as const,
+  [-42.9, 147.3] as const,
+];
+
+test.each<[string, readonly [number, number], string, number, string]>([
+  ['France', FRANCE, '2026-03-28T20:00:00', 5.99, '2026-03-29T01:59:24+01:00'],
+  ['France', FRANCE, '2026-03-28T20:00:00', 6, '2026-03-29T03:00:00+02:00'],
+  ['France, from an hour that is left out', FRANCE, '2026-03-29T02:30:00', 0, '2026-03-29T03:30:00+02:00'],
+  ['France', FRANCE, '2026-10-24T20:00:00', 6.5, '2026-10-25T02:30:00+02:00'],
+  ['France', FRANCE, '2026-10-24T20:00:00', 7.5, '2026-10-25T02:30:00+01:00'],
+  ['Newfoundland', NEWFOUNDLAND, '2026-10-31T20:00:00', 5, '2026-11-01T01:00:00-02:30'],
+  ['Newfoundland', NEWFOUNDLAND, '2026-10-31T20:00:00', 6, '2026-11-01T01:00:00-03:30'],
+  ['Hobart', HOBART, '2026-10-03T20:00:00', 8, '2026-10-04T05:00:00+11:00'],
+])('in %s clocks change on the way, and each time tells which one it is', (_, place, start, hours, text) => {
+  const clock = rideClock(at(...place, start));
+  const time = addSeconds(parseIso(start), hours * 3600);
+  expect(clock.text(time)).toBe(text);
+  expect(clock.time(text)).toBe(time);
+  expect(clock.utcMs(time)).toBe(Date.parse(text));
+  // Without its offset, it is the first time at which clocks show that.
+  const first = clock.time(text.slice(0, 19));
+  expect([first, addSeconds(first, 3600)]).toContain(time);
+});
+
+test('clocks show each time of the hour that comes again twice, and all others once a day', () => {
+  const clock = rideClock(at(...FRANCE, '2026-10-24T20:00:00'));
+  const next = (from: string, hour: number) => clock.text(clock.nextAt(hour, clock.time(from)));
+  expect(next('2026-10-25T01:00:00+02:00', 2.5)).toBe('2026-10-25T02:30:00+02:00');
+  expect(next('2026-10-25T02:30:00+02:00', 2.5)).toBe('2026-10-25T02:30:00+01:00');
+  expect(hhmm(clock.shown(clock.nextAt(12.5, clock.time('2026-10-25T02:30:00+01:00'))))).toBe('12:30');
 });

@@ -1,31 +1,22 @@
 import zoneAt from '@photostructure/tz-lookup';
 import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
-import type { ClockChange } from './clockChange.ts';
+import type { Clocks } from './rideClock.ts';
 import type { RoutePoint } from './routePoints.ts';
 import { addSeconds, type NaiveDateTime } from './wallClock.ts';
 
-/** The clock of the place where a ride starts, whatever the phone's clock shows. */
-export interface PlaceClock {
-  /** "Australia/Hobart" */
-  zone: string;
-  /** Hours by which it runs ahead of UTC at the start. */
-  tz: number;
-  /** None when summer time neither begins nor ends within the longest of rides. */
-  change: ClockChange | null;
-}
-
 const LONGEST_RIDE_DAYS = 30;
 
-/** `start` is what the clock there shows. */
-export function clockAt({ lat, lon }: RoutePoint, start: NaiveDateTime): PlaceClock {
+/** The clocks of a ride from that place on, whatever the phone's clock shows. `start` is what the clock there shows. */
+export function clocksAt({ lat, lon }: RoutePoint, start: NaiveDateTime): Required<Clocks> {
   const zone = zoneAt(lat, lon);
   const offsetH = offsetsOf(zone);
   const wallMs = start / 1000;
   const tz = offsetH(wallMs - offsetH(wallMs) * HOUR_MS);
   const startMs = wallMs - tz * HOUR_MS;
   const isChanged = (ms: number) => offsetH(ms) !== tz;
-  const day = Array.from({ length: LONGEST_RIDE_DAYS }, (_, i) => startMs + (i + 1) * DAY_MS).find(isChanged);
-  if (day === undefined) return { zone, tz, change: null };
+  // From the start itself on: it may be at a time that the clocks leave out.
+  const day = Array.from({ length: LONGEST_RIDE_DAYS + 1 }, (_, i) => startMs + i * DAY_MS).find(isChanged);
+  if (day === undefined) return { zone, tz, clock_change: null };
   let [before, after] = [day - DAY_MS, day];
   while (after - before > 1000) {
     const middle = (before + after) / 2;
@@ -36,7 +27,7 @@ export function clockAt({ lat, lon }: RoutePoint, start: NaiveDateTime): PlaceCl
   return {
     zone,
     tz,
-    change: { at: addSeconds(start, afterStartS), forwardS: (offsetH(after) - tz) * 3600 },
+    clock_change: { at: addSeconds(start, afterStartS), forwardS: (offsetH(after) - tz) * 3600 },
   };
 }
 

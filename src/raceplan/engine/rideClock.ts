@@ -1,32 +1,84 @@
-import { type ClockChange, onTheWall } from './clockChange.ts';
+import { HOUR_MS } from '../../base/calendarDays.ts';
 import { clockText } from './dayMinutes.ts';
+import { roundHalfEven } from './rounding.ts';
 import {
   addSeconds,
-  DAY_MIN,
+  clockHour,
   diffSeconds,
-  fields,
+  iso,
+  minuteOfDay,
   type NaiveDateTime,
-  ndt,
-  weekdayName,
+  parseIso,
+  replaceHM,
 } from './wallClock.ts';
 
-export type RideClock = ReturnType<typeof createRideClock>;
+/** What a request and a timeline tell of the clocks on a ride. */
+export interface Clocks {
+  /** "Australia/Hobart" */
+  zone?: string;
+  /** Hours by which they run ahead of UTC at the start. */
+  tz?: number;
+  /** Where summer time begins or ends on the way: when that is by the clock of the start, and how far clocks go forward. */
+  clock_change?: { at: NaiveDateTime; forwardS: number } | null;
+}
 
-/** For a ride that is counted in minutes since midnight of its first day. */
-export function createRideClock(date: { y: number; mo: number; d: number }, change?: ClockChange | null) {
-  const midnight = ndt(date.y, date.mo, date.d);
-  const timeAt = (minute: number): NaiveDateTime => addSeconds(midnight, minute * 60);
-  const clockAt = (minute: number): string => {
-    const time = timeAt(minute);
-    return clockText(minute + diffSeconds(onTheWall(time, change), time) / 60);
+export type RideClock = ReturnType<typeof rideClock>;
+
+const SECOND_US = 1_000_000;
+const DAY_US = 86_400 * SECOND_US;
+
+/**
+ * The engine counts by the clock of the start, so that no hour is lost or won on the way. People read the clocks there, and
+ * limits go by them: whatever is told or asked for passes through here. A change after `last` is none.
+ */
+export function rideClock({ tz = 0, clock_change }: Clocks = {}, last = Number.POSITIVE_INFINITY) {
+  const change = clock_change && clock_change.at <= last ? clock_change : null;
+  const forwardS = (time: NaiveDateTime) => (change && time >= change.at ? change.forwardS : 0);
+  /** Hours by which clocks run ahead of UTC then. */
+  const aheadH = (time: NaiveDateTime) => tz + forwardS(time) / 3600;
+  /** What clocks show then. */
+  const shown = (time: NaiveDateTime) => time + forwardS(time) * SECOND_US;
+  /** When clocks show that: twice in the hour that comes again. What they leave out is where it would have been. */
+  const moments = (wall: NaiveDateTime): NaiveDateTime[] => {
+    if (!change) return [wall];
+    const afterwards = addSeconds(wall, -change.forwardS);
+    const isBefore = wall < change.at || afterwards < change.at;
+    return [...(isBefore ? [wall] : []), ...(afterwards >= change.at ? [afterwards] : [])];
+  };
+  /** All times within a day or two at which clocks show that hour, to the minute. */
+  const timesAt = (hour: number, near: NaiveDateTime): NaiveDateTime[] => {
+    const clock = clockHour(hour);
+    const today = replaceHM(shown(near), Math.floor(clock), roundHalfEven((clock % 1) * 60));
+    return [-1, 0, 1, 2].flatMap((day) => moments(today + day * DAY_US));
   };
   return {
-    timeAt,
-    clockAt,
-    /** "Fri 11:05" on a later day, where the clock alone would mislead. */
-    dayAndClockAt: (minute: number): string =>
-      minute < DAY_MIN
-        ? clockAt(minute)
-        : `${weekdayName(fields(timeAt(minute)).weekday)} ${clockAt(minute)}`,
+    clocks: { tz, clock_change: change } satisfies Clocks,
+    aheadH,
+    shown,
+    timesAt,
+    utcMs: (time: NaiveDateTime): number => Math.floor(time / 1000) - tz * HOUR_MS,
+    /** "2026-10-25T02:30:00+01:00", and without the offset where clocks don't change. */
+    text: <Time extends NaiveDateTime | null>(time: Time) =>
+      (time === null
+        ? null
+        : iso(shown(time)) + (change ? offsetText(aheadH(time)) : '')) as Time extends null ? null : string,
+    time: (text: string): NaiveDateTime =>
+      OFFSET.test(text) ? addSeconds(momentOf(text), tz * 3600) : moments(parseIso(text))[0]!,
+    nextAt: (hour: number, from: NaiveDateTime): NaiveDateTime =>
+      timesAt(hour, from).find((time) => time > from)!,
   };
 }
+
+const OFFSET = /([+-])(\d\d:\d\d)$/;
+
+const offsetText = (hours: number): string => (hours < 0 ? '-' : '+') + clockText(Math.abs(hours) * 60);
+
+/** In UTC where the text has an offset. */
+function momentOf(text: string): NaiveDateTime {
+  const [, sign, offset = ''] = OFFSET.exec(text) ?? [];
+  const aheadS = (minuteOfDay(offset) ?? 0) * 60;
+  return addSeconds(parseIso(text), sign === '-' ? aheadS : -aheadS);
+}
+
+/** How much time lies between two told times of a ride; below 0 when the second one is earlier. */
+export const secondsBetween = (from: string, to: string): number => diffSeconds(momentOf(to), momentOf(from));

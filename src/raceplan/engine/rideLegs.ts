@@ -1,7 +1,6 @@
 import { sumOf } from '../../base/lists.ts';
 import { Alertness } from './alertness.ts';
-import type { ClockChange } from './clockChange.ts';
-import { atHour, inNoRide, type NoRideHours } from './noRideHours.ts';
+import type { NoRideWindow } from './noRideHours.ts';
 import type { Passing } from './passings.ts';
 import type { PlannedLeg } from './plannedLegs.ts';
 import { roundHalfEven } from './rounding.ts';
@@ -30,9 +29,8 @@ export interface RiddenLeg {
 
 interface RideOptions {
   start: NaiveDateTime;
-  window: NoRideHours | null;
+  window: NoRideWindow | null;
   fatigue?: FatigueOptions | null;
-  change?: ClockChange | null;
   isWhole?: boolean;
 }
 
@@ -43,7 +41,7 @@ const NOTED_EVERY_S = 600;
 /** Rides leg after leg. The model is there when the rider's alertness is followed. */
 export function rideLegs(
   legs: readonly PlannedLeg[],
-  { start, window, fatigue, change, isWhole }: RideOptions,
+  { start, window, fatigue, isWhole }: RideOptions,
 ): { ridden: RiddenLeg[]; model: Alertness | null } {
   const followsAlertness = fatigue?.enabled && fatigue.model === 'twoprocess';
   const model = followsAlertness
@@ -58,7 +56,7 @@ export function rideLegs(
     const kmAfter = (seconds: number) => leg.kmAfter(fullSpeedS ? seconds / fullSpeedS : 0);
     const stops = stopsOn(leg, fullSpeedS);
     const isFirstLeg = i === 0;
-    const walk = walkRiding(now, fullSpeedS, { window, change, isFirstLeg, stops, model, isWhole });
+    const walk = walkRiding(now, fullSpeedS, { window, isFirstLeg, stops, model, isWhole });
     const restedS = sumOf(walk.rests.map(({ start, end }) => diffSeconds(end, start)));
     const ridingS = diffSeconds(walk.arrival, now) - restedS - stopSecondsOnTheWay(leg);
     const rests = walk.rests.map(({ start, end, afterS }) => ({ start, end, km: kmAfter(afterS) }));
@@ -69,8 +67,9 @@ export function rideLegs(
     model?.sleep(leg.sleepS);
     const ready = addSeconds(walk.arrival, leg.stopS + waitS + leg.sleepS);
     now = ready;
-    if (window && !isFinish && inNoRide(ready, window, change)) {
-      now = atHour(ready, window.end_h, change);
+    const restEnd = isFinish ? null : window?.restUntil(ready);
+    if (restEnd) {
+      now = restEnd;
       rests.push({ start: ready, end: now, km: leg.end_km });
       model?.sleep(diffSeconds(now, ready));
     }

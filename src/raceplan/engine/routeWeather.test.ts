@@ -5,9 +5,10 @@ import { ascentDescentM } from './climbing.ts';
 import { darkSpans } from './darkSpans.ts';
 import { daylightVerdict } from './daylightVerdict.ts';
 import { type AskService, type ForecastPlace, openMeteoFetch } from './forecast.ts';
+import { minuteClock } from './minuteClock.ts';
 import { packPoints, unpackPoints } from './packedPoints.ts';
 import { resample } from './resample.ts';
-import { createRideClock } from './rideClock.ts';
+import { rideClock } from './rideClock.ts';
 import type { RoutePoint } from './routePoints.ts';
 import { planWeatherRoute, type RouteWeatherOptions } from './routeWeather.ts';
 import { isDark, skyDay } from './skyDay.ts';
@@ -34,6 +35,7 @@ test('each place has the weather of the hour at which it is reached', async () =
     dist_m: 10_000,
     eta_min: 570,
     eta: '09:30',
+    day: 0,
     ele_m: 100,
     temp_c: 7,
     feels_c: 5,
@@ -113,10 +115,16 @@ test('the service is asked for few places, and for none of them again', async ()
   expect((await placesAsked([alps, { ...ride, pace_kmh: 50 }]))[0]).toBeLessThan(401);
 });
 
-test('where summer time begins on the way, the finish is told by the clock on the wall', async () => {
+test('where summer time begins on the way, finish and sunset are told as clocks show them', async () => {
   const clock_change = { at: ndt(2026, 3, 29, 2), forwardS: 3600 };
-  const weather = await plan(80, { date: { y: 2026, mo: 3, d: 29 }, start: '00:00', clock_change });
+  const weather = await plan(80, {
+    date: { y: 2026, mo: 3, d: 29 },
+    start: '00:00',
+    tzOffsetH: 1,
+    clock_change,
+  });
   expect(weather).toMatchObject({
+    astro: { sun: { sunset: expect.stringMatching(/^20:/) } },
     summary: { finish: '05:00' },
     verdict: { headline: expect.stringContaining('finish 05:00') },
   });
@@ -191,7 +199,7 @@ function verdict(startMin: number, day: Parameters<typeof skyDay>, hours = 1.5) 
   return daylightVerdict(
     sky,
     { startMin, finishMin, kmAt: (minute) => (minute - startMin) / 3, dark },
-    createRideClock({ y, mo, d }),
+    minuteClock({ y, mo, d }, rideClock()),
   );
 }
 const paris: Parameters<typeof skyDay> = [2024, 12, 21, 48.86, 2.35, 1];

@@ -1,8 +1,6 @@
-import { HOUR_MS } from '../../base/calendarDays.ts';
 import { roundTo } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { ascentDescentM } from './climbing.ts';
-import type { ClockChange } from './clockChange.ts';
 import { darkOnTheWay, type Span } from './darkSpans.ts';
 import { type DaylightVerdict, daylightVerdict } from './daylightVerdict.ts';
 import {
@@ -15,20 +13,21 @@ import {
   stretchesWithout,
   type WeatherMet,
 } from './forecast.ts';
+import { type MinuteClock, minuteClock } from './minuteClock.ts';
 import { type Outcome, refusal } from './outcome.ts';
 import { paceAtAverage } from './pace.ts';
 import { headingAt, type RouteSample, resample } from './resample.ts';
-import { createRideClock, type RideClock } from './rideClock.ts';
+import { type Clocks, rideClock } from './rideClock.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
 import { type SkyEvents, skyDay } from './skyDay.ts';
 import { TEMP_BUCKETS, type TempBucket, tempBucket } from './temperatureBands.ts';
-import { minuteOfDay } from './wallClock.ts';
+import { DAY_MIN, minuteOfDay } from './wallClock.ts';
 import { wayTimes } from './wayTimes.ts';
 import { WIND_COLOURS, type WindRelation, windRelation } from './wind.ts';
 
 /** The weather that somebody meets who leaves at a given time and is so fast on average: slower uphill than on the flat. */
 
-export interface RouteWeatherOptions {
+export interface RouteWeatherOptions extends Pick<Clocks, 'clock_change'> {
   /** "HH:MM". */
   start?: string;
   /** On average over the whole way. */
@@ -39,8 +38,6 @@ export interface RouteWeatherOptions {
   date: { y: number; mo: number; d: number };
   /** How far apart the places are of which the weather is told. */
   stepM?: number;
-  /** Where summer time begins or ends on the way. */
-  clock_change?: ClockChange | null;
 }
 
 export interface WeatherSegment {
@@ -56,6 +53,8 @@ interface PassedPlace {
   /** Since midnight of the first day. */
   eta_min: number;
   eta: string;
+  /** Midnights since the start. */
+  day: number;
   ele_m: number | null;
   color: string;
 }
@@ -124,11 +123,12 @@ export async function planWeatherRoute(
   if (totalM <= 0) return refusal(either('this route has no length', 'cet itinéraire n’a pas de longueur'));
 
   const samples = resample(points, stepM ?? Math.min(2000, Math.max(200, pace_kmh * 1000 * 0.5)));
-  const midnight = Date.UTC(date.y, date.mo - 1, date.d) - tzOffsetH * HOUR_MS;
+  const ride = rideClock({ tz: tzOffsetH, clock_change });
+  const clock = minuteClock(date, ride);
   const way = wayTimes(points, paceAtAverage([totalM / 1000, ...ascentDescentM(points)], pace_kmh));
   const etas = Float64Array.from(samples, ({ distM }) => startMin + way.secondsTo(distM / 1000) / 60);
   const forecast = await ask(
-    samples.map(({ lat, lon, ele }, i) => ({ lat, lon, ele, eta_dt: midnight + etas[i]! * 60_000 })),
+    samples.map(({ lat, lon, ele }, i) => ({ lat, lon, ele, eta_dt: ride.utcMs(clock.timeAt(etas[i]!)) })),
   );
   if (!forecast) return refusal(noForecast());
 
@@ -147,9 +147,8 @@ export async function planWeatherRoute(
     };
   });
   const middle = samples[Math.floor(samples.length / 2)]!;
-  const day = skyDay(date.y, date.mo, date.d, middle.lat, middle.lon, tzOffsetH);
+  const day = skyDay(date.y, date.mo, date.d, middle.lat, middle.lon, ride.aheadH(clock.timeAt(DAY_MIN / 2)));
   const finishMin = etas.at(-1)!;
-  const clock = createRideClock(date, clock_change);
   const dark = darkOnTheWay(samples, etas, tzOffsetH, clock);
   const known = forecast.filter((row) => row !== null);
   const all = (key: keyof ForecastRow) => known.map((row) => row[key]);
@@ -196,10 +195,11 @@ function segmentsOf(met: readonly Met[]): WeatherSegment[] {
   return segments;
 }
 
-const profileRow = ({ sample, etaMin, there }: Met, { clockAt }: RideClock): WeatherProfileRow => ({
+const profileRow = ({ sample, etaMin, there }: Met, { clockAt, dayAt }: MinuteClock): WeatherProfileRow => ({
   dist_m: roundTo(sample.distM, 1),
   eta_min: roundTo(etaMin, 1),
   eta: clockAt(etaMin),
+  day: dayAt(etaMin),
   ele_m: sample.ele === null ? null : roundTo(sample.ele, 1),
   color: (there?.bucket ?? UNKNOWN).color,
   ...(there

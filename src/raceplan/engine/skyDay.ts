@@ -5,7 +5,7 @@ import { either } from '../../base/language.ts';
 import { clockText } from './dayMinutes.ts';
 import { roundHalfEven } from './rounding.ts';
 import { altitude, daynum, moonPos, siderealH, sunPos } from './sunAndMoon.ts';
-import { DAY_MIN, fields, type NaiveDateTime } from './wallClock.ts';
+import { DAY_MIN, fields, hourOf, type NaiveDateTime } from './wallClock.ts';
 
 const SUN_EVENTS = [
   'astronomical_dawn',
@@ -174,7 +174,8 @@ export class AstroCache {
   private readonly days = new Map<string, SkyDay>();
   private readonly tz: number;
 
-  constructor(tz: number) {
+  /** The times are by a clock that runs so many hours ahead of UTC. */
+  constructor(tz = 0) {
     this.tz = tz;
   }
 
@@ -184,5 +185,9 @@ export class AstroCache {
     const known = this.days.get(key) ?? skyDay(year, month, day, lat, lon, this.tz);
     this.days.set(key, known);
     return known;
+  }
+
+  isDark(time: NaiveDateTime, { lat, lon }: { lat: number; lon: number }): boolean {
+    return isDark(this.get(time, lat, lon), hourOf(time) * 60);
   }
 }

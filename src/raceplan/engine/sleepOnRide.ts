@@ -1,12 +1,12 @@
 import { sumOf } from '../../base/lists.ts';
 import { Alertness } from './alertness.ts';
-import { type ClockChange, onTheWall } from './clockChange.ts';
-import { kmAtTime, knotsOf, type PassedControl } from './passings.ts';
+import { kmAtTime, knotsOf, type PassedControl, type PassedRide } from './passings.ts';
+import { rideClock } from './rideClock.ts';
 import { inSteps } from './rounding.ts';
 import { type Bed, searchSleep } from './sleepSearch.ts';
 import { type SleptControl, sleepsOf } from './sleeps.ts';
 import type { SleepAtKm, UsualSleep } from './timelineOptions.ts';
-import { addSeconds, diffSeconds, hourOf, type NaiveDateTime, parseIso } from './wallClock.ts';
+import { addSeconds, diffSeconds, hourOf, type NaiveDateTime } from './wallClock.ts';
 
 export interface PlacedSleep extends SleepAtKm {
   start: NaiveDateTime;
@@ -17,11 +17,9 @@ export interface PlacedSleep extends SleepAtKm {
 interface Sleeper {
   sleepS: number;
   habit?: UsualSleep | null;
-  change?: ClockChange | null;
 }
 
-export interface TimedRide {
-  start_dt: string | null;
+export interface TimedRide extends PassedRide {
   controls: readonly (PassedControl & SleptControl)[];
 }
 
@@ -35,8 +33,9 @@ const ON_THE_WAY_EVERY_S = 900;
 const AT_CONTROL_KM = 1;
 
 /** Where the rider sleeps for so long. The sleeps that the ride has already don't count. */
-export function sleepOnRide(ride: TimedRide, { sleepS, habit, change }: Sleeper): PlacedSleep[] {
-  const before = sleepsOf(ride.controls);
+export function sleepOnRide(ride: TimedRide, { sleepS, habit }: Sleeper): PlacedSleep[] {
+  const clock = rideClock(ride);
+  const before = sleepsOf(ride);
   const sleptS = (time: NaiveDateTime) =>
     sumOf(before.map(({ start, end }) => Math.max(0, diffSeconds(Math.min(time, end), start))));
   const awake = (time: NaiveDateTime) => addSeconds(time, -sleptS(time));
@@ -44,7 +43,7 @@ export function sleepOnRide(ride: TimedRide, { sleepS, habit, change }: Sleeper)
   const start = knots[0]!.time;
   const rideS = diffSeconds(knots.at(-1)!.time, start);
   const margins = ride.controls.flatMap(({ distance_km, arrival_dt, margin_s }) => {
-    const leftS = (margin_s ?? Number.NaN) + sleptS(parseIso(arrival_dt));
+    const leftS = (margin_s ?? Number.NaN) + sleptS(clock.time(arrival_dt));
     // What is missed anyway keeps nobody awake.
     return leftS >= 0 ? [{ km: distance_km, leftS }] : [];
   });
@@ -57,7 +56,7 @@ export function sleepOnRide(ride: TimedRide, { sleepS, habit, change }: Sleeper)
   const atControls = ride.controls
     .slice(0, -1)
     .map(({ distance_km, arrival_dt, depart_dt = arrival_dt }) =>
-      bed(distance_km, awake(parseIso(depart_dt))),
+      bed(distance_km, awake(clock.time(depart_dt))),
     );
   const onTheWay = Array.from({ length: Math.ceil(rideS / ON_THE_WAY_EVERY_S) }, (_, i) => {
     const time = addSeconds(start, i * ON_THE_WAY_EVERY_S);
@@ -65,7 +64,7 @@ export function sleepOnRide(ride: TimedRide, { sleepS, habit, change }: Sleeper)
   }).filter(({ km }) => !atControls.some((control) => Math.abs(control.km - km) < AT_CONTROL_KM));
   const beds = [...atControls, ...onTheWay].sort((a, b) => a.atH - b.atH);
 
-  const clockHourAt = (hours: number) => hourOf(onTheWall(addSeconds(start, hours * 3600), change));
+  const clockHourAt = (hours: number) => hourOf(addSeconds(start, hours * 3600));
   const rider = new Alertness(habit?.bed_h, habit?.wake_h);
   const sleeps = searchSleep({ lengthH: rideS / 3600, beds, clockHourAt }, sleepS / 3600, rider);
   const lengthsS = inSteps(

@@ -4,9 +4,10 @@ import { analyzeDays, type BedOption } from './days.ts';
 import { athleteFromDict, defaultAthlete, eventFromDict } from './event.ts';
 import { type Outcome, refusalOf } from './outcome.ts';
 import type { ResupplyAnalysis } from './resupply.ts';
+import { rideClock, secondsBetween } from './rideClock.ts';
 import { roundHalfEven } from './rounding.ts';
 import { buildTimeline, type RideTimeline, type TimelineRequest } from './timeline.ts';
-import { clockHour, diffSeconds, hhmm, hourText, parseIso19 } from './wallClock.ts';
+import { clockHour, hhmm, hourText, parseIso19 } from './wallClock.ts';
 
 /** When to sleep on a long ride, and for how long: the ride is planned anew for each bedtime and length of sleep. */
 
@@ -67,13 +68,13 @@ export async function suggestSleepAsync(
 ): Promise<Outcome<SleepOptionsReport>> {
   try {
     const startMs = now();
-    const event = eventFromDict(body.event ?? {});
+    const event = eventFromDict(body.event ?? {}, rideClock(body).time);
     const athlete = body.athlete ? athleteFromDict(body.athlete) : defaultAthlete;
     const { bed_h = 22, wake_h = 6 } = body.habit ?? {};
     const { stops_s, stop_total_s, is_total_with_planned, stop_profile, stop_events } = body;
-    const { wind_speed_delta_kmh, clock_change, whole_minutes } = body;
+    const { wind_speed_delta_kmh, tz, clock_change, whole_minutes } = body;
     const stops = { stops_s, stop_total_s, is_total_with_planned, stop_profile, stop_events };
-    const ride = { ...stops, wind_speed_delta_kmh, clock_change, whole_minutes };
+    const ride = { ...stops, wind_speed_delta_kmh, tz, clock_change, whole_minutes };
     const fatigue = { enabled: true, model: 'twoprocess', bed_h, wake_h };
     const baseline = buildTimeline(event, athlete, { ...ride, fatigue });
     if (!baseline.ok) return baseline;
@@ -110,13 +111,12 @@ export async function suggestSleepAsync(
 
 /** Nobody lies down right after the start or before the finish. */
 function hasSleep({ controls, start_dt, finish_eta_dt }: RideTimeline): boolean {
-  const [start, finish] = [parseIso19(start_dt), parseIso19(finish_eta_dt)];
   return controls
     .flatMap(({ rests }) => rests)
     .some(
       (rest) =>
-        diffSeconds(parseIso19(rest.start), start) >= MIN_AFTER_START_S &&
-        diffSeconds(finish, parseIso19(rest.end)) >= MIN_BEFORE_FINISH_S,
+        secondsBetween(start_dt ?? '', rest.start) >= MIN_AFTER_START_S &&
+        secondsBetween(rest.end, finish_eta_dt) >= MIN_BEFORE_FINISH_S,
     );
 }
 

@@ -1,5 +1,6 @@
+import { type Clocks, rideClock } from './rideClock.ts';
 import type { TimelineControl } from './timeline.ts';
-import { addSeconds, type NaiveDateTime, parseIso19 } from './wallClock.ts';
+import { addSeconds, type NaiveDateTime } from './wallClock.ts';
 
 export interface Sleep {
   km: number;
@@ -10,19 +11,21 @@ export interface Sleep {
 }
 
 export type SleptControl = Pick<TimelineControl, 'label' | 'distance_km' | 'arrival_dt'> &
-  Partial<Pick<TimelineControl, 'stop_s' | 'sleep_s' | 'rests'>>;
+  Partial<Pick<TimelineControl, 'sleep_s' | 'sleep_start_dt' | 'rests'>>;
 
-/** All of a ride. Who sleeps at the finish does so after it. */
-export const sleepsOf = (controls: readonly SleptControl[]): Sleep[] =>
-  controls.flatMap(({ label, distance_km: km, arrival_dt, stop_s = 0, sleep_s = 0, rests = [] }, i) => {
-    const sleeps: Sleep[] = rests.map((rest) => ({
-      km: rest.km,
-      start: parseIso19(rest.start),
-      end: parseIso19(rest.end),
-    }));
-    if (sleep_s > 0 && i < controls.length - 1) {
-      const start = addSeconds(parseIso19(arrival_dt), stop_s);
+interface SleptRide extends Clocks {
+  controls: readonly SleptControl[];
+}
+
+/** All of a ride. */
+export function sleepsOf({ controls, ...clocks }: SleptRide): Sleep[] {
+  const { time } = rideClock(clocks);
+  return controls.flatMap(({ label, distance_km: km, sleep_s = 0, sleep_start_dt, rests = [] }) => {
+    const sleeps: Sleep[] = rests.map(({ km, start, end }) => ({ km, start: time(start), end: time(end) }));
+    if (sleep_start_dt) {
+      const start = time(sleep_start_dt);
       sleeps.push({ km, start, end: addSeconds(start, sleep_s), control: label });
     }
     return sleeps;
   });
+}

@@ -1,7 +1,6 @@
 import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
 import type { PlanRequest } from './baselinePlan.ts';
-import type { ClockChange } from './clockChange.ts';
 import { controlsOnRoute } from './controlsOnRoute.ts';
 import {
   type AthleteInputs,
@@ -17,16 +16,16 @@ import type { Confidence, LegEstimate } from './pace.ts';
 import type { EtaPoint } from './passings.ts';
 import { planLegs } from './plannedLegs.ts';
 import { suggestSleepS } from './restStops.ts';
+import { type Clocks, type RideClock, rideClock } from './rideClock.ts';
 import { type RiddenLeg, rideLegs, stopSecondsOnTheWay } from './rideLegs.ts';
 import { roundHalfEven } from './rounding.ts';
 import { cumulativeDistances, pointsOf } from './routePoints.ts';
 import { sleepOnRide } from './sleepOnRide.ts';
 import type { TimelineOptions } from './timelineOptions.ts';
-import type { PlannedPause } from './walkRiding.ts';
-import { addSeconds, diffSeconds, iso, type NaiveDateTime } from './wallClock.ts';
+import { addSeconds, diffSeconds, type NaiveDateTime } from './wallClock.ts';
 
-/** A whole ride on the clock. All times are ISO texts of the clock on the wall. */
-export interface RideTimeline {
+/** A whole ride on the clock. Its times are ISO texts of what clocks show, with their offset where that changes on the way. */
+export interface RideTimeline extends Clocks {
   ok: true;
   distance_km: number;
   total_ascent_m: number;
@@ -52,8 +51,6 @@ export interface RideTimeline {
   controls: TimelineControl[];
   /** Controls that the route doesn't reach. */
   beyond: string[];
-  /** All times go by the clock of the start, also where another one hangs on the wall. */
-  clock_change?: ClockChange;
 }
 
 export interface TimelineControl {
@@ -70,7 +67,7 @@ export interface TimelineControl {
   /** The end of the stop, until the control opens; none for who needn't wait. */
   wait_s?: number;
   sleep_s: number;
-  /** When that begins, where the arrival and the stop don't tell it. */
+  /** When that begins. */
   sleep_start_dt?: string;
   /** Sleeps away from any control and rests in the no-ride hours, on the way here and before riding on. */
   rests: TimelineRest[];
@@ -97,8 +94,6 @@ export interface TimelineRest {
   start: string;
   end: string;
   km: number;
-  /** Where the two times don't tell it. */
-  length_s?: number;
 }
 
 export interface TimelineStop extends TimelineRest {
@@ -112,7 +107,7 @@ export type TimelineRequest = PlanRequest & TimelineOptions;
 
 export const timelineFromBody = (body: TimelineRequest): Outcome<{ timeline: RideTimeline }> =>
   attempt(() => {
-    const event = eventFromDict(body.event ?? {});
+    const event = eventFromDict(body.event ?? {}, rideClock(body).time);
     const athlete = body.athlete ? athleteFromDict(body.athlete) : defaultAthlete;
     // The bike has no say in the times, but half a record is refused here, too.
     if (body.bike) bikeFromDict(body.bike);
@@ -129,8 +124,8 @@ export function buildTimeline(
     timelineWith(event, athlete, { ...options, ...changes });
   const awake = rideWith();
   if (!awake.ok || !((sleepS ?? 0) > 0)) return awake;
-  const { habit, clock_change: change, fatigue } = options;
-  const places = (ride: RideTimeline) => sleepOnRide(ride, { sleepS: sleepS!, habit, change });
+  const { habit, fatigue } = options;
+  const places = (ride: RideTimeline) => sleepOnRide(ride, { sleepS: sleepS!, habit });
   // Who sleeps is less slow than who doesn't: the places are looked for on a ride with about as much sleep in it.
   const fresh = fatigue?.enabled ? rideWith({ fatigue: null }) : awake;
   const similar = fresh.ok && fresh !== awake ? rideWith({ sleep_windows: places(fresh) }) : awake;
@@ -154,9 +149,9 @@ function timelineWith(
     return refusal(either('this file has no route', 'ce fichier ne contient pas d’itinéraire'));
   const legs = planLegs(points, event, athlete.speed_profile, options);
   const start = event.start_dt ?? 0;
-  const window = noRideWindow(options.no_ride);
-  const { fatigue, clock_change: change, whole_minutes: isWhole } = options;
-  const { ridden, model } = rideLegs(legs, { start, window, fatigue, change, isWhole });
+  const window = noRideWindow(options.no_ride, rideClock(options));
+  const { fatigue, whole_minutes: isWhole } = options;
+  const { ridden, model } = rideLegs(legs, { start, window, fatigue, isWhole });
 
   const sleepS = sumOf(legs.map((leg) => leg.sleepS));
   const restS = sumOf(ridden.flatMap(({ rests }) => rests.map(({ start, end }) => diffSeconds(end, start))));
@@ -166,12 +161,16 @@ function timelineWith(
   const worst = ridden.reduce((low, next) => (marginOf(next) < marginOf(low) ? next : low));
   const worstS = marginOf(worst);
   const { confidence, model_source } = legs[0]!;
+  const limits = legs.flatMap(({ control }) => [control?.cutoff_dt ?? 0, control?.open_dt ?? 0]);
+  const lastTold = Math.max(finish, ...limits);
+  const { clocks, text } = rideClock(options, lastTold);
   return {
     ok: true,
+    ...clocks,
     distance_km: roundHalfEven(totalM / 1000, 2),
     total_ascent_m: roundHalfEven(sumOf(legs.map((leg) => leg.ascent_m)), 1),
-    start_dt: written(event.start_dt),
-    finish_eta_dt: iso(finish),
+    start_dt: text(event.start_dt),
+    finish_eta_dt: text(finish),
     moving_time_s: roundHalfEven(sumOf(ridden.map(({ ridingS }) => ridingS)), 1),
     stop_time_s: roundHalfEven(
       sumOf(ridden.map(({ leg, waitS }) => leg.stopS + waitS + stopSecondsOnTheWay(leg))),
@@ -181,9 +180,9 @@ function timelineWith(
     alertness: model && {
       model: 'twoprocess',
       min: roundHalfEven(model.minAlertness, 1),
-      min_at: written(model.minAt),
+      min_at: text(model.minAt),
     },
-    no_ride: window && { ...window, rest_s: roundHalfEven(restS, 1) },
+    no_ride: window && { ...window.hours, rest_s: roundHalfEven(restS, 1) },
     elapsed_time_s: roundHalfEven(diffSeconds(finish, start), 1),
     confidence,
     model_source,
@@ -192,15 +191,12 @@ function timelineWith(
     worst_margin_s: Number.isFinite(worstS) ? roundHalfEven(worstS, 1) : null,
     worst_margin_control: Number.isFinite(worstS) ? (worst.leg.control?.label ?? null) : null,
     per_control_provisional: legs.length > 1,
-    controls: ridden.map((leg, index) => controlOf(leg, index, index === legs.length - 1, options)),
+    controls: ridden.map((leg, index) => controlOf(leg, index, index === legs.length - 1, options, text)),
     beyond: controlsOnRoute(event.cutoffs, totalM / 1000, event.start_dt).beyond.map(
       ({ label }) => label ?? '',
     ),
-    clock_change: change && finish >= change.at ? change : undefined,
   };
 }
-
-const written = (time: NaiveDateTime | null | undefined) => (typeof time === 'number' ? iso(time) : null);
 
 /** Seconds from the arrival until the control closes; endless where it doesn't. */
 function marginOf({ leg, arrival }: RiddenLeg): number {
@@ -213,6 +209,7 @@ function controlOf(
   index: number,
   isFinish: boolean,
   { control_overrides }: TimelineOptions,
+  text: RideClock['text'],
 ): TimelineControl {
   const { cutoff_dt = null, open_dt = null } = leg.control ?? {};
   const after = (time: NaiveDateTime | null) =>
@@ -226,31 +223,32 @@ function controlOf(
     moving_time_s: roundHalfEven(ridingS, 1),
     avg_speed_kmh: roundHalfEven(leg.avg_speed_kmh * speedFactor, 1),
     fatigue_factor: roundHalfEven(speedFactor, 3),
-    arrival_dt: iso(arrival),
+    arrival_dt: text(arrival),
     stop_s: roundHalfEven(leg.stopS + waitS, 1),
     wait_s: roundHalfEven(waitS, 1) || undefined,
     sleep_s: roundHalfEven(leg.sleepS, 1),
+    sleep_start_dt: leg.sleepS > 0 ? text(addSeconds(arrival, leg.stopS + waitS)) : undefined,
     rests: rests.map(({ start, end, km }) => ({
-      start: iso(start),
-      end: iso(end),
+      start: text(start),
+      end: text(end),
       km: roundHalfEven(km, 1),
     })),
-    passed: passed.map(({ km, time }) => ({ km: roundHalfEven(km, 2), dt: iso(time) })),
-    stops: plannedStops.length ? plannedStops.map(stopOf) : undefined,
+    passed: passed.map(({ km, time }) => ({ km: roundHalfEven(km, 2), dt: text(time) })),
+    stops: plannedStops.length
+      ? plannedStops.map(({ label, km, start, duration_s }) => ({
+          label,
+          start: text(start),
+          end: text(addSeconds(start, duration_s)),
+          km: roundHalfEven(km, 1),
+        }))
+      : undefined,
     stops_on_the_way_s: roundHalfEven(leg.shortStopsOnTheWayS, 1) || undefined,
     stop_overridden: !isFinish && control_overrides?.[index] !== undefined,
-    depart_dt: iso(departure),
-    cutoff_dt: written(cutoff_dt),
+    depart_dt: text(departure),
+    cutoff_dt: text(cutoff_dt),
     margin_s: after(cutoff_dt),
-    opens_dt: written(open_dt),
+    opens_dt: text(open_dt),
     early_s: after(open_dt),
     confidence: leg.confidence,
   };
 }
-
-const stopOf = ({ label, km, start, duration_s }: PlannedPause): TimelineStop => ({
-  label,
-  start: iso(start),
-  end: iso(addSeconds(start, duration_s)),
-  km: roundHalfEven(km, 1),
-});

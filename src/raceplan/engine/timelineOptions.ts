@@ -1,7 +1,7 @@
 import { sumOf } from '../../base/lists.ts';
-import type { ClockChange } from './clockChange.ts';
 import type { NoRideHours } from './noRideHours.ts';
 import type { StopProfile } from './restStops.ts';
+import type { Clocks } from './rideClock.ts';
 
 export interface PauseAtKm {
   km: number;
@@ -34,7 +34,7 @@ export interface FatigueOptions extends UsualSleep {
   awake_at_start_s?: number;
 }
 
-export interface TimelineOptions {
+export interface TimelineOptions extends Clocks {
   /** Seconds at each control; wins over every other stop setting. */
   stops_s?: readonly number[] | null;
   /** Seconds of all short stops together, without the planned ones of `stop_events`. */
@@ -55,9 +55,7 @@ export interface TimelineOptions {
   /** Seconds at single controls, by their number from 0 on. */
   control_overrides?: Readonly<Record<string, number>> | null;
   fatigue?: FatigueOptions | null;
-  /** By the clock on the wall. */
   no_ride?: Partial<NoRideHours> | null;
-  clock_change?: ClockChange | null;
   /** All times and lengths are whole minutes, so that they add up for whoever reads them. */
   whole_minutes?: boolean;
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { Alertness } from './alertness.ts';
-import { atHour } from './noRideHours.ts';
+import { noRideWindow } from './noRideHours.ts';
+import { rideClock } from './rideClock.ts';
 import { walkRiding } from './walkRiding.ts';
 import { hhmm, iso, ndt } from './wallClock.ts';
 
@@ -11,9 +12,11 @@ test.each([
   [evening(3, 30), 3.5, '2024-06-02T03:30:00'],
   [evening(3, 29), 3.5, '2024-06-01T03:30:00'],
   [evening(12), 23.999, '2024-06-02T00:00:00'],
-])('from %d on, the clock shows %d at %s', (time, hour, next) => expect(iso(atHour(time, hour))).toBe(next));
+])('from %d on, the clock shows %d at %s', (time, hour, next) =>
+  expect(iso(rideClock().nextAt(hour, time))).toBe(next),
+);
 
-const window = { start_h: 23, end_h: 5 };
+const window = noRideWindow({ start_h: 23, end_h: 5 });
 const summary = ({ arrival, rests, riddenS }: ReturnType<typeof walkRiding>) =>
   [hhmm(arrival), riddenS / HOUR, ...rests.map(({ start, end }) => `${hhmm(start)}-${hhmm(end)}`)].join(' ');
 
@@ -26,7 +29,7 @@ test('a leg is ridden around the hours of rest', () => {
 });
 
 test('who starts the ride in them rides, until there is a reason to look at the clock', () => {
-  const short = { start_h: 23, end_h: 3.5 };
+  const short = noRideWindow({ start_h: 23, end_h: 3.5 });
   expect(summary(walkRiding(evening(23, 30), 6 * HOUR, { window: short, isFirstLeg: true }))).toBe('05:30 6');
   expect(summary(walkRiding(evening(23, 30), 6 * HOUR, { window: short }))).toBe('09:30 6 23:30-03:30');
   const model = new Alertness(22, 6, 0);
@@ -43,11 +46,14 @@ test('stops are taken where they are due, also right before a rest and after the
   expect(summary(walkRiding(evening(21), 0))).toBe('21:00 0');
 });
 
+// By the clock of the start.
 test.each([
-  ['forward', 2, 1, '02:30'],
-  ['back', 3, -1, '04:30'],
-])('hours of rest go by the clock on the wall, which goes %s in the night', (_, hour, forwardH, end) => {
-  const change = { at: ndt(2024, 6, 2, hour), forwardS: forwardH * HOUR };
-  const walk = walkRiding(evening(21), 4 * HOUR, { window: { start_h: 23, end_h: 3.5 }, change });
-  expect(summary(walk)).toContain(`23:00-${end}`);
+  ['forward', 2, 1, 3.5, '06:30 6 23:00-02:30'],
+  ['back', 3, -1, 3.5, '08:30 6 23:00-04:30'],
+  // Who got up at half past two doesn't sleep again when it is two once more.
+  ['back', 3, -1, 2.5, '06:30 6 23:00-02:30'],
+])('where clocks go %s in the night, hours of rest go by them', (_, hour, forwardH, end_h, expected) => {
+  const clock = rideClock({ clock_change: { at: ndt(2024, 6, 2, hour), forwardS: forwardH * HOUR } });
+  const window = noRideWindow({ start_h: 23, end_h }, clock);
+  expect(summary(walkRiding(evening(21), 6 * HOUR, { window }))).toBe(expected);
 });

@@ -1,6 +1,5 @@
 import type { Alertness } from './alertness.ts';
-import type { ClockChange } from './clockChange.ts';
-import { atHour, inNoRide, type NoRideHours } from './noRideHours.ts';
+import type { NoRideWindow } from './noRideHours.ts';
 import type { PauseAtKm } from './timelineOptions.ts';
 import { addSeconds, diffSeconds, type NaiveDateTime, wholeMinute } from './wallClock.ts';
 
@@ -44,14 +43,12 @@ export function walkRiding(
   ridingS: number,
   {
     window,
-    change,
     isFirstLeg,
     stops = [],
     model,
     isWhole,
   }: {
-    window?: NoRideHours | null;
-    change?: ClockChange | null;
+    window?: NoRideWindow | null;
     isFirstLeg?: boolean;
     /** In order. */
     stops?: readonly StopOnTheWay[];
@@ -79,8 +76,8 @@ export function walkRiding(
   const note = () => progress.push({ time: told(now), afterS: doneS });
   for (;;) {
     note();
-    if (window && !isStart && inNoRide(now, window, change)) {
-      const end = atHour(now, window.end_h, change);
+    const end = isStart ? null : window?.restUntil(now);
+    if (end) {
       rests.push({ start: told(now), end, afterS: doneS });
       model?.sleep(diffSeconds(end, now));
       now = end;
@@ -105,7 +102,7 @@ export function walkRiding(
     const speed = model?.speedFactor(now) ?? 1;
     const stepS = Math.min(
       (Math.min(ridingS, stop?.afterS ?? ridingS) - doneS) / speed,
-      window ? diffSeconds(atHour(now, window.start_h, change), now) : Number.POSITIVE_INFINITY,
+      window ? diffSeconds(window.startAfter(now), now) : Number.POSITIVE_INFINITY,
       model ? STEP_S : Number.POSITIVE_INFINITY,
     );
     model?.record(now);

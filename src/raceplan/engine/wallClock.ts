@@ -57,7 +57,7 @@ export function parseIso(text: string): NaiveDateTime {
 /** Without fractions of a second. */
 export const parseIso19 = (value: unknown): NaiveDateTime => parseIso(String(value).slice(0, 19));
 
-/** With six more digits when the time has fractions of a second. */
+/** With six more digits when the time has fractions of a second. The times of a ride are told by its `rideClock`. */
 export function iso(time: NaiveDateTime): string {
   const { microsecond } = fields(time);
   const text = new Date((time - microsecond) / 1000).toISOString().slice(0, 19);

@@ -1,7 +1,6 @@
 import { sumOf } from '../../base/lists.ts';
 import type { OrNone } from '../engine/forecast.ts';
 import { hasForecast, type RouteWeather } from '../engine/routeWeather.ts';
-import { DAY_MIN } from '../engine/wallClock.ts';
 import type { WindRelation } from '../engine/wind.ts';
 
 /** What one hour of the ride brings, or several of a long one. */
@@ -10,7 +9,6 @@ export type RideHour = HourOnTheWay & OrNone<HourForecast>;
 interface HourOnTheWay {
   /** Where and when it begins. */
   eta: string;
-  /** Midnights since the start. */
   day: number;
   km: number;
   lat: number;
@@ -45,13 +43,13 @@ export function rideHours({ profile, wind_arrows }: RouteWeather, dark: readonly
   const stepAt = (i: number) => Math.floor((profile[i]!.eta_min - startMin) / stepMin);
   const firsts = [...profile.keys()].filter((i) => i === 0 || stepAt(i) > stepAt(i - 1));
   return firsts.map((first, step) => {
-    const { eta, eta_min, dist_m } = profile[first]!;
+    const { eta, day, dist_m } = profile[first]!;
     const { lat, lon, heading_deg } = wind_arrows[first]!;
     const known = profile.slice(first, firsts[step + 1]).filter(hasForecast);
     const [begins] = known;
     return {
       eta,
-      day: Math.floor(eta_min / DAY_MIN),
+      day,
       km: dist_m / 1000,
       lat,
       lon,

@@ -10,7 +10,7 @@ import { type PickedGpx, pickRouteGpx } from '../../navigation/pickedGpx.ts';
 import { saveToLibrary } from '../../navigation/routeLibrary.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
-import { clockAtStart, otherClockText } from '../clockAtStart.ts';
+import { clocksFrom, otherClockText } from '../clocksOfRide.ts';
 import { compute } from '../compute.ts';
 import { unpackPoints } from '../engine/packedPoints.ts';
 import type { RoutePoint } from '../engine/routePoints.ts';
@@ -168,21 +168,27 @@ async function forecastFor(
 ): Promise<{ message: string } | Omit<Forecast, 'day'>> {
   const startOn = (day: string) => `${day}T${start.trim().padStart(5, '0')}:00`;
   const now = phone().clock.now();
-  const { tz } = await clockAtStart({ points }, startOn(localDate(now)));
+  const { tz = 0 } = await clocksFrom({ points }, startOn(localDate(now)));
   // Today is another day on the other side of the earth.
   const date = addDays(utcDay(now + tz * HOUR_MS), inDays);
-  const clock = await clockAtStart({ points }, startOn(date));
+  const clocks = await clocksFrom({ points }, startOn(date));
   const [y = 0, mo = 0, d = 0] = date.split('-').map(Number);
   const plan = await planWeatherRoute(points, {
     start,
     pace_kmh: paceKmh,
     date: { y, mo, d },
-    tzOffsetH: clock.tz,
-    clock_change: clock.change,
+    tzOffsetH: clocks.tz,
+    clock_change: clocks.clock_change,
   });
   if (!plan.ok) return { message: plan.error || either('Forecast failed', 'Échec de la prévision') };
   const dark = darkRows(plan);
-  return { plan, date, dark, hours: rideHours(plan, dark), otherClock: otherClockText(clock, startOn(date)) };
+  return {
+    plan,
+    date,
+    dark,
+    hours: rideHours(plan, dark),
+    otherClock: otherClockText(clocks, startOn(date)),
+  };
 }
 
 async function keepInLibrary({ bytes, name }: PickedGpx): Promise<void> {

@@ -4,12 +4,13 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
-import { plainNumber, wholeNumber } from '../../base/figures.ts';
+import { clamp, plainNumber, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { DayHeading } from '../DayHeading.tsx';
 import type { ControlWeather } from '../engine/controlWeather.ts';
 import { fmtDur } from '../engine/durationText.ts';
+import { secondsBetween } from '../engine/rideClock.ts';
 import { isEarly, type TimelineControl } from '../engine/timeline.ts';
 import { LEAST_RAIN_MM } from '../routeWeather/rideHours.ts';
 import { oddLimits } from './controlDoubts.ts';
@@ -187,12 +188,7 @@ function OpenHours({ control: { opens_dt, cutoff_dt, arrival_dt, margin_s } }: {
       </Words>
     );
   }
-  const [from, to, at] = [opens_dt, cutoff_dt, arrival_dt].map((time) => Date.parse(`${time}Z`)) as [
-    number,
-    number,
-    number,
-  ];
-  const part = Math.min(1, Math.max(0, (at - from) / (to - from)));
+  const part = clamp(secondsBetween(opens_dt, arrival_dt) / secondsBetween(opens_dt, cutoff_dt), 0, 1);
   return (
     <Row wrap={false} gap={8}>
       <Words as="small" tone="muted" tabular>

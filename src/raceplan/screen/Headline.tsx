@@ -5,12 +5,11 @@ import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import { otherClockText } from '../clockAtStart.ts';
+import { clockChangeText, otherClockText } from '../clocksOfRide.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { hasOwnSpeed } from './answers.ts';
-import { clockChangeText } from './clockChangeText.ts';
 import { fmtClockDay } from './planFigures.ts';
 import type { Planner } from './planner.ts';
 import { SignalNote, toneOfMargin } from './signals.tsx';
@@ -26,7 +25,7 @@ export function Headline({ planner }: { planner: Planner }) {
   const isOwnSpeed = hasOwnSpeed(answers);
   const missed = timeline.controls.filter(({ missed_for_sleep }) => missed_for_sleep);
   const notes = [
-    otherClockText(plan.clock, timeline.start_dt ?? ''),
+    otherClockText(plan.request, timeline.start_dt ?? ''),
     clockChangeText(timeline),
     noHeightsText(timeline),
   ];

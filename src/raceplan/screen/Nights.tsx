@@ -3,7 +3,6 @@ import { Words } from '../../app/kit/Words.tsx';
 import { plainNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import { shownOnTheWall } from '../engine/clockChange.ts';
 import type { DayLeg } from '../engine/days.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import type { SleepWindow } from '../engine/nightSleep.ts';
@@ -64,9 +63,7 @@ export function SleepPlan({ planner }: NightsProps) {
       </Section>
     );
   }
-  const windows = shownOnTheWall(suggestedSleep?.windows ?? [], plan.clock.change).filter(
-    ({ cutoff_ok }) => cutoff_ok,
-  );
+  const windows = (suggestedSleep?.windows ?? []).filter(({ cutoff_ok }) => cutoff_ok);
   if (!windows.length) return null;
   return (
     <Section

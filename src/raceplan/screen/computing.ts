@@ -1,24 +1,15 @@
 import { plainNumber, roundTo } from '../../base/figures.ts';
 import { createNewest } from '../../base/runs.ts';
-import { clockAtStart } from '../clockAtStart.ts';
-import { shownOnTheWall } from '../engine/clockChange.ts';
+import { clocksFrom } from '../clocksOfRide.ts';
 import { type Outcome, refusal } from '../engine/outcome.ts';
-import type { PlaceClock } from '../engine/placeClock.ts';
+import type { Clocks } from '../engine/rideClock.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
 import { raceApi } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { hoursIn } from './answers.ts';
 import { failure, type PlannerState, type PlannerStore, progress } from './plannerState.ts';
 import { planRequest, startIso } from './planRequest.ts';
-import {
-  type BareRide,
-  barePlan,
-  type RidePlan,
-  timelineOnTheWall,
-  type Wishes,
-  weatherOf,
-  withWind,
-} from './ridePlan.ts';
+import { type BareRide, barePlan, type RidePlan, type Wishes, weatherOf, withWind } from './ridePlan.ts';
 import { noOffsets, type Offsets, whatIfRequest } from './whatIf.ts';
 
 /** Everything that asks the engine about the ride. Only the answers of the newest question count. */
@@ -53,8 +44,8 @@ export function createComputing(store: PlannerStore) {
     if (!start) return refuse('Check the start date/time', 'Vérifiez la date et l’heure de départ');
 
     store.set({ isBusy: true, status: progress('Working out your times…', 'Calcul de l’horaire…') });
-    const clock = await clockAtStart(asked.answers, start);
-    const answer = await timelineFor(asked.answers, clock);
+    const clocks = await clocksFrom(asked.answers, start);
+    const answer = await timelineFor(asked.answers, clocks);
     if (!isNewest()) return;
     if (!answer.ok) return refuse('Error', 'Erreur', answer.error);
     const ride = await withUsualStops(answer, asked);
@@ -96,7 +87,7 @@ export function createComputing(store: PlannerStore) {
       stopTotalSuggested: true,
     };
     store.set({ answers: filled });
-    const answer = await timelineFor(filled, ride.clock);
+    const answer = await timelineFor(filled, ride.request);
     return answer.ok ? answer : ride;
   }
 
@@ -107,7 +98,7 @@ export function createComputing(store: PlannerStore) {
     const isNewest = trials.begin();
     store.set({ offsets });
     const answer = await raceApi.timeline(whatIfRequest(plan, offsets));
-    if (isNewest() && answer.ok) store.set({ whatIf: timelineOnTheWall(answer.timeline) });
+    if (isNewest() && answer.ok) store.set({ whatIf: answer.timeline });
   }
 
   /** The plan's timeline with other planned stops. */
@@ -115,10 +106,10 @@ export function createComputing(store: PlannerStore) {
     plannedStops: RacePlanUi['plannedStops'],
     plan: RidePlan,
   ): Promise<RideTimeline> {
-    const request = planRequest({ ...store.get().answers, plannedStops }, plan.clock);
+    const request = planRequest({ ...store.get().answers, plannedStops }, plan.request);
     const { wind_speed_delta_kmh } = plan.request;
     const answer = await raceApi.timeline({ ...request, wind_speed_delta_kmh });
-    return answer.ok ? timelineOnTheWall(answer.timeline) : plan.timeline;
+    return answer.ok ? answer.timeline : plan.timeline;
   }
 
   return {
@@ -149,9 +140,7 @@ export function createComputing(store: PlannerStore) {
       });
       if (!isNewest()) return;
       store.set({ sleepSearch: null });
-      if (answer.ok) {
-        return store.set({ sleepOptions: shownOnTheWall(answer, plan.clock.change) });
-      }
+      if (answer.ok) return store.set({ sleepOptions: answer });
       const { error } = answer;
       store.set({
         status: failure(
@@ -170,11 +159,11 @@ export function createComputing(store: PlannerStore) {
   };
 }
 
-async function timelineFor(answers: RacePlanUi, clock: PlaceClock): Promise<Outcome<BareRide>> {
-  const request = planRequest(answers, clock);
+async function timelineFor(answers: RacePlanUi, clocks: Clocks): Promise<Outcome<BareRide>> {
+  const request = planRequest(answers, clocks);
   if (!request) return refusal('');
   const answer = await raceApi.timeline(request);
-  return answer.ok ? { ok: true, request, timeline: answer.timeline, clock } : answer;
+  return answer.ok ? { ok: true, request, timeline: answer.timeline } : answer;
 }
 
 const wishesOf = ({ answers, places }: PlannerState): Wishes => ({ isWindIn: answers.isWindIn, places });

@@ -10,10 +10,10 @@ const doubts = (rows: Row[], routeKm: number | null = 302) =>
     {
       ...freshAnswers(0),
       startDate: '2026-06-20',
+      startTime: '06:00',
       controls: rows.map(([km, opens, hours], i) => ({ label: `C${i + 1}`, km, opens, hours })),
     },
     routeKm,
-    null,
   ).map((doubt) => doubt?.text ?? null);
 
 const first: Row = ['100', '08:56', '12:40'];

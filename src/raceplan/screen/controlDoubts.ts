@@ -1,11 +1,11 @@
 import { plainNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { brevetLimits, usualHours } from '../engine/brevetLimits.ts';
-import type { ClockChange } from '../engine/clockChange.ts';
 import { controlsOnRoute } from '../engine/controlsOnRoute.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import { type CutoffInputs, eventFromDict } from '../engine/event.ts';
-import { diffSeconds, type NaiveDateTime, parseIso } from '../engine/wallClock.ts';
+import { type Clocks, rideClock } from '../engine/rideClock.ts';
+import { diffSeconds, type NaiveDateTime } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { controlName, numberIn } from './answers.ts';
 import { cutoffsOf } from './controlTimes.ts';
@@ -39,7 +39,7 @@ export const doubtsIn = ({
   answers,
   plan,
 }: Pick<PlannerState, 'answers' | 'plan'>): (ControlDoubt | null)[] =>
-  controlDoubts(answers, plan?.timeline.distance_km ?? null, plan?.clock.change ?? null);
+  controlDoubts(answers, plan?.timeline.distance_km ?? null, plan?.request);
 
 /** Limits that count and yet look wrong: "C1 (25h 40m for 100 km: is the closing time right?)". */
 export const oddLimits = (state: Pick<PlannerState, 'answers' | 'plan'>): string[] =>
@@ -51,15 +51,13 @@ export const oddLimits = (state: Pick<PlannerState, 'answers' | 'plan'>): string
 export function controlDoubts(
   answers: RacePlanUi,
   routeKm: number | null,
-  change: ClockChange | null,
+  clocks?: Clocks,
 ): (ControlDoubt | null)[] {
+  const clock = rideClock(clocks);
   const start = startIso(answers);
-  const startTime = start === null ? null : parseIso(start);
-  const { cutoffs } = eventFromDict({
-    name: '',
-    event_type: '',
-    cutoffs: cutoffsOf(answers, startTime ?? 0, change),
-  });
+  const startTime = start === null ? null : clock.time(start);
+  const given = { name: '', event_type: '', cutoffs: cutoffsOf(answers, startTime ?? 0, clock) };
+  const { cutoffs } = eventFromDict(given, clock.time);
   const inOrder = cutoffs.toSorted((a, b) => a.distance_km! - b.distance_km!);
   const route = routeKm ? { routeKm, ...controlsOnRoute(inOrder, routeKm, startTime) } : null;
   const doubtOf = (cutoff: CutoffInputs) =>

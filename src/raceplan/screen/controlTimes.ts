@@ -1,13 +1,11 @@
 import { type BrevetLimits, brevetLimits, usualHours } from '../engine/brevetLimits.ts';
-import { type ClockChange, onTheWall, timesShown } from '../engine/clockChange.ts';
 import type { GivenCutoff } from '../engine/event.ts';
-import { addSeconds, iso, minuteOfDay, type NaiveDateTime } from '../engine/wallClock.ts';
+import type { RideClock } from '../engine/rideClock.ts';
+import { addSeconds, minuteOfDay, type NaiveDateTime } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { controlName, numberIn } from './answers.ts';
 
 const HOUR_US = 3_600_000_000;
-const DAY_US = 24 * HOUR_US;
-const MINUTE_US = 60_000_000;
 
 /** Controls so near to each other may well share their times. */
 const ONE_PLACE_KM = 5;
@@ -26,11 +24,7 @@ interface Limit {
  * The controls in the order in which they were typed. Only their clock times are known: along the way, each comes after
  * the one before. Those of the start lie around the start and say nothing about the others.
  */
-export function cutoffsOf(
-  { controls }: RacePlanUi,
-  start: NaiveDateTime,
-  change: ClockChange | null,
-): GivenCutoff[] {
+export function cutoffsOf({ controls }: RacePlanUi, start: NaiveDateTime, clock: RideClock): GivenCutoff[] {
   const cutoffs = controls.flatMap((row, i) => {
     const km = numberIn(row.km);
     const cutoff: GivenCutoff = { label: controlName(row, i), distance_km: km };
@@ -47,10 +41,10 @@ export function cutoffsOf(
     });
     let last: Limit = { km: 0, time: start, apartUs: 0 };
     for (const [i, limit] of limits.entries()) {
-      const found = limitAfter(last, limit, brevetLimits[key], change);
-      limit.cutoff[key] = iso(found.time);
+      const found = limitAfter(last, limit, brevetLimits[key], clock);
+      limit.cutoff[key] = clock.text(found.time);
       const next = limits[i + 1];
-      const apartUs = (from: Limit) => (next ? limitAfter(from, next, brevetLimits[key], change).apartUs : 0);
+      const apartUs = (from: Limit) => (next ? limitAfter(from, next, brevetLimits[key], clock).apartUs : 0);
       // A wrong one says nothing about those after it.
       if (found.apartUs + apartUs(found) <= apartUs(last) + ODD_US) last = found;
     }
@@ -80,17 +74,15 @@ function limitAfter(
   last: Limit,
   { km, minutes }: { km: number; minutes: number },
   limits: BrevetLimits,
-  change: ClockChange | null,
+  { timesAt }: RideClock,
 ): Limit {
   const isOnePlace = km - last.km < ONE_PLACE_KM;
   const usualS = isOnePlace ? 0 : (usualHours(km, limits) - usualHours(last.km, limits)) * 3600;
   const usual = addSeconds(last.time, usualS);
-  const midnight = Math.floor(onTheWall(usual, change) / DAY_US) * DAY_US;
   const apart = (time: NaiveDateTime) => Math.abs(time - usual);
   const isTooSoon = (time: NaiveDateTime) =>
     limits.fastestKmh !== null && (km - last.km) / limits.fastestKmh > (time - last.time) / HOUR_US;
-  const time = [-1, 0, 1, 2]
-    .flatMap((day) => timesShown(midnight + day * DAY_US + minutes * MINUTE_US, change))
+  const time = timesAt(minutes / 60, usual)
     .filter((time) => isOnePlace || !isTooSoon(time))
     .reduce((a, b) => (apart(b) < apart(a) ? b : a));
   return { km, time, apartUs: apart(time) };

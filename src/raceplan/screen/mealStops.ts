@@ -1,9 +1,9 @@
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { atHour } from '../engine/noRideHours.ts';
 import { kmAtTime, knotsOf } from '../engine/passings.ts';
+import { rideClock, secondsBetween } from '../engine/rideClock.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
-import { addSeconds, diffSeconds, parseIso } from '../engine/wallClock.ts';
+import { addSeconds, type NaiveDateTime } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 
 type PlannedStop = RacePlanUi['plannedStops'][number];
@@ -20,21 +20,23 @@ export function mealStops(timeline: RideTimeline): PlannedStop[] {
     { hour: 12.5, label: either('Lunch', 'Déjeuner'), min: '30' },
     { hour: 19.5, label: either('Dinner', 'Dîner'), min: '40' },
   ];
-  const start = addSeconds(parseIso(timeline.start_dt ?? ''), AFTER_START_S);
-  const end = addSeconds(parseIso(timeline.finish_eta_dt), -BEFORE_FINISH_S);
+  const clock = rideClock(timeline);
+  const start = addSeconds(clock.time(timeline.start_dt ?? ''), AFTER_START_S);
+  const end = addSeconds(clock.time(timeline.finish_eta_dt), -BEFORE_FINISH_S);
   return meals
     .flatMap(({ hour, ...meal }) => {
-      const first = atHour(start, hour);
-      const days = Math.max(0, Math.ceil(diffSeconds(end, first) / 86_400));
-      return Array.from({ length: days }, (_, day) => ({ ...meal, time: addSeconds(first, day * 86_400) }));
+      const times: NaiveDateTime[] = [];
+      for (let time = clock.nextAt(hour, start); time < end; time = clock.nextAt(hour, time))
+        times.push(time);
+      return times.map((time) => ({ ...meal, time }));
     })
     .sort((a, b) => a.time - b.time)
     .map(({ label, min, time }) => ({ label, min, km: String(wholeNumber(kmOfMeal(time, timeline))) }));
 }
 
-function kmOfMeal(time: number, timeline: RideTimeline): number {
-  const apartS = ({ arrival_dt }: { arrival_dt: string }) =>
-    Math.abs(diffSeconds(parseIso(arrival_dt), time));
+function kmOfMeal(time: NaiveDateTime, timeline: RideTimeline): number {
+  const meal = rideClock(timeline).text(time);
+  const apartS = ({ arrival_dt }: { arrival_dt: string }) => Math.abs(secondsBetween(arrival_dt, meal));
   const [near] = timeline.controls.slice(0, -1).sort((a, b) => apartS(a) - apartS(b));
   return near && apartS(near) <= AT_CONTROL_S ? near.distance_km : kmAtTime(knotsOf(timeline), time);
 }

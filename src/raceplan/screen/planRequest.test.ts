@@ -9,6 +9,7 @@ const answers = (given: Partial<RacePlanUi>): RacePlanUi => ({
   ...freshAnswers(0),
   gpx: '<gpx/>',
   startDate: '2024-06-01',
+  startTime: '06:00',
   ...given,
 });
 
@@ -83,14 +84,16 @@ test('a day or more may lie between two limits, and those of the start date no o
 
 // In France the clocks go back from three to two, in England from two to one.
 test.each([
-  ['France', '03', ['02:30', '02:12', '05:00'], ['25T02:30', '25T03:12', '25T06:00']],
-  ['England', '02', ['01:30', '01:12', '04:00'], ['25T01:30', '25T02:12', '25T05:00']],
-])('the hour that comes twice in %s is one night', (_, hour, hours, closings) => {
+  ['France', '03', ['02:30', '02:12', '05:00'], 2],
+  ['England', '02', ['01:30', '01:12', '04:00'], 1],
+])('the hour that comes twice in %s is one night', (_, hour, hours, tz) => {
   const controls = hours.map((text, i) => ({ ...emptyControl, km: String(300 + 10 * i), hours: text }));
-  const change = { at: parseIso(`2026-10-25T${hour}:00:00`), forwardS: -3600 };
-  const request = planRequest(answers({ controls, startDate: '2026-10-24' }), { change });
-  const told = request!.event!.cutoffs!.map(({ cutoff_dt }) => String(cutoff_dt).slice(8, 16));
-  expect(told).toEqual(closings);
+  const clock_change = { at: parseIso(`2026-10-25T${hour}:00:00`), forwardS: -3600 };
+  const request = planRequest(answers({ controls, startDate: '2026-10-24' }), { tz, clock_change });
+  const offsets = [tz, tz - 1, tz - 1];
+  expect(request!.event!.cutoffs!.map(({ cutoff_dt }) => cutoff_dt)).toEqual(
+    hours.map((text, i) => `2026-10-25T${text}:00+0${offsets[i]}:00`),
+  );
 });
 
 test('where two days fit, a limit is on the one that suits a brevet', () => {

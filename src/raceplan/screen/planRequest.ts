@@ -1,8 +1,8 @@
 import { typedDay } from '../../base/dates.ts';
 import { twoDigits } from '../../base/figures.ts';
 import type { SpeedProfile } from '../engine/pace.ts';
-import type { PlaceClock } from '../engine/placeClock.ts';
-import { minuteOfDay, parseIso } from '../engine/wallClock.ts';
+import { type Clocks, rideClock } from '../engine/rideClock.ts';
+import { minuteOfDay } from '../engine/wallClock.ts';
 import type { PlanBody } from '../raceApi.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { hhmmToHours, hoursIn, numberIn, plannedStops } from './answers.ts';
@@ -19,12 +19,10 @@ export function startIso({ startDate, startTime }: RacePlanUi): string | null {
 }
 
 /** The answers as the engine takes them, still without the wind; none without a start. */
-export function planRequest(
-  answers: RacePlanUi,
-  { change }: Pick<PlaceClock, 'change'> = { change: null },
-): PlanBody | null {
+export function planRequest(answers: RacePlanUi, { zone, tz, clock_change }: Clocks = {}): PlanBody | null {
   const start_dt = startIso(answers);
   if (!start_dt) return null;
+  const clock = rideClock({ tz, clock_change });
   const { eventName, gpx, fatigueOn, usualBed, usualWake, noRideOn, noRideFrom, noRideTo } = answers;
   const stop_events = plannedStops(answers.plannedStops);
   const habit = { bed_h: hhmmToHours(usualBed, 22), wake_h: hhmmToHours(usualWake, 6) };
@@ -36,7 +34,7 @@ export function planRequest(
       start_dt,
       gpx,
       points: [],
-      cutoffs: cutoffsOf(answers, parseIso(start_dt), change),
+      cutoffs: cutoffsOf(answers, clock.time(start_dt), clock),
     },
     athlete: { weight_kg: 75, speed_profile: speedProfile(answers) },
     whole_minutes: true,
@@ -49,7 +47,9 @@ export function planRequest(
     ...(noRideOn
       ? { no_ride: { start_h: hhmmToHours(noRideFrom, 23), end_h: hhmmToHours(noRideTo, 3.5) } }
       : sleepH > 0 && { sleep_total_s: sleepH * 3600 }),
-    ...(change && { clock_change: change }),
+    zone,
+    tz,
+    clock_change,
     ...(Object.keys(answers.controlOverrides).length && { control_overrides: answers.controlOverrides }),
   };
 }

@@ -138,12 +138,36 @@ test('the clock is that of the place where the ride starts, and turns with the s
     planner.answer({ startDate, startTime: '20:00', stopTotal: '0', baseSpeed: '20', controls });
     planner.set({ step: STEPS - 1 });
     await planner.next();
-    const { timeline, clock } = planner.get().plan!;
-    return [clock.zone, timeline.finish_eta_dt.slice(11, 16), timeline.controls[0]?.margin_s];
+    const { timeline, request } = planner.get().plan!;
+    return [request.zone, timeline.finish_eta_dt.slice(11, 16), timeline.controls[0]?.margin_s];
   };
   expect(await finish(-40, 146.5, '2026-06-16')).toEqual(['Australia/Hobart', '11:00', 18_000]);
   expect(planner.get().plan!.weather!.summary.dark_controls).toEqual(['Control 1']);
   expect(await finish(49, 2.35, '2026-03-28')).toEqual(['Europe/Paris', '12:00', 14_400]);
+  // Also beyond the border, where clocks show another hour.
+  expect(await finish(42.5, -8.6, '2026-06-16')).toEqual(['Europe/Madrid', '11:00', 18_000]);
+});
+
+test('on a ride on which clocks change, every time tells which one it is, and no other ride says more than it', async () => {
+  const { planner, plan } = await plannedBrevet();
+  const timesOn = async (startDate: string, sleep: string) => {
+    planner.answer({ startDate, sleep });
+    await planner.compute();
+    await planner.searchSleep();
+    await planner.tryOut({ speedKmh: 1, stopsMin: 0, sleepH: 0 });
+    const { timeline, days, suggestedSleep, weather } = plan();
+    const { sleepOptions, whatIf } = planner.get();
+    const told = JSON.stringify({ timeline, days, suggestedSleep, weather, sleepOptions, whatIf });
+    return told.match(/\d{4}-\d\d-\d\dT[^"]*/g)!;
+  };
+  const inFrance = (text: string) =>
+    new Date(text).toLocaleString('sv', { timeZone: 'Europe/Paris' }).replace(' ', 'T');
+  for (const startDate of ['2026-03-28', '2026-10-24']) {
+    const times = [...(await timesOn(startDate, '2')), ...(await timesOn(startDate, ''))];
+    expect(new Set(times.map((text) => text.slice(-6)))).toEqual(new Set(['+01:00', '+02:00']));
+    expect(times.filter((text) => inFrance(text) !== text.slice(0, 19))).toEqual([]);
+  }
+  expect((await timesOn('2026-10-17', '2')).filter((text) => /[+-]\d\d:\d\d$/.test(text))).toEqual([]);
 });
 
 test('answers and scenarios come back with their route, and a suggested stop total stays no choice', async () => {

@@ -2,14 +2,13 @@ import { dayText } from '../../base/dates.ts';
 import { plainNumber, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
-import { otherClockText } from '../clockAtStart.ts';
+import { clockChangeText, otherClockText } from '../clocksOfRide.ts';
 import type { ControlWeather, RaceWeather } from '../engine/controlWeather.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import type { ResupplyAnalysis } from '../engine/resupply.ts';
 import type { RouteAlert } from '../engine/routeAlerts.ts';
 import { isEarly, type TimelineControl } from '../engine/timeline.ts';
 import { windText } from '../routeWeather/windText.ts';
-import { clockChangeText } from './clockChangeText.ts';
 import { clockOf, signedDur } from './planFigures.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { lengthS, type Pause, restsAt, stopsAt, type TimetableRow, timetable } from './timetable.ts';
@@ -28,9 +27,9 @@ const header = () =>
 
 /** The plan as a text in columns, to send on or to print. */
 export function roadbookText(title: string, plan: RidePlan, places: ResupplyAnalysis | null): string {
-  const { timeline, weather, alerts, refills, clock, darkS } = plan;
+  const { timeline, weather, alerts, refills, request, darkS } = plan;
   const { distance_km, total_ascent_m, start_dt, sleep_time_s } = timeline;
-  const notes = [otherClockText(clock, start_dt ?? ''), clockChangeText(timeline)];
+  const notes = [otherClockText(request, start_dt ?? ''), clockChangeText(timeline)];
   const totals = [
     `${either('Moving', 'En selle')} ${fmtDur(timeline.moving_time_s)}`,
     `${either('stops', 'pauses')} ${fmtDur(timeline.stop_time_s)}`,

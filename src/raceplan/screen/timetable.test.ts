@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { timelineFromBody } from '../engine/timeline.ts';
 import { ndt } from '../engine/wallClock.ts';
 import { straightRoute } from '../test/straightRoute.ts';
-import { timelineOnTheWall } from './ridePlan.ts';
 import { pausesAt } from './timetable.ts';
 
 test.each([
@@ -29,9 +28,6 @@ test.each([
       sleep_windows: [{ km: 150, duration_s: 7200 }],
     });
     if (!answer.ok) throw new Error(answer.error);
-    expect(pausesAt(timelineOnTheWall(answer.timeline).controls[0]!)).toEqual([
-      'stop 1h',
-      `🌙 sleep 2h (${sleep})`,
-    ]);
+    expect(pausesAt(answer.timeline.controls[0]!)).toEqual(['stop 1h', `🌙 sleep 2h (${sleep})`]);
   },
 );

@@ -1,7 +1,7 @@
 import { either } from '../../base/language.ts';
 import { fmtDur } from '../engine/durationText.ts';
+import { secondsBetween } from '../engine/rideClock.ts';
 import type { RideTimeline, TimelineControl, TimelineStop } from '../engine/timeline.ts';
-import { addSeconds, diffSeconds, iso, parseIso } from '../engine/wallClock.ts';
 import { clockOf } from './planFigures.ts';
 
 /** A stop or a rest between two controls. */
@@ -10,7 +10,6 @@ export interface Pause {
   km: number;
   start: string;
   end: string;
-  length_s?: number;
   isRest: boolean;
   /** The control where it is. */
   place?: string | null;
@@ -45,29 +44,19 @@ function pausesOnTheWay({ arrival_dt, rests, stops = [] }: TimelineControl): Pau
     ...stops.map(asPause),
   ];
   return all
-    .filter(({ start }) => start < arrival_dt)
-    .sort((a, b) => (a.start < b.start ? -1 : a.start > b.start ? 1 : 0));
+    .filter(({ start }) => secondsBetween(start, arrival_dt) > 0)
+    .sort((a, b) => secondsBetween(b.start, a.start));
 }
-
-export const sleepStart = ({ arrival_dt, stop_s, sleep_start_dt }: TimelineControl): string =>
-  sleep_start_dt ?? iso(addSeconds(parseIso(arrival_dt), stop_s));
 
 /** Sleep and rest at the control itself, after the stop there. */
 export function restsAt(control: TimelineControl): Pause[] {
-  const { label: place, arrival_dt, depart_dt, distance_km: km, sleep_s, rests } = control;
+  const { label: place, arrival_dt, depart_dt, distance_km: km, sleep_start_dt, rests } = control;
   const waits = rests
-    .filter(({ start }) => start >= arrival_dt)
+    .filter(({ start }) => secondsBetween(start, arrival_dt) <= 0)
     .map((rest) => ({ ...rest, km, label: sleepLabel(), isRest: true, place }));
-  const sleep: Pause = {
-    label: sleepLabel(),
-    km,
-    start: sleepStart(control),
-    end: waits[0]?.start ?? depart_dt,
-    length_s: sleep_s,
-    isRest: true,
-    place,
-  };
-  return sleep_s > 0 ? [sleep, ...waits] : waits;
+  if (!sleep_start_dt) return waits;
+  const end = waits[0]?.start ?? depart_dt;
+  return [{ label: sleepLabel(), km, start: sleep_start_dt, end, isRest: true, place }, ...waits];
 }
 
 /** All sleeps and rests, in order. */
@@ -79,7 +68,7 @@ export const restsOf = ({ controls }: RideTimeline): Pause[] =>
 
 /** Those that the rider planned for the control. */
 export const stopsAt = ({ arrival_dt, stops = [] }: TimelineControl): Pause[] =>
-  stops.filter(({ start }) => start >= arrival_dt).map(asPause);
+  stops.filter(({ start }) => secondsBetween(start, arrival_dt) <= 0).map(asPause);
 
 /** What the rider does at the control, in this order: "stop 1h10 (Lunch)", "⏳ wait 0h20", "🌙 sleep 3h00 (23:34–02:34)". */
 export function pausesAt(control: TimelineControl): string[] {
@@ -97,5 +86,4 @@ export function pausesAt(control: TimelineControl): string[] {
 const restText = (rest: Pause): string =>
   `🌙 ${rest.label.toLowerCase()} ${fmtDur(lengthS(rest))} (${clockOf(rest.start)}–${clockOf(rest.end)})`;
 
-export const lengthS = ({ start, end, length_s }: Pause): number =>
-  length_s ?? diffSeconds(parseIso(end), parseIso(start));
+export const lengthS = ({ start, end }: Pause): number => secondsBetween(start, end);
