@@ -43,27 +43,15 @@ export function MapScreen() {
   const { isPickingGear, rankingBusy } = useStore(menu);
   const [map] = useState(createActivityMap);
   const file = useFile(activity, map);
+  const shown: Shown = { activity, source, onRecording: findSource, menu };
   useNeighbourButtons(activity.id);
 
   return (
     <View style={[styles.screen, { backgroundColor: colors.background }]}>
       {file && !file.track ? (
-        <NoTrack
-          activity={activity}
-          source={source}
-          onRecording={findSource}
-          menu={menu}
-          summary={file.summary}
-        />
+        <NoTrack {...shown} summary={file.summary} />
       ) : (
-        <OnMap
-          activity={activity}
-          source={source}
-          onRecording={findSource}
-          menu={menu}
-          map={map}
-          file={file}
-        />
+        <OnMap {...shown} map={map} file={file} />
       )}
       {rankingBusy && (
         <View style={[styles.busy, { backgroundColor: colors.card }]}>
@@ -143,11 +131,14 @@ function useExportMenu(activity: ShownActivity, source: string | null | undefine
   return menu;
 }
 
-interface OnMapProps {
+interface Shown {
   activity: ShownActivity;
   source: string | null | undefined;
   onRecording(): void;
   menu: ExportMenu;
+}
+
+interface OnMapProps extends Shown {
   map: ActivityMap;
   /** None while it is read. */
   file: ActivityFile | null;
@@ -247,11 +238,7 @@ function Loading() {
 
 const ignore = () => {};
 
-interface NoTrackProps extends Pick<OnMapProps, 'activity' | 'source' | 'onRecording' | 'menu'> {
-  summary: GpxMetadata | null;
-}
-
-function NoTrack({ activity, source, onRecording, summary, menu }: NoTrackProps) {
+function NoTrack({ activity, source, onRecording, summary, menu }: Shown & { summary: GpxMetadata | null }) {
   const [page, scrollTo] = useScrolling();
   return (
     <>
