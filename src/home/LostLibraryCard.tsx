@@ -32,8 +32,8 @@ export function LostLibraryCard({ count, onFound }: LostLibraryProps) {
         icon="warning"
         title={either('Your library is no longer here', 'Votre bibliothèque n’est plus là')}
         description={either(
-          'There were activities here, and this browser no longer has them. Browsers clear what an app keeps when space runs out, after weeks without a visit, or when a private window closes. A backup brings everything back, your own sync server the activities and gear, and a watch what it still holds: just connect it.',
-          'Il y avait des activités ici, et ce navigateur ne les a plus. Les navigateurs vident ce qu’une app conserve quand la place manque, après des semaines sans visite, ou à la fermeture d’une fenêtre privée. Une sauvegarde ramène tout, votre propre serveur de synchro les activités et le matériel, et une montre ce qu’elle contient encore : il suffit de la connecter.',
+          'There were activities here, and this browser no longer has them. Browsers clear what an app keeps when space runs out, after weeks without a visit, or when a private window closes. A backup brings everything back, your own sync server the activities and gear, and a device what it still holds.',
+          'Il y avait des activités ici, et ce navigateur ne les a plus. Les navigateurs vident ce qu’une app conserve quand la place manque, après des semaines sans visite, ou à la fermeture d’une fenêtre privée. Une sauvegarde ramène tout, votre propre serveur de synchro les activités et le matériel, et un appareil ce qu’il contient encore.',
         )}
       >
         <Row>
