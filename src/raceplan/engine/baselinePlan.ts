@@ -13,9 +13,13 @@ import {
 } from './event.ts';
 import { attempt, type Outcome } from './outcome.ts';
 import { estimateLeg, type LegEstimate } from './pace.ts';
+import { rideClock } from './rideClock.ts';
 import { roundHalfEven } from './rounding.ts';
 import { cumulativeDistances, pointsOf } from './routePoints.ts';
-import { addSeconds, diffSeconds, hhmm, iso, type NaiveDateTime } from './wallClock.ts';
+import { addSeconds, diffSeconds, hhmm, type NaiveDateTime } from './wallClock.ts';
+
+/** The request tells nothing of the clocks on the way. */
+const { text } = rideClock();
 
 export interface PlanRequest {
   event?: GivenEvent;
@@ -74,7 +78,7 @@ export function baselinePlan(event: EventInputs, athlete: AthleteInputs, bike: B
     target !== null && target > start ? roundHalfEven(km / (diffSeconds(target, start) / 3600), 1) : null;
   return {
     ...plan,
-    finish_eta_dt: iso(finish),
+    finish_eta_dt: text(finish),
     moving_time_s: leg.moving_time_s,
     required_avg_speed_kmh: required ?? 0,
     summary: {
@@ -97,15 +101,14 @@ function firstClosing({ cutoffs }: EventInputs): NaiveDateTime | null {
 
 /** The event as a record again, with its times as texts. */
 function eventToDict({ start_dt, target_finish_dt, cutoffs, ...event }: EventInputs): GivenEvent {
-  const written = (time: NaiveDateTime | null) => (time === null ? null : iso(time));
   return {
     ...event,
-    start_dt: written(start_dt),
-    target_finish_dt: written(target_finish_dt),
+    start_dt: text(start_dt),
+    target_finish_dt: text(target_finish_dt),
     cutoffs: cutoffs.map(({ cutoff_dt, open_dt, ...control }) => ({
       ...control,
-      cutoff_dt: written(cutoff_dt),
-      open_dt: written(open_dt),
+      cutoff_dt: text(cutoff_dt),
+      open_dt: text(open_dt),
     })),
   };
 }
