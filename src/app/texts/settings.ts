@@ -81,8 +81,8 @@ export const settingsTexts = defineTexts({
   ],
   experimentalSection: ['Experimental features', 'Fonctions expérimentales'],
   experimentalToggleDesc: [
-    'What is marked as experimental is still being tried out. Where it writes to the watch, keep the watch connected until it is done.',
-    'Ce qui est marqué « expérimental » est encore à l’essai. Si cela écrit sur la montre, laissez-la connectée jusqu’à la fin.',
+    'What is marked as experimental is still being tried out. Where it writes to a device, keep that connected until it is done.',
+    'Ce qui est marqué « expérimental » est encore à l’essai. Si cela écrit sur un appareil, laissez-le connecté jusqu’à la fin.',
   ],
   markSyncedLabel: [
     'Mark activities on the watch as synced',

@@ -25,10 +25,27 @@ const MENU_FEATURE_SWITCHES: {
   flag: MenuFeature;
   title: string;
   description: string;
-  screen: FeatureScreen;
+  /** Opens when it is switched on. */
+  screen?: FeatureScreen;
   /** Without it, always. */
   isAvailable?: () => boolean;
 }[] = [
+  {
+    flag: 'racePlan',
+    title: either('Race plan', 'Plan de course'),
+    description: either(
+      'Plans a long ride from its GPX: when you reach each control, the time to spare, weather, sleep and supplies.',
+      'Prépare une longue sortie à partir de son GPX : heure à chaque contrôle, marge, météo, sommeil et ravitaillement.',
+    ),
+  },
+  {
+    flag: 'glimra',
+    title: 'Glimra',
+    description: either(
+      'A log of fasts, meals and drinks, with charts.',
+      'Un journal des jeûnes, des repas et des boissons, avec des graphiques.',
+    ),
+  },
   {
     flag: 'intervals',
     title: t.intervalsScreenTitle,
@@ -87,24 +104,6 @@ export function MenuCard({ onLayout }: MenuCardProps) {
 
   return (
     <Section title={either('Show in the menu', 'Afficher dans le menu')} onLayout={onLayout}>
-      <SidebarSwitch
-        title={either('Race plan', 'Plan de course')}
-        description={either(
-          'Plans a long ride from its GPX: when you reach each control, the time to spare, weather, sleep and supplies.',
-          'Prépare une longue sortie à partir de son GPX : heure à chaque contrôle, marge, météo, sommeil et ravitaillement.',
-        )}
-        value={features.racePlan}
-        onValueChange={(on) => setFeature('racePlan', on)}
-      />
-      <SidebarSwitch
-        title="Glimra"
-        description={either(
-          'A log of fasts, meals and drinks, with charts.',
-          'Un journal des jeûnes, des repas et des boissons, avec des graphiques.',
-        )}
-        value={features.glimra}
-        onValueChange={(on) => setFeature('glimra', on)}
-      />
       {MENU_FEATURE_SWITCHES.filter(({ isAvailable }) => isAvailable?.() ?? true).map(
         ({ flag, title, description, screen }) => (
           <SidebarSwitch
@@ -114,9 +113,9 @@ export function MenuCard({ onLayout }: MenuCardProps) {
             value={features[flag]}
             onValueChange={(on) => {
               setFeature(flag, on);
-              if (on) navigation.navigate(screen);
+              if (on && screen) navigation.navigate(screen);
             }}
-            onOpen={() => navigation.navigate(screen)}
+            onOpen={screen && (() => navigation.navigate(screen))}
           />
         ),
       )}
