@@ -6,19 +6,15 @@ import type { ActivityRow } from '../store/activityStore.ts';
 
 type Stored = Pick<ActivityRow, 'gpx_path' | 'synced_at'>;
 
-/** None where the recording has no track, or it can't be read. */
+/** None where the recording has no track. Fails where its files are there and can't be read. */
 export async function readFiles(gpx_path: string): Promise<RecordingFiles | null> {
-  if (!gpx_path) return null;
-  try {
-    const fitPath = await fitPathForGpx(gpx_path);
-    return {
-      gpx: await readGpxFile(gpx_path),
-      fit: fitPath ? await phone().files.readBytes(fitPath) : null,
-      hasSml: await phone().files.exists(siblingOf(gpx_path, '.sml')),
-    };
-  } catch {
-    return null;
-  }
+  if (!gpx_path || !(await phone().files.exists(gpx_path))) return null;
+  const fitPath = await fitPathForGpx(gpx_path);
+  return {
+    gpx: await readGpxFile(gpx_path),
+    fit: fitPath ? await phone().files.readBytes(fitPath) : null,
+    hasSml: await phone().files.exists(siblingOf(gpx_path, '.sml')),
+  };
 }
 
 const KEPT = 50;
@@ -28,8 +24,9 @@ const told = perPhone(() => new Map<string, ToldByTrack | null>());
 export async function readTold(row: Stored): Promise<ToldByTrack | null> {
   const [key, known] = [`${row.gpx_path} ${row.synced_at}`, told()];
   if (!known.has(key)) {
-    const files = await readFiles(row.gpx_path);
-    known.set(key, files && (await readTrack('toldByTrack', files).catch(() => null)));
+    const files = await readFiles(row.gpx_path).catch(() => null);
+    if (!files) return null;
+    known.set(key, await readTrack('toldByTrack', files).catch(() => null));
     if (known.size > KEPT) known.delete(known.keys().next().value!);
   }
   return known.get(key)!;

@@ -43,6 +43,16 @@ function between(from: number, to: number, asideM = 0, activity = ride): Generat
   return { ...activity, startMs, endMs, samples };
 }
 
+/** By a device that noted the pulse so many seconds late, and nothing else. */
+const heardIndoors = (lateS: number): Uint8Array => {
+  const pulseAt = (second: number) => Math.round(130 + 30 * Math.sin((second - lateS) / 200));
+  const samples = indoors.samples.map((sample, at) => ({
+    ...sample,
+    ...{ distanceM: 0, speedMs: 0, powerW: null, cadence: null, heartRate: pulseAt(at) },
+  }));
+  return toFit({ ...indoors, samples });
+};
+
 const filesOf = (fit: Uint8Array) => {
   const file = parseAnyFit(fit);
   return { fit, gpx: parsedFitToGpx(file, file.sport ?? '') };
@@ -63,6 +73,8 @@ describe('of one recording, what holds all of it stays', () => {
     ['a FIT that only lacks the summary at its end', filesOf(whole.fit.slice(0, -60)), whole],
     ['half a track', { gpx: track.gpx.slice(0, track.gpx.length / 2) }, track],
     ['its track alone', track, whole],
+    ['its track without heights', { gpx: track.gpx.replace(/<ele>.*?<\/ele>/g, '') }, track],
+    ['a FIT without its laps', filesOf(toFit({ ...ride, laps: [] })), whole],
     ['the track that its watch gave', { gpx: toGpx(ride) }, whole],
     ['a part out of the middle', filesOf(toFit(between(20, 40))), whole],
     ['half a ride at home', half(indoors), filesOf(toFit(indoors))],
@@ -95,6 +107,7 @@ test.each([
   ],
   ['another device’s', filesOf(toFit(between(2, 58, 4))), whole, ['other']],
   ['a friend’s, elsewhere', filesOf(toFit(between(2, 60, 3000))), whole, ['one', 'other']],
+  ['what two devices heard of one strap', filesOf(heardIndoors(0)), filesOf(heardIndoors(1)), ['other']],
   [
     'the way there and back',
     filesOf(toFit(between(0, 20))),
@@ -153,6 +166,61 @@ test('what is deleted stays away, but neither its whole nor another recording th
   await deleteActivity('other');
   expect(await take('third', filesOf(toFit(between(0, 58, -4))))).toBe('deleted');
   expect(await take('friend', filesOf(toFit(between(0, 58, 3000))))).toBe('new');
+});
+
+const logged = (hours: number, gpx_path = '') => ({
+  ...{ id: 'icu:1', synced_at: 1, gpx_path, date: '2026-05-01T07:30:15', start_ms: startMs },
+  ...{ duration_s: hours * 3600, distance_m: 20_000, d_plus: 0, activity_type: 'Cycling' },
+});
+
+test('who deletes what others told of these hours may still get their own ride', async () => {
+  const [start, end] = [track.gpx.length / 3, (track.gpx.length * 2) / 3].map((at) =>
+    track.gpx.indexOf('<trkpt', at),
+  );
+  const withPause = `${track.gpx.slice(0, start)}</trkseg><trkseg>${track.gpx.slice(end)}`;
+  await take('friend', { gpx: toPlainGpx(between(0, 60, 3000)) });
+  await deleteActivity('friend');
+  expect(await take('paused', { gpx: withPause })).toBe('new');
+  await deleteActivity('paused');
+
+  phone = installTestPhone();
+  await markActivitySynced(logged(8));
+  await deleteActivity('icu:1');
+  expect(await take('ride', whole)).toBe('new');
+});
+
+test('what a training log tells takes the place of no device’s file', async () => {
+  const { gpx, fit } = filesOf(toFit(indoors));
+  const path = '/Documents/activities/icu_1.gpx';
+  await phone.files.writeText(path, gpx);
+  await phone.files.writeBytes(path.replace('gpx', 'fit'), fit);
+  await markActivitySynced(logged(1, path));
+  await take('watch', { gpx, fit });
+  expect(await listed()).toEqual(['watch']);
+});
+
+test('files that can’t be read right now are neither lost nor replaced', async () => {
+  const fileNames = async () => (await phone.files.list('/Documents/activities')).map(({ name }) => name);
+  const [fit, stray] = ['/Documents/activities/stray.fit', '/Documents/activities/stray.gpx'];
+  await take('track', { gpx: whole.gpx });
+  await phone.files.writeBytes(fit, whole.fit);
+  await phone.files.writeText(stray, whole.gpx);
+  phone.files.fail = (operation, path) => operation === 'readBytes' && path === fit;
+  await adoptOrphanGpx();
+  phone.files.fail = false;
+  expect(await fileNames()).toContain('stray.fit');
+  await adoptOrphanGpx();
+  expect([await listed(), (await fileNames()).sort()]).toEqual([['track'], ['stray.fit', 'stray.gpx']]);
+
+  phone.files.fail = (operation) => operation.startsWith('read');
+  await take('bike', filesOf(toFit(between(0, 60, 4))));
+  phone.files.fail = false;
+  expect((await getAllRecordings()).length).toBe(2);
+
+  await phone.files.writeBytes('/Documents/activities/empty.fit', whole.fit);
+  await phone.files.writeText('/Documents/activities/empty.gpx', '');
+  await adoptOrphanGpx();
+  expect(await fileNames()).toContain('empty.fit');
 });
 
 test('a library in which an earlier version kept both shows the outing once, and its gear has done it once', async () => {

@@ -69,7 +69,9 @@ export async function takeRecording(brought: BroughtRecording): Promise<TakenRec
     const owner = path && (await ownerOf(path));
     if (owner) return { taken: 'known', id: owner };
     const result = await take(brought, told);
-    if (path && !(await ownerOf(path))) await deleteActivityFiles(path);
+    // Beside an empty track, its device's file may be sound.
+    const isRead = told.date || told.distanceM;
+    if (path && isRead && !(await ownerOf(path))) await deleteActivityFiles(path);
     return result;
   });
 }
@@ -135,11 +137,12 @@ async function compare(
   const found: Compared = { parts: [], awaiting: [] };
   for (const row of meanwhile) {
     const other = recordingOf(row);
-    const files = await readFiles(row.gpx_path);
-    if (!files) {
+    // What can't be read right now may hold anything.
+    const files = await readFiles(row.gpx_path).catch(() => undefined);
+    if (files === null) {
       const isAwaited = row.uid && row.uid === brought.told?.uid;
       if (isAwaited || (!other.isLogged && isVeryTime(other, time))) found.awaiting.push(row);
-    } else if (!found.whole) {
+    } else if (files && !other.isLogged && !found.whole) {
       const held = await readTrack('wholeOf', files, await filesOf(brought));
       if (held === 'first') found.whole = row;
       if (held === 'second') found.parts.push(row);

@@ -76,7 +76,7 @@ const MINUTE_MS = 60_000;
 export const APART_M = 500;
 
 /** Where the device was at that moment; none while it was off. */
-export function placeAt({ times, latitudes, longitudes }: ToldByTrack, ms: number): Place | null {
+function placeAt({ times, latitudes, longitudes }: ToldByTrack, ms: number): Place | null {
   if (ms < times[0]! || ms > times.at(-1)!) return null;
   // Between both ends, each minute has its place.
   const minutes = Math.max(0, Math.floor((ms - times[1]!) / MINUTE_MS) + 1);
@@ -85,6 +85,16 @@ export function placeAt({ times, latitudes, longitudes }: ToldByTrack, ms: numbe
   const between = (values: readonly number[]) => values[at]! + (values[at + 1]! - values[at]!) * share;
   const [lat, lon] = [between(latitudes), between(longitudes)];
   return Number.isNaN(lat + lon) ? null : { lat, lon };
+}
+
+/** Where the device was then, or last before it was off. */
+export function placeBy(track: ToldByTrack, ms: number): Place {
+  const { times, latitudes, longitudes } = track;
+  for (let at = Math.min(ms, times.at(-1)!); at > times[0]!; at -= MINUTE_MS) {
+    const place = placeAt(track, at);
+    if (place) return place;
+  }
+  return { lat: latitudes[0]!, lon: longitudes[0]! };
 }
 
 /** Whether most of the minutes that both tell were spent at two places. */

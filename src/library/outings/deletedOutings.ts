@@ -1,5 +1,5 @@
 import { haversineM } from '../../base/geodesy.ts';
-import { APART_M, placeAt } from './arrange.ts';
+import { APART_M, placeBy } from './arrange.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
 import { isVeryTime, type Recording } from './sameOuting.ts';
 import type { ToldByTrack } from './toldByTrack.ts';
@@ -16,7 +16,7 @@ export function outingText(
 ): string | null {
   if (!Number.isFinite(startMs + endMs)) return null;
   const times = [startMs, endMs].map((ms) => new Date(ms).toISOString());
-  const place = track && placeAt(track, (startMs + endMs) / 2);
+  const place = track && placeBy(track, (startMs + endMs) / 2);
   const where = place && `${place.lat.toFixed(5)},${place.lon.toFixed(5)}`;
   return `${isLogged ? '~' : ''}${[...times, Math.round(distanceM) || (where && '0'), where].filter(Boolean).join('/')}`;
 }
@@ -65,12 +65,14 @@ export function tellsOf(
   const isSameTime = isVeryOne
     ? isVeryTime({ startMs, endMs }, deleted)
     : isLogged || deleted.isLogged
-      ? sharedMs > (endMs - startMs) * MOST_OF_COPY
+      ? sharedMs > (isLogged ? endMs - startMs : longerMs) * MOST_OF_COPY
       : sharedMs > 0 && longerMs - sharedMs <= Math.max(EDGE_MS, longerMs / 10);
   if (!isSameTime) return false;
   const [latitude, longitude] = (deletion.split('/')[3] ?? '').split(',').map(Number);
-  const place = track && placeAt(track, (deleted.startMs + deleted.endMs) / 2);
-  return !place || !longitude || haversineM(latitude!, longitude, place.lat, place.lon) <= APART_M;
+  const place = track && placeBy(track, (deleted.startMs + deleted.endMs) / 2);
+  return (
+    !place || longitude === undefined || haversineM(latitude!, longitude, place.lat, place.lon) <= APART_M
+  );
 }
 
 /** Answers for many recordings, whose tracks aren't compared, whether the user has deleted their outing. */

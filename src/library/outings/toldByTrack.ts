@@ -111,14 +111,21 @@ export function wholeOf(first: RecordingFiles, second: RecordingFiles): 'first' 
 interface Read extends RecordingFiles {
   read: FitFile | null;
   points: readonly TrackPoint[];
-  sensors: ReturnType<typeof countSensors>;
+  /** How often it tells each of the things that not every program hands on. */
+  counts: readonly number[];
   told: GpxMetadata;
 }
 
 function read(files: RecordingFiles): Read {
   const [fit, points] = [readFit(files.fit), timedPoints(files.gpx)];
   const told = extractGpxMetadata(files.gpx, points);
-  return { ...files, read: fit, points, told, sensors: countSensors(files.gpx, fit) };
+  const counts = [
+    ...Object.values(countSensors(files.gpx, fit)),
+    points.filter(({ noElevation }) => !noElevation).length,
+    fit?.laps.length ?? 0,
+    fit?.lengthMessages.length ?? 0,
+  ];
+  return { ...files, read: fit, points, told, counts };
 }
 
 function isBetterCopy(one: Read, other: Read): boolean {
@@ -132,7 +139,7 @@ const MOST_OF_IT = 0.95;
 
 function holds(whole: Read, part: Read): boolean {
   if ((part.fit && !whole.fit) || (part.hasSml && !whole.hasSml)) return false;
-  if (SENSORS.some((sensor) => whole.sensors[sensor] < part.sensors[sensor] * MOST_OF_IT)) return false;
+  if (part.counts.some((count, at) => whole.counts[at]! < count * MOST_OF_IT)) return false;
   // The swim of a triathlon stays a swim.
   const [kind, partKind] = [whole, part].map(({ told }) => kindOfSport(told.activityType));
   if (partKind && kind !== partKind && [kind, partKind].includes('several')) return false;
@@ -175,6 +182,9 @@ function holdsPlaces(whole: readonly TrackPoint[], part: readonly TrackPoint[]):
   );
 }
 
+/** Metres, beats and watts: two devices may hear the same strap. */
+const MOST_APART = [SAME_PLACE_M, 0, 0];
+
 /** Indoors there are no places: metres, pulse and watts of each second tell two recordings apart as surely. */
 function holdsValues(whole: FitFile, part: FitFile): boolean {
   const valuesOf = ({ records }: FitFile) => [
@@ -192,7 +202,9 @@ function holdsValues(whole: FitFile, part: FitFile): boolean {
       const at = places.get(times[i]! / SECOND_MS);
       return (
         at !== undefined &&
-        some.every((values, sensor) => !(Math.abs(values[i]! - (all[sensor]![at] || 0)) > SAME_PLACE_M))
+        some.every(
+          (values, sensor) => !(Math.abs(values[i]! - (all[sensor]![at] || 0)) > MOST_APART[sensor]!),
+        )
       );
     })
   );
