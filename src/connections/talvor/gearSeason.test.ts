@@ -79,6 +79,26 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
   },
 );
 
+test('a figure that was set grows once by what came since, on each of two phones with one training log', async () => {
+  services.reset();
+  const phones = [await sharingPhone(services), await sharingPhone(services)];
+  const logs = await Promise.all(phones.map((phone) => on(phone, () => connectLog(phone, []))));
+  const syncAll = async () => {
+    for (const phone of [...phones, ...phones]) {
+      for (const { clock } of phones) await clock.advance(1_000_000);
+      await on(phone, exchangeWithServer);
+      await on(phone, runIntervalsAutoSync);
+      await on(phone, exchangeWithServer);
+    }
+  };
+  await syncAll();
+  await on(phones[0]!, () => setGearBaseline('road', 9000));
+  await syncAll();
+  for (const log of logs) log.road += 200;
+  await syncAll();
+  for (const phone of phones) expect(await on(phone, () => kmOn('road'))).toEqual([9200]);
+});
+
 test.each(Array.from({ length: Number(process.env.SEASONS ?? 4) }, (_, at) => at + 1))(
   'season %s: two phones with one training log tell the same of each ride’s gear, whichever heard of it first',
   async (season) => {

@@ -14,7 +14,7 @@ export const SAID_BY_DEFAULT = 0;
 export const SAID_BY_LOG = 1;
 
 /** All that is told of an activity is kept, and the last word counts. */
-const IS_WORN = `credit.removed = 0 AND (credit.said_at IS NULL OR max(credit.said_at, credit.in_log IS 1) = (
+export const IS_WORN = `credit.removed = 0 AND (credit.said_at IS NULL OR max(credit.said_at, credit.in_log IS 1) = (
   SELECT max(max(said_at, in_log IS 1)) FROM activity_gear_multi
   WHERE activity_id = credit.activity_id AND (removed = 0 OR said_at > ${SAID_BY_LOG})))`;
 

@@ -5,7 +5,7 @@ import { createStore } from '../../base/store.ts';
 import type { SqlValue } from '../../phone/database.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { run, runTogether } from '../store/libraryDatabase.ts';
-import { beginWithAccount } from './gearAccount.ts';
+import { beginWithAccount, goingOn } from './gearAccount.ts';
 import { createGear, deleteGear, updateGear } from './gearClient.ts';
 import {
   editableOf,
@@ -18,10 +18,11 @@ import {
   snapshotOf,
   withTwins,
 } from './gearPlan.ts';
-import { askForGear, pullerOf, type RemoteShelf, totalOf } from './gearPull.ts';
+import { askForGear, pullerOf, type RemoteShelf } from './gearPull.ts';
 import { sendWaitingReminders } from './gearReminders.ts';
 import { type Gear, getAllGear, purgeGear } from './gearStore.ts';
 import type { RemoteGear } from './remoteGear.ts';
+import { asRiddenHere } from './ridesInLog.ts';
 
 export type { GearConflict } from './gearPlan.ts';
 
@@ -111,16 +112,11 @@ async function noteExchange(gear: Gear, columns: Record<string, SqlValue>): Prom
 async function pushNew(gear: Gear): Promise<void> {
   const startedAt = phone().clock.now();
   // By which it is found there if the answer gets lost.
-  await noteExchange(gear, { remote_snapshot: JSON.stringify(editableOf(gear)), ...startOf(gear) });
+  await noteExchange(gear, { remote_snapshot: JSON.stringify(editableOf(gear)) });
+  await runTogether([goingOn(gear)]);
   const remoteId = await createGear({ ...editableOf(gear), component: gear.parentId ? true : undefined });
-  await noteLink(gear, remoteId, startedAt, { unknown: { m: 0, grownM: 0, since: 0 } });
+  await noteLink(gear, remoteId, startedAt, { unknown: { m: 0, leastM: 0, since: 0 } });
 }
-
-/** There it begins at nothing: what another account told of it is what it had done by then. */
-const startOf = ({ baselineAt, totalAt, distanceM, timeS }: Gear): Record<string, SqlValue> =>
-  !baselineAt && totalAt && distanceM
-    ? { starting_distance_m: distanceM, starting_time_s: timeS, baseline_at: totalAt }
-    : {};
 
 /** The gear is known there from now on. Deleted meanwhile, it stays so, and is deleted there next. */
 async function noteLink(gear: Gear, remoteId: string, at: number, told: Snapshot = {}): Promise<void> {
@@ -190,8 +186,8 @@ export async function importFromIntervals({ keepLocalEdits = false } = {}): Prom
 }
 
 /** The gear stays edited, so that the edit is still sent. */
-async function refreshTotals(gear: Gear, remote: RemoteGear, { askedAt, compare }: RemoteShelf) {
-  const { distanceM, timeS } = totalOf(remote, compare(gear.id).amends);
+async function refreshTotals(gear: Gear, remote: RemoteGear, { askedAt }: RemoteShelf) {
+  const { distanceM, timeS } = await asRiddenHere(remote, gear.id, askedAt);
   await noteExchange(gear, {
     distance_m: distanceM,
     time_s: timeS,

@@ -85,6 +85,9 @@ test('a figure that was set grows by what came since, and by what is put right o
   next.km = 60;
   await sync();
   expect(await kmOn('road')).toEqual([9260]);
+  await saveIntervalsIcuCredentials('i2', 'key');
+  await sync();
+  expect(await kmOn('road')).toEqual([9260]);
 });
 
 test('whoever gives a ride to another bike finds it there at once, and only there', async () => {

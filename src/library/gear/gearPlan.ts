@@ -40,8 +40,8 @@ export const isEdited = ({ updatedAt, lastSyncedAt }: Gear): boolean => updatedA
 /** What the total of intervals.icu holds beside the activities that are known here, in metres. */
 export interface UnknownPart {
   m: number;
-  /** By so much it has grown since the user set the gear's figure, at `since`. */
-  grownM: number;
+  /** The least that it was since the user set the gear's figure, at `since`. */
+  leastM: number;
   since: number;
 }
 

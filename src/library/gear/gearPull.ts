@@ -1,7 +1,6 @@
 import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
-import type { StoredCredit } from './activityGear.ts';
 import { listGear } from './gearClient.ts';
 import { logTypeOf } from './gearKinds.ts';
 import { isSameGear, snapshotOf, type UnknownPart } from './gearPlan.ts';
@@ -9,20 +8,18 @@ import { type Gear, type GearReminder, isSameReminder, storingGear, storingRemin
 import { getReminders, newLocalId, purgingReminder, waitingReminders } from './gearStore.ts';
 import { beganAt } from './gearUsage.ts';
 import { buildParentMap, type RemoteGear, type RemoteReminder } from './remoteGear.ts';
-import { compareWithLog, type ToldByLog } from './ridesInLog.ts';
+import { asRiddenHere, catchUpWithLog } from './ridesInLog.ts';
 
 /** What intervals.icu held at `askedAt`. It knows nothing of what the user did later, and of later activities. */
 export interface RemoteShelf {
   gear: RemoteGear[];
   askedAt: number;
-  /** By the id of gear here. */
-  compare(gearId: string): ToldByLog;
 }
 
 export async function askForGear(): Promise<RemoteShelf> {
   const askedAt = phone().clock.now();
-  const compare = await compareWithLog(askedAt);
-  return { gear: await listGear(), askedAt, compare };
+  await catchUpWithLog(askedAt);
+  return { gear: await listGear(), askedAt };
 }
 
 /**
@@ -40,36 +37,13 @@ function editTimeOf(
   return known.deleted ? Math.max(next, askedAt) : next;
 }
 
-/** The log's own total, and how what was credited here differs from it. */
-export function totalOf(told: Pick<RemoteGear, 'distanceM' | 'timeS'>, amends: readonly StoredCredit[]) {
-  return {
-    distanceM: amends.reduce((sum, { distance_m }) => sum + distance_m, told.distanceM),
-    timeS: amends.reduce((sum, { time_s }) => sum + time_s, told.timeS),
-  };
+/** It shrinks where an activity gets known here, or is put right there: what it grows by later counts from there. */
+function unknownPart(m: number, since: number, before: UnknownPart = { m, leastM: m, since }): UnknownPart {
+  return { m, leastM: Math.min(m, before.since === since ? before.leastM : before.m), since };
 }
-
-/** It shrinks where an activity gets known here, or is put right there: that takes nothing off what it has grown by. */
-function unknownPart(m: number, since: number, before: UnknownPart = { m, grownM: 0, since }): UnknownPart {
-  const grownM = before.since === since ? before.grownM : 0;
-  return { m, grownM: Math.max(0, grownM + m - before.m), since };
-}
-
-/**
- * A figure that the user set grows by what came since: activities that are known here come on top by themselves, and this is
- * the rest.
- */
-const growing = (
-  { id, remoteSnapshot }: Gear,
-  { grownM, since }: UnknownPart,
-  before?: UnknownPart,
-): SqlStatement => ({
-  sql: `UPDATE gear SET starting_distance_m = starting_distance_m + ?
-    WHERE id = ? AND baseline_at > 0 AND baseline_at = ? AND remote_snapshot = ?`,
-  values: [grownM - (before?.since === since ? before.grownM : 0), id, since, remoteSnapshot],
-});
 
 /** Writes gear of intervals.icu, with its reminders, over the local copy if there is one. */
-export function pullerOf({ gear: remoteGear, askedAt, compare }: RemoteShelf, localGear: readonly Gear[]) {
+export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: readonly Gear[]) {
   const owners = buildParentMap(remoteGear);
   const idOf = (remoteId: string) => localGear.find((gear) => gear.remoteId === remoteId)?.id ?? remoteId;
 
@@ -79,7 +53,7 @@ export function pullerOf({ gear: remoteGear, askedAt, compare }: RemoteShelf, lo
     const parentId = owner ? idOf(owner) : remote.component ? (local?.parentId ?? null) : null;
     const isUnchanged = local !== undefined && !local.deleted && isSameGear(local, remote);
     const id = local?.id ?? remote.id;
-    const { amends, knownM } = compare(id);
+    const { knownM, ...total } = await asRiddenHere(remote, id, askedAt);
     const before = local && snapshotOf(local)?.unknown;
     const unknown = unknownPart(remote.distanceM - knownM, local?.baselineAt ?? 0, before);
     const gear: Gear = {
@@ -89,7 +63,7 @@ export function pullerOf({ gear: remoteGear, askedAt, compare }: RemoteShelf, lo
       name: remote.name,
       // The service may know the kind only as its nearest one.
       type: local && logTypeOf(local.type) === remote.type ? local.type : remote.type,
-      ...totalOf(remote, amends),
+      ...total,
       retired: remote.retired,
       isPrimary: local?.isPrimary ?? false,
       updatedAt: editTimeOf(local, isUnchanged, askedAt),
@@ -101,8 +75,8 @@ export function pullerOf({ gear: remoteGear, askedAt, compare }: RemoteShelf, lo
       startingTimeS: 0,
       baselineAt: 0,
     };
-    const reminders = await pullingReminders(remote, gear.id, askedAt, amends);
-    await runTogether([storingGear(gear, local?.updatedAt), growing(gear, unknown, before), ...reminders]);
+    const reminders = await pullingReminders(remote, id, askedAt);
+    await runTogether([storingGear(gear, local?.updatedAt), ...reminders]);
   };
 }
 
@@ -110,7 +84,6 @@ async function pullingReminders(
   { reminders }: RemoteGear,
   gearId: string,
   askedAt: number,
-  amends: readonly StoredCredit[],
 ): Promise<SqlStatement[]> {
   const all = await getReminders(gearId, true);
   const known = all.filter(({ remoteId }) => remoteId);
@@ -131,20 +104,18 @@ async function pullingReminders(
   const told = reminders.filter(({ id }) => !settled.includes(id));
   return [
     ...gone.map(({ id }) => purgingReminder(id)),
-    ...told.map((reminder) => {
-      const copy = known.find(({ remoteId }) => remoteId === reminder.id) ?? takeTwinOf(reminder);
-      const since = reminder.lastReset ?? (copy ? beganAt(copy) : askedAt);
-      const before = amends.filter(({ assigned_at }) => assigned_at <= since);
-      return storingReminder(pulledReminder(withStart(reminder, before), gearId, copy, askedAt));
-    }),
+    ...(await Promise.all(
+      told.map(async (reminder) => {
+        const copy = known.find(({ remoteId }) => remoteId === reminder.id) ?? takeTwinOf(reminder);
+        const since = reminder.lastReset ?? (copy ? beganAt(copy) : askedAt);
+        // It began with the gear's whole total, as the gear has it here.
+        const { startingDistanceM: distanceM, startingTimeS: timeS } = reminder;
+        const start = await asRiddenHere({ distanceM, timeS }, gearId, since);
+        const here = { ...reminder, startingDistanceM: start.distanceM, startingTimeS: start.timeS };
+        return storingReminder(pulledReminder(here, gearId, copy, askedAt));
+      }),
+    )),
   ];
-}
-
-/** It began with the gear's whole total, as the gear has it here. */
-function withStart(reminder: RemoteReminder, before: readonly StoredCredit[]): RemoteReminder {
-  const { startingDistanceM, startingTimeS } = reminder;
-  const start = totalOf({ distanceM: startingDistanceM, timeS: startingTimeS }, before);
-  return { ...reminder, startingDistanceM: start.distanceM, startingTimeS: start.timeS };
 }
 
 function pulledReminder(

@@ -1,5 +1,6 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { addTo } from '../../base/lists.ts';
+import { snapshotOf } from './gearPlan.ts';
 import type { Gear, GearReminder, ReminderLimits } from './gearRecords.ts';
 
 /** An activity's share in the use of one gear. */
@@ -66,27 +67,23 @@ export const mirrorBase = ({ id, distanceM, timeS, totalAt }: Gear): GearBase =>
   baselineAt: totalAt ?? 0,
 });
 
-/** The total that the user sees: it begins with the mileage that they set, if they did. */
-const shownBase = (gear: Gear): GearBase =>
-  gear.baselineAt > 0
-    ? {
-        id: gear.id,
-        distanceM: gear.startingDistanceM,
-        timeS: gear.startingTimeS,
-        baselineAt: gear.baselineAt,
-      }
-    : mirrorBase(gear);
-
 /**
- * Gear made here has done at least what was credited to it here: intervals.icu knows nothing of the time before
- * it got to know the gear.
+ * The total that the user sees: it begins with the mileage that they set, if they did, and grows by what came since.
+ * Activities that are known here come on top by themselves.
  */
-const isMadeHere = ({ id, remoteId }: Gear): boolean => id !== remoteId;
+export function shownBase(gear: Gear): GearBase {
+  const { id, startingDistanceM, startingTimeS, baselineAt } = gear;
+  if (!baselineAt) return mirrorBase(gear);
+  const unknown = snapshotOf(gear)?.unknown;
+  const grownM = unknown?.since === baselineAt ? unknown.m - unknown.leastM : 0;
+  return { id, distanceM: startingDistanceM + grownM, timeS: startingTimeS, baselineAt };
+}
 
 export function shownTotals(gear: readonly Gear[], ledger: readonly GearLedgerRow[]): Map<string, GearTotal> {
   const totals = computeGearTotals(gear.map(shownBase), ledger);
-  const withoutStart = gear.filter((one) => isMadeHere(one) && one.baselineAt === 0);
-  const fromNothing = withoutStart.map(({ id }) => ({ id, distanceM: 0, timeS: 0, baselineAt: 0 }));
+  // Gear made here has done at least what was credited to it here: intervals.icu may not know of it.
+  const madeHere = gear.filter(({ id, remoteId, baselineAt }) => id !== remoteId && !baselineAt);
+  const fromNothing = madeHere.map(({ id }) => ({ id, distanceM: 0, timeS: 0, baselineAt: 0 }));
   for (const [id, credited] of computeGearTotals(fromNothing, ledger)) {
     if (credited.distanceM > totals.get(id)!.distanceM) totals.set(id, credited);
   }

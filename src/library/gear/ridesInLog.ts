@@ -1,22 +1,24 @@
 import { DAY_MS, localDate, utcDay } from '../../base/calendarDays.ts';
 import { addTo } from '../../base/lists.ts';
 import { type Answer, asRecord, firstText } from '../../phone/answers.ts';
-import type { SqlStatement } from '../../phone/database.ts';
+import type { SqlRow, SqlStatement } from '../../phone/database.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { activitiesPath, intervalsRecords } from '../../services/intervalsClient.ts';
 import { loggedActivity } from '../import/loggedActivity.ts';
 import { type ActivityRow, getAllRecordings } from '../store/activityStore.ts';
-import { runTogether } from '../store/libraryDatabase.ts';
+import { run, runTogether } from '../store/libraryDatabase.ts';
 import {
   asCredit,
   crediting,
   getGearCredits,
+  IS_WORN,
   partsOf,
   SAID_BY_DEFAULT,
   SAID_BY_LOG,
   type StoredCredit,
 } from './activityGear.ts';
 import { type Gear, getAllGear } from './gearStore.ts';
+import type { RemoteGear } from './remoteGear.ts';
 import { wornOutings } from './wornOutings.ts';
 
 /**
@@ -105,38 +107,39 @@ const FRESH_MS = 60_000;
 /** What the log lacks for longer is looked for with the daily import of everything. */
 const RECENT_MS = 30 * DAY_MS;
 
-export interface ToldByLog {
-  /** What the log's total lacks; with less than nothing what it counts too much. */
-  amends: StoredCredit[];
-  /** Metres that it counts of activities here. */
+/** Reads the log's activities again where it hasn't told yet of all that its gear did here. */
+export async function catchUpWithLog(now: number): Promise<void> {
+  const [first] = await run<{ date: string | null }>(
+    `SELECT min(activity_date) AS date FROM activity_gear_multi AS credit
+      WHERE gear_id IN (SELECT id FROM gear WHERE remote_id <> '' AND deleted = 0) AND activity_date <> ''
+        AND (in_log IS NULL OR (in_log = 0 AND activity_date > ? AND ${IS_WORN}))`,
+    [utcDay(now - RECENT_MS)],
+  );
+  if (!first?.date) return;
+  const firstDay = utcDay(Date.parse(first.date.slice(0, 10)) - DAY_MS);
+  if (now - lastLook().at > FRESH_MS || firstDay < lastLook().firstDay)
+    await noteRidesInLog(await intervalsRecords(activitiesPath(firstDay), 'activities'), firstDay, now);
+}
+
+interface RiddenHere {
+  distanceM: number;
+  timeS: number;
+  /** What the log's total counts of activities here. */
   knownM: number;
 }
 
-/** By gear here: how what it did by then differs from what the log counts. */
-export async function compareWithLog(now: number): Promise<(gearId: string) => ToldByLog> {
-  const inLog = new Set((await getAllGear()).flatMap(({ id, remoteId }) => (remoteId ? id : [])));
-  const recently = utcDay(now - RECENT_MS);
-  const open = (await getGearCredits()).filter(
-    ({ gear_id, in_log, is_worn, date }) =>
-      date && inLog.has(gear_id) && (in_log === null || (!in_log && is_worn && date > recently)),
+/** A total of the log with what that lacks of the gear's activities until then, and without those that other gear did. */
+export async function asRiddenHere(
+  { distanceM, timeS }: Pick<RemoteGear, 'distanceM' | 'timeS'>,
+  gearId: string,
+  until: number,
+): Promise<RiddenHere> {
+  const [sums] = await run<RiddenHere & SqlRow>(
+    `SELECT ? + total(lacking * distance_m) AS distanceM, ? + total(lacking * time_s) AS timeS,
+        total(in_log * distance_m) AS knownM
+      FROM (SELECT *, (${IS_WORN}) - in_log AS lacking FROM activity_gear_multi AS credit
+        WHERE gear_id = ? AND assigned_at <= ?)`,
+    [distanceM, timeS, gearId, until],
   );
-  if (open.length) {
-    const firstDay = utcDay(Date.parse(open.map(({ date }) => date.slice(0, 10)).sort()[0]!) - DAY_MS);
-    if (now - lastLook().at > FRESH_MS || firstDay < lastLook().firstDay)
-      await noteRidesInLog(await intervalsRecords(activitiesPath(firstDay), 'activities'), firstDay, now);
-  }
-  const byGear = new Map<string, StoredCredit[]>();
-  for (const credit of await getGearCredits())
-    if (credit.assigned_at <= now) addTo(byGear, credit.gear_id, credit);
-  return (gearId) => {
-    const credits = byGear.get(gearId) ?? [];
-    return {
-      amends: credits.flatMap((credit) => {
-        if (credit.in_log === 0 && credit.is_worn) return credit;
-        const isExcess = credit.in_log === 1 && !credit.is_worn;
-        return isExcess ? { ...credit, distance_m: -credit.distance_m, time_s: -credit.time_s } : [];
-      }),
-      knownM: credits.reduce((sum, { in_log, distance_m }) => sum + (in_log ? distance_m : 0), 0),
-    };
-  };
+  return sums!;
 }
