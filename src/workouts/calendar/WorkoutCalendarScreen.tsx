@@ -2,6 +2,7 @@ import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
 import { Page } from '../../app/kit/Page.tsx';
 import type { RouteParams } from '../../app/routes.ts';
+import { reachesWatches } from '../../devices/watch/bleLink.ts';
 import { useReadOffWatch } from '../../devices/watch/linkedWatch.ts';
 import { CompileSheet } from './CompileSheet.tsx';
 import { EditorSheet } from './EditorSheet.tsx';
@@ -12,7 +13,9 @@ import { createWorkoutCalendar } from './workoutCalendar.ts';
 
 /** Plans workouts for the watch and the bike computers. */
 export function WorkoutCalendarScreen() {
-  const { params = { watch: true } } = useRoute<RouteProp<RouteParams, 'WorkoutCalendar'>>();
+  const hasWatches = reachesWatches();
+  const { params = { watch: hasWatches, bryton: !hasWatches } } =
+    useRoute<RouteProp<RouteParams, 'WorkoutCalendar'>>();
   const [{ calendar, transfers }] = useState(() => {
     const { watch = false, bryton = false, magene = null } = params;
     const made = createWorkoutCalendar({ watch, bryton, magene });

@@ -7,6 +7,7 @@ import { useAppNavigation } from '../../../app/routes.ts';
 import { t } from '../../../app/texts/texts.ts';
 import { spacing } from '../../../app/theme.tsx';
 import { either } from '../../../base/language.ts';
+import { isBrytonUsbAvailable } from '../../../devices/bike/bryton/brytonUsb.ts';
 import { isMageneAvailable } from '../../../devices/bike/magene/transport.ts';
 import { reachesWatches } from '../../../devices/watch/bleLink.ts';
 import { isSmartSensorAvailable } from '../../../watchconfig/smartSensor/smartSensor.ts';
@@ -90,6 +91,7 @@ const MENU_FEATURE_SWITCHES: {
     title: t.experimentalWorkoutCalendar,
     description: t.experimentalWorkoutCalendarDesc,
     screen: 'WorkoutCalendar',
+    isAvailable: () => reachesWatches() || isBrytonUsbAvailable(),
   },
 ];
 
