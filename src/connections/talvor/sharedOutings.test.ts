@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
+import { settleRest } from '../../library/import/settle.ts';
 import { takeRecording } from '../../library/import/takeRecording.ts';
 import { deleteOuting } from '../../library/list/deleteListed.ts';
 import {
@@ -55,6 +56,17 @@ describe('what one phone has deleted', () => {
     await deleteOnFirst();
     expect(await taken('near', '2024-05-01T07:31:40.000Z')).toBe('deleted');
     expect(await taken('later', '2024-05-01T17:30:00.000Z')).toBe('new');
+  });
+
+  test('leaves the other recording of its outing on all phones, though both began in one minute', async () => {
+    await addWithTrack(first, ID, ride);
+    await addWithTrack(first, 'bike', { ...ride, date: '2024-05-01T07:30:20.000Z', duration_s: 5380 });
+    await on(first, settleRest);
+    for (const phone of [first, second]) await sync(phone);
+    await on(first, () => deleteActivity(ID));
+    for (const phone of [first, second]) await sync(phone);
+    for (const phone of [first, second])
+      expect((await on(phone, getAllRecordings)).map(({ duration_s }) => duration_s)).toEqual([5380]);
   });
 
   test('goes from all phones that have a recording of it', async () => {

@@ -8,7 +8,8 @@ import type { ToldByTrack } from './toldByTrack.ts';
  * What the user deletes is remembered by the time that it covered and its metres, so that it stays away whoever tells of
  * it again, and told to their other phones in the same words:
  * "2024-05-01T07:30:10.000Z/2024-05-01T08:32:15.000Z/12040/47.37012,8.54201", with a "~" in front if a training log told it.
- * Last stands the place in the middle of the time, which older versions of the app pass over.
+ * Last stands the place in the middle of the time, which older versions of the app pass over. A "=" in front of all tells
+ * when a recording began that was deleted by its name, while another one of its outing was kept.
  */
 export function outingText(
   { startMs, endMs, isLogged, distanceM }: Recording,
@@ -25,9 +26,9 @@ type Deleted = Pick<Recording, 'startMs' | 'endMs' | 'isLogged'>;
 
 /** None for any other text. */
 export function readOutingText(text: string): Deleted | null {
-  const [start = '', end = ''] = text.replace(/^~/, '').split('/');
+  const [start = '', end = ''] = text.replace(/^=?~?/, '').split('/');
   const [startMs, endMs] = [Date.parse(start), Date.parse(end)];
-  return Number.isNaN(startMs + endMs) ? null : { startMs, endMs, isLogged: text.startsWith('~') };
+  return Number.isNaN(startMs + endMs) ? null : { startMs, endMs, isLogged: /^=?~/.test(text) };
 }
 
 const HALF_A_MINUTE_MS = 30_000;

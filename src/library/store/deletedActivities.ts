@@ -83,6 +83,7 @@ export async function deleteActivity(id: string): Promise<void> {
         ...[...uids].map(sharedDeletion),
         ...(outing ? [deletedOuting(outing)] : []),
         ...(outing && isAlone ? [sharedDeletion(outing)] : []),
+        ...(outing && !isAlone && uids.size ? [sharedDeletion(`=${outing}`)] : []),
       ],
     };
   });
