@@ -51,11 +51,10 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
       <CardRow>
         {battery >= 0 && <Battery percent={battery} />}
         <Chip icon="check" label={t.homeDeviceConnectedStatus} />
-        {state.overBle ? (
-          <Chip icon="link" label={t.homeConnVia(t.homeConnViaBle)} />
-        ) : (
-          <Chip icon="check" label={t.homeConnVia(t.homeConnViaUsb)} />
-        )}
+        <Chip
+          icon={state.overBle ? 'link' : 'check'}
+          label={t.homeConnVia(state.overBle ? t.homeConnViaBle : t.homeConnViaUsb)}
+        />
       </CardRow>
       <CardLinks>
         {!isWaiting && (
