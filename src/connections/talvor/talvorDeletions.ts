@@ -41,10 +41,7 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
   const library = recordingsByDay(recordings);
   for (const text of outings) {
     for (const { row, ...recording } of library.near(readDeletion(text)!))
-      if (
-        tellsOf(text, { ...recording, track: null }) &&
-        tellsOf(text, { ...recording, track: await readTold(row) })
-      )
+      if (tellsOf(text, recording) && tellsOf(text, { ...recording, track: await readTold(row) }))
         gone.set(row.id, row);
   }
   for (const row of gone.values()) {

@@ -159,18 +159,15 @@ export const settleRest = shared(async (): Promise<number> => {
 
 /** As the rules see a recording. Its track is read where others are to be compared with it. */
 export async function readOutline(row: ActivityRow, isCompared = true): Promise<Outline> {
-  const { startMs, endMs, isLogged, sport, distanceM } = recordingOf(row);
   const { id, gpx_path, is_chosen } = row;
-  const hasTrack = isCompared && !isLogged && gpx_path !== '';
+  const recording = recordingOf(row);
+  const hasTrack = isCompared && !recording.isLogged && gpx_path !== '';
   const track = hasTrack ? await readTold(row) : null;
   return {
+    ...recording,
     id,
-    startMs,
     // Earlier versions stored the duration alone, which may leave the pauses out.
-    endMs: Math.max(endMs, startMs + LEAST_MS, track?.times.at(-1) ?? 0),
-    sport,
-    distanceM,
-    isLogged,
+    endMs: Math.max(recording.endMs, recording.startMs + LEAST_MS, track?.times.at(-1) ?? 0),
     isChosen: is_chosen === 1,
     hasDeviceFile: hasTrack && (await smlPathForGpx(gpx_path)) !== gpx_path,
     track,

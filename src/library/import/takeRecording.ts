@@ -89,18 +89,13 @@ async function take(brought: BroughtRecording, told: GpxMetadata): Promise<Taken
   const around = await getRecordingsAround(time);
   const meanwhile = around.filter((row) => isMeanwhile(recordingOf(row), time));
   const { whole, parts, awaiting } = await compare(brought, time, meanwhile);
-  const word = wordOn(time, brought.told);
-  const gone = awaiting.map(({ id }) => id);
-  if (whole) {
-    if (gone.length) await settleNow(time, around, { gone });
-    return { taken: 'known', id: whole.id };
-  }
   const others = meanwhile.filter((row) => !awaiting.includes(row));
-  if (await isDeleted(brought, time, others, parts.length > 0)) {
-    if (gone.length) await settleNow(time, around, { gone });
-    return { taken: 'deleted', id: '' };
+  if (whole || (await isDeleted(brought, time, others, parts.length > 0))) {
+    if (awaiting.length) await settleNow(time, around, { gone: awaiting.map(({ id }) => id) });
+    return whole ? { taken: 'known', id: whole.id } : { taken: 'deleted', id: '' };
   }
 
+  const word = wordOn(time, brought.told);
   const [first, ...doubles] = [...parts, ...awaiting];
   const id = first?.id ?? (await freeActivityId(brought.id));
   const row = {
@@ -163,10 +158,9 @@ async function isDeleted(
   meanwhile: readonly ActivityRow[],
   isPartHere: boolean,
 ): Promise<boolean> {
-  const texts = (await getDeletedOutings()).filter((text) => tellsOf(text, { ...time, track: null }));
+  const texts = (await getDeletedOutings()).filter((text) => tellsOf(text, time));
   if (!texts.length) return false;
-  const track = await readTrack('toldByTrack', await filesOf(brought));
-  const own = { ...time, id: '', isChosen: false, hasDeviceFile: false, track };
+  const own = { ...time, track: await readTrack('toldByTrack', await filesOf(brought)) };
   const others = await Promise.all(meanwhile.map((row) => readOutline(row)));
   const isHere = isPartHere || others.some((other) => isSameOuting(other, own));
   return texts.some((text) => tellsOf(text, own, isHere));
@@ -175,7 +169,7 @@ async function isDeleted(
 /** Whether the library has nothing of that time any more, though nobody deleted it: what was read then is read again. */
 export async function isLost({ startMs, endMs, distanceM }: Time & { distanceM: number }): Promise<boolean> {
   if (isJunkActivity((endMs - startMs) / 1000, distanceM)) return false;
-  const time = { startMs, endMs, isLogged: false, track: null };
+  const time = { startMs, endMs, isLogged: false };
   const isThere = (await getRecordingsAround(time)).some((row) => isMeanwhile(recordingOf(row), time));
   return !isThere && !(await getDeletedOutings()).some((text) => tellsOf(text, time));
 }

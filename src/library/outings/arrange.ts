@@ -1,7 +1,7 @@
 import { HOUR_MS } from '../../base/calendarDays.ts';
 import { haversineM, type Place } from '../../base/geodesy.ts';
 import { kindOfSport } from '../sports/sportNames.ts';
-import { isAtOnce, lengthOf, sharedMs, type Time } from './sameOuting.ts';
+import { isAtOnce, lengthOf, type Recording, sharedMs } from './sameOuting.ts';
 import type { ToldByTrack } from './toldByTrack.ts';
 
 /**
@@ -11,17 +11,11 @@ import type { ToldByTrack } from './toldByTrack.ts';
  */
 
 /** A recording by what the rules ask of it. */
-export interface Outline extends Time {
+export interface Outline extends Recording {
   id: string;
-  sport: string;
-  distanceM: number;
-  /** Told by a training log, not by a device. */
-  isLogged: boolean;
   /** A person wants it in the list. */
   isChosen: boolean;
   hasDeviceFile: boolean;
-  /** None without a track, or where nothing was recorded at the same time. */
-  track: ToldByTrack | null;
 }
 
 /** For each recording the one in the list that it stands beside; "" for those in the list. */
@@ -59,14 +53,14 @@ const nearestTo = (one: Outline, list: readonly Outline[]): Outline =>
     .filter((other) => isSameOuting(one, other))
     .reduce((best, other) => (sharedMs(one, other) > sharedMs(one, best) ? other : best));
 
-export function isSameOuting(one: Outline, other: Outline): boolean {
+export function isSameOuting(one: Recording, other: Recording): boolean {
   if (!isAtOnce(one, other)) return false;
   const [shorter = 0, longer = 0] = [lengthOf(one), lengthOf(other)].sort((a, b) => a - b);
-  return !(shorter < longer * 0.8 && areOfTwoKinds(one, other)) && !wereApart(one.track, other.track);
+  return !(shorter < longer * 0.8 && areOfTwoKinds(one, other)) && !wereApart(one, other);
 }
 
 /** A run while the bike's computer goes on; the ride of a triathlon. */
-function areOfTwoKinds(one: Outline, other: Outline): boolean {
+function areOfTwoKinds(one: Recording, other: Recording): boolean {
   const [kind, otherKind] = [kindOfSport(one.sport), kindOfSport(other.sport)];
   return Boolean(kind && otherKind && kind !== otherKind) && !wasRidden(one) && !wasRidden(other);
 }
@@ -98,7 +92,7 @@ export function placeBy(track: ToldByTrack, ms: number): Place {
 }
 
 /** Whether most of the minutes that both tell were spent at two places. */
-function wereApart(one: ToldByTrack | null, other: ToldByTrack | null): boolean {
+function wereApart({ track: one }: Recording, { track: other }: Recording): boolean {
   if (!one || !other) return false;
   let [both, apart] = [0, 0];
   const [fromMs, toMs] = [
@@ -135,10 +129,10 @@ function* stepsOf({ times, latitudes, longitudes }: ToldByTrack): Generator<Step
   }
 }
 
-const isOnFoot = ({ sport }: Outline): boolean => kindOfSport(sport) === 'foot';
+const isOnFoot = ({ sport }: Recording): boolean => kindOfSport(sport) === 'foot';
 
 /** What a handheld calls a hike may have been a ride. */
-function wasRidden(one: Outline): boolean {
+function wasRidden(one: Recording): boolean {
   const steps = isOnFoot(one) && one.track ? [...stepsOf(one.track)] : [];
   return steps.filter(({ speed }) => speed > DRIVEN.foot).length * 2 > steps.length;
 }

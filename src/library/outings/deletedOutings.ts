@@ -2,7 +2,6 @@ import { haversineM } from '../../base/geodesy.ts';
 import { APART_M, placeBy } from './arrange.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
 import { isVeryTime, type Recording } from './sameOuting.ts';
-import type { ToldByTrack } from './toldByTrack.ts';
 
 /**
  * What the user deletes is remembered by the time that it covered and its metres, so that it stays away whoever tells of
@@ -11,10 +10,7 @@ import type { ToldByTrack } from './toldByTrack.ts';
  * Last stands the place in the middle of the time, which older versions of the app pass over. A "=" in front of all tells
  * when a recording began that was deleted by its name, while another one of its outing was kept.
  */
-export function outingText(
-  { startMs, endMs, isLogged, distanceM }: Recording,
-  track: ToldByTrack | null = null,
-): string | null {
+export function outingText({ startMs, endMs, isLogged, distanceM, track }: Recording): string | null {
   if (!Number.isFinite(startMs + endMs)) return null;
   const times = [startMs, endMs].map((ms) => new Date(ms).toISOString());
   const place = track && placeBy(track, (startMs + endMs) / 2);
@@ -22,7 +18,7 @@ export function outingText(
   return `${isLogged ? '~' : ''}${[...times, Math.round(distanceM) || (where && '0'), where].filter(Boolean).join('/')}`;
 }
 
-type Deleted = Pick<Recording, 'startMs' | 'endMs' | 'isLogged'>;
+type Deleted = Pick<Recording, 'startMs' | 'endMs' | 'isLogged' | 'track'>;
 
 /** None for any other text. */
 export function readOutingText(text: string): Deleted | null {
@@ -54,7 +50,7 @@ const MOST_OF_COPY = 2 / 3;
  */
 export function tellsOf(
   deletion: string,
-  { startMs, endMs, isLogged, track }: Deleted & { track: ToldByTrack | null },
+  { startMs, endMs, isLogged, track }: Deleted,
   isVeryOne = false,
 ): boolean {
   const minute = readMinute(deletion);
@@ -84,6 +80,5 @@ export function deletionReader(deletions: Iterable<string>): (recording: Recordi
       return outing ? { ...outing, text } : [];
     }),
   );
-  return (recording) =>
-    [...outings.near(recording)].some(({ text }) => tellsOf(text, { ...recording, track: null }));
+  return (recording) => [...outings.near(recording)].some(({ text }) => tellsOf(text, recording));
 }

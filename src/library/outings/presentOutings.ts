@@ -12,6 +12,6 @@ export async function readPresentOutings(): Promise<(deletion: string) => boolea
   return (deletion) => {
     const outing = readDeletion(deletion);
     const near = outing ? [...recordings.near(outing)] : [];
-    return names.has(deletion) || near.some((one) => tellsOf(deletion, { ...one, track: null }));
+    return names.has(deletion) || near.some((one) => tellsOf(deletion, one));
   };
 }

@@ -3,6 +3,7 @@ import { toDate } from '../../base/dates.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { hasZone } from '../store/activityUid.ts';
+import type { ToldByTrack } from './toldByTrack.ts';
 
 export interface Time {
   /** Milliseconds from the first record to the last; not numbers where no time is known. */
@@ -17,6 +18,8 @@ export interface Recording extends Time {
   sport: string;
   /** Not a number when unknown. */
   distanceM: number;
+  /** Where it is to be compared with others; none without places or times. */
+  track?: ToldByTrack | null;
 }
 
 type Told = Pick<ActivityRow, 'date' | 'start_ms' | 'end_ms' | 'duration_s' | 'distance_m' | 'activity_type'>;

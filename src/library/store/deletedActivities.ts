@@ -65,7 +65,7 @@ export async function deleteActivity(id: string): Promise<void> {
   const activity = await getActivity(id);
   if (!activity) return keepAway([id]);
   const recording = recordingOf(activity);
-  const outing = outingText(recording, await readTold(activity));
+  const outing = outingText({ ...recording, track: await readTold(activity) });
   await settle(recording, (around) => {
     const others = around.filter((other) => other.id !== id);
     const isAlone = !others.some((other) => other.beside === id || other.id === activity.beside);
@@ -91,7 +91,7 @@ export async function deleteActivity(id: string): Promise<void> {
 
 /** For an outing that the user wants back. It returns here alone: the other phones were told for good. */
 export async function forgetDeletion(id: string, recording: Recording): Promise<void> {
-  const outings = (await getDeletedOutings()).filter((text) => tellsOf(text, { ...recording, track: null }));
+  const outings = (await getDeletedOutings()).filter((text) => tellsOf(text, recording));
   await runTogether([
     { sql: 'DELETE FROM deleted_activities WHERE id = ?', values: [id] },
     ...outings.map((outing) => ({ sql: 'DELETE FROM deleted_outings WHERE outing = ?', values: [outing] })),
