@@ -1,4 +1,4 @@
-import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
+import { base64ToBytes, bytesToBase64, concat, le16, le32 } from '../../base/bytes.ts';
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { either } from '../../base/language.ts';
 import { sleep } from '../../phone/clock.ts';
@@ -11,7 +11,7 @@ import { createEvents, type EventSource } from '../events.ts';
 import type { SportKind } from '../generator/activities.ts';
 import { toFit } from '../generator/encodeFit.ts';
 import { type Line, openLine } from '../line.ts';
-import { joined, textZ, u16, u32 } from '../watch/byteParts.ts';
+import { textZ } from '../watch/byteParts.ts';
 import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
 import { type FileReceiver, receiveFile } from './mageneFiles.ts';
 import { freshMemory, isSettingsBlock, type MageneMemory, pagesOf } from './mageneMemory.ts';
@@ -137,7 +137,7 @@ export function createMagene(options: MageneOptions = {}): VirtualMagene {
     const from = cursor ? ids.indexOf(cursor) + 1 : 0;
     const room = Math.floor((mtu - 8) / 4);
     const page = ids.slice(from, from + room);
-    return [0, page.length, from + room < ids.length ? 1 : 0, ...page.flatMap(u32)];
+    return [0, page.length, from + room < ids.length ? 1 : 0, ...page.flatMap(le32)];
   }
 
   function sendRide(id: number): number[] {
@@ -150,8 +150,8 @@ export function createMagene(options: MageneOptions = {}): VirtualMagene {
     const own = line;
     const sendSome = () => {
       for (const end = Math.min(count, sent + FRAMES_AT_ONCE); sent < end; sent++) {
-        const head = [...u32(id), ...u32(count - 1 - sent), 0, 0, ...u16(sent), 0];
-        notify('cc03', joined(head, file.subarray(sent * size, (sent + 1) * size)), own);
+        const head = [...le32(id), ...le32(count - 1 - sent), 0, 0, ...le16(sent), 0];
+        notify('cc03', concat(head, file.subarray(sent * size, (sent + 1) * size)), own);
       }
       if (sent < count && own?.isOpen()) phone().clock.after(FRAMES_PAUSE_MS, sendSome);
     };

@@ -1,5 +1,5 @@
+import { le16, le32 } from '../../base/bytes.ts';
 import type { DeskRoute, DeskWorkout } from '../deskContents.ts';
-import { u16, u32 } from '../watch/byteParts.ts';
 import type { WatchLog } from '../watch/watchLogs.ts';
 
 /** All that a C406 remembers; blocks of bytes as it tells them. */
@@ -19,8 +19,8 @@ export interface MageneMemory {
 export const freshMemory = (rides: WatchLog[]): MageneMemory => ({
   rides,
   // Sex, age, height, limits of the heart, FTP, and two weights in hundredths.
-  profile: [0, 38, 172, 185, 162, ...u16(220), ...u16(0), ...u16(6620)],
-  settings: [...u32(0), 1, ...u16(15), 1, 15, 3, 1, 0, 1, 0, 0, ...u16(0), 0, 0, ...u16(0)],
+  profile: [0, 38, 172, 185, 162, ...le16(220), ...le16(0), ...le16(6620)],
+  settings: [...le32(0), 1, ...le16(15), 1, 15, 3, 1, 0, 1, 0, 0, ...le16(0), 0, 0, ...le16(0)],
   pages: pagesBlock([
     [16, 177, 113, 48],
     [16, 32, 48, 64, 128, 144],

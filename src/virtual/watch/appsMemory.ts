@@ -1,6 +1,6 @@
+import { u16 } from '../../base/bytes.ts';
 import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
 import type { DeskApp } from '../deskContents.ts';
-import { u16At } from './byteParts.ts';
 import { first, inside, nameAt } from './heldSportModes.ts';
 import { readRule, toldBy } from './ruleProgram.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
@@ -54,10 +54,10 @@ export function appsByMode(watch: Memory): Record<string, string[]> {
   const apps = heldApps(watch);
   const modes = inside(first(first(region(watch, 'CustomModes').bytes, 3), 256), 257).map((mode) => {
     const fields = inside(first(mode, 261), 262).flatMap((screen) => inside(screen, 264));
-    const shown = fields.flatMap((field) => inside(field, 266)).map((type) => u16At(type, 0));
+    const shown = fields.flatMap((field) => inside(field, 266)).map((type) => u16(type, 0));
     const names = inside(first(mode, 268), 269).flatMap((rule, slot) => {
-      const runs = u16At(rule, 2) === 1 && shown.includes(51 + slot);
-      return runs ? (apps[u16At(rule, 0)]?.name ?? 'nothing') : [];
+      const runs = u16(rule, 2) === 1 && shown.includes(51 + slot);
+      return runs ? (apps[u16(rule, 0)]?.name ?? 'nothing') : [];
     });
     return [nameAt(first(mode, 259), 64), names] as const;
   });

@@ -1,5 +1,6 @@
+import { concat, le32 } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
-import { joined, latinField, textBytes, u32 } from './byteParts.ts';
+import { latinField, textBytes } from './byteParts.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
 
 /** What a watch runs when it has no program, or is to get another one. */
@@ -11,12 +12,12 @@ const HEADER = MAGIC.length + 2 * TEXT + 8;
 /** Magic, model, version, length and sum of the program, and the program. */
 export function firmwareImage(codename: string, version: string, programSize = 200_000): Uint8Array {
   const program = Uint8Array.from({ length: programSize }, (_, at) => (at * 31 + (at >> 8) * 7) & 255);
-  return joined(
+  return concat(
     MAGIC,
     latinField(codename, TEXT),
     latinField(version, TEXT),
-    u32(program.length),
-    u32(sumOf(program)),
+    le32(program.length),
+    le32(sumOf(program)),
     program,
   );
 }
@@ -40,7 +41,7 @@ export function createBootloader({ model }: VirtualWatch): Bootloader {
   return {
     take(chunk) {
       const isFirst = image.length === 0;
-      image = joined(image, chunk) as Uint8Array<ArrayBuffer>;
+      image = concat(image, chunk);
       if (!isFirst) return;
       if (image.length < HEADER || MAGIC.some((byte, at) => image[at] !== byte)) {
         throw refuse(either('it isn’t firmware', 'ce n’en est pas un'));

@@ -1,19 +1,6 @@
+import { concat } from '../../base/bytes.ts';
+
 const utf8 = new TextEncoder();
-
-export function joined(...parts: (Uint8Array | readonly number[])[]): Uint8Array {
-  const whole = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
-  let at = 0;
-  for (const part of parts) {
-    whole.set(part, at);
-    at += part.length;
-  }
-  return whole;
-}
-
-/** Little-endian; a negative number in two's complement. */
-export const u16 = (value: number) => [value & 255, (value >> 8) & 255];
-export const u16At = (bytes: Uint8Array, at: number) => bytes[at]! + 256 * bytes[at + 1]!;
-export const u32 = (value: number) => [...u16(value), ...u16(value >>> 16)];
 
 export function f32(value: number): Uint8Array {
   const bytes = new Uint8Array(4);
@@ -23,7 +10,7 @@ export function f32(value: number): Uint8Array {
 
 export const textBytes = (text: string) => utf8.encode(text);
 /** Ended by a zero byte. */
-export const textZ = (text: string) => joined(utf8.encode(text), [0]);
+export const textZ = (text: string) => concat(utf8.encode(text), [0]);
 
 /** One byte a character, the rest of the field zero. */
 export function latinField(text: string, width: number, most = width): Uint8Array {

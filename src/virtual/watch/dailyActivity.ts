@@ -1,7 +1,8 @@
+import { le16, le32 } from '../../base/bytes.ts';
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { twoDigits } from '../../base/figures.ts';
 import { seeded } from '../generator/random.ts';
-import { joined, textZ, u16, u32 } from './byteParts.ts';
+import { textZ } from './byteParts.ts';
 import { encodeSbem, entry } from './sbem.ts';
 import type { WatchLog } from './watchLogs.ts';
 
@@ -38,10 +39,10 @@ export function encodeDailyActivity(
   const date = `${local.getFullYear()}-${twoDigits(local.getMonth() + 1)}-${twoDigits(local.getDate())}`;
   const time = [local.getHours(), local.getMinutes(), local.getSeconds()].map(twoDigits).join(':');
   return encodeSbem([
-    entry(146, ...recoveryQuarters(logs, clockMs).map(u16)),
-    entry(148, ...days.map(({ energy }) => u16(energy))),
-    entry(302, ...days.map(({ steps }) => u32(steps))),
-    entry(304, joined(textZ(`${date}T${time}`))),
+    entry(146, ...recoveryQuarters(logs, clockMs).map(le16)),
+    entry(148, ...days.map(({ energy }) => le16(energy))),
+    entry(302, ...days.map(({ steps }) => le32(steps))),
+    entry(304, textZ(`${date}T${time}`)),
   ]);
 }
 

@@ -1,5 +1,5 @@
+import { u16 } from '../../base/bytes.ts';
 import type { DeskRoute } from '../deskContents.ts';
-import { u16At } from './byteParts.ts';
 import { LEGACY_ROUTES, ROUTES } from './models.ts';
 import { countPois } from './poiList.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
@@ -22,13 +22,13 @@ export function heldRoutes({ model, memory }: VirtualWatch): DeskRoute[] {
   const region = isFirst ? LEGACY_ROUTES : ROUTES;
   const { magic, recordSize, pointsAt, pointSize } = isFirst ? FIRST : LATER;
   const bytes = memory.read(region.base, region.size);
-  if (u16At(bytes, 0) !== magic) return [];
+  if (u16(bytes, 0) !== magic) return [];
   const view = new DataView(bytes.buffer);
-  return Array.from({ length: u16At(bytes, 4) }, (_, index) => {
+  return Array.from({ length: u16(bytes, 4) }, (_, index) => {
     const at = 32 + recordSize * index;
     const [lat, lon] = [view.getInt32(at + 26, true) / 1e7, view.getInt32(at + 30, true) / 1e7];
     const eastM = DEGREE_M * Math.cos((lat * Math.PI) / 180);
-    const line = Array.from({ length: u16At(bytes, at + 20) }, (_, point) => {
+    const line = Array.from({ length: u16(bytes, at + 20) }, (_, point) => {
       const pointAt = pointsAt + pointSize * (view.getUint32(at + 16, true) + point);
       return {
         lat: lat + view.getInt32(pointAt + 4, true) / DEGREE_M,

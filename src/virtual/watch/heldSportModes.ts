@@ -1,5 +1,5 @@
+import { u16 } from '../../base/bytes.ts';
 import type { DeskSportMode } from '../deskContents.ts';
-import { u16At } from './byteParts.ts';
 import { LEGACY_SPORT_MODES } from './models.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
 
@@ -11,8 +11,8 @@ interface Piece {
 
 export function inside(bytes: Uint8Array, wanted: number): Uint8Array[] {
   const pieces: Piece[] = [];
-  for (let at = 0; at + 4 <= bytes.length && u16At(bytes, at) !== 0xffff; at += 4 + u16At(bytes, at + 2)) {
-    pieces.push({ id: u16At(bytes, at), bytes: bytes.subarray(at + 4, at + 4 + u16At(bytes, at + 2)) });
+  for (let at = 0; at + 4 <= bytes.length && u16(bytes, at) !== 0xffff; at += 4 + u16(bytes, at + 2)) {
+    pieces.push({ id: u16(bytes, at), bytes: bytes.subarray(at + 4, at + 4 + u16(bytes, at + 2)) });
   }
   return pieces.filter(({ id }) => id === wanted).map((piece) => piece.bytes);
 }
@@ -35,15 +35,15 @@ export function heldSportModes({ model, memory }: VirtualWatch): DeskSportMode[]
   const exercises = modes.map((mode) => ({
     ...sportMode(first(mode, 259), 64, 70, 78),
     screens: inside(first(mode, 261), 262)
-      .filter((screen) => u16At(first(screen, 263), 2) === 10)
+      .filter((screen) => u16(first(screen, 263), 2) === 10)
       .map((screen) => inside(screen, 264).map(shownFirst)),
   }));
-  const order = (entry: Uint8Array) => u16At(first(entry, 766), 0);
+  const order = (entry: Uint8Array) => u16(first(entry, 766), 0);
   return inside(first(root, 512), 528)
     .sort((a, b) => order(a) - order(b))
     .map((entry): DeskSportMode => {
       const title = nameAt(first(entry, 533), 64);
-      const [only, ...others] = inside(entry, 532).flatMap((leg) => exercises[u16At(leg, 0)] ?? []);
+      const [only, ...others] = inside(entry, 532).flatMap((leg) => exercises[u16(leg, 0)] ?? []);
       if (only && !others.length) return { ...only, title };
       const legs = [only, ...others].map((leg) => leg?.title ?? '?');
       return { kind: 'sportMode', title, settings: legs.join(' → '), screens: [] };
@@ -51,7 +51,7 @@ export function heldSportModes({ model, memory }: VirtualWatch): DeskSportMode[]
 }
 
 /** What a field shows before anyone turns through its shortcuts. */
-const shownFirst = (field: Uint8Array) => u16At(first(field, 265), 2) || u16At(first(field, 266), 0) || 0;
+const shownFirst = (field: Uint8Array) => u16(first(field, 265), 2) || u16(first(field, 266), 0) || 0;
 
 const SENSORS = [
   [1, 'heart-rate strap'],
@@ -68,11 +68,11 @@ function sportMode(
   sensorsAt: number,
   autolapAt: number,
 ): DeskSportMode {
-  const [autolapM, high, low, isLimited] = [0, 2, 4, 6].map((at) => u16At(bytes, autolapAt + at));
+  const [autolapM, high, low, isLimited] = [0, 2, 4, 6].map((at) => u16(bytes, autolapAt + at));
   const settings = [
     `autolap ${autolapM} m`,
     isLimited && `heart rate ${low} to ${high}`,
-    ...SENSORS.map(([bit, name]) => u16At(bytes, sensorsAt) & bit && name),
+    ...SENSORS.map(([bit, name]) => u16(bytes, sensorsAt) & bit && name),
   ];
   return {
     kind: 'sportMode',

@@ -1,4 +1,5 @@
-import { joined, latinField, u16, u32 } from './byteParts.ts';
+import { concat, le16, le32 } from '../../base/bytes.ts';
+import { latinField } from './byteParts.ts';
 
 const POINTS_AT = 2432;
 const METRES_PER_DEGREE = (6367000 * Math.PI) / 180;
@@ -21,30 +22,30 @@ export function encodeLegacyRoute(name: string, points: readonly Place[], length
     x: Math.trunc((point.longitude - longitude / 1e7) * east),
     y: Math.trunc((point.latitude - latitude / 1e7) * METRES_PER_DEGREE),
   }));
-  const record = joined(
+  const record = concat(
     latinField(name, 16, 15),
-    u32(0),
-    u16(points.length),
-    u32(lengthM),
-    u32(latitude),
-    u32(longitude),
-    u32(Math.max(0, ...offsets.map(({ x }) => x))),
-    u32(Math.max(0, ...offsets.map(({ y }) => y))),
-    u16(65535),
-    u16(65535),
-    u16(0),
+    le32(0),
+    le16(points.length),
+    le32(lengthM),
+    le32(latitude),
+    le32(longitude),
+    le32(Math.max(0, ...offsets.map(({ x }) => x))),
+    le32(Math.max(0, ...offsets.map(({ y }) => y))),
+    le16(65535),
+    le16(65535),
+    le16(0),
   );
-  const packed = joined(...offsets.map(({ x, y }) => [...u32(x), ...u32(y)]));
+  const packed = concat(...offsets.map(({ x, y }) => [...le32(x), ...le32(y)]));
   const image = new Uint8Array(POINTS_AT + packed.length);
   image.set([
-    ...u16(12296),
+    ...le16(12296),
     0,
     1,
-    ...u16(1),
+    ...le16(1),
     0,
     0,
-    ...u32(points.length),
-    ...u16(checksum(joined(record, packed))),
+    ...le32(points.length),
+    ...le16(checksum(concat(record, packed))),
   ]);
   image.set(record, 32);
   image.set(packed, POINTS_AT);

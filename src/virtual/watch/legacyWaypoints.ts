@@ -1,4 +1,5 @@
-import { joined, latinField, u16, u32 } from './byteParts.ts';
+import { concat, le16, le32 } from '../../base/bytes.ts';
+import { latinField } from './byteParts.ts';
 
 const RECORD = 48;
 
@@ -11,13 +12,13 @@ export function legacyWaypoint(
   madeMs: number,
 ) {
   const made = new Date(madeMs);
-  return joined(
+  return concat(
     latinField(name, 16, 15),
     new Uint8Array(16),
-    u32(Math.round(latitude * 1e7)),
-    u32(Math.round(longitude * 1e7)),
+    le32(Math.round(latitude * 1e7)),
+    le32(Math.round(longitude * 1e7)),
     [type],
-    u16(made.getUTCFullYear()),
+    le16(made.getUTCFullYear()),
     [
       made.getUTCMonth() + 1,
       made.getUTCDate(),

@@ -1,11 +1,12 @@
-import { joined, textZ, u32 } from './byteParts.ts';
+import { concat, le32 } from '../../base/bytes.ts';
+import { textZ } from './byteParts.ts';
 import type { WatchModel } from './models.ts';
 
 /** The watch's own list of its regions: name, a checksum's text, base and size. */
 export function encodeMemoryMap({ regions }: WatchModel): Uint8Array {
-  return joined(
+  return concat(
     ...Object.entries(regions).map(([name, { base, size }], i) =>
-      joined(textZ(name), textZ(`#${(i + 1) * 7919}`), u32(base), u32(size)),
+      concat(textZ(name), textZ(`#${(i + 1) * 7919}`), le32(base), le32(size)),
     ),
   );
 }

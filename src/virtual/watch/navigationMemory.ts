@@ -1,5 +1,6 @@
+import { concat, le16, le32 } from '../../base/bytes.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { joined, u16, u32, utf8Field } from './byteParts.ts';
+import { utf8Field } from './byteParts.ts';
 import { ROUTES, WAYPOINTS } from './models.ts';
 
 const EARTH_M = 20001600 / Math.PI;
@@ -8,7 +9,7 @@ const POINTS_AT = 2632;
 const NO_ALTITUDE = 30000;
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
-const e7 = (degrees: number) => u32(Math.round(degrees * 1e7));
+const e7 = (degrees: number) => le32(Math.round(degrees * 1e7));
 const whole = (value: number) => Math.max(0, Math.round(value));
 /** The watch's names end after 15 bytes. */
 const storedName = (name: string) => utf8Field(name, 16, 15);
@@ -20,23 +21,23 @@ const storedName = (name: string) => utf8Field(name, 16, 15);
 export function encodeRoutes(routes: readonly WatchRoute[]): Uint8Array {
   const pointCount = routes.reduce((sum, { points }) => sum + points.length, 0);
   const image = new Uint8Array(POINTS_AT + 12 * pointCount);
-  image.set([...u16(13324), 0, 0, ...u16(routes.length)]);
+  image.set([...le16(13324), 0, 0, ...le16(routes.length)]);
   let firstPoint = 0;
   routes.forEach((route, i) => {
     const [origin] = route.points;
     const east = EARTH_M * Math.cos(radians(origin?.lat ?? 0));
     image.set(
-      joined(
+      concat(
         storedName(route.name),
-        u32(firstPoint),
-        u16(route.points.length),
-        u32(whole(route.distanceM)),
+        le32(firstPoint),
+        le16(route.points.length),
+        le32(whole(route.distanceM)),
         e7(origin?.lat ?? 0),
         e7(origin?.lon ?? 0),
-        u32(route.timestampSec),
+        le32(route.timestampSec),
         new Uint8Array(10),
-        u16(whole(route.ascentM)),
-        u16(whole(route.descentM)),
+        le16(whole(route.ascentM)),
+        le16(whole(route.descentM)),
       ),
       HEADERS_AT + 52 * i,
     );
@@ -44,7 +45,7 @@ export function encodeRoutes(routes: readonly WatchRoute[]): Uint8Array {
       const [x, y] = [radians(lon - origin!.lon) * east, radians(lat - origin!.lat) * EARTH_M];
       const height = alt === null ? NO_ALTITUDE : Math.min(whole(alt), NO_ALTITUDE - 1);
       image.set(
-        [...u32(Math.round(x)), ...u32(Math.round(y)), ...u16(height), 0, 0],
+        [...le32(Math.round(x)), ...le32(Math.round(y)), ...le16(height), 0, 0],
         POINTS_AT + 12 * (firstPoint + k),
       );
     });
@@ -67,12 +68,12 @@ export const routeWaypoints = (routes: readonly WatchRoute[]): StoredWaypoint[] 
   );
 
 export function encodeWaypoints(waypoints: readonly StoredWaypoint[]): Uint8Array {
-  return joined(
-    u16(822),
-    u16(waypoints.length),
+  return concat(
+    le16(822),
+    le16(waypoints.length),
     new Uint8Array(28),
     ...waypoints.map(({ name, routeName, latitude, longitude, rank }) =>
-      joined(
+      concat(
         e7(latitude),
         e7(longitude),
         [0, 0],

@@ -1,4 +1,5 @@
-import { joined, textZ, u32 } from './byteParts.ts';
+import { concat, le32 } from '../../base/bytes.ts';
+import { textZ } from './byteParts.ts';
 import { decodeSbem, encodeSbem, entry } from './sbem.ts';
 
 const POI = 85;
@@ -7,15 +8,15 @@ export const MOST_POIS = 250;
 
 /** The list with one more place. A name that is too long leaves an empty entry, as the watch does it. */
 export function withPoi(image: Uint8Array, name: string, latitude: number, longitude: number, type: number) {
-  const e7 = (degrees: number) => u32(Math.round(degrees * 1e7));
-  const payload = joined(
+  const e7 = (degrees: number) => le32(Math.round(degrees * 1e7));
+  const payload = concat(
     textZ(name),
     textZ(''),
     textZ(''),
     [type, 0, 0, 0, 0],
     e7(latitude),
     e7(longitude),
-    u32(0),
+    le32(0),
   );
   const fits = textZ(name).length <= LONGEST_NAME;
   return encodeSbem([...(decodeSbem(image) ?? []), fits ? entry(POI, payload) : entry(POI)]);

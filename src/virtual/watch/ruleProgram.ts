@@ -1,4 +1,5 @@
-import { f32, joined, textBytes, textZ, u16, u16At, u32 } from './byteParts.ts';
+import { concat, le16, le32, u16 } from '../../base/bytes.ts';
+import { f32, textBytes, textZ } from './byteParts.ts';
 
 /** Programs that a watch runs as apps, as a compiler makes them. */
 
@@ -11,26 +12,26 @@ export function ruleProgram(
   ruleId: number,
   texts: readonly string[] = [],
 ): Uint8Array {
-  const names = joined(...[`rule${ruleId}`, ...texts].map(textZ));
+  const names = concat(...[`rule${ruleId}`, ...texts].map(textZ));
   const even = code.length % 2 ? [...code, 0] : code;
-  return joined(
+  return concat(
     textZ('IAMRULE'),
     new Uint8Array(12),
-    u32(ruleId),
-    u32(TABLE_AT),
-    u32(0),
-    u16(1),
+    le32(ruleId),
+    le32(TABLE_AT),
+    le32(0),
+    le16(1),
     new Uint8Array(12).fill(0x11),
-    u16(0xffee),
-    u16(names.length),
+    le16(0xffee),
+    le16(names.length),
     names,
-    u16(even.length),
+    le16(even.length),
     even,
   );
 }
 
-const call = (id: number) => [33, ...u16(id), 0, 0, 0, 0];
-const read = (slot: number) => [20, ...u16(slot)];
+const call = (id: number) => [33, ...le16(id), 0, 0, 0, 0];
+const read = (slot: number) => [20, ...le16(slot)];
 const push = (value: number) => [144, ...f32(value)];
 
 const SLOT = 5;
@@ -46,18 +47,18 @@ export function guidedProgram(steps: number, ruleId: number, told: readonly stri
     ...read(SLOT),
     ...push(1),
     1,
-    ...[21, ...u16(SLOT)],
-    ...[22, ...u16(10)],
+    ...[21, ...le16(SLOT)],
+    ...[22, ...le16(10)],
     ...call(BEEP),
     ...read(SLOT),
   ];
-  const code = [...read(SLOT), 22, ...u16(3 + body.length), ...body, ...call(DISPLAY), 31];
+  const code = [...read(SLOT), 22, ...le16(3 + body.length), ...body, ...call(DISPLAY), 31];
   return ruleProgram(code, ruleId, told);
 }
 
 /** What a guided workout tells in each of its steps. */
 export function toldBy(program: Uint8Array): string[] {
-  const end = NAMES_AT + u16At(program, NAMES_AT - 2);
+  const end = NAMES_AT + u16(program, NAMES_AT - 2);
   const [, ...told] = new TextDecoder().decode(program.subarray(NAMES_AT, end)).split('\0');
   return told.slice(0, -1);
 }

@@ -1,4 +1,5 @@
-import { joined, textBytes, u16, u32 } from './byteParts.ts';
+import { concat, le16, le32 } from '../../base/bytes.ts';
+import { textBytes } from './byteParts.ts';
 
 /** What the watch's answers carry before the container. */
 const REPLY_HEADER = new Uint8Array(6);
@@ -11,18 +12,18 @@ export interface SbemEntry {
 
 export const entry = (id: number, ...payload: (Uint8Array | readonly number[])[]): SbemEntry => ({
   id,
-  payload: joined(...payload),
+  payload: concat(...payload),
 });
 
 /** Ids of 255 and more take the long form. */
 export function encodeSbem(entries: readonly SbemEntry[], header = REPLY_HEADER): Uint8Array {
-  return joined(
+  return concat(
     header,
     MAGIC,
     ...entries.map(({ id, payload }) =>
-      joined(
-        id < 255 ? [id] : [255, ...u16(id)],
-        payload.length < 255 ? [payload.length] : [255, ...u32(payload.length)],
+      concat(
+        id < 255 ? [id] : [255, ...le16(id)],
+        payload.length < 255 ? [payload.length] : [255, ...le32(payload.length)],
         payload,
       ),
     ),

@@ -1,4 +1,5 @@
-import { f32, textBytes, u16, u32 } from './byteParts.ts';
+import { le16, le32 } from '../../base/bytes.ts';
+import { f32, textBytes } from './byteParts.ts';
 import type { WatchModel } from './models.ts';
 import { decodeSbem, encodeSbem, entry, type SbemEntry } from './sbem.ts';
 
@@ -31,9 +32,9 @@ const settings: readonly (readonly [name: string, ids: Ids, content: Content])[]
   ['Map orientation', [18, 19, 19], [0]],
   ['Time format', [19, 20, 20], [0]],
   ['GPS time keeping', [20, 21, 21], [0]],
-  ['', [21, 22, 22], u32(0)],
+  ['', [21, 22, 22], le32(0)],
   ['Gender', [24, 26, 25], [1]],
-  ['Weight', [25, 27, 26], u16(7250)],
+  ['Weight', [25, 27, 26], le16(7250)],
   ['Highest heart rate', [26, 28, 27], [188]],
   ['Heart rate at rest', [27, 29, 28], [52]],
   ['Activity class', [28, 30, 29], [75]],
@@ -67,8 +68,8 @@ const dedozevSettings: readonly (readonly [name: string, id: number, content: Co
   ['Backlight brightness', 17, [70]],
   ['Storm alarm', 23, [1]],
   ['Dark display', 39, [0]],
-  ['Home', 54, [...u32(Math.round(45.899 * 1e7)), ...u32(Math.round(6.129 * 1e7))]],
-  ['', 61, u32(1)],
+  ['Home', 54, [...le32(Math.round(45.899 * 1e7)), ...le32(Math.round(6.129 * 1e7))]],
+  ['', 61, le32(1)],
 ];
 
 /** In the order in which the watch stores them. */

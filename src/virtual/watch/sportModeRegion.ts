@@ -1,5 +1,6 @@
+import { concat, le16, le32 } from '../../base/bytes.ts';
 import { type SportKind, sportCodes } from '../generator/activities.ts';
-import { joined, latinField, u16, u32 } from './byteParts.ts';
+import { latinField } from './byteParts.ts';
 import { LEGACY_SPORT_MODES, type WatchModel } from './models.ts';
 
 interface ModeRow {
@@ -100,8 +101,8 @@ export const customModeId = (model: WatchModel, sport: SportKind): number =>
   modesOf(model).indexOf(sport) + 1;
 
 const tag = (id: number, ...payload: (Uint8Array | readonly number[])[]): Uint8Array => {
-  const body = joined(...payload);
-  return joined(u16(id), u16(body.length), body);
+  const body = concat(...payload);
+  return concat(le16(id), le16(body.length), body);
 };
 
 const latin9 = (name: string, width: number) => latinField(name, width, width - 1);
@@ -117,7 +118,7 @@ export function encodeSportModes(model: WatchModel, bornMs: number): Uint8Array 
   const triathlon = model.codename === 'Emu' && !legs.includes(-1);
   return tag(
     3,
-    tag(256, tag(267, u16(2)), ...modes.map((mode, i) => exerciseMode(mode, i + 1, bornMs))),
+    tag(256, tag(267, le16(2)), ...modes.map((mode, i) => exerciseMode(mode, i + 1, bornMs))),
     tag(
       512,
       ...modes.map((mode, i) => menuEntry(mode.name, mode.activityId, [i], i + 1, bornMs)),
@@ -140,32 +141,32 @@ function exerciseMode(mode: ModeRow, id: number, bornMs: number): Uint8Array {
     120,
     0,
   ];
-  const intervalSlots = joined(new Uint8Array(30 + 6), [255, 0, 255, 0, 0, 0]);
+  const intervalSlots = concat(new Uint8Array(30 + 6), [255, 0, 255, 0, 0, 0]);
   return tag(
     257,
-    tag(259, latin9(mode.name, 64), ...values.map(u16), new Uint8Array(8), u16(99), intervalSlots),
-    tag(511, u32(madeAt(bornMs)), u32(madeAt(bornMs) + 2)),
+    tag(259, latin9(mode.name, 64), ...values.map(le16), new Uint8Array(8), le16(99), intervalSlots),
+    tag(511, le32(madeAt(bornMs)), le32(madeAt(bornMs) + 2)),
     tag(261, ...mode.screens.map(userScreen), compassScreen),
-    ...(mode.rules ? [tag(268, ...mode.rules.map((rule) => tag(269, u16(rule), u16(0), u16(0))))] : []),
+    ...(mode.rules ? [tag(268, ...mode.rules.map((rule) => tag(269, le16(rule), le16(0), le16(0))))] : []),
   );
 }
 
 const field = (index: number, type: number, shortcuts: readonly number[] = []) =>
-  tag(264, tag(265, u16(index), u16(type)), ...shortcuts.map((shortcut) => tag(266, u16(shortcut))));
+  tag(264, tag(265, le16(index), le16(type)), ...shortcuts.map((shortcut) => tag(266, le16(shortcut))));
 
 /** One, two or three fields; the lowest one turns through its shortcuts. */
 function userScreen(types: readonly number[]): Uint8Array {
   const template = { 1: 256, 2: 258 }[types.length] ?? 260;
   return tag(
     262,
-    tag(263, u16(template), u16(10)),
+    tag(263, le16(template), le16(10)),
     ...types.map((type, i) => (i === 2 ? field(i, 0, [type, TIME]) : field(i, type))),
   );
 }
 
 const compassScreen = tag(
   262,
-  tag(263, u16(273), u16(4)),
+  tag(263, le16(273), le16(4)),
   field(0, 8),
   field(1, 8),
   field(2, 0, [16, TIME, 65534]),
@@ -181,10 +182,10 @@ const menuEntry = (
   tag(
     528,
     tag(533, latin9(name, 64)),
-    tag(531, u16(activityId)),
-    ...legs.map((leg) => tag(532, u16(leg))),
-    tag(766, u32(order)),
-    tag(767, u32(madeAt(bornMs) + 4)),
+    tag(531, le16(activityId)),
+    ...legs.map((leg) => tag(532, le16(leg))),
+    tag(766, le32(order)),
+    tag(767, le32(madeAt(bornMs) + 4)),
   );
 
 /** First generation: settings only, with short names. */
@@ -197,10 +198,10 @@ export function encodeLegacySportModes(model: WatchModel): Uint8Array {
       tag(
         258,
         latinField(name, 16, 15),
-        u16(sportCodes[sport].watchId),
-        u16(i + 1),
+        le16(sportCodes[sport].watchId),
+        le16(i + 1),
         [0, 0],
-        ...values.map(u16),
+        ...values.map(le16),
         [0, 0],
       ),
     );

@@ -1,6 +1,7 @@
+import { concat, le16, le32 } from '../../base/bytes.ts';
 import { seeded } from '../generator/random.ts';
 import { totalsOf } from '../generator/totals.ts';
-import { f32, joined, textBytes, textZ, u16, u32 } from './byteParts.ts';
+import { f32, textBytes, textZ } from './byteParts.ts';
 import { encodeSbem, entry } from './sbem.ts';
 import { activityOf, type WatchLog } from './watchLogs.ts';
 
@@ -52,28 +53,28 @@ export function encodeTravelHistory(name: string, serial: string, logs: readonly
   );
   const outings = logs.map((log) => {
     const { elapsedS, distanceM, maxSpeedMs } = totalsOf(activityOf(log));
-    return joined(
+    return concat(
       textZ(historyTime(log.startMs)),
-      u32(Math.round(elapsedS * 10)),
-      u32(Math.round(distanceM)),
-      u16(Math.min(65535, Math.round(maxSpeedMs * 360))),
+      le32(Math.round(elapsedS * 10)),
+      le32(Math.round(distanceM)),
+      le16(Math.min(65535, Math.round(maxSpeedMs * 360))),
     );
   });
   const travelledM = Math.round(random.between(2.2e6, 9.8e6));
   return encodeSbem([
     entry(84, textBytes(name)),
     entry(85, textBytes(serial)),
-    entry(86, u16(places.length)),
-    entry(87, u16(been.length)),
+    entry(86, le16(places.length)),
+    entry(87, le16(been.length)),
     ...places.flatMap(({ place: [latitude, longitude], country }) => [
       entry(91, radians(longitude), radians(latitude)),
       entry(92, textZ(country)),
     ]),
     entry(93, textBytes(historyTime(logs.at(-1)?.startMs ?? 0))),
-    entry(94, u16(been.length * 4 + 3)),
-    entry(95, u32(travelledM)),
-    entry(96, u32(Math.round(travelledM * 1.4))),
-    entry(97, u32(Math.round(travelledM * 0.42))),
+    entry(94, le16(been.length * 4 + 3)),
+    entry(95, le32(travelledM)),
+    entry(96, le32(Math.round(travelledM * 1.4))),
+    entry(97, le32(Math.round(travelledM * 0.42))),
     entry(102, ...outings),
   ]);
 }
@@ -83,11 +84,11 @@ export function encodeDeviceLog(name: string, serial: string, log: WatchLog | un
   const samples = (log ? activityOf(log).samples : [])
     .filter((sample, i) => i % 60 === 0 && sample.latitude !== null)
     .map(({ timeMs, latitude, longitude }) =>
-      joined(
-        u32(0),
-        u32(Math.round(longitude! * 1e7)),
-        u32(Math.round(latitude! * 1e7)),
-        u32(timeMs - log!.startMs),
+      concat(
+        le32(0),
+        le32(Math.round(longitude! * 1e7)),
+        le32(Math.round(latitude! * 1e7)),
+        le32(timeMs - log!.startMs),
         textZ(new Date(timeMs).toISOString().replace('.000', '')),
       ),
     );
@@ -105,14 +106,14 @@ export function trackRecords(log: WatchLog): Uint8Array {
     )
     .map(({ timeMs, latitude, longitude, altitudeM }) => {
       const time = new Date(timeMs);
-      return joined(
-        u32(Math.round(latitude! * 1e7)),
-        u32(Math.round(longitude! * 1e7)),
-        u32(1000 + Math.round(altitudeM ?? 0)),
-        u16(time.getUTCFullYear()),
+      return concat(
+        le32(Math.round(latitude! * 1e7)),
+        le32(Math.round(longitude! * 1e7)),
+        le32(1000 + Math.round(altitudeM ?? 0)),
+        le16(time.getUTCFullYear()),
         [time.getUTCMonth() + 1, time.getUTCDate(), time.getUTCHours(), time.getUTCMinutes()],
         [time.getUTCSeconds(), 0],
       );
     });
-  return joined(...records);
+  return concat(...records);
 }

@@ -1,4 +1,4 @@
-import { base64ToBytes, bytesToBase64, sameBytes } from '../../base/bytes.ts';
+import { base64ToBytes, bytesToBase64, concat, le32, sameBytes } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
 import type { AmbitUsbModule } from '../../phone/modules/ambitUsb.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
@@ -7,7 +7,6 @@ import { toFit } from '../generator/encodeFit.ts';
 import { toGpx } from '../generator/encodeGpx.ts';
 import { toSml } from '../generator/encodeSml.ts';
 import type { Line } from '../line.ts';
-import { joined, u32 } from './byteParts.ts';
 import { encodeDailyActivity } from './dailyActivity.ts';
 import { isWaypointList, legacyNavigation, legacyWaypoint } from './legacyWaypoints.ts';
 import { encodeMemoryMap, regionAround } from './memoryMap.ts';
@@ -123,7 +122,7 @@ export function createWatchOperations({ onProgress, rest, beforePiece }: Operati
     const { watch } = link;
     const before = watch[list];
     return take(link, change, next.length, (_, to) => {
-      watch[list] = to < next.length ? joined(next.subarray(0, to), before.subarray(to)) : next;
+      watch[list] = to < next.length ? concat(next.subarray(0, to), before.subarray(to)) : next;
     });
   }
 
@@ -202,7 +201,7 @@ export function createWatchOperations({ onProgress, rest, beforePiece }: Operati
         : regionOf(watch, 'GpsSGEE');
       if (!bytes.length || bytes.length + 4 > size)
         throw new Error(either('The watch refused the GPS data', 'La montre a refusé les données GPS'));
-      await takeMemory(link, '', base, joined(u32(bytes.length), bytes));
+      await takeMemory(link, '', base, concat(le32(bytes.length), bytes));
     },
 
     readRegion({ watch }, address, length) {
@@ -308,11 +307,11 @@ export function createWatchOperations({ onProgress, rest, beforePiece }: Operati
       );
       const made = legacyWaypoint(name, latitude, longitude, type, watchTime(watch));
       const isFull = firstGeneration(watch)
-        ? !isWaypointList(joined(watch.waypoints, made))
+        ? !isWaypointList(concat(watch.waypoints, made))
         : (countPois(watch.pois) ?? 0) >= MOST_POIS;
       if (isFull) throw full;
       await take(link, 'Places', made.length, () => {
-        if (firstGeneration(watch)) watch.waypoints = joined(watch.waypoints, made);
+        if (firstGeneration(watch)) watch.waypoints = concat(watch.waypoints, made);
         else watch.pois = withPoi(watch.pois, name, latitude, longitude, type);
       });
     },
