@@ -58,6 +58,13 @@ export function haversineM(
   return 2 * radiusM * Math.atan2(Math.sqrt(a), Math.sqrt(1 - a));
 }
 
+/** Metres along the points. */
+export const lengthM = (points: readonly Place[], radiusM?: number): number =>
+  points.reduce((sum, { lat, lon }, at) => {
+    const before = points[at - 1];
+    return before ? sum + haversineM(before.lat, before.lon, lat, lon, radiusM) : 0;
+  }, 0);
+
 /** The edges of the area in which a track lies; past 180 where it crosses the date line. */
 export function boundsOf(points: readonly Place[]) {
   const bounds = { south: Infinity, north: -Infinity, west: Infinity, east: -Infinity };

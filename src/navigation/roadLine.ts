@@ -1,4 +1,4 @@
-import { haversineM, type RoutePoint } from '../base/geodesy.ts';
+import { lengthM, type RoutePoint } from '../base/geodesy.ts';
 import { visitPoints } from '../library/formats/gpxPoints.ts';
 import { pointsPast } from './alongLine.ts';
 
@@ -25,11 +25,7 @@ export function roadLine(text: string): RoutePoint[] {
 }
 
 function leadsPast(track: readonly RoutePoint[], places: readonly RoutePoint[]): boolean {
-  const lengthM = places.reduce((sum, { lat, lon }, at) => {
-    const before = places[at - 1];
-    return before ? sum + haversineM(before.lat, before.lon, lat, lon) : 0;
-  }, 0);
-  for (const at of pointsPast(track, places, Math.max(NEAR_M, lengthM / places.length / 10))) {
+  for (const at of pointsPast(track, places, Math.max(NEAR_M, lengthM(places) / places.length / 10))) {
     if (at < 0) return false;
   }
   return true;

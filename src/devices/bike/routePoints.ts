@@ -1,4 +1,4 @@
-import { haversineM, type Place } from '../../base/geodesy.ts';
+import type { Place } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { plainXml, visitPoints } from '../../library/formats/gpxPoints.ts';
 
@@ -35,14 +35,4 @@ export function decimate<Point>(points: readonly Point[], most: number): readonl
   if (most <= 0 || points.length <= most) return points;
   const step = Math.ceil(points.length / most);
   return points.filter((_, i) => i % step === 0 || i === points.length - 1);
-}
-
-/** Metres along the points. */
-export function routeLengthM(points: readonly Place[]): number {
-  let lengthM = 0;
-  for (let i = 1; i < points.length; i++) {
-    const [from, to] = [points[i - 1]!, points[i]!];
-    lengthM += haversineM(from.lat, from.lon, to.lat, to.lon);
-  }
-  return lengthM;
 }

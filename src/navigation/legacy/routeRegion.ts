@@ -1,6 +1,6 @@
 import { base64ToBytes, viewOf } from '../../base/bytes.ts';
 import { written } from '../../base/figures.ts';
-import { haversineM, longitudeBeside, type Place, RAD } from '../../base/geodesy.ts';
+import { haversineM, lengthM, longitudeBeside, type Place, RAD } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { e7, writeLatin } from '../../devices/watch/legacyFields.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
@@ -103,10 +103,8 @@ function routePoints(view: DataView, recordAt: number): NavRoute['points'] {
 }
 
 /** Whole metres. */
-export function routeDistanceM(points: readonly Place[]): number {
-  const total = points.reduce((sum, to, at) => sum + (at ? apartM(points[at - 1]!, to) : 0), 0);
-  return Math.trunc(total);
-}
+export const routeDistanceM = (points: readonly Place[]): number =>
+  Math.trunc(lengthM(points, EARTH_RADIUS_M));
 
 const apartM = (a: Place, b: Place): number => haversineM(a.lat, a.lon, b.lat, b.lon, EARTH_RADIUS_M);
 

@@ -1,6 +1,6 @@
 import { bytesToBase64 } from '../../base/bytes.ts';
 import { wholeNumber } from '../../base/figures.ts';
-import { haversineM } from '../../base/geodesy.ts';
+import { lengthM } from '../../base/geodesy.ts';
 import { addTo } from '../../base/lists.ts';
 import { getDeviceInfo, readLegacyRegion, readRegion } from '../../devices/watch/connector.ts';
 import type { ListedWaypoint } from '../../devices/watch/legacyPlaces.ts';
@@ -117,11 +117,7 @@ function routeOf(name: string, places: readonly ListedWaypoint[]): NavRoute {
   const points = places
     .toSorted((a, b) => a.index - b.index)
     .map(({ lat_e7, lon_e7 }) => ({ lat: lat_e7 / 1e7, lon: lon_e7 / 1e7, ele: null }));
-  const lengthM = points.reduce((sum, to, at) => {
-    const from = points[at - 1] ?? to;
-    return sum + haversineM(from.lat, from.lon, to.lat, to.lon);
-  }, 0);
-  return { name, points, distanceM: wholeNumber(lengthM), ascentM: 0, descentM: 0 };
+  return { name, points, distanceM: wholeNumber(lengthM(points)), ascentM: 0, descentM: 0 };
 }
 
 const freePlace = ({ name, lat_e7, lon_e7 }: ListedWaypoint): NavWaypoint => ({

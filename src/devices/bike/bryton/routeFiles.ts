@@ -1,16 +1,10 @@
 import { sameBytes } from '../../../base/bytes.ts';
 import { fileStem } from '../../../base/fileNames.ts';
+import { lengthM } from '../../../base/geodesy.ts';
 import { either } from '../../../base/language.ts';
 import { firstLetters, shortName } from '../../../base/letters.ts';
 import { ownFile } from '../../../base/ownFile.ts';
-import {
-  type BikeRoutePoint,
-  decimate,
-  edgesOf,
-  parseGpxPoints,
-  routeLengthM,
-  tooShortText,
-} from '../routePoints.ts';
+import { type BikeRoutePoint, decimate, edgesOf, parseGpxPoints, tooShortText } from '../routePoints.ts';
 import { listFolder, readFile, removeFile, writeFile } from './brytonUsb.ts';
 
 export interface BrytonRouteResult {
@@ -49,7 +43,7 @@ export function encodeTrack(points: readonly BikeRoutePoint[]): { track: Uint8Ar
   [north, south, east, west].forEach((edge, i) => {
     smy.setInt32(4 + i * 4, micro(edge), true);
   });
-  smy.setUint32(20, toEven(routeLengthM(points)), true);
+  smy.setUint32(20, toEven(lengthM(points)), true);
   return { track: new Uint8Array(track.buffer), smy: new Uint8Array(smy.buffer) };
 }
 

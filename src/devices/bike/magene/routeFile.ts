@@ -1,8 +1,8 @@
 import { concat, le16, le32 } from '../../../base/bytes.ts';
 import { wholeNumber } from '../../../base/figures.ts';
-import type { Place } from '../../../base/geodesy.ts';
+import { lengthM, type Place } from '../../../base/geodesy.ts';
 import { fitCrc } from '../../../library/formats/fitBytes.ts';
-import { decimate, edgesOf, parseGpxPoints, routeLengthM, tooShortText } from '../routePoints.ts';
+import { decimate, edgesOf, parseGpxPoints, tooShortText } from '../routePoints.ts';
 import { withMagene } from './device.ts';
 import { type MageneTransferResult, packets, sendFile, stamp } from './fileTransfer.ts';
 import { pbInt32, pbMsg, pbSint32 } from './protobuf.ts';
@@ -23,7 +23,7 @@ const entry = (message: readonly number[]) => [...le32(message.length), ...messa
 /** A stretch of the route; the next one begins where it ends. */
 function roadPlan(points: readonly Place[]): number[] {
   const summary = [
-    ...pbInt32(1, wholeNumber(routeLengthM(points))),
+    ...pbInt32(1, wholeNumber(lengthM(points))),
     ...pbInt32(2, 0),
     ...pbMsg(3, place(points[0]!)),
     ...pbMsg(4, place(points.at(-1)!)),
@@ -76,7 +76,7 @@ function routeHeader(points: readonly Place[], file: MageneRouteFile, transferLe
   return concat(
     [0x40, 0x8d],
     stamp(),
-    le32(Math.trunc(routeLengthM(points))),
+    le32(Math.trunc(lengthM(points))),
     [zoomLevel(east - west) & 255],
     le16(fitCrc(file.bytes)),
     [file.steps & 255],
