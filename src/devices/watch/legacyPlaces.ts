@@ -7,20 +7,26 @@ export const MAX_LIST_WAYPOINTS = 100;
 const RECORD_SIZE = 48;
 const WAYPOINT_TYPE = 17;
 
+/** Where a record has its numbers, behind two names of 16 bytes each. */
+const NUMBERS = {
+  lat_e7: ['Int32', 32],
+  lon_e7: ['Int32', 36],
+  type: ['Uint8', 40],
+  ctime_year: ['Uint16', 41],
+  ctime_month: ['Uint8', 43],
+  ctime_day: ['Uint8', 44],
+  ctime_hour: ['Uint8', 45],
+  ctime_minute: ['Uint8', 46],
+  ctime_second: ['Uint8', 47],
+} as const;
+type Numbers = Record<keyof typeof NUMBERS, number>;
+const FIELDS = Object.entries(NUMBERS) as [keyof Numbers, (typeof NUMBERS)[keyof Numbers]][];
+
 /** Backups write this record as it stands: names and order are part of that file. */
-export interface LegacyWaypoint {
+export interface LegacyWaypoint extends Numbers {
   name: string;
   /** "" for a free place. */
   routeName: string;
-  lat_e7: number;
-  lon_e7: number;
-  type: number;
-  ctime_year: number;
-  ctime_month: number;
-  ctime_day: number;
-  ctime_hour: number;
-  ctime_minute: number;
-  ctime_second: number;
 }
 
 /** As the watch's link tells it; some watches number the places of a route. */
@@ -28,41 +34,23 @@ export interface ListedWaypoint extends LegacyWaypoint {
   index: number;
 }
 
-const TEXTS = ['name', 'routeName'] as const;
-const NUMBERS = [
-  'lat_e7',
-  'lon_e7',
-  'type',
-  'ctime_year',
-  'ctime_month',
-  'ctime_day',
-  'ctime_hour',
-  'ctime_minute',
-  'ctime_second',
-] as const;
-
 export const isWaypoint = (value: unknown): value is LegacyWaypoint =>
   isRecord(value) &&
-  TEXTS.every((key) => typeof value[key] === 'string') &&
-  NUMBERS.every((key) => Number.isInteger(value[key]));
-
-const number = (value: unknown): number => Number(value ?? 0) || 0;
+  [value.name, value.routeName].every((text) => typeof text === 'string') &&
+  FIELDS.every(([key]) => Number.isInteger(value[key]));
 
 export const listedWaypoints = (json: string): ListedWaypoint[] =>
-  records(asRecord(JSON.parse(json)).waypoints).map((entry) => ({
-    name: String(entry.name ?? ''),
-    routeName: String(entry.routeName ?? ''),
-    lat_e7: number(entry.lat_e7) | 0,
-    lon_e7: number(entry.lon_e7) | 0,
-    type: number(entry.type) & 255,
-    ctime_year: number(entry.ctime_year),
-    ctime_month: number(entry.ctime_month),
-    ctime_day: number(entry.ctime_day),
-    ctime_hour: number(entry.ctime_hour),
-    ctime_minute: number(entry.ctime_minute),
-    ctime_second: number(entry.ctime_second),
-    index: number(entry.index),
-  }));
+  records(asRecord(JSON.parse(json)).waypoints).map((entry) => {
+    const number = (key: string) => Number(entry[key] ?? 0) | 0;
+    const numbers = Object.fromEntries(FIELDS.map(([key]) => [key, number(key)])) as Numbers;
+    return {
+      name: String(entry.name ?? ''),
+      routeName: String(entry.routeName ?? ''),
+      ...numbers,
+      type: numbers.type & 255,
+      index: number('index'),
+    };
+  });
 
 /** Their times of creation tell the order along the route. */
 export const legacyRouteWaypoints = (
@@ -91,15 +79,7 @@ export function encodeWaypoints(waypoints: readonly LegacyWaypoint[]): Uint8Arra
     const at = RECORD_SIZE * i;
     writeLatin(image, at, waypoint.name);
     writeLatin(image, at + 16, waypoint.routeName);
-    view.setInt32(at + 32, waypoint.lat_e7, true);
-    view.setInt32(at + 36, waypoint.lon_e7, true);
-    view.setUint8(at + 40, waypoint.type);
-    view.setUint16(at + 41, waypoint.ctime_year, true);
-    view.setUint8(at + 43, waypoint.ctime_month);
-    view.setUint8(at + 44, waypoint.ctime_day);
-    view.setUint8(at + 45, waypoint.ctime_hour);
-    view.setUint8(at + 46, waypoint.ctime_minute);
-    view.setUint8(at + 47, waypoint.ctime_second);
+    for (const [key, [type, offset]] of FIELDS) view[`set${type}`](at + offset, waypoint[key], true);
   });
   return image;
 }
