@@ -1,3 +1,4 @@
+import type { Place } from '../../base/geodesy.ts';
 import { asRecord, isRecord, records } from '../../phone/answers.ts';
 import { e7, storedLatin, writeLatin } from './legacyFields.ts';
 
@@ -51,6 +52,11 @@ export const listedWaypoints = (json: string): ListedWaypoint[] =>
       index: number('index'),
     };
   });
+
+export const placeOf = ({ lat_e7, lon_e7 }: LegacyWaypoint): Place => ({
+  lat: lat_e7 / 1e7,
+  lon: lon_e7 / 1e7,
+});
 
 /** Their times of creation tell the order along the route. */
 export const legacyRouteWaypoints = (

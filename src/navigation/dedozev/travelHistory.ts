@@ -66,47 +66,30 @@ const emptyHistory = (): DeviceHistory => ({
   visitedPlaces: [],
 });
 
+/** The entries that hold one value each, by their ids. */
+const VALUES: Readonly<
+  Record<number, readonly [key: keyof DeviceHistory, form: 'text' | 'Uint16' | 'Uint32']>
+> = {
+  84: ['name', 'text'],
+  85: ['serial', 'text'],
+  86: ['citiesVisited', 'Uint16'],
+  87: ['countriesVisited', 'Uint16'],
+  93: ['lastKnownTime', 'text'],
+  94: ['travellingDays', 'Uint16'],
+  95: ['travelledDistanceMeters', 'Uint32'],
+  96: ['cumulatedDistanceMeters', 'Uint32'],
+  97: ['furthestFromHomeMeters', 'Uint32'],
+};
+
 function readEntry(history: DeviceHistory, bytes: Uint8Array, { id, start, end }: SbemEntry): void {
   const view = viewOf(bytes);
-  const text = () => readWatchText(bytes, start, end);
-  switch (id) {
-    case 84:
-      history.name = text();
-      break;
-    case 85:
-      history.serial = text();
-      break;
-    case 86:
-      history.citiesVisited = view.getUint16(start, true);
-      break;
-    case 87:
-      history.countriesVisited = view.getUint16(start, true);
-      break;
-    case 91:
-      readPlaces(history, view, start, end);
-      break;
-    case 92:
-      readCountries(history, bytes, start, end);
-      break;
-    case 93:
-      history.lastKnownTime = text();
-      break;
-    case 94:
-      history.travellingDays = view.getUint16(start, true);
-      break;
-    case 95:
-      history.travelledDistanceMeters = view.getUint32(start, true);
-      break;
-    case 96:
-      history.cumulatedDistanceMeters = view.getUint32(start, true);
-      break;
-    case 97:
-      history.furthestFromHomeMeters = view.getUint32(start, true);
-      break;
-    case 102:
-      readSessions(history, bytes, view, start, end);
-      break;
-  }
+  if (id === 91) readPlaces(history, view, start, end);
+  if (id === 92) readCountries(history, bytes, start, end);
+  if (id === 102) readSessions(history, bytes, view, start, end);
+  const [key, form] = VALUES[id] ?? [];
+  if (!key || !form) return;
+  const value = form === 'text' ? readWatchText(bytes, start, end) : view[`get${form}`](start, true);
+  Object.assign(history, { [key]: value });
 }
 
 const degrees = (radians: number) => (radians * 180) / Math.PI;

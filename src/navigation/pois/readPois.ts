@@ -1,5 +1,6 @@
 import { base64ToBytes } from '../../base/bytes.ts';
 import { getDeviceInfo, readPoiListRaw } from '../../devices/watch/connector.ts';
+import { placeOf } from '../../devices/watch/legacyPlaces.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
@@ -29,9 +30,5 @@ async function readLegacyPois(): Promise<WatchPoi[] | null> {
   const routeOf = ({ routeName }: { routeName: string }) => routeName.trim();
   return listed
     .filter((place) => !routeOf(place) || listed.filter((one) => routeOf(one) === routeOf(place)).length < 2)
-    .map(({ name, lat_e7, lon_e7 }) => ({
-      name: name || 'POI',
-      lat: lat_e7 / 1e7,
-      lon: lon_e7 / 1e7,
-    }));
+    .map((place) => ({ name: place.name || 'POI', ...placeOf(place) }));
 }

@@ -3,7 +3,7 @@ import { wholeNumber } from '../../base/figures.ts';
 import { lengthM } from '../../base/geodesy.ts';
 import { addTo } from '../../base/lists.ts';
 import { getDeviceInfo, readLegacyRegion, readRegion } from '../../devices/watch/connector.ts';
-import type { ListedWaypoint } from '../../devices/watch/legacyPlaces.ts';
+import { type ListedWaypoint, placeOf } from '../../devices/watch/legacyPlaces.ts';
 import { readNavBases } from '../../devices/watch/memoryMap.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import {
@@ -116,15 +116,14 @@ async function readLegacyNavigation(): Promise<WatchNavigation | null> {
 function routeOf(name: string, places: readonly ListedWaypoint[]): NavRoute {
   const points = places
     .toSorted((a, b) => a.index - b.index)
-    .map(({ lat_e7, lon_e7 }) => ({ lat: lat_e7 / 1e7, lon: lon_e7 / 1e7, ele: null }));
+    .map((place) => ({ ...placeOf(place), ele: null }));
   return { name, points, distanceM: wholeNumber(lengthM(points)), ascentM: 0, descentM: 0 };
 }
 
-const freePlace = ({ name, lat_e7, lon_e7 }: ListedWaypoint): NavWaypoint => ({
-  name: name || 'Waypoint',
+const freePlace = (place: ListedWaypoint): NavWaypoint => ({
+  name: place.name || 'Waypoint',
   routeName: '',
-  lat: lat_e7 / 1e7,
-  lon: lon_e7 / 1e7,
+  ...placeOf(place),
 });
 
 async function readRegionRoutes(): Promise<NavRoute[]> {
