@@ -12,21 +12,15 @@ import { ActivityCards } from './ActivityCards.tsx';
 import { type ActivityList, createActivityList } from './activityList.ts';
 import { ColumnBar } from './ColumnBar.tsx';
 import { useHeaderButtons } from './headerButtons.tsx';
-import {
-  DEFAULT_COLUMNS,
-  getActivityColumns,
-  getViewMode,
-  setActivityColumns,
-  setViewMode,
-  type ViewMode,
-} from './listPreferences.ts';
+import { DEFAULT_COLUMNS, getActivityColumns, setActivityColumns } from './listPreferences.ts';
 import { SportFilter } from './SportFilter.tsx';
+import { useViewMode } from './useViewMode.ts';
 
 export function LogListScreen() {
   const colors = useColors();
   const list = useActivityList();
   const state = useStore(list);
-  const [mode, chooseMode] = useReadOnFocus<ViewMode>(() => getViewMode('activities'), 'map');
+  const [mode, chooseMode] = useViewMode('activities');
   const [columns, chooseColumns] = useReadOnFocus<readonly string[]>(getActivityColumns, DEFAULT_COLUMNS);
   useHeaderButtons();
 
@@ -50,10 +44,7 @@ export function LogListScreen() {
         sortKey={state.sortKey}
         descending={state.descending}
         onSort={list.sortBy}
-        onMode={(next) => {
-          chooseMode(next);
-          setViewMode('activities', next);
-        }}
+        onMode={chooseMode}
         onColumns={(next) => {
           chooseColumns(next);
           setActivityColumns(next);

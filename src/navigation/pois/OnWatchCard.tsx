@@ -2,12 +2,11 @@ import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { useStore } from '../../base/store.ts';
 import { writtenPlace } from '../../base/typedPlace.ts';
 import { useLinkedWatch } from '../../devices/watch/linkedWatch.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
-import { getViewMode, setViewMode, type ViewMode } from '../../library/list/listPreferences.ts';
+import { useViewMode } from '../../library/list/useViewMode.ts';
 import { ViewModeToggle } from '../../library/list/ViewModeToggle.tsx';
 import type { WatchPoi } from '../cachedPois.ts';
 import { ItemButton } from '../ItemButton.tsx';
@@ -17,15 +16,14 @@ import type { PoiBoard } from './poiBoard.ts';
 /** The places that the watch holds. */
 export function OnWatchCard({ board }: { board: PoiBoard }) {
   const { items: pois, isReading, readError } = useStore(board);
-  const [mode, setMode] = useReadOnFocus<ViewMode>(() => getViewMode('pois'), 'map');
+  const [mode, setMode] = useViewMode('pois');
   const canRemove = !isAmbit12(useLinkedWatch());
-  const choose = (next: ViewMode) => {
-    setMode(next);
-    setViewMode('pois', next);
-  };
   const hasPois = !!pois?.length && !isReading;
   return (
-    <Section title={t.poiOnWatchSection} action={hasPois && <ViewModeToggle mode={mode} onChange={choose} />}>
+    <Section
+      title={t.poiOnWatchSection}
+      action={hasPois && <ViewModeToggle mode={mode} onChange={setMode} />}
+    >
       {isReading && <BusyLine text={t.poiOnWatchReading} />}
       {readError !== '' && <Words tone="alert">{t.poiOnWatchError(readError)}</Words>}
       {readError !== '' && hasPois && <Words tone="muted">{t.poiOnWatchStale}</Words>}

@@ -4,18 +4,18 @@ import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
+import { useViewMode } from '../../library/list/useViewMode.ts';
 import { ViewModeToggle } from '../../library/list/ViewModeToggle.tsx';
 import { libraryTitle } from './LibraryCard.tsx';
 import { type LibraryProps, LibraryRoutes } from './LibraryRoutes.tsx';
 import { RoutesOfWatch } from './RoutesOfWatch.tsx';
 import type { RoutesOnWatchList } from './routesOnWatch.ts';
-import { useRoutesViewMode } from './useRoutesViewMode.ts';
 
 /** The routes on the watch, or those that the phone keeps. */
 export function KeptRoutesCard({ onWatch, ...library }: LibraryProps & { onWatch: RoutesOnWatchList }) {
   const { items: routes, isReading } = useStore(onWatch);
   const [list, setList] = useState<'watch' | 'library'>('watch');
-  const [mode, chooseMode] = useRoutesViewMode();
+  const [mode, chooseMode] = useViewMode('routes');
   const isWatch = list === 'watch';
   const hasRoutes = isWatch ? !isReading && !!routes?.length : library.library.length > 0;
 
