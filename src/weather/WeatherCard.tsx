@@ -5,10 +5,11 @@ import { FitText } from '../app/kit/FitText.tsx';
 import { t } from '../app/texts/texts.ts';
 import { spacing, textSize, useColors } from '../app/theme.tsx';
 import { weekdayOf } from '../base/dates.ts';
+import { wholeNumber } from '../base/figures.ts';
 import { WeatherSymbol } from './WeatherSymbol.tsx';
 import type { DayForecast, WeatherData } from './weatherRequests.ts';
 import { useWeather } from './weatherService.ts';
-import { compassPoint, OVERCAST, weatherLabel, whole } from './weatherWords.ts';
+import { compassPoint, OVERCAST, weatherLabel } from './weatherWords.ts';
 
 /** Now and the next days at the chosen place; nothing until the first answer. */
 export const WeatherCard = memo(() => {
@@ -20,7 +21,7 @@ export const WeatherCard = memo(() => {
 function Weather({ placeName, data }: { placeName: string; data: WeatherData }) {
   const colors = useColors();
   const muted = { color: colors.mutedText };
-  const wind = t.weatherWind(whole(data.windSpeed), compassPoint(data.windDirection));
+  const wind = t.weatherWind(wholeNumber(data.windSpeed), compassPoint(data.windDirection));
   return (
     <Card>
       <View style={styles.now}>
@@ -28,14 +29,14 @@ function Weather({ placeName, data }: { placeName: string; data: WeatherData }) 
         <View style={styles.place}>
           {!!placeName && <FitText style={[styles.placeName, muted]}>{placeName}</FitText>}
           <Text style={[styles.temperature, { color: colors.text }]}>
-            {`${whole(data.currentTemperature)} °C`}
+            {`${wholeNumber(data.currentTemperature)} °C`}
           </Text>
           <Text style={[styles.detail, muted]}>{weatherLabel(data.currentWeatherCode)}</Text>
         </View>
         <View style={styles.side}>
           <Text style={[styles.detail, muted]}>{wind}</Text>
           <Text style={[styles.detail, muted]}>
-            {t.weatherHighLow(whole(data.todayHigh), whole(data.todayLow))}
+            {t.weatherHighLow(wholeNumber(data.todayHigh), wholeNumber(data.todayLow))}
           </Text>
         </View>
       </View>
@@ -59,7 +60,7 @@ function Day({ day, label }: { day: DayForecast; label: string }) {
         <WeatherSymbol code={day.code} size={28} />
       </View>
       <Text style={[styles.dayRange, { color: colors.text }]}>
-        {t.weatherHighLowShort(whole(day.high), whole(day.low))}
+        {t.weatherHighLowShort(wholeNumber(day.high), wholeNumber(day.low))}
       </Text>
     </View>
   );

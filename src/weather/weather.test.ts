@@ -1,9 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
+import { wholeNumber } from '../base/figures.ts';
 import { NO_NETWORK } from '../phone/http.ts';
 import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
 import { fetchPlaceName } from './weatherRequests.ts';
 import { createWeather, getWeatherLocation, locateByIp, setManualLocation } from './weatherService.ts';
-import { compassPoint, weatherEmoji, weatherLabel, whole } from './weatherWords.ts';
+import { compassPoint, weatherEmoji, weatherLabel } from './weatherWords.ts';
 
 const FORECAST = 'https://api.open-meteo.com/v1/forecast?';
 const PLACE = 'https://nominatim.openstreetmap.org/reverse?';
@@ -125,5 +126,5 @@ test('codes, days and degrees are written as people read them', () => {
     ['☀', '🌫', '🌧', '❄', '⛈', '🌤'].map((sign) => `${sign}\ufe0f`).join(' '),
   );
   expect([weatherLabel(59), weatherLabel(85)]).toEqual(['Unknown', 'Snow showers']);
-  expect(`${whole(-0.4)}`).toBe('0');
+  expect(`${wholeNumber(-0.4)}`).toBe('0');
 });

@@ -5,79 +5,32 @@ import { degrees360 } from '../base/geodesy.ts';
 
 const EMOJI_STYLE = '\ufe0f';
 
-type Kind =
-  | 'clear'
-  | 'mainlyClear'
-  | 'partlyCloudy'
-  | 'overcast'
-  | 'fog'
-  | 'drizzle'
-  | 'rain'
-  | 'rainShowers'
-  | 'snow'
-  | 'snowShowers'
-  | 'thunderstorm'
-  | 'unknown';
-
-const isWithin = (code: number, from: number, to: number) => code >= from && code <= to;
-
-/** The kinds of the WMO codes. */
-function kindOf(code: number): Kind {
-  if (code === 0) return 'clear';
-  if (code === 1) return 'mainlyClear';
-  if (code === 2) return 'partlyCloudy';
-  if (code === OVERCAST) return 'overcast';
-  if (code === 45 || code === 48) return 'fog';
-  if (isWithin(code, 51, 57)) return 'drizzle';
-  if (isWithin(code, 61, 67)) return 'rain';
-  if ([71, 73, 75, 77].includes(code)) return 'snow';
-  if (isWithin(code, 80, 82)) return 'rainShowers';
-  if (code === 85 || code === 86) return 'snowShowers';
-  return [95, 96, 99].includes(code) ? 'thunderstorm' : 'unknown';
-}
-
-const EMOJI: Record<Kind, string> = {
-  clear: '☀',
-  mainlyClear: '🌤',
-  partlyCloudy: '🌤',
-  overcast: '☁',
-  fog: '🌫',
-  drizzle: '🌧',
-  rain: '🌧',
-  rainShowers: '🌧',
-  snow: '❄',
-  snowShowers: '❄',
-  thunderstorm: '⛈',
-  unknown: '🌤',
-};
-
 /** Also stands for weather that can't be known. */
 export const OVERCAST = 3;
 
-/** Codes that nobody uses between drizzle and rain still look like rain. */
-export const weatherEmoji = (code: number): string =>
-  `${isWithin(code, 58, 60) ? EMOJI.rain : EMOJI[kindOf(code)]}${EMOJI_STYLE}`;
+/** How the weather of a WMO code looks and is called; nobody uses those between drizzle and rain. */
+const KINDS = [
+  { codes: [0], emoji: '☀', label: 'weatherClear' },
+  { codes: [1], emoji: '🌤', label: 'weatherMainlyClear' },
+  { codes: [2], emoji: '🌤', label: 'weatherPartlyCloudy' },
+  { codes: [OVERCAST], emoji: '☁', label: 'weatherOvercast' },
+  { codes: [45, 48], emoji: '🌫', label: 'weatherFog' },
+  { codes: [51, 52, 53, 54, 55, 56, 57], emoji: '🌧', label: 'weatherDrizzle' },
+  { codes: [58, 59, 60], emoji: '🌧', label: 'weatherUnknown' },
+  { codes: [61, 62, 63, 64, 65, 66, 67], emoji: '🌧', label: 'weatherRain' },
+  { codes: [71, 73, 75, 77], emoji: '❄', label: 'weatherSnow' },
+  { codes: [80, 81, 82], emoji: '🌧', label: 'weatherRainShowers' },
+  { codes: [85, 86], emoji: '❄', label: 'weatherSnowShowers' },
+  { codes: [95, 96, 99], emoji: '⛈', label: 'weatherThunderstorm' },
+] as const;
 
-export function weatherLabel(code: number): string {
-  const labels: Record<Kind, string> = {
-    clear: t.weatherClear,
-    mainlyClear: t.weatherMainlyClear,
-    partlyCloudy: t.weatherPartlyCloudy,
-    overcast: t.weatherOvercast,
-    fog: t.weatherFog,
-    drizzle: t.weatherDrizzle,
-    rain: t.weatherRain,
-    rainShowers: t.weatherRainShowers,
-    snow: t.weatherSnow,
-    snowShowers: t.weatherSnowShowers,
-    thunderstorm: t.weatherThunderstorm,
-    unknown: t.weatherUnknown,
-  };
-  return labels[kindOf(code)];
-}
+const UNKNOWN = { emoji: '🌤', label: 'weatherUnknown' } as const;
 
-/** Whole, and never "-0". */
-export const whole = (value: number): number => Math.round(value) + 0;
+const kindOf = (code: number) => KINDS.find(({ codes }) => codes.some((known) => known === code)) ?? UNKNOWN;
+
+export const weatherEmoji = (code: number): string => kindOf(code).emoji + EMOJI_STYLE;
+
+export const weatherLabel = (code: number): string => t[kindOf(code).label];
 
 export function compassPoint(direction: number | null): string | null {
   if (direction === null) return null;
