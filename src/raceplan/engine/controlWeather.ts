@@ -7,8 +7,6 @@ import {
   noForecast,
   noWeatherMet,
   type OrNone,
-  type Stretch,
-  stretchesWithout,
   type WeatherMet,
 } from './forecast.ts';
 import { type Outcome, refusal, refusalOf } from './outcome.ts';
@@ -18,6 +16,7 @@ import { type Clocks, type RideClock, rideClock } from './rideClock.ts';
 import { roundHalfEven } from './rounding.ts';
 import { parseGpxPoints, pointFinder, type RoutePoint } from './routePoints.ts';
 import { isDark, skyDay } from './skyDay.ts';
+import { type Stretch, stretchesWhere } from './stretches.ts';
 import { fields, type NaiveDateTime } from './wallClock.ts';
 import { windRelation } from './wind.ts';
 
@@ -51,6 +50,7 @@ export interface RaceWeather {
     /** Above 0 for a wind against the rider, on the whole. */
     net_head_kmh: number;
     dark_controls: string[];
+    /** In km. */
     without_forecast: readonly Stretch[];
   };
   verdict: string;
@@ -131,8 +131,8 @@ async function raceWeather(
       rain_max_mm: Math.max(...values('rain_mm', 2)),
       net_head_kmh: roundHalfEven(sumOf(headKmh) / (headKmh.length || 1), 1),
       dark_controls: dark,
-      without_forecast: stretchesWithout(
-        places.map(({ row }) => row),
+      without_forecast: stretchesWhere(
+        places.map(({ row }) => row === null),
         places.map(({ km }) => km),
       ),
     },

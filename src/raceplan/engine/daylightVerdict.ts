@@ -1,9 +1,9 @@
 import { hoursAndMinutes, roundTo, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { sumOf } from '../../base/lists.ts';
-import type { Span } from './darkSpans.ts';
 import type { MinuteClock } from './minuteClock.ts';
 import type { SkyDay } from './skyDay.ts';
+import type { Stretch } from './stretches.ts';
 import { DAY_MIN } from './wallClock.ts';
 
 export interface DaylightVerdict {
@@ -21,7 +21,7 @@ interface Ridden {
   /** Where the rider is at a minute of the ride. */
   kmAt(minute: number): number;
   /** When it is dark on the way. */
-  dark: readonly Span[];
+  dark: readonly Stretch[];
 }
 
 /** Less of it is twilight. */

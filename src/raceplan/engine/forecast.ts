@@ -193,21 +193,6 @@ function rowAt(hourly: Hourly | undefined, ms: number): ForecastRow | null {
     : { temp_c, feels_c, rain_mm, wind_kmh, wind_dir_deg };
 }
 
-/** A stretch of the way, in km. */
-export type Stretch = readonly [fromKm: number, toKm: number];
-
-/** Where the forecast is missing: from such a place to the next one that has it, or to the end. `kms` go up. */
-export function stretchesWithout(rows: readonly unknown[], kms: readonly number[]): Stretch[] {
-  const gaps: [number, number][] = [];
-  rows.forEach((row, i) => {
-    if (row !== null) return;
-    const to = kms[i + 1] ?? kms[i]!;
-    if (i > 0 && rows[i - 1] === null) gaps.at(-1)![1] = to;
-    else gaps.push([kms[i]!, to]);
-  });
-  return gaps;
-}
-
 export const noForecast = (): string =>
   either(
     'The weather service gave no forecast for this route. Try again in a while.',

@@ -1,7 +1,7 @@
 import { roundTo } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { ascentDescentM } from './climbing.ts';
-import { darkOnTheWay, type Span } from './darkSpans.ts';
+import { darkOnTheWay } from './darkSpans.ts';
 import { type DaylightVerdict, daylightVerdict } from './daylightVerdict.ts';
 import {
   type AskForecast,
@@ -9,8 +9,6 @@ import {
   noForecast,
   noWeatherMet,
   type OrNone,
-  type Stretch,
-  stretchesWithout,
   type WeatherMet,
 } from './forecast.ts';
 import { type MinuteClock, minuteClock } from './minuteClock.ts';
@@ -20,6 +18,7 @@ import { headingAt, type RouteSample, resample } from './resample.ts';
 import { type Clocks, rideClock } from './rideClock.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
 import { type SkyEvents, skyDay } from './skyDay.ts';
+import { type Stretch, stretchesWhere } from './stretches.ts';
 import { TEMP_BUCKETS, type TempBucket, tempBucket } from './temperatureBands.ts';
 import { DAY_MIN, minuteOfDay } from './wallClock.ts';
 import { wayTimes } from './wayTimes.ts';
@@ -77,7 +76,7 @@ export interface RouteWeather {
   /** Of the first day, in the middle of the route. */
   astro: SkyEvents;
   /** When it is dark on the way, in minutes since midnight of the first day. */
-  dark: readonly Span[];
+  dark: readonly Stretch[];
   verdict: DaylightVerdict;
   summary: {
     distance_m: number;
@@ -89,6 +88,7 @@ export interface RouteWeather {
     temp_max_c: number;
     rain_max_mm: number;
     wind_max_kmh: number;
+    /** In km. */
     without_forecast: readonly Stretch[];
   };
   legend: { key: string; label: string; color: string }[];
@@ -174,8 +174,8 @@ export async function planWeatherRoute(
       temp_max_c: roundTo(Math.max(...all('temp_c')), 1),
       rain_max_mm: roundTo(Math.max(...all('rain_mm')), 2),
       wind_max_kmh: roundTo(Math.max(...all('wind_kmh')), 1),
-      without_forecast: stretchesWithout(
-        forecast,
+      without_forecast: stretchesWhere(
+        forecast.map((row) => row === null),
         samples.map(({ distM }) => distM / 1000),
       ),
     },

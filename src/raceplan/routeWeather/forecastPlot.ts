@@ -1,5 +1,6 @@
 import { clamp, fixed, wholeNumber, written } from '../../base/figures.ts';
 import { hasForecast, type WeatherProfileRow } from '../engine/routeWeather.ts';
+import { stretchesWhere } from '../engine/stretches.ts';
 import { WIND_COLOURS } from '../engine/wind.ts';
 import { LEAST_RAIN_MM } from './rideHours.ts';
 
@@ -55,7 +56,10 @@ export function forecastPlot(rows: readonly WeatherProfileRow[], dark: readonly 
         return `${isOn ? 'L' : 'M'}${fixed(xOf(row.dist_m), 1)} ${fixed(yOf(row.temp_c), 1)}`;
       })
       .join(''),
-    nights: nightsOf(rows, dark).map(([from, to]) => ({ x: xOf(from), width: xOf(to) - xOf(from) })),
+    nights: stretchesWhere(
+      dark,
+      rows.map(({ dist_m }) => dist_m),
+    ).map(([from, to]) => ({ x: xOf(from), width: xOf(to) - xOf(from) })),
     rain: known
       .filter(({ rain_mm }) => rain_mm >= LEAST_RAIN_MM)
       .map(({ dist_m, rain_mm }) => ({ x: xOf(dist_m), height: rainHeight(rain_mm) })),
@@ -93,16 +97,4 @@ function besideLine(y: number, lineY: number): number {
   const [above, below] = [lineY - 15, lineY + 11];
   if (y <= above || y >= below) return y;
   return below < PLOT.bottom ? below : above;
-}
-
-/** The stretches ridden in the dark, from and to so many metres. */
-function nightsOf(rows: readonly WeatherProfileRow[], dark: readonly boolean[]): [number, number][] {
-  const nights: [from: number, to: number][] = [];
-  rows.forEach(({ dist_m }, i) => {
-    if (!dark[i]) return;
-    const end = rows[i + 1]?.dist_m ?? dist_m;
-    if (dark[i - 1]) nights.at(-1)![1] = end;
-    else nights.push([dist_m, end]);
-  });
-  return nights;
 }

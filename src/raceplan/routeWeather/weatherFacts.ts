@@ -1,7 +1,7 @@
 import { plainNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { RaceWeather } from '../engine/controlWeather.ts';
-import type { Stretch } from '../engine/forecast.ts';
+import type { Stretch } from '../engine/stretches.ts';
 import { LEAST_RAIN_MM } from './rideHours.ts';
 
 type Extremes = Pick<
