@@ -1,6 +1,6 @@
 import { filledElevations } from './climbing.ts';
 import { roundHalfEven } from './rounding.ts';
-import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
+import { cumulativeDistances, placeAlong, type RoutePoint, valueAt } from './routePoints.ts';
 
 /** A climb that is worth to know of beforehand. */
 export interface Climb {
@@ -60,16 +60,10 @@ function climbBetween(foot: Height, top: Height): Climb {
 /** The elevation each hundred metres; none without any. */
 function profileOf(points: readonly RoutePoint[]): Height[] {
   const elevations = filledElevations(points);
-  const { along, totalM } = cumulativeDistances(points);
+  const distances = cumulativeDistances(points);
   if (!elevations.length) return [];
   const profile: Height[] = [];
-  let at = 0;
-  for (let metres = 0; metres <= totalM; metres += STEP_M) {
-    while (at < along.length - 1 && along[at + 1]! <= metres) at++;
-    const next = Math.min(at + 1, along.length - 1);
-    const lengthM = along[next]! - along[at]!;
-    const part = lengthM > 0 ? (metres - along[at]!) / lengthM : 0;
-    profile.push({ metres, elevation: elevations[at]! + (elevations[next]! - elevations[at]!) * part });
-  }
+  for (let metres = 0; metres <= distances.totalM; metres += STEP_M)
+    profile.push({ metres, elevation: valueAt(elevations, placeAlong(distances, metres)) });
   return profile;
 }

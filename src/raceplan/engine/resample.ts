@@ -1,5 +1,5 @@
 import { bearing } from '../../base/geodesy.ts';
-import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
+import { cumulativeDistances, placeAlong, type RoutePoint } from './routePoints.ts';
 
 export interface RouteSample extends RoutePoint {
   /** From the start. */
@@ -8,14 +8,12 @@ export interface RouteSample extends RoutePoint {
 
 /** A point each `stepM` of the way, and the last one when a good part of a step is left. */
 export function resample(points: readonly RoutePoint[], stepM: number): RouteSample[] {
-  const { along, totalM } = cumulativeDistances(points);
+  const distances = cumulativeDistances(points);
+  const { totalM } = distances;
   const samples: RouteSample[] = [];
-  let at = 0;
   for (let distM = 0; distM <= totalM + 0.000001; distM += stepM) {
-    while (at < points.length - 2 && along[at + 1]! < distM) at++;
-    const [from, to] = [points[at]!, points[at + 1]!];
-    const lengthM = along[at + 1]! - along[at]!;
-    const part = lengthM > 0 ? Math.min(1, Math.max(0, (distM - along[at]!) / lengthM)) : 0;
+    const { next, part } = placeAlong(distances, distM);
+    const [from, to] = [points[next - 1]!, points[next]!];
     const between = (a: number, b: number) => a + (b - a) * part;
     samples.push({
       lat: between(from.lat, to.lat),

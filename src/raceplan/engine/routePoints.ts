@@ -1,3 +1,4 @@
+import { clamp } from '../../base/figures.ts';
 import { haversineM, type RoutePoint } from '../../base/geodesy.ts';
 
 export type { RoutePoint } from '../../base/geodesy.ts';
@@ -104,7 +105,7 @@ export interface PlaceAlong {
 export function placeAlong({ along }: Distances, metres: number): PlaceAlong {
   const next = Math.min(Math.max(1, firstFrom(along, metres)), along.length - 1);
   const [from, to] = [along[next - 1]!, along[next]!];
-  return { next, part: to > from ? Math.min(1, Math.max(0, (metres - from) / (to - from))) : 1 };
+  return { next, part: to > from ? clamp((metres - from) / (to - from), 0, 1) : 1 };
 }
 
 /** There, of values that are known for each point. */
