@@ -3,7 +3,7 @@ import { either } from '../../base/language.ts';
 import { type Confidence, climbDensity, flatSpeedKmh, type SpeedProfile } from './pace.ts';
 import { DEFAULT_STOP_RATIO, type StopProfile } from './restStops.ts';
 import { median, roundHalfEven } from './rounding.ts';
-import { type NaiveDateTime, parseIso } from './wallClock.ts';
+import { addSeconds, type NaiveDateTime, parseIso } from './wallClock.ts';
 
 /** Where a rider stands on the pace curve, from what is known of the rider. */
 
@@ -48,7 +48,6 @@ const SELF_RATING_BASE = new Map([
   ['racer', 31],
 ]);
 const OFFROAD_SPORTS = ['mtb', 'gravel', 'mountain_biking', 'mountain biking', 'cyclocross', 'offroad'];
-const DAY_US = 86_400_000_000;
 
 const word = (text: string | null | undefined) => (text ?? '').trim().toLowerCase();
 
@@ -115,7 +114,7 @@ export function windowRides(
   const last = now ?? dated.reduce<number | null>((latest, { date }) => Math.max(latest ?? date, date), null);
   if (last === null) return rides;
   for (let span = days; ; span *= 2) {
-    const recent = dated.filter(({ date }) => date >= last - span * DAY_US);
+    const recent = dated.filter(({ date }) => date >= addSeconds(last, -span * 86_400));
     if (recent.length >= MIN_WINDOW_RIDES) return recent.map(({ ride }) => ride);
     if (span >= LONGEST_WINDOW_DAYS) return rides;
   }

@@ -24,9 +24,6 @@ export interface Clocks {
 
 export type RideClock = ReturnType<typeof rideClock>;
 
-const SECOND_US = 1_000_000;
-const DAY_US = 86_400 * SECOND_US;
-
 /**
  * The engine counts by the clock of the start, so that no hour is lost or won on the way. People read the clocks there, and
  * limits go by them: whatever is told or asked for passes through here. A change after `last` is none.
@@ -37,7 +34,7 @@ export function rideClock({ tz = 0, clock_change }: Clocks = {}, last = Number.P
   /** Hours by which clocks run ahead of UTC then. */
   const aheadH = (time: NaiveDateTime) => tz + forwardS(time) / 3600;
   /** What clocks show then. */
-  const shown = (time: NaiveDateTime) => time + forwardS(time) * SECOND_US;
+  const shown = (time: NaiveDateTime) => addSeconds(time, forwardS(time));
   /** When clocks show that: twice in the hour that comes again. What they leave out is where it would have been. */
   const moments = (wall: NaiveDateTime): NaiveDateTime[] => {
     if (!change) return [wall];
@@ -47,9 +44,8 @@ export function rideClock({ tz = 0, clock_change }: Clocks = {}, last = Number.P
   };
   /** All times within a day or two at which clocks show that hour, to the minute. */
   const timesAt = (hour: number, near: NaiveDateTime): NaiveDateTime[] => {
-    const clock = clockHour(hour);
-    const today = replaceHM(shown(near), Math.floor(clock), roundHalfEven((clock % 1) * 60));
-    return [-1, 0, 1, 2].flatMap((day) => moments(today + day * DAY_US));
+    const today = replaceHM(shown(near), 0, roundHalfEven(clockHour(hour) * 60));
+    return [-1, 0, 1, 2].flatMap((day) => moments(addSeconds(today, day * 86_400)));
   };
   return {
     clocks: { tz, clock_change: change } satisfies Clocks,

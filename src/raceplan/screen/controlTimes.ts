@@ -1,23 +1,21 @@
 import { type BrevetLimits, brevetLimits, usualHours } from '../engine/brevetLimits.ts';
 import type { GivenCutoff } from '../engine/event.ts';
 import type { RideClock } from '../engine/rideClock.ts';
-import { addSeconds, minuteOfDay, type NaiveDateTime } from '../engine/wallClock.ts';
+import { addSeconds, diffSeconds, minuteOfDay, type NaiveDateTime } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { controlName, numberIn } from './answers.ts';
-
-const HOUR_US = 3_600_000_000;
 
 /** Controls so near to each other may well share their times. */
 const ONE_PLACE_KM = 5;
 
 /** So much better must a limit suit the one before the last, before the last counts as wrong. */
-const ODD_US = 4 * HOUR_US;
+const ODD_S = 4 * 3600;
 
 /** When a control opens or closes, and how far that is from what is usual. */
 interface Limit {
   km: number;
   time: NaiveDateTime;
-  apartUs: number;
+  apartS: number;
 }
 
 /**
@@ -39,14 +37,14 @@ export function cutoffsOf({ controls }: RacePlanUi, start: NaiveDateTime, clock:
       const minutes = minuteOfDay(row[column]);
       return minutes === null ? [] : [{ km, minutes, cutoff }];
     });
-    let last: Limit = { km: 0, time: start, apartUs: 0 };
+    let last: Limit = { km: 0, time: start, apartS: 0 };
     for (const [i, limit] of limits.entries()) {
       const found = limitAfter(last, limit, brevetLimits[key], clock);
       limit.cutoff[key] = clock.text(found.time);
       const next = limits[i + 1];
-      const apartUs = (from: Limit) => (next ? limitAfter(from, next, brevetLimits[key], clock).apartUs : 0);
+      const apartS = (from: Limit) => (next ? limitAfter(from, next, brevetLimits[key], clock).apartS : 0);
       // A wrong one says nothing about those after it.
-      if (found.apartUs + apartUs(found) <= apartUs(last) + ODD_US) last = found;
+      if (found.apartS + apartS(found) <= apartS(last) + ODD_S) last = found;
     }
   }
   return cutoffs.map(({ cutoff }) => cutoff);
@@ -79,11 +77,11 @@ function limitAfter(
   const isOnePlace = km - last.km < ONE_PLACE_KM;
   const usualS = isOnePlace ? 0 : (usualHours(km, limits) - usualHours(last.km, limits)) * 3600;
   const usual = addSeconds(last.time, usualS);
-  const apart = (time: NaiveDateTime) => Math.abs(time - usual);
+  const apart = (time: NaiveDateTime) => Math.abs(diffSeconds(time, usual));
   const isTooSoon = (time: NaiveDateTime) =>
-    limits.fastestKmh !== null && (km - last.km) / limits.fastestKmh > (time - last.time) / HOUR_US;
+    limits.fastestKmh !== null && (km - last.km) / limits.fastestKmh > diffSeconds(time, last.time) / 3600;
   const time = timesAt(minutes / 60, usual)
     .filter((time) => isOnePlace || !isTooSoon(time))
     .reduce((a, b) => (apart(b) < apart(a) ? b : a));
-  return { km, time, apartUs: apart(time) };
+  return { km, time, apartS: apart(time) };
 }

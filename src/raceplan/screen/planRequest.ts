@@ -1,5 +1,5 @@
 import { typedDay } from '../../base/dates.ts';
-import { twoDigits } from '../../base/figures.ts';
+import { clockText } from '../engine/dayMinutes.ts';
 import type { SpeedProfile } from '../engine/pace.ts';
 import { type Clocks, rideClock } from '../engine/rideClock.ts';
 import { minuteOfDay } from '../engine/wallClock.ts';
@@ -15,7 +15,7 @@ export function startIso({ startDate, startTime }: RacePlanUi): string | null {
   const minutes = minuteOfDay(startTime);
   const day = typedDay(startDate);
   if (minutes === null || !day) return null;
-  return `${day}T${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}:00`;
+  return `${day}T${clockText(minutes)}:00`;
 }
 
 /** The answers as the engine takes them, still without the wind; none without a start. */
