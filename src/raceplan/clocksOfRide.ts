@@ -21,27 +21,19 @@ export function otherClockText(clocks: Clocks, startIso: string): string | null 
   if (!clocks.zone || !aheadH) return null;
   const city = clocks.zone.split('/').at(-1)!.replaceAll('_', ' ');
   const apart = hoursAndMinutes(Math.abs(aheadH) * 3600);
-  return aheadH > 0
-    ? either(
-        `🕒 All times are those of the start (${city}): ${apart} ahead of this phone.`,
-        `🕒 Toutes les heures sont celles du départ (${city}) : ${apart} d’avance sur ce téléphone.`,
-      )
-    : either(
-        `🕒 All times are those of the start (${city}): ${apart} behind this phone.`,
-        `🕒 Toutes les heures sont celles du départ (${city}) : ${apart} de retard sur ce téléphone.`,
-      );
+  const side = aheadH > 0 ? either('ahead of', 'd’avance sur') : either('behind', 'de retard sur');
+  return either(
+    `🕒 All times are those of the start (${city}): ${apart} ${side} this phone.`,
+    `🕒 Toutes les heures sont celles du départ (${city}) : ${apart} ${side} ce téléphone.`,
+  );
 }
 
 /** None when summer time neither begins nor ends on the way. */
 export function clockChangeText({ clock_change: change }: Clocks): string | null {
   if (!change) return null;
-  return change.forwardS > 0
-    ? either(
-        '⏰ The clocks go forward an hour on the way: all times and limits here go by the clock on the wall.',
-        '⏰ Les horloges avancent d’une heure en route : toutes les heures et les délais en tiennent compte.',
-      )
-    : either(
-        '⏰ The clocks go back an hour on the way: all times and limits here go by the clock on the wall.',
-        '⏰ Les horloges reculent d’une heure en route : toutes les heures et les délais en tiennent compte.',
-      );
+  const move = change.forwardS > 0 ? either('forward', 'avancent') : either('back', 'reculent');
+  return either(
+    `⏰ The clocks go ${move} an hour on the way: all times and limits here go by the clock on the wall.`,
+    `⏰ Les horloges ${move} d’une heure en route : toutes les heures et les délais en tiennent compte.`,
+  );
 }

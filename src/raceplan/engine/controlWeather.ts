@@ -14,16 +14,14 @@ import { etaAt, knownPassings, type PassedControl, passingsOf } from './passings
 import { headingAt, resample } from './resample.ts';
 import { type Clocks, type RideClock, rideClock } from './rideClock.ts';
 import { roundHalfEven } from './rounding.ts';
-import { parseGpxPoints, pointFinder, type RoutePoint } from './routePoints.ts';
+import { type GivenRoute, parseGpxPoints, pointFinder, type RoutePoint } from './routePoints.ts';
 import { isDark, skyDay } from './skyDay.ts';
 import { type Stretch, stretchesWhere } from './stretches.ts';
 import { fields, type NaiveDateTime } from './wallClock.ts';
 import { windRelation } from './wind.ts';
 
-export interface WeatherRequest extends Clocks {
+export interface WeatherRequest extends Clocks, GivenRoute {
   controls?: readonly PassedControl[];
-  points?: readonly RoutePoint[] | null;
-  gpx?: string | null;
   start_dt?: string | NaiveDateTime | null;
 }
 

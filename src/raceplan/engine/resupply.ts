@@ -8,13 +8,11 @@ import type { PlaceCategory } from './placeKinds.ts';
 import { type GapSummary, gaps } from './refillGaps.ts';
 import { roundHalfEven } from './rounding.ts';
 import { parsePitstopperGpx, type RoutePlace } from './routePlaces.ts';
-import { cumulativeDistances, pointsOf, type RoutePoint } from './routePoints.ts';
+import { cumulativeDistances, type GivenRoute, pointsOf, type RoutePoint } from './routePoints.ts';
 
 /** Where along the route there is water, food, shelter and help. */
 
-export interface ResupplyRequest {
-  points?: readonly RoutePoint[] | null;
-  gpx?: string | null;
+export interface ResupplyRequest extends GivenRoute {
   /** A route service's export: the route with its places as waypoints. */
   poi_gpx?: string;
   custom_tag?: string;

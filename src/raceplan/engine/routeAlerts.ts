@@ -6,7 +6,7 @@ import { fmtDur } from './durationText.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import type { ResupplyAnalysis } from './resupply.ts';
 import { fixedText, roundHalfEven } from './rounding.ts';
-import { pointsOf, type RoutePoint } from './routePoints.ts';
+import { type GivenRoute, pointsOf, type RoutePoint } from './routePoints.ts';
 import { isEarly, type RideTimeline } from './timeline.ts';
 
 /** What a rider should know of before the start. */
@@ -25,9 +25,7 @@ export interface RouteAlertReport {
   counts: Record<Severity, number>;
 }
 
-export interface AlertsRequest {
-  points?: readonly RoutePoint[] | null;
-  gpx?: string | null;
+export interface AlertsRequest extends GivenRoute {
   timeline?: RideTimeline | null;
   weather?: Pick<RaceWeather, 'controls'> | null;
   pois?: ResupplyAnalysis | null;

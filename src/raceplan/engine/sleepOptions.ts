@@ -1,5 +1,6 @@
 import { either } from '../../base/language.ts';
 import { type AlertnessBand, band, DANGER_ALERTNESS, TIRED_ALERTNESS } from './alertness.ts';
+import { clockText } from './dayMinutes.ts';
 import { analyzeDays, type BedOption } from './days.ts';
 import { athleteFromDict, defaultAthlete, eventFromDict } from './event.ts';
 import { type Outcome, refusalOf } from './outcome.ts';
@@ -7,7 +8,7 @@ import type { ResupplyAnalysis } from './resupply.ts';
 import { rideClock, secondsBetween } from './rideClock.ts';
 import { roundHalfEven } from './rounding.ts';
 import { buildTimeline, type RideTimeline, type TimelineRequest } from './timeline.ts';
-import { clockHour, hhmm, hourText, parseIso19 } from './wallClock.ts';
+import { clockHour, hhmm, parseIso19 } from './wallClock.ts';
 
 /** When to sleep on a long ride, and for how long: the ride is planned anew for each bedtime and length of sleep. */
 
@@ -85,15 +86,15 @@ export async function suggestSleepAsync(
       if (now() - startMs > BUDGET_MS) break;
       const no_ride = { start_h: bedH, end_h: clockHour(bedH + hours) };
       const timeline = buildTimeline(event, athlete, { ...ride, fatigue, no_ride });
-      const wake = hourText(bedH + hours);
+      const wake = clockText((bedH + hours) * 60);
       if (timeline.ok) {
-        const option = { ...summaryOf(timeline, body.pois), bed: hourText(bedH), wake, hours };
+        const option = { ...summaryOf(timeline, body.pois), bed: clockText(bedH * 60), wake, hours };
         tried.push({ option, isSleep: hasSleep(timeline) });
       }
       progress(i + 1, plans.length);
       await giveWay();
     }
-    const usual = [bed_h, wake_h].map(hourText).join(either(' to ', ' à '));
+    const usual = [bed_h, wake_h].map((hour) => clockText(hour * 60)).join(either(' to ', ' à '));
     return {
       ok: true,
       ...ranked(tried.flatMap(({ option, isSleep }) => (isSleep ? [option] : []))),

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { clockText } from './dayMinutes.ts';
 import {
   addSeconds,
   clockHour,
@@ -6,7 +7,6 @@ import {
   fields,
   hhmm,
   hourOf,
-  hourText,
   iso,
   ndt,
   parseIso,
@@ -56,5 +56,5 @@ test('each minute of the day is the same hour however it came about', () => {
     expect(clockHour(typed)).toBe(typed);
   }
   expect([-1, 24, 26].map(clockHour)).toEqual([23, 0, 2]);
-  expect([23.5, 31, -2].map(hourText)).toEqual(['23:30', '07:00', '22:00']);
+  expect([23.5, 31, -2].map((hours) => clockText(hours * 60))).toEqual(['23:30', '07:00', '22:00']);
 });

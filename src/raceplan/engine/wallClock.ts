@@ -110,12 +110,6 @@ export function clockHour(hours: number): number {
   return rest < 0 ? rest + 24 : rest;
 }
 
-/** 23.5 as "23:30". */
-export function hourText(hours: number): string {
-  const hour = clockHour(hours);
-  return `${twoDigits(Math.floor(hour))}:${twoDigits(roundHalfEven((hour % 1) * 60))}`;
-}
-
 /** In short; Monday is 0. */
 export const weekdayName = (weekday: number): string =>
   [
