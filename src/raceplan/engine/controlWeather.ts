@@ -22,7 +22,7 @@ import { windRelation } from './wind.ts';
 
 export interface WeatherRequest extends Clocks, GivenRoute {
   controls?: readonly PassedControl[];
-  start_dt?: string | NaiveDateTime | null;
+  start_dt?: string | null;
 }
 
 /** The light and the weather at the time at which the rider gets there. */
@@ -76,7 +76,7 @@ const WAY_STEP_M = 2000;
 const FORECAST_EVERY_KM = 50;
 
 async function raceWeather(
-  { controls = [], start_dt, ...clocks }: WeatherRequest,
+  { controls = [], start_dt = null, ...clocks }: WeatherRequest,
   points: readonly RoutePoint[],
   ask: AskForecast,
 ): Promise<Outcome<RaceWeather>> {
@@ -93,8 +93,7 @@ async function raceWeather(
     return [{ control, km, point: pointAt(km), headingDeg, time: clock.time(control.arrival_dt) }];
   });
   if (!passed.length) return refusal('no controls with an arrival time');
-  const start = typeof start_dt === 'number' ? clock.text(start_dt) : (start_dt ?? null);
-  const passings = knownPassings(passingsOf({ start_dt: start, controls }), clock);
+  const passings = knownPassings(passingsOf({ start_dt, controls }), clock);
   const between = kmsBetween([0, ...passed.map(({ km }) => km)]).map(
     (km): Passage => ({ km, point: pointAt(km), time: etaAt(km, passings) }),
   );

@@ -16,10 +16,8 @@ export function darkSecondsOf(ride: GivenRoute & TimedRide): number {
   const sky = new AstroCache(ride.tz);
   const sleeps = sleepsOf(ride);
   const knots = knotsOf(ride);
-  let next = 1;
   for (let { time } = knots[0]!; time < knots.at(-1)!.time; time = addSeconds(time, STEP_S)) {
-    while (knots[next]!.time <= time) next++;
-    const place = pointAt(kmAtTime(knots.slice(next - 1, next + 1), time));
+    const place = pointAt(kmAtTime(knots, time));
     const isAsleep = sleeps.some(({ start, end }) => start <= time && time < end);
     if (!isAsleep && sky.isDark(time, place)) darkS += STEP_S;
   }

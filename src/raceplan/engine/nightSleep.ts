@@ -1,10 +1,10 @@
 import { either } from '../../base/language.ts';
 import { Alertness } from './alertness.ts';
-import type { WeatherRequest } from './controlWeather.ts';
+import type { GivenTime } from './event.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
-import { rideClock } from './rideClock.ts';
+import { type Clocks, rideClock } from './rideClock.ts';
 import { roundHalfEven } from './rounding.ts';
-import { pointFinder, pointsOf, type RoutePoint } from './routePoints.ts';
+import { type GivenRoute, pointFinder, pointsOf, type RoutePoint } from './routePoints.ts';
 import { AstroCache } from './skyDay.ts';
 import { type PlacedSleep, sleepOnRide, type TimedRide } from './sleepOnRide.ts';
 import type { UsualSleep } from './timelineOptions.ts';
@@ -12,7 +12,8 @@ import { addSeconds, hhmm, hourOf, type NaiveDateTime } from './wallClock.ts';
 
 /** When and where a rider who plans to ride on would best sleep, and why there. */
 
-export interface SleepRequest extends Omit<WeatherRequest, 'controls'> {
+export interface SleepRequest extends Clocks, GivenRoute {
+  start_dt?: GivenTime;
   controls?: TimedRide['controls'];
   /** Sleep of the whole ride, in place of what is in the times of the controls. */
   suggested_total_s?: number;

@@ -8,7 +8,7 @@ import type { ResupplyAnalysis } from './resupply.ts';
 import { rideClock, secondsBetween } from './rideClock.ts';
 import { roundHalfEven } from './rounding.ts';
 import { buildTimeline, type RideTimeline, type TimelineRequest } from './timeline.ts';
-import { clockHour, hhmm, parseIso19 } from './wallClock.ts';
+import { hhmm, parseIso19 } from './wallClock.ts';
 
 /** When to sleep on a long ride, and for how long: the ride is planned anew for each bedtime and length of sleep. */
 
@@ -84,7 +84,7 @@ export async function suggestSleepAsync(
     const tried: { option: SleepOption; isSleep: boolean }[] = [];
     for (const [i, { bedH, hours }] of plans.entries()) {
       if (now() - startMs > BUDGET_MS) break;
-      const no_ride = { start_h: bedH, end_h: clockHour(bedH + hours) };
+      const no_ride = { start_h: bedH, end_h: bedH + hours };
       const timeline = buildTimeline(event, athlete, { ...ride, fatigue, no_ride });
       const wake = clockText((bedH + hours) * 60);
       if (timeline.ok) {

@@ -1,7 +1,6 @@
 import { wholeNumber } from '../../base/figures.ts';
 import { sumOf } from '../../base/lists.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
-import { clockHour } from '../engine/wallClock.ts';
 import type { PlanBody } from '../raceApi.ts';
 import type { RidePlan } from './ridePlan.ts';
 
@@ -34,7 +33,7 @@ export function whatIfRequest(
   }
   const { no_ride: hours } = request;
   // Who rests at hours of their own does so for longer each night.
-  if (hours) changed.no_ride = { ...hours, end_h: clockHour((hours.end_h ?? 0) + sleepH) };
+  if (hours) changed.no_ride = { ...hours, end_h: (hours.end_h ?? 0) + sleepH };
   else changed.sleep_total_s = (request.sleep_total_s ?? 0) + sleepH * 3600;
   return changed;
 }
