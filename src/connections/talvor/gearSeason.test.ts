@@ -123,9 +123,9 @@ test.each(Array.from({ length: Number(process.env.SEASONS ?? 4) }, (_, at) => at
     await syncAll(...phones, ...phones);
     for (let day = 0; day < 20; day++) {
       for (const { clock } of phones) await clock.advance(DAY_MS);
-      const { ride, isRecorded } = someRide(random, phones[0]!.clock.now(), `i${day}`);
+      const ride = someRide(random, phones[0]!.clock.now(), `i${day}`);
       rides.push(ride);
-      if (isRecorded) await on(random.pick(phones), () => record(ride));
+      if (ride.isRecorded) await on(random.pick(phones), () => record(ride));
       if (random.next() < 0.7) await syncAll(random.pick(phones));
       // Also of one ride on both phones, before they hear of each other: the later choice holds.
       for (const phone of phones) {

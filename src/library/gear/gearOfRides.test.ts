@@ -46,16 +46,26 @@ test.each(Array.from({ length: Number(process.env.SEASONS ?? 10) }, (_, at) => a
         ride.id = `i${++ids}`;
       },
       (ride: Ride) => {
-        ride.gearThere = anyBike(random);
+        ride.gearThere = random.pick([anyBike(random), null]);
+      },
+      // It is deleted there.
+      (ride: Ride) => {
+        ride.id = null;
+        if (!ride.isRecorded) rides.splice(rides.indexOf(ride), 1);
       },
       (ride: Ride) => choose(ride, anyBike(random)),
     ];
     for (let day = 0; day < 40; day++) {
       await phone.clock.advance(DAY_MS);
-      const { ride, isRecorded } = someRide(random, phone.clock.now(), `i${++ids}`);
+      const ride = someRide(random, phone.clock.now(), `i${++ids}`);
       rides.push(ride);
-      if (isRecorded) await record(ride);
-      if (random.next() < 0.5) await sync();
+      if (ride.isRecorded) await record(ride);
+      // The app may be closed anywhere.
+      let stepsLeft = random.whole(0, 120);
+      const faulty = [phone.http, phone.openDatabase, phone.preferences];
+      for (const service of faulty) service.fail = () => --stepsLeft < 0;
+      await runIntervalsAutoSync().catch(() => {});
+      for (const service of faulty) service.fail = false;
       if (random.next() < 0.4) await random.pick(changes)(random.pick(rides));
     }
     await phone.clock.advance(DAY_MS);

@@ -16,12 +16,7 @@ import { forgetThumbnail } from '../list/thumbnails.ts';
 import { deletionReader } from '../outings/deletedOutings.ts';
 import { recordingOf } from '../outings/sameOuting.ts';
 import { isJunkActivity, isKnownSport } from '../sports/sportNames.ts';
-import {
-  type ActivityRow,
-  getActivity,
-  getAllRecordings,
-  getRecordingsBegun,
-} from '../store/activityStore.ts';
+import { type ActivityRow, getAllRecordings, getRecordingsBegun } from '../store/activityStore.ts';
 import { talvorUid } from '../store/activityUid.ts';
 import { getDeletedIds, getDeletedOutings, keepingFromServer } from '../store/deletedActivities.ts';
 import { getTalvorTombstones } from '../store/talvorUids.ts';
@@ -63,9 +58,11 @@ async function bring(oldest?: string): Promise<{ result: IntervalsImportResult; 
   const told = all.filter((remote) => !isWithheld(remote));
   const rows = told.filter(({ id }) => firstText(id)).map(loggedActivity);
   rows.sort((one, other) => recordingOf(one).startMs - recordingOf(other).startMs);
+  const ids = new Set(all.map(({ id }) => localId(id)));
+  const missing = await noteTold(ids);
   let imported = 0;
   for (let at = 0; at < rows.length; at += AT_ONCE) imported += await take(rows.slice(at, at + AT_ONCE));
-  const isSomeGone = await heedGone(new Set(all.map(({ id }) => localId(id))), oldest && from);
+  const isSomeGone = await heedGone(missing, ids.size, oldest && from);
   await noteRidesInLog(all, from, now);
   await backfillIntervalsTracks(40).catch(() => {});
   const withheld = all.length - told.length;
@@ -151,26 +148,32 @@ const toldBefore = preference<ToldBefore>(
   { athleteId: '', ids: [] },
 );
 
-/** Removes what is gone from the service, unless the answer is suspiciously short. Of the latest alone, it only tells so. */
-async function heedGone(ids: ReadonlySet<string>, firstDay?: string): Promise<boolean> {
+/** The ids that the account told before and tells no more. Noted first: an import may break off, and what it brought go. */
+async function noteTold(ids: ReadonlySet<string>): Promise<Set<string>> {
   const { athleteId = '' } = (await getIntervalsIcuCredentials()) ?? {};
   const before = await toldBefore.get();
-  const known = before.athleteId === athleteId ? before.ids : [];
-  const missing = new Set(known.filter((id) => !ids.has(id)));
-  if (firstDay) {
-    await toldBefore.set({ athleteId, ids: [...missing, ...ids] });
-    const latest = await getRecordingsBegun(Date.parse(firstDay) + DAY_MS, phone().clock.now());
-    const gone = latest.filter(({ id }) => missing.has(id));
-    return gone.length > 0 && gone.length <= ids.size;
-  }
-  if (known.length && (!ids.size || ids.size < known.length / 2)) return false;
-  for (const id of missing) {
-    const row = await getActivity(id);
-    if (!row) continue;
-    await settle(recordingOf(row), { gone: [id], statements: [keepingFromServer(row), takingGearOff(id)] });
+  const missing = before.athleteId === athleteId ? before.ids.filter((id) => !ids.has(id)) : [];
+  await toldBefore.set({ athleteId, ids: [...missing, ...ids] });
+  return new Set(missing);
+}
+
+/** Removes what is gone from the service, unless the answer is suspiciously short. Of the latest alone, it only tells so. */
+async function heedGone(
+  missing: ReadonlySet<string>,
+  toldCount: number,
+  firstDay?: string,
+): Promise<boolean> {
+  const rows = firstDay
+    ? await getRecordingsBegun(Date.parse(firstDay) + DAY_MS, phone().clock.now())
+    : await getAllRecordings();
+  const gone = rows.filter(({ id }) => missing.has(id));
+  const isSomeGone = gone.length > 0 && gone.length <= toldCount;
+  if (firstDay || !isSomeGone) return isSomeGone;
+  for (const row of gone) {
+    const statements = [keepingFromServer(row), takingGearOff(row.id)];
+    await settle(recordingOf(row), { gone: [row.id], statements });
     await forgetTrack(row).catch(() => {});
   }
-  await toldBefore.set({ athleteId, ids: [...ids] });
   return false;
 }
 

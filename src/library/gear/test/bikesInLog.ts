@@ -14,6 +14,8 @@ import { shownTotals } from '../gearUsage.ts';
 export interface Ride {
   startMs: number;
   km: number;
+  /** By a device. */
+  isRecorded: boolean;
   /** In the log; none while it isn't there. */
   id: string | null;
   gearThere: string | null;
@@ -23,6 +25,7 @@ export interface Ride {
 export const rideAt = (startMs: number, km: number, more: Partial<Ride> = {}): Ride => ({
   startMs: Math.floor(startMs / 1000) * 1000,
   km,
+  isRecorded: false,
   id: null,
   gearThere: null,
   chosen: null,
@@ -62,11 +65,10 @@ export async function connectLog(phone: TestPhone, rides: readonly Ride[]) {
 
 /** Some hours ago, told by a device, by the log, or by both. */
 export function someRide({ next: chance, pick, whole }: Random, nowMs: number, id: string) {
-  const ride = rideAt(nowMs - 4 * 3_600_000, whole(20, 120));
-  const isRecorded = chance() < 0.6;
-  if (!isRecorded || chance() < 0.7) ride.id = id;
+  const ride = rideAt(nowMs - 4 * 3_600_000, whole(20, 120), { isRecorded: chance() < 0.6 });
+  if (!ride.isRecorded || chance() < 0.7) ride.id = id;
   if (ride.id && chance() < 0.6) ride.gearThere = pick(BIKES);
-  return { ride, isRecorded };
+  return ride;
 }
 
 export async function record({ startMs, km }: Ride): Promise<void> {
