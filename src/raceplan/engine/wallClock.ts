@@ -1,5 +1,5 @@
+import { weekdayOf } from '../../base/dates.ts';
 import { twoDigits } from '../../base/figures.ts';
-import { either } from '../../base/language.ts';
 import { roundHalfEven } from './rounding.ts';
 
 /**
@@ -110,17 +110,8 @@ export function clockHour(hours: number): number {
   return rest < 0 ? rest + 24 : rest;
 }
 
-/** In short; Monday is 0. */
-export const weekdayName = (weekday: number): string =>
-  [
-    either('Mon', 'lun.'),
-    either('Tue', 'mar.'),
-    either('Wed', 'mer.'),
-    either('Thu', 'jeu.'),
-    either('Fri', 'ven.'),
-    either('Sat', 'sam.'),
-    either('Sun', 'dim.'),
-  ][weekday] ?? '';
+/** In short; Monday is 0, and was 1 January 2024. */
+export const weekdayName = (weekday: number): string => weekdayOf(`2024-01-0${weekday + 1}`);
 
 /** Minutes into the day of "7:30" or "07:30". */
 export function minuteOfDay(text: string): number | null {

@@ -1,4 +1,4 @@
-import { wholeNumber } from '../../base/figures.ts';
+import { clamp, wholeNumber } from '../../base/figures.ts';
 import { climbedOn } from '../engine/climbing.ts';
 import { paceAtAverage } from '../engine/pace.ts';
 import { cumulativeDistances, firstWhere, type RoutePoint } from '../engine/routePoints.ts';
@@ -37,13 +37,8 @@ export function splitDays(
     if (day === 0) return 0;
     if (day === count) return last;
     const end = (shareAt(last) * day) / count;
-    return Math.min(
-      last,
-      Math.max(
-        1,
-        firstWhere(points.length, (point) => shareAt(point) >= end),
-      ),
-    );
+    const point = firstWhere(points.length, (point) => shareAt(point) >= end);
+    return clamp(point, 1, last);
   });
   return bounds.slice(1).map((endIdx, index) => {
     const startIdx = bounds[index]!;

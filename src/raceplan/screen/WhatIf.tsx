@@ -6,7 +6,7 @@ import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { asTyped } from '../../base/figures.ts';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
@@ -76,7 +76,7 @@ function OffsetRow({ planner, name, label, unit, step, most, least = -Infinity }
   const button = (sign: string, by: number, what: string) => (
     <Button
       label={sign}
-      accessibilityLabel={`${label}${either(': ', ' : ')}${what}`}
+      accessibilityLabel={labelled(label, what)}
       variant="text"
       grow={false}
       onPress={() => choose(value + by)}

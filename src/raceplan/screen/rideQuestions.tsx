@@ -18,8 +18,22 @@ interface QuestionProps {
 
 const useAnswers = (planner: Planner) => useStore(planner, (state) => state.answers);
 
+interface ClockFieldProps extends QuestionProps {
+  caption: string;
+  name: 'startTime' | 'usualBed' | 'usualWake' | 'noRideFrom' | 'noRideTo';
+}
+
+const ClockField = ({ planner, caption, name }: ClockFieldProps) => (
+  <FieldRow
+    caption={caption}
+    placeholder="HH:MM"
+    value={useAnswers(planner)[name]}
+    onChangeText={(text) => planner.answer({ [name]: text })}
+  />
+);
+
 export function StartQuestion({ planner }: QuestionProps) {
-  const { startDate, startTime, eventName } = useAnswers(planner);
+  const { startDate, eventName } = useAnswers(planner);
   const day = typedDay(startDate);
   return (
     <Stack>
@@ -31,12 +45,7 @@ export function StartQuestion({ planner }: QuestionProps) {
           unit={day ? weekdayOf(day) : undefined}
           onChangeText={planner.typeDate}
         />
-        <FieldRow
-          caption={either('Time', 'Heure')}
-          placeholder="HH:MM"
-          value={startTime}
-          onChangeText={(text) => planner.answer({ startTime: text })}
-        />
+        <ClockField planner={planner} caption={either('Time', 'Heure')} name="startTime" />
       </Row>
       <Words tone="muted">
         {either('By the clock of the place where the ride starts.', 'À l’heure du lieu de départ.')}
@@ -183,24 +192,14 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
 }
 
 export function HoursQuestion({ planner }: QuestionProps) {
-  const { usualBed, usualWake, noRideOn, noRideFrom, noRideTo } = useAnswers(planner);
+  const { noRideOn } = useAnswers(planner);
   return (
     <Stack gap={18}>
       <Stack gap={6}>
         <Words as="strong">{either('Your usual sleep', 'Votre sommeil habituel')}</Words>
         <Row>
-          <FieldRow
-            caption={either('Bed', 'Coucher')}
-            placeholder="HH:MM"
-            value={usualBed}
-            onChangeText={(text) => planner.answer({ usualBed: text })}
-          />
-          <FieldRow
-            caption={either('Wake', 'Réveil')}
-            placeholder="HH:MM"
-            value={usualWake}
-            onChangeText={(text) => planner.answer({ usualWake: text })}
-          />
+          <ClockField planner={planner} caption={either('Bed', 'Coucher')} name="usualBed" />
+          <ClockField planner={planner} caption={either('Wake', 'Réveil')} name="usualWake" />
         </Row>
         <Words tone="muted">
           {either(
@@ -221,18 +220,8 @@ export function HoursQuestion({ planner }: QuestionProps) {
         />
         {noRideOn && (
           <Row>
-            <FieldRow
-              caption={either('From', 'De')}
-              placeholder="HH:MM"
-              value={noRideFrom}
-              onChangeText={(text) => planner.answer({ noRideFrom: text })}
-            />
-            <FieldRow
-              caption={either('to', 'à')}
-              placeholder="HH:MM"
-              value={noRideTo}
-              onChangeText={(text) => planner.answer({ noRideTo: text })}
-            />
+            <ClockField planner={planner} caption={either('From', 'De')} name="noRideFrom" />
+            <ClockField planner={planner} caption={either('to', 'à')} name="noRideTo" />
           </Row>
         )}
         <Words tone="muted">
