@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ComponentType } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { Card } from '../../app/kit/Card.tsx';
@@ -20,7 +20,7 @@ export function Wizard({ planner, onPlan }: { planner: Planner; onPlan(): void }
   const isBusy = useStore(planner, (state) => state.isBusy);
   const hasRoute = useStore(planner, (state) => !!state.answers.gpx);
   const isLast = step === STEPS - 1;
-  const [title, content] = questionAt(step, planner);
+  const [title, Question] = questions()[step]!;
   const heading = useFocusOnChange(step);
   return (
     <>
@@ -38,7 +38,7 @@ export function Wizard({ planner, onPlan }: { planner: Planner; onPlan(): void }
               {title}
             </Words>
           </View>
-          {content}
+          <Question planner={planner} />
           <Row wrap={false}>
             {step > 0 && (
               <Button
@@ -71,37 +71,14 @@ export function Wizard({ planner, onPlan }: { planner: Planner; onPlan(): void }
   );
 }
 
-function questionAt(step: number, planner: Planner): [title: string, content: ReactNode] {
-  switch (step) {
-    case 0:
-      return [either('Your route', 'Votre itinéraire'), <RouteQuestion key="route" planner={planner} />];
-    case 1:
-      return [
-        either('When do you start?', 'Quand partez-vous ?'),
-        <StartQuestion key="start" planner={planner} />,
-      ];
-    case 2:
-      return [
-        either('How fast do you ride?', 'À quelle vitesse roulez-vous ?'),
-        <SpeedQuestion key="speed" planner={planner} />,
-      ];
-    case 3:
-      return [
-        either('Time off the bike', 'Temps hors du vélo'),
-        <TimeOffQuestion key="off" planner={planner} />,
-      ];
-    case 4:
-      return [
-        either('Hours you never ride', 'Les heures où vous ne roulez jamais'),
-        <HoursQuestion key="hours" planner={planner} />,
-      ];
-    default:
-      return [
-        either('Controls & time limits', 'Contrôles et délais'),
-        <ControlsQuestion key="controls" planner={planner} />,
-      ];
-  }
-}
+const questions = (): readonly [title: string, Question: ComponentType<{ planner: Planner }>][] => [
+  [either('Your route', 'Votre itinéraire'), RouteQuestion],
+  [either('When do you start?', 'Quand partez-vous ?'), StartQuestion],
+  [either('How fast do you ride?', 'À quelle vitesse roulez-vous ?'), SpeedQuestion],
+  [either('Time off the bike', 'Temps hors du vélo'), TimeOffQuestion],
+  [either('Hours you never ride', 'Les heures où vous ne roulez jamais'), HoursQuestion],
+  [either('Controls & time limits', 'Contrôles et délais'), ControlsQuestion],
+];
 
 function Steps({ step }: { step: number }) {
   const colors = useColors();
