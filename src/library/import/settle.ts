@@ -114,15 +114,9 @@ interface Timed extends Recording {
   row: ActivityRow;
 }
 
-/** So long, a recording lasts at least: of some only the start is known. */
-const LEAST_MS = 60_000;
-
 /** Those that were recorded at the same time, or are linked by others that were. */
 function groupsInTime(rows: readonly ActivityRow[]): Timed[][] {
-  const all = rows.map((row): Timed => {
-    const recording = recordingOf(row);
-    return { ...recording, endMs: Math.max(recording.endMs, recording.startMs + LEAST_MS), row };
-  });
+  const all = rows.map((row): Timed => ({ ...recordingOf(row), row }));
   const groups = all.filter(({ startMs }) => Number.isNaN(startMs)).map((one) => [one]);
   let endMs = Number.NEGATIVE_INFINITY;
   for (const one of all.filter(({ startMs }) => startMs).sort((a, b) => a.startMs - b.startMs)) {
@@ -167,7 +161,7 @@ export async function readOutline(row: ActivityRow, isCompared = true): Promise<
     ...recording,
     id,
     // Earlier versions stored the duration alone, which may leave the pauses out.
-    endMs: Math.max(recording.endMs, recording.startMs + LEAST_MS, track?.times.at(-1) ?? 0),
+    endMs: Math.max(recording.endMs, track?.times.at(-1) ?? 0),
     isChosen: is_chosen === 1,
     hasDeviceFile: hasTrack && (await smlPathForGpx(gpx_path)) !== gpx_path,
     track,
