@@ -1,4 +1,4 @@
-import { recordingOf } from '../../library/outings/sameOuting.ts';
+import { recordingOf } from '../../library/outings/recording.ts';
 import { canonicalSportName, isJunkActivity } from '../../library/sports/sportNames.ts';
 import type { ActivityRow } from '../../library/store/activityStore.ts';
 import { activityIdAt, talvorUid, withZone } from '../../library/store/activityUid.ts';

@@ -5,7 +5,7 @@ import { readTrack } from '../../library/formats/readTracks.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
 import { settle } from '../../library/import/settle.ts';
 import { takeRecording } from '../../library/import/takeRecording.ts';
-import { recordingOf } from '../../library/outings/sameOuting.ts';
+import { recordingOf } from '../../library/outings/recording.ts';
 import { type ActivityRow, getActivity, getAllRecordings } from '../../library/store/activityStore.ts';
 import { hasZone } from '../../library/store/activityUid.ts';
 import { readDeletions } from '../../library/store/deletedActivities.ts';

@@ -1,8 +1,8 @@
 import { readTold } from '../../library/import/recordingFiles.ts';
 import { settle } from '../../library/import/settle.ts';
 import { readDeletion, readMinute, readOutingText, tellsOf } from '../../library/outings/deletedOutings.ts';
+import { recordingOf } from '../../library/outings/recording.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
-import { recordingOf } from '../../library/outings/sameOuting.ts';
 import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
 import { talvorUid } from '../../library/store/activityUid.ts';
 import { keepAway, keepOutingsAway } from '../../library/store/deletedActivities.ts';

@@ -27,7 +27,7 @@ import {
 } from '../../library/gear/gearStore.ts';
 import { shownTotals } from '../../library/gear/gearUsage.ts';
 import { settle } from '../../library/import/settle.ts';
-import { recordingOf } from '../../library/outings/sameOuting.ts';
+import { recordingOf } from '../../library/outings/recording.ts';
 import { markActivitySynced, type NewActivityRow } from '../../library/store/activityStore.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';

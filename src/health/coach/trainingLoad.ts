@@ -1,6 +1,6 @@
 import { addDays, DAY_MS, localDate } from '../../base/calendarDays.ts';
 import { endOfDay } from '../../base/dates.ts';
-import { LONGEST_OUTING_MS } from '../../library/outings/sameOuting.ts';
+import { LONGEST_OUTING_MS } from '../../library/outings/recording.ts';
 import { phone } from '../../phone/phone.ts';
 import type { HrProfile } from '../../watchconfig/wearer.ts';
 

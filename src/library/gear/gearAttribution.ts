@@ -4,7 +4,7 @@ import { addTo } from '../../base/lists.ts';
 import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { isImported } from '../../services/intervalsIds.ts';
-import { LONGEST_OUTING_MS } from '../outings/sameOuting.ts';
+import { LONGEST_OUTING_MS } from '../outings/recording.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { startMsOf } from '../store/activityUid.ts';

@@ -1,5 +1,5 @@
+import { isAtOnce, type Recording, recordingOf } from '../outings/recording.ts';
 import { recordingsByDay } from '../outings/recordingsByDay.ts';
-import { isAtOnce, type Recording, recordingOf } from '../outings/sameOuting.ts';
 import type { GearCredit } from './activityGear.ts';
 
 /**

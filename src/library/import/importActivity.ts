@@ -6,7 +6,7 @@ import { closedGpx } from '../formats/gpxPoints.ts';
 import { readTrack } from '../formats/readTracks.ts';
 import { gpxToPoints } from '../formats/speedPoints.ts';
 import { decodeXml } from '../formats/xmlText.ts';
-import { recordingOfFile } from '../outings/sameOuting.ts';
+import { recordingOfFile } from '../outings/recording.ts';
 import { UNSPECIFIED } from '../sports/sportNames.ts';
 import { activityIdAt } from '../store/activityUid.ts';
 import { forgetDeletion } from '../store/deletedActivities.ts';

@@ -4,7 +4,7 @@ import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { writeGpxFile } from '../files/activityFiles.ts';
 import { getGearLedger, recordActivityGear } from '../gear/activityGear.ts';
 import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
-import { recordingOf } from '../outings/sameOuting.ts';
+import { recordingOf } from '../outings/recording.ts';
 import {
   type ActivityRow,
   getAllActivities,

@@ -14,7 +14,7 @@ import { importFromIntervals } from '../gear/gearMirror.ts';
 import { noteRidesInLog } from '../gear/ridesInLog.ts';
 import { forgetThumbnail } from '../list/thumbnails.ts';
 import { deletionReader } from '../outings/deletedOutings.ts';
-import { recordingOf } from '../outings/sameOuting.ts';
+import { recordingOf } from '../outings/recording.ts';
 import { isJunkActivity, isKnownSport } from '../sports/sportNames.ts';
 import { type ActivityRow, getAllRecordings, getRecordingsBegun } from '../store/activityStore.ts';
 import { talvorUid } from '../store/activityUid.ts';

@@ -4,7 +4,7 @@ import { perPhone, phone } from '../../phone/phone.ts';
 import { smlPathForGpx } from '../files/activityFiles.ts';
 import { type ComesToList, passOnGear } from '../gear/gearAttribution.ts';
 import { arrange, isSameOuting, type Outline } from '../outings/arrange.ts';
-import { LONGEST_OUTING_MS, type Recording, recordingOf, type Time } from '../outings/sameOuting.ts';
+import { LONGEST_OUTING_MS, type Recording, recordingOf, type Time } from '../outings/recording.ts';
 import { isSpecified } from '../sports/sportNames.ts';
 import {
   type ActivityRow,

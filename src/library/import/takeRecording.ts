@@ -6,13 +6,7 @@ import { readTrackFile } from '../formats/trackFile.ts';
 import { forgetThumbnail } from '../list/thumbnails.ts';
 import { isSameOuting } from '../outings/arrange.ts';
 import { tellsOf } from '../outings/deletedOutings.ts';
-import {
-  isVeryTime,
-  type Recording,
-  recordingOf,
-  recordingOfFile,
-  type Time,
-} from '../outings/sameOuting.ts';
+import { isVeryTime, type Recording, recordingOf, recordingOfFile, type Time } from '../outings/recording.ts';
 import type { RecordingFiles } from '../outings/toldByTrack.ts';
 import { canonicalSportName, isJunkActivity, isSpecified, UNSPECIFIED } from '../sports/sportNames.ts';
 import { type ActivityRow, freeActivityId, getActivity, setActivityTrack } from '../store/activityStore.ts';

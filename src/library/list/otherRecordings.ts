@@ -2,7 +2,7 @@ import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { phone } from '../../phone/phone.ts';
 import { readTold } from '../import/recordingFiles.ts';
-import { recordingOf } from '../outings/sameOuting.ts';
+import { recordingOf } from '../outings/recording.ts';
 import type { ToldByTrack } from '../outings/toldByTrack.ts';
 import { type ActivityRow, getRecordingsBeside } from '../store/activityStore.ts';
 import { deviceName } from './deviceName.ts';

@@ -1,7 +1,7 @@
 import { HOUR_MS } from '../../base/calendarDays.ts';
 import { haversineM, type Place } from '../../base/geodesy.ts';
 import { kindOfSport } from '../sports/sportNames.ts';
-import { isAtOnce, lengthOf, type Recording, sharedMs } from './sameOuting.ts';
+import { isAtOnce, lengthOf, type Recording, sharedMs } from './recording.ts';
 import type { ToldByTrack } from './toldByTrack.ts';
 
 /**

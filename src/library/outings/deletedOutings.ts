@@ -1,7 +1,7 @@
 import { haversineM } from '../../base/geodesy.ts';
 import { APART_M, placeBy } from './arrange.ts';
+import { isVeryTime, type Recording } from './recording.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
-import { isVeryTime, type Recording } from './sameOuting.ts';
 
 /**
  * What the user deletes is remembered by the time that it covered and its metres, so that it stays away whoever tells of

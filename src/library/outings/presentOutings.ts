@@ -1,8 +1,8 @@
 import { getAllRecordings } from '../store/activityStore.ts';
 import { talvorUid } from '../store/activityUid.ts';
 import { readDeletion, tellsOf } from './deletedOutings.ts';
+import { recordingOf } from './recording.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
-import { recordingOf } from './sameOuting.ts';
 
 /** Tells whether the library has, or has again, what the text of a deletion names. */
 export async function readPresentOutings(): Promise<(deletion: string) => boolean> {

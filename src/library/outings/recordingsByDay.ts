@@ -1,6 +1,6 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { addTo } from '../../base/lists.ts';
-import type { Time } from './sameOuting.ts';
+import type { Time } from './recording.ts';
 
 /** A wrong time could make a recording last for years. */
 const MOST_DAYS = 60;

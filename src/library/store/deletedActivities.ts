@@ -3,7 +3,7 @@ import { phone } from '../../phone/phone.ts';
 import { readTold } from '../import/recordingFiles.ts';
 import { settle } from '../import/settle.ts';
 import { deletionReader, outingText, tellsOf } from '../outings/deletedOutings.ts';
-import { type Recording, recordingOf } from '../outings/sameOuting.ts';
+import { type Recording, recordingOf } from '../outings/recording.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
 import { type ActivityRow, getActivity } from './activityStore.ts';
 import { talvorUid } from './activityUid.ts';

@@ -2,7 +2,7 @@ import type { TestPhone } from '../../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../../services/intervalsClient.ts';
 import type { Random } from '../../../virtual/generator/random.ts';
 import { settle } from '../../import/settle.ts';
-import { recordingOf } from '../../outings/sameOuting.ts';
+import { recordingOf } from '../../outings/recording.ts';
 import { getAllActivities } from '../../store/activityStore.ts';
 import { activityIdAt } from '../../store/activityUid.ts';
 import { getActivityGears, getGearLedger, recordActivityGear, removeActivityGear } from '../activityGear.ts';
