@@ -1,6 +1,5 @@
 import { addTo } from '../../base/lists.ts';
 import {
-  asCredit,
   crediting,
   type GearCredit,
   getGearCredits,
@@ -32,7 +31,7 @@ export const gearUse: Collection = {
 
   async take(db, incoming) {
     if (!incoming.length) return;
-    const rows = (await getAllRecordings()).map((row) => ({ ...row, time_s: row.duration_s }));
+    const rows = await getAllRecordings();
     const [byId, outings] = [new Map(rows.map((row) => [row.id, row])), wornOutings(rows)];
     /** Gear wears the recording in the list. */
     const wearerOf = (credit: GearCredit) => {
@@ -53,11 +52,10 @@ export const gearUse: Collection = {
         const wearer = wearerOf(told);
         const id = credited.idOf(wearer ?? told) ?? wearer?.id ?? told.id;
         credited.add({ ...told, id });
-        const figures = wearer ? asCredit(wearer) : {};
         const before = known.get(id);
         if (before && !isLaterWord(told, before)) return [];
         const in_log = told.in_log ?? before?.in_log;
-        return crediting({ ...told, in_log, ...figures, id, gear_id: gearId });
+        return crediting({ ...told, in_log, ...wearer, id, gear_id: gearId });
       });
       await db.all([...(typeof record.total_at === 'number' ? [totalling(gearId, record)] : []), ...credits]);
     }
@@ -69,7 +67,10 @@ export const gearUse: Collection = {
     return gear.map((one) => ({
       ...one,
       uid: String(one.id),
-      activities: credits.get(String(one.id)) ?? [],
+      activities: (credits.get(String(one.id)) ?? []).map(({ duration_s, ...credit }) => ({
+        ...credit,
+        time_s: duration_s,
+      })),
     }));
   },
 };
@@ -83,7 +84,7 @@ function isLaterWord(told: ToldCredit, here: ToldCredit): boolean {
   return (chosenAt(told) - chosenAt(here) || told.assigned_at - here.assigned_at) > 0;
 }
 
-type ToldCredit = Omit<StoredCredit, 'gear_id' | 'is_worn'>;
+type ToldCredit = Omit<StoredCredit, 'gear_id'>;
 
 /** By the gear's id. */
 async function readCredits(): Promise<Map<string, ToldCredit[]>> {
@@ -114,7 +115,7 @@ function readCredit(credit: Answer): ToldCredit {
     start_ms: numberOr0(credit.start_ms),
     end_ms: numberOr0(credit.end_ms),
     distance_m: numberOr0(credit.distance_m),
-    time_s: numberOr0(credit.time_s),
+    duration_s: numberOr0(credit.time_s),
     assigned_at,
     removed,
     // An older version of the app takes off only what a person does.

@@ -1,7 +1,7 @@
 import { localDate } from '../../base/calendarDays.ts';
 import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
-import { type ActivityRow, getActivity } from '../store/activityStore.ts';
+import { getActivity } from '../store/activityStore.ts';
 import { startMsOf } from '../store/activityUid.ts';
 import { run, runTogether } from '../store/libraryDatabase.ts';
 import { type Gear, getAllGear } from './gearStore.ts';
@@ -33,7 +33,7 @@ export interface GearCredit {
   start_ms?: number | null;
   end_ms?: number | null;
   distance_m: number;
-  time_s: number;
+  duration_s: number;
 }
 
 export interface StoredCredit extends GearCredit {
@@ -44,16 +44,13 @@ export interface StoredCredit extends GearCredit {
   said_at: number | null;
   /** 1 where the training log counts the activity for this gear; none until somebody has looked. */
   in_log: number | null;
-  /** Whether it counts. */
-  is_worn: number | null;
 }
 
 /** Those whose date lies between the two days. */
 export const getGearCredits = (firstDay = '', lastDay = '~'): Promise<StoredCredit[]> =>
   run<StoredCredit>(
     `SELECT credit.gear_id, credit.activity_id AS id, credit.activity_date AS date, a.start_ms, a.end_ms,
-        credit.distance_m, credit.time_s, credit.assigned_at, credit.removed, credit.said_at, credit.in_log,
-        ${IS_WORN} AS is_worn
+        credit.distance_m, credit.time_s AS duration_s, credit.assigned_at, credit.removed, credit.said_at, credit.in_log
       FROM activity_gear_multi AS credit LEFT JOIN activities a ON a.id = credit.activity_id
       WHERE credit.activity_date BETWEEN ? AND ?`,
     [firstDay, lastDay],
@@ -96,8 +93,7 @@ export async function recordActivityGear(
 ): Promise<void> {
   const start_ms = (await getActivity(activityId))?.start_ms || startMsOf(activityDate);
   const ids = await withParts([gear].flat(), start_ms ? localDate(start_ms) : undefined);
-  const told = { id: activityId, date: activityDate, start_ms, distance_m: distanceM, duration_s: timeS };
-  const credit = asCredit(told);
+  const credit = { id: activityId, date: activityDate, start_ms, distance_m: distanceM, duration_s: timeS };
   const { said_at, leaving } = await sayNow(activityId);
   await runTogether([leaving, ...ids.map((gear_id) => crediting({ ...credit, gear_id, said_at }))]);
 }
@@ -114,24 +110,13 @@ async function sayNow(activityId: string): Promise<{ said_at: number; leaving: S
   return { said_at, leaving: { sql, values: [said_at, activityId] } };
 }
 
-export type WornRow = Pick<ActivityRow, 'id' | 'date' | 'start_ms' | 'end_ms' | 'distance_m' | 'duration_s'>;
-
-/** The activity as a credit has it: with an instant, which outlives the activity and is the same in every time zone. */
-export const asCredit = ({ id, date, start_ms, end_ms, distance_m, duration_s }: WornRow): GearCredit => ({
-  id,
-  date: start_ms ? new Date(start_ms).toISOString() : date,
-  start_ms,
-  end_ms,
-  distance_m,
-  time_s: duration_s,
-});
-
 export const crediting = ({
   id,
   gear_id,
   distance_m,
-  time_s,
+  duration_s,
   date,
+  start_ms,
   assigned_at = phone().clock.now(),
   removed = 0,
   said_at = SAID_BY_DEFAULT,
@@ -140,7 +125,18 @@ export const crediting = ({
   sql: `INSERT OR REPLACE INTO activity_gear_multi
     (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed, said_at, in_log)
     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-  values: [id, gear_id, distance_m, time_s, date, assigned_at, removed, said_at, in_log],
+  values: [
+    id,
+    gear_id,
+    distance_m,
+    duration_s,
+    // An instant outlives the activity, and is the same in every time zone.
+    start_ms ? new Date(start_ms).toISOString() : date,
+    assigned_at,
+    removed,
+    said_at,
+    in_log,
+  ],
 });
 
 /**

@@ -10,12 +10,11 @@ import type { ActivityRow } from '../store/activityStore.ts';
 import { startMsOf } from '../store/activityUid.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
 import {
-  asCredit,
   crediting,
+  type GearCredit,
   getGearCredits,
   SAID_BY_LOG,
   type StoredCredit,
-  type WornRow,
   withParts,
 } from './activityGear.ts';
 import { setActivityGear } from './gearClient.ts';
@@ -29,13 +28,9 @@ async function defaultGearOf(sport: string): Promise<Gear[]> {
   return gear.filter((found) => found !== null && !found.deleted && !found.retired) as Gear[];
 }
 
-/** The ids of all that a new activity of that sport wears, unless somebody says otherwise. */
-const gearWornBy = async (sport: string): Promise<string[]> =>
-  withParts((await defaultGearOf(sport)).map(({ id }) => id));
-
 /** A recording that comes into the list, or tells more than before. */
 export interface ComesToList {
-  row: WornRow & Partial<Pick<ActivityRow, 'uid'>> & Pick<ActivityRow, 'activity_type'>;
+  row: GearCredit & Pick<ActivityRow, 'activity_type' | 'uid'>;
   /** Ids of the recordings that it takes the place of, the nearest first. */
   insteadOf: readonly string[];
   /** The library didn't have it. */
@@ -68,26 +63,25 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
   for (const credit of await getGearCredits(...(starts.length ? [utcDay(first), utcDay(last)] : [])))
     if (!credit.removed || credit.said_at !== SAID_BY_LOG) addTo(credits, credit.id, credit);
   const ofDeleted = wornOutings([...credits.values()].flat().filter(({ start_ms }) => start_ms === null));
-  const defaults = new Map<string, string[]>();
   const statements: SqlStatement[] = [];
   const passedOn = new Set<string>();
   for (const { row, insteadOf, isNew } of all) {
     const { id, activity_type, distance_m, duration_s } = row;
-    const figures = asCredit(row);
-    const deleted = isNew ? ofDeleted.idOf(figures) : undefined;
+    const deleted = isNew ? ofDeleted.idOf(row) : undefined;
     const sources = [id, ...insteadOf, ...(deleted ? [deleted] : [])];
     const worn = credits.get(sources.find((source) => credits.has(source)) ?? '');
     for (const source of sources) if (source !== id && credits.has(source)) passedOn.add(source);
     for (const credit of worn ?? []) {
-      const isSame = credit.id === id && credit.distance_m === distance_m && credit.time_s === duration_s;
+      const isSame = credit.id === id && credit.distance_m === distance_m && credit.duration_s === duration_s;
       // By the later time, other phones hear of it.
-      if (!isSame) statements.push(crediting({ ...credit, ...figures, assigned_at: credit.assigned_at + 1 }));
+      if (!isSame) statements.push(crediting({ ...credit, ...row, assigned_at: credit.assigned_at + 1 }));
     }
     const isOld = isImported(row) && !(isNew && (row.start_ms ?? 0) > phone().clock.now() - NEW_MS);
     // Another phone tells of its gear itself.
     if (worn || isOld || (isNew && row.uid)) continue;
-    if (!defaults.has(activity_type)) defaults.set(activity_type, await gearWornBy(activity_type));
-    for (const gear_id of defaults.get(activity_type)!) statements.push(crediting({ ...figures, gear_id }));
+    const byDefault = await defaultGearOf(activity_type);
+    for (const gear_id of await withParts(byDefault.map((gear) => gear.id)))
+      statements.push(crediting({ ...row, gear_id }));
   }
   const inList = new Set(all.map(({ row }) => row.id));
   const left = [...passedOn].filter((id) => !inList.has(id));

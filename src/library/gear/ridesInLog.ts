@@ -8,7 +8,6 @@ import { loggedActivity } from '../import/loggedActivity.ts';
 import { type ActivityRow, getAllRecordings } from '../store/activityStore.ts';
 import { run, runTogether } from '../store/libraryDatabase.ts';
 import {
-  asCredit,
   crediting,
   getGearCredits,
   IS_WORN,
@@ -47,7 +46,7 @@ export async function noteRidesInLog(
     const told = loggedActivity(remote);
     // Gear wears the recording in the list.
     const listed = rows.get(rows.get(told.id)?.beside || told.id);
-    const id = worn.idOf({ ...asCredit(told), id: listed?.id ?? told.id }) ?? listed?.id;
+    const id = worn.idOf({ ...told, id: listed?.id ?? told.id }) ?? listed?.id;
     if (id !== undefined) addTo(named, id, remote.gear);
   }
   for (const [id, [credit]] of credits) if (credit!.date > firstDay && !named.has(id)) named.set(id, [null]);
@@ -91,7 +90,7 @@ function heedLog(
   // What the log tells of long ago has been counted long since.
   const assigned_at =
     Math.max(0, ...credits.map((credit) => credit.assigned_at)) || Math.min(at, row.end_ms || at);
-  const credit = { ...asCredit(row), assigned_at, said_at: SAID_BY_LOG, in_log: 1 } as const;
+  const credit = { ...row, assigned_at, said_at: SAID_BY_LOG, in_log: 1 } as const;
   for (const gear_id of named) {
     if (credits.some((one) => one.gear_id === gear_id)) continue;
     // Of the parts that it knows, the log tells the totals itself.

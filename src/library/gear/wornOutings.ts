@@ -24,12 +24,5 @@ export function wornOutings(credits: readonly GearCredit[]) {
   };
 }
 
-const timesOf = ({ date, start_ms, end_ms, time_s, distance_m }: GearCredit): Recording =>
-  recordingOf({
-    date,
-    start_ms: start_ms ?? undefined,
-    end_ms,
-    duration_s: time_s,
-    distance_m,
-    activity_type: '',
-  });
+const timesOf = ({ start_ms, ...credit }: GearCredit): Recording =>
+  recordingOf({ ...credit, start_ms: start_ms ?? undefined, activity_type: '' });
