@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { showError } from '../app/errors.ts';
 import { Icon } from '../app/Icon.tsx';
-import { BottomSheet } from '../app/kit/BottomSheet.tsx';
 import { Button } from '../app/kit/Button.tsx';
 import { Card } from '../app/kit/Card.tsx';
 import { Row, Stack } from '../app/kit/layout.tsx';
 import { PressCard } from '../app/kit/PressCard.tsx';
+import { TitledSheet } from '../app/kit/TitledSheet.tsx';
 import { Words } from '../app/kit/Words.tsx';
 import { type ShownActivity, useAppNavigation } from '../app/routes.ts';
 import { useColors } from '../app/theme.tsx';
@@ -50,20 +50,15 @@ export function OtherRecordings({ activity }: { activity: ShownActivity }) {
           <Icon name="chevronRight" size={16} color={colors.mutedText} />
         </Row>
       </PressCard>
-      <BottomSheet
+      <TitledSheet
         visible={isOpen}
-        label={either('Other recordings', 'Autres enregistrements')}
+        title={either('Other recordings of this activity', 'Autres enregistrements de cette sortie')}
         onClose={() => setOpen(false)}
       >
-        <Stack>
-          <Words as="heading" level={2}>
-            {either('Other recordings of this activity', 'Autres enregistrements de cette sortie')}
-          </Words>
-          {others.map((recording) => (
-            <OneRecording key={recording.id} recording={recording} onShow={show} onPart={part} />
-          ))}
-        </Stack>
-      </BottomSheet>
+        {others.map((recording) => (
+          <OneRecording key={recording.id} recording={recording} onShow={show} onPart={part} />
+        ))}
+      </TitledSheet>
     </>
   );
 }

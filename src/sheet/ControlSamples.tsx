@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native';
 import { ActionMenu } from '../app/kit/ActionMenu.tsx';
 import { ActionTile } from '../app/kit/ActionTile.tsx';
 import { Badge } from '../app/kit/Badge.tsx';
-import { BottomSheet } from '../app/kit/BottomSheet.tsx';
 import { BusyLine } from '../app/kit/BusyLine.tsx';
 import { Button } from '../app/kit/Button.tsx';
 import { Chip } from '../app/kit/Chip.tsx';
@@ -19,6 +18,7 @@ import { Section } from '../app/kit/Section.tsx';
 import { StatusLine } from '../app/kit/StatusLine.tsx';
 import { Stepper } from '../app/kit/Stepper.tsx';
 import { TextDialog } from '../app/kit/TextDialog.tsx';
+import { TitledSheet } from '../app/kit/TitledSheet.tsx';
 import { Toggle } from '../app/kit/Toggle.tsx';
 import { WarningNote } from '../app/kit/WarningNote.tsx';
 
@@ -127,7 +127,7 @@ export function MenuSamples() {
   const [open, setOpen] = useState<'menu' | 'sheet' | 'dialog'>();
   const close = () => setOpen(undefined);
   return (
-    <Section title="ActionMenu, BottomSheet, TextDialog">
+    <Section title="ActionMenu, TitledSheet, TextDialog">
       <View style={styles.row}>
         <Button label="Open the menu" variant="outline" onPress={() => setOpen('menu')} />
         <Button label="Open the sheet" variant="outline" onPress={() => setOpen('sheet')} />
@@ -143,12 +143,12 @@ export function MenuSamples() {
           { label: 'Delete', onPress: nothing, tone: 'alert' },
         ]}
       />
-      <BottomSheet visible={open === 'sheet'} label="A sheet" onClose={close}>
+      <TitledSheet visible={open === 'sheet'} title="A sheet" onClose={close}>
         <StatusLine text="A sheet holds what a screen has no room for." />
         <View style={styles.row}>
           <Button label="Close" onPress={close} />
         </View>
-      </BottomSheet>
+      </TitledSheet>
       {open === 'dialog' && <TextDialog title="Name" value="Morning run" onOk={nothing} onClose={close} />}
     </Section>
   );

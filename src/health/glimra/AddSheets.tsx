@@ -1,7 +1,6 @@
-import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
+import { View } from 'react-native';
 import { ListRow } from '../../app/kit/ListRow.tsx';
-import { Stack } from '../../app/kit/layout.tsx';
-import { Words } from '../../app/kit/Words.tsx';
+import { TitledSheet } from '../../app/kit/TitledSheet.tsx';
 import { either } from '../../base/language.ts';
 import type { GlimraLogAction } from './glimraLog.ts';
 
@@ -86,11 +85,8 @@ interface ChoiceSheetProps extends AddSheetProps {
 }
 
 const ChoiceSheet = ({ title, choices, onClose, onLog }: ChoiceSheetProps) => (
-  <BottomSheet visible label={title} onClose={onClose}>
-    <Stack gap={4}>
-      <Words as="heading" level={2}>
-        {title}
-      </Words>
+  <TitledSheet title={title} onClose={onClose}>
+    <View>
       {choices.map(({ name, detail, isWarning, action }) => (
         <ListRow
           key={name}
@@ -104,6 +100,6 @@ const ChoiceSheet = ({ title, choices, onClose, onLog }: ChoiceSheetProps) => (
           }}
         />
       ))}
-    </Stack>
-  </BottomSheet>
+    </View>
+  </TitledSheet>
 );

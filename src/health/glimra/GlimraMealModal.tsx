@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, ScrollView, type TextInput, View } from 'react-native';
-import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
-import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Row } from '../../app/kit/layout.tsx';
+import { TitledSheet } from '../../app/kit/TitledSheet.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { written } from '../../base/figures.ts';
@@ -36,24 +36,19 @@ export function GlimraMealModal({ visible, fasting, onClose, onLog }: GlimraMeal
     onClose();
   };
   return (
-    <BottomSheet visible={visible} label={title} onClose={onClose}>
-      <Stack gap={12}>
-        <Words as="heading" level={2}>
-          {title}
-        </Words>
-        {picked ? (
-          <PickedFood search={search} fasting={fasting} onLog={log} />
-        ) : (
-          <FoodSearch search={search} onLog={log} />
+    <TitledSheet visible={visible} title={title} onClose={onClose}>
+      {picked ? (
+        <PickedFood search={search} fasting={fasting} onLog={log} />
+      ) : (
+        <FoodSearch search={search} onLog={log} />
+      )}
+      <Words as="small" tone="muted">
+        {either(
+          'Food data: Open Food Facts contributors (ODbL) and USDA FoodData Central.',
+          'Données : contributeurs d’Open Food Facts (ODbL) et USDA FoodData Central.',
         )}
-        <Words as="small" tone="muted">
-          {either(
-            'Food data: Open Food Facts contributors (ODbL) and USDA FoodData Central.',
-            'Données : contributeurs d’Open Food Facts (ODbL) et USDA FoodData Central.',
-          )}
-        </Words>
-      </Stack>
-    </BottomSheet>
+      </Words>
+    </TitledSheet>
   );
 }
 

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
-import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Problem } from '../../app/kit/Problem.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
+import { TitledSheet } from '../../app/kit/TitledSheet.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
@@ -64,46 +64,41 @@ export function CreateSheet({ kind, held, modes, onClose }: CreateSheetProps) {
   };
 
   return (
-    <BottomSheet visible label={title} onClose={onClose}>
-      <Stack gap={14}>
-        <Words as="title" level={2}>
-          {title}
+    <TitledSheet title={title} onClose={onClose}>
+      <Row>
+        <FieldRow
+          caption={t.sportModesNamePlaceholder}
+          value={text}
+          maxLength={longestName(held)}
+          onChangeText={setText}
+        />
+      </Row>
+      <Problem text={problem} />
+      <Stack gap={6}>
+        <Words as="small" tone="muted">
+          {t.sportModesActivityLabel}
         </Words>
-        <Row>
-          <FieldRow
-            caption={t.sportModesNamePlaceholder}
-            value={text}
-            maxLength={longestName(held)}
-            onChangeText={setText}
-          />
-        </Row>
-        <Problem text={problem} />
-        <Stack gap={6}>
-          <Words as="small" tone="muted">
-            {t.sportModesActivityLabel}
-          </Words>
-          <ScrollView style={{ maxHeight: kind === 'multi' ? 120 : 220 }}>
-            <Row role="radiogroup" aria-label={t.sportModesActivityLabel}>
-              {ACTIVITIES[kind].map(({ id, name, color }) => (
-                <PickChip
-                  key={id}
-                  role="radio"
-                  label={sportTitle(name)}
-                  dot={color}
-                  picked={id === activity}
-                  onPress={() => setActivity(id)}
-                />
-              ))}
-            </Row>
-          </ScrollView>
-        </Stack>
-        {kind === 'multi' && <Legs held={held} legs={legs} onChange={setLegs} />}
-        <Row>
-          <Button label={t.cancel} variant="outline" onPress={onClose} />
-          <Button label={t.sportModesCreateConfirm} disabled={!isComplete} onPress={create} />
-        </Row>
+        <ScrollView style={{ maxHeight: kind === 'multi' ? 120 : 220 }}>
+          <Row role="radiogroup" aria-label={t.sportModesActivityLabel}>
+            {ACTIVITIES[kind].map(({ id, name, color }) => (
+              <PickChip
+                key={id}
+                role="radio"
+                label={sportTitle(name)}
+                dot={color}
+                picked={id === activity}
+                onPress={() => setActivity(id)}
+              />
+            ))}
+          </Row>
+        </ScrollView>
       </Stack>
-    </BottomSheet>
+      {kind === 'multi' && <Legs held={held} legs={legs} onChange={setLegs} />}
+      <Row>
+        <Button label={t.cancel} variant="outline" onPress={onClose} />
+        <Button label={t.sportModesCreateConfirm} disabled={!isComplete} onPress={create} />
+      </Row>
+    </TitledSheet>
   );
 }
 

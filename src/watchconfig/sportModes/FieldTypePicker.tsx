@@ -1,11 +1,9 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
-import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
-import { Stack } from '../../app/kit/layout.tsx';
 import { MenuRow } from '../../app/kit/MenuRow.tsx';
-import { Words } from '../../app/kit/Words.tsx';
+import { TitledSheet } from '../../app/kit/TitledSheet.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
@@ -28,41 +26,36 @@ export function FieldTypePicker({ current, onChoose, onClose }: FieldTypePickerP
     ({ label }) => label.toLowerCase().includes(wanted),
   );
   return (
-    <BottomSheet visible label={t.sportModesPickerTitle} onClose={onClose}>
-      <Stack>
-        <Words as="title" level={2}>
-          {t.sportModesPickerTitle}
-        </Words>
-        <MenuRow
-          icon="watch"
-          label={t.sportModesInstallApp}
-          color={colors.primary}
-          onPress={() => {
-            onClose();
-            navigation.navigate('AppZone');
-          }}
-        />
-        <FieldRow placeholder={either('Search', 'Rechercher')} value={search} onChangeText={setSearch} />
-        <ScrollView
-          role="radiogroup"
-          aria-label={t.sportModesPickerTitle}
-          keyboardShouldPersistTaps="handled"
-          style={{ height: 400 }}
-        >
-          {types.map(({ value, label }) => (
-            <MenuRow
-              key={value}
-              label={label}
-              isCurrent={value === current}
-              onPress={() => {
-                onClose();
-                onChoose(value);
-              }}
-            />
-          ))}
-        </ScrollView>
-        <Button label={t.sportModesCloseBtn} onPress={onClose} grow={false} />
-      </Stack>
-    </BottomSheet>
+    <TitledSheet title={t.sportModesPickerTitle} onClose={onClose}>
+      <MenuRow
+        icon="watch"
+        label={t.sportModesInstallApp}
+        color={colors.primary}
+        onPress={() => {
+          onClose();
+          navigation.navigate('AppZone');
+        }}
+      />
+      <FieldRow placeholder={either('Search', 'Rechercher')} value={search} onChangeText={setSearch} />
+      <ScrollView
+        role="radiogroup"
+        aria-label={t.sportModesPickerTitle}
+        keyboardShouldPersistTaps="handled"
+        style={{ height: 400 }}
+      >
+        {types.map(({ value, label }) => (
+          <MenuRow
+            key={value}
+            label={label}
+            isCurrent={value === current}
+            onPress={() => {
+              onClose();
+              onChoose(value);
+            }}
+          />
+        ))}
+      </ScrollView>
+      <Button label={t.sportModesCloseBtn} onPress={onClose} grow={false} />
+    </TitledSheet>
   );
 }

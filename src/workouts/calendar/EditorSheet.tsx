@@ -1,10 +1,10 @@
-import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Problem } from '../../app/kit/Problem.tsx';
+import { TitledSheet } from '../../app/kit/TitledSheet.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
@@ -35,15 +35,10 @@ export function EditorSheet({ calendar, transfers }: CalendarPartProps) {
   const { isEditorOpen, editing } = useStore(calendar);
   const title = editing === null ? newWorkout : either('Change this workout', 'Modifier cette séance');
   return (
-    <BottomSheet visible={isEditorOpen} label={title} onClose={calendar.closeEditor}>
-      <Stack gap={14}>
-        <Words as="title" level={2}>
-          {title}
-        </Words>
-        <Editor calendar={calendar} transfers={transfers} />
-        <Button label={t.cancel} variant="text" tone="muted" onPress={calendar.closeEditor} />
-      </Stack>
-    </BottomSheet>
+    <TitledSheet visible={isEditorOpen} title={title} onClose={calendar.closeEditor}>
+      <Editor calendar={calendar} transfers={transfers} />
+      <Button label={t.cancel} variant="text" tone="muted" onPress={calendar.closeEditor} />
+    </TitledSheet>
   );
 }
 

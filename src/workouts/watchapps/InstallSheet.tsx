@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
-import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
+import { TitledSheet } from '../../app/kit/TitledSheet.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
@@ -27,33 +27,28 @@ export function InstallSheet({ title, alertTitle, install, onClose }: InstallShe
     wizard.readModes();
   }, [wizard]);
   return (
-    <BottomSheet visible label={title} onClose={wizard.close}>
-      <Stack gap={12}>
-        <Words as="title" level={2}>
-          {title}
-        </Words>
-        <Words as="small" tone="warning">
-          {either(
-            'An installed app can’t be taken off the watch again from here.',
-            'Une fois installée, une app ne peut plus être retirée de la montre d’ici.',
-          )}
-        </Words>
-        {busy && <BusyLine text={isWaiting ? t.watchInUse : busyText} />}
-        {error && (
-          <Words tone="alert" live>
-            {error}
-          </Words>
+    <TitledSheet title={title} onClose={wizard.close}>
+      <Words as="small" tone="warning">
+        {either(
+          'An installed app can’t be taken off the watch again from here.',
+          'Une fois installée, une app ne peut plus être retirée de la montre d’ici.',
         )}
-        {!busy && <Choices wizard={wizard} />}
-        <Button
-          label={t.cancel}
-          variant="text"
-          tone="muted"
-          disabled={busy === 'installing'}
-          onPress={wizard.close}
-        />
-      </Stack>
-    </BottomSheet>
+      </Words>
+      {busy && <BusyLine text={isWaiting ? t.watchInUse : busyText} />}
+      {error && (
+        <Words tone="alert" live>
+          {error}
+        </Words>
+      )}
+      {!busy && <Choices wizard={wizard} />}
+      <Button
+        label={t.cancel}
+        variant="text"
+        tone="muted"
+        disabled={busy === 'installing'}
+        onPress={wizard.close}
+      />
+    </TitledSheet>
   );
 }
 

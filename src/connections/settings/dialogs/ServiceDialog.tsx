@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { BottomSheet } from '../../../app/kit/BottomSheet.tsx';
 import { Button } from '../../../app/kit/Button.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
-import { Row, Stack } from '../../../app/kit/layout.tsx';
+import { Row } from '../../../app/kit/layout.tsx';
+import { TitledSheet } from '../../../app/kit/TitledSheet.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
 
@@ -16,15 +16,10 @@ interface ServiceDialogProps {
 /** The sheet of one outside service. */
 export function ServiceDialog({ visible, title, onClose, children }: ServiceDialogProps) {
   return (
-    <BottomSheet visible={visible} label={title} onClose={onClose}>
-      <Stack>
-        <Words as="title" level={2}>
-          {title}
-        </Words>
-        {children}
-        <Button variant="text" label={t.closeBtn} onPress={onClose} />
-      </Stack>
-    </BottomSheet>
+    <TitledSheet visible={visible} title={title} onClose={onClose}>
+      {children}
+      <Button variant="text" label={t.closeBtn} onPress={onClose} />
+    </TitledSheet>
   );
 }
 
