@@ -3,7 +3,7 @@ import { ScrollView } from 'react-native';
 import { ListRow } from '../app/kit/ListRow.tsx';
 import { ModalCard } from '../app/kit/ModalCard.tsx';
 import { Words } from '../app/kit/Words.tsx';
-import { spacing, useColors } from '../app/theme.tsx';
+import { spacing } from '../app/theme.tsx';
 import { kilometres, written } from '../base/figures.ts';
 import { either } from '../base/language.ts';
 import { listLibrary, type RouteLibraryEntry } from '../navigation/routeLibrary.ts';
@@ -25,10 +25,9 @@ interface LibraryRoutesProps {
 
 /** Lets the user pick one of their own routes. */
 export function LibraryRoutes({ routes, onPick, onClose }: LibraryRoutesProps) {
-  const colors = useColors();
   const title = either('My routes', 'Mes itinéraires');
   return (
-    <ModalCard visible label={title} borderColor={colors.border} onClose={onClose}>
+    <ModalCard visible label={title} onClose={onClose}>
       <ScrollView contentContainerStyle={{ padding: spacing.medium }}>
         <Words as="heading" level={2}>
           {title}

@@ -23,7 +23,7 @@ interface ActionMenuProps {
 export function ActionMenu({ visible, title, items, onClose }: ActionMenuProps) {
   const colors = useColors();
   return (
-    <ModalCard visible={visible} label={title} borderColor={colors.border} onClose={onClose}>
+    <ModalCard visible={visible} label={title} onClose={onClose}>
       <ScrollView role="menu" contentContainerStyle={styles.list}>
         {!!title && (
           <Words tone="muted" style={styles.title}>

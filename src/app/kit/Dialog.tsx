@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { t } from '../texts/texts.ts';
-import { spacing, useColors } from '../theme.tsx';
+import { spacing } from '../theme.tsx';
 import { Button } from './Button.tsx';
 import { ModalCard } from './ModalCard.tsx';
 import { Words } from './Words.tsx';
@@ -20,10 +20,9 @@ interface DialogProps {
 /** A small form over the screen. */
 export function Dialog(props: DialogProps) {
   const { title, onClose, onOk, okLabel = 'OK', busy = false, other, children } = props;
-  const colors = useColors();
   const { label, onPress } = other ?? { label: t.cancel, onPress: onClose };
   return (
-    <ModalCard visible label={title} borderColor={colors.border} onClose={onClose} style={styles.card}>
+    <ModalCard visible label={title} onClose={onClose} style={styles.card}>
       <View style={styles.body}>
         <Words as="heading" level={2}>
           {title}

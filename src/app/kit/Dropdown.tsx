@@ -58,7 +58,7 @@ export function Dropdown<T>({
       <ModalCard
         visible={open}
         label={accessibilityLabel}
-        borderColor={colors.mutedText}
+        style={{ borderColor: colors.mutedText }}
         onClose={() => setOpen(false)}
       >
         <ScrollView role="radiogroup">

@@ -6,21 +6,22 @@ import { useKeptFocus } from './keptFocus.ts';
 interface ModalCardProps {
   visible: boolean;
   label?: string;
-  borderColor: string;
   onClose(): void;
-  /** For another size. */
+  /** For another size or border. */
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
 
 /** A card in the middle of the dimmed screen; a tap beside it closes it. */
-export function ModalCard({ visible, label, borderColor, onClose, style, children }: ModalCardProps) {
+export function ModalCard({ visible, label, onClose, style, children }: ModalCardProps) {
   const colors = useColors();
   return (
     <Modal transparent visible={visible} aria-label={label} animationType="fade" onRequestClose={onClose}>
       <View style={styles.frame}>
         <Pressable style={[StyleSheet.absoluteFill, styles.backdrop]} onPress={onClose} tabIndex={-1} />
-        <ModalContent style={[styles.card, { backgroundColor: colors.card, borderColor }, style]}>
+        <ModalContent
+          style={[styles.card, { backgroundColor: colors.card, borderColor: colors.border }, style]}
+        >
           {children}
         </ModalContent>
       </View>

@@ -3,7 +3,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { spacing, useColors } from '../../app/theme.tsx';
+import { spacing } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import type { FieldGroup } from './fieldGroups.ts';
 
@@ -17,12 +17,10 @@ interface FieldPickerProps {
 
 /** All that a cell of a data screen can show. */
 export function FieldPicker({ groups, current, onChoose, onClose }: FieldPickerProps) {
-  const colors = useColors();
   return (
     <ModalCard
       visible
       label={either('Choose a field', 'Choisir un champ')}
-      borderColor={colors.border}
       onClose={onClose}
       style={styles.card}
     >

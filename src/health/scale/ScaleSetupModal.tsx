@@ -9,7 +9,7 @@ import { Stack } from '../../app/kit/layout.tsx';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { spacing, useColors } from '../../app/theme.tsx';
+import { spacing } from '../../app/theme.tsx';
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -24,13 +24,7 @@ interface ScaleSetupModalProps extends SetupOptions {
 export function ScaleSetupModal({ visible, onClose, onChanged }: ScaleSetupModalProps) {
   const title = either('Bluetooth scale', 'Balance Bluetooth');
   return (
-    <ModalCard
-      visible={visible}
-      label={title}
-      borderColor={useColors().border}
-      onClose={onClose}
-      style={{ maxHeight: '100%' }}
-    >
+    <ModalCard visible={visible} label={title} onClose={onClose} style={{ maxHeight: '100%' }}>
       <ScrollView
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={{ gap: 12, padding: spacing.medium }}

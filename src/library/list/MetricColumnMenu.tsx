@@ -37,13 +37,7 @@ export function MetricColumnMenu({
     onClose();
   };
   return (
-    <ModalCard
-      visible={visible}
-      label={metricLabel(currentKey)}
-      borderColor={colors.border}
-      onClose={onClose}
-      style={styles.card}
-    >
+    <ModalCard visible={visible} label={metricLabel(currentKey)} onClose={onClose} style={styles.card}>
       <View style={styles.menu}>
         <Heading text={t.sortBy} />
         <View role="radiogroup" aria-label={t.sortBy}>

@@ -4,7 +4,6 @@ import { MenuRow } from '../../app/kit/MenuRow.tsx';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { Pill } from '../../app/kit/Pill.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useColors } from '../../app/theme.tsx';
 import type { ViewMode } from './listPreferences.ts';
 
 interface ViewModeToggleProps {
@@ -17,19 +16,12 @@ const labelOf = (mode: ViewMode) => (mode === 'list' ? t.viewList : t.viewMap);
 
 /** Switches a list between maps and plain rows. */
 export function ViewModeToggle({ mode, onChange }: ViewModeToggleProps) {
-  const colors = useColors();
   const [isOpen, setOpen] = useState(false);
   const close = () => setOpen(false);
   return (
     <>
       <Pill label={labelOf(mode)} onPress={() => setOpen(true)} />
-      <ModalCard
-        visible={isOpen}
-        label={labelOf(mode)}
-        borderColor={colors.border}
-        onClose={close}
-        style={styles.card}
-      >
+      <ModalCard visible={isOpen} label={labelOf(mode)} onClose={close} style={styles.card}>
         {MODES.map((choice) => (
           <MenuRow
             key={choice}

@@ -4,7 +4,7 @@ import { ListRow } from '../../app/kit/ListRow.tsx';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { spacing, useColors } from '../../app/theme.tsx';
+import { spacing } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 
@@ -34,9 +34,8 @@ const PLANNERS = [
 ];
 
 export function PlannerDialog({ visible, onClose }: { visible: boolean; onClose(): void }) {
-  const colors = useColors();
   return (
-    <ModalCard visible={visible} label={t.routePlannerTitle} borderColor={colors.border} onClose={onClose}>
+    <ModalCard visible={visible} label={t.routePlannerTitle} onClose={onClose}>
       <ScrollView contentContainerStyle={{ gap: 10, padding: spacing.medium }}>
         <Words as="heading" level={2}>
           {t.routePlannerTitle}

@@ -15,15 +15,8 @@ interface DemoDevicePickerProps {
 }
 
 export function DemoDevicePicker({ visible, currentVariant, onPick, onClose }: DemoDevicePickerProps) {
-  const colors = useColors();
   return (
-    <ModalCard
-      visible={visible}
-      label={t.demoPickTitle}
-      borderColor={colors.border}
-      onClose={onClose}
-      style={styles.card}
-    >
+    <ModalCard visible={visible} label={t.demoPickTitle} onClose={onClose} style={styles.card}>
       <Words as="caption" tone="muted" level={2} style={styles.title}>
         {t.demoPickTitle}
       </Words>
