@@ -4,6 +4,7 @@ import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Row } from '../../app/kit/layout.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { TitledSheet } from '../../app/kit/TitledSheet.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
@@ -124,11 +125,7 @@ function FoodSearch({ search, onLog }: ViewProps) {
         </View>
         <Button label={either('Log', 'Noter')} grow={false} onPress={() => onLog(search.bareMeal())} />
       </Row>
-      {isMissing && (
-        <Words tone="alert" live>
-          {either('Enter the calories first.', 'Saisissez d’abord les calories.')}
-        </Words>
-      )}
+      {isMissing && <Problem text={either('Enter the calories first.', 'Saisissez d’abord les calories.')} />}
     </>
   );
 }
@@ -217,9 +214,9 @@ function PickedFood({ search, fasting, onLog }: ViewProps & { fasting: boolean }
         </Words>
       )}
       {isMissing && (
-        <Words tone="alert" live>
-          {either('Enter the weight in grams first.', 'Saisissez d’abord le poids en grammes.')}
-        </Words>
+        <Problem
+          text={either('Enter the weight in grams first.', 'Saisissez d’abord le poids en grammes.')}
+        />
       )}
       {fasting && (
         <Words tone="warning">

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { messageOf } from '../../app/errors.ts';
 import { Button } from '../../app/kit/Button.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useBusy } from '../../app/useBusy.ts';
@@ -48,11 +49,7 @@ export function MorningHrvCard() {
           <Words tone="muted">{`  ·  ${detailText(result)}`}</Words>
         </Words>
       )}
-      {error && (
-        <Words tone="alert" live>
-          {error}
-        </Words>
-      )}
+      <Problem text={error} />
     </Section>
   );
 }

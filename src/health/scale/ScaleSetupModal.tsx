@@ -7,6 +7,7 @@ import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { ModalCard } from '../../app/kit/ModalCard.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { spacing } from '../../app/theme.tsx';
@@ -80,7 +81,7 @@ function Manage({ setup }: StepProps) {
         {listening ? either('Listening', 'À l’écoute') : either('Not listening', 'Pas à l’écoute')}
       </Words>
       <Words tone="muted">{either(`Scale ${address}`, `Balance ${address}`)}</Words>
-      {error && <Words tone="alert">{error}</Words>}
+      <Problem text={error} />
       <Button
         label={
           listening
@@ -142,7 +143,7 @@ function Pick({ setup }: StepProps) {
   return (
     <Stack>
       <StepNumber number={2} />
-      {searchError && <Words tone="alert">{searchError}</Words>}
+      <Problem text={searchError} />
       {!searchError && !found.length && (
         <Words>
           {either(

@@ -1,6 +1,7 @@
 import { Button } from '../../app/kit/Button.tsx';
 import { LoadingFace } from '../../app/kit/faces.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
@@ -29,11 +30,7 @@ export function BandCard({ recorder }: { recorder: NightRecorder }) {
         />
       )}
       {info && <Words live>{info}</Words>}
-      {error && (
-        <Words tone="alert" live>
-          {error}
-        </Words>
-      )}
+      <Problem text={error} />
     </Section>
   );
 }

@@ -1,6 +1,7 @@
 import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either, labelled } from '../../base/language.ts';
@@ -18,11 +19,7 @@ export function SyncStatus({ transfers }: { transfers: Transfers }) {
   return (
     <Stack gap={8}>
       {isSyncing && <BusyLine text={phase === 'waiting' ? t.watchInUse : t.workoutCalendarSyncing} />}
-      {syncProgress?.phase === 'error' && (
-        <Words tone="alert" live>
-          {syncProgress.error}
-        </Words>
-      )}
+      {syncProgress?.phase === 'error' && <Problem text={syncProgress.error} />}
       {syncResult && <SyncSummary {...syncResult} />}
       <Button
         label={t.workoutCalendarSyncBtn}

@@ -4,6 +4,7 @@ import { Card } from '../../app/kit/Card.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { useMoves } from '../../app/kit/Movers.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { useSteady } from '../../app/kit/useSteady.ts';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
@@ -75,11 +76,7 @@ export function WorkoutStepsEditor(props: WorkoutStepsEditorProps) {
         <PickChip label={either('+ Step', '+ Étape')} onPress={() => onChange(addStep(rows))} />
         <PickChip label={either('+ Repeat', '+ Répétition')} onPress={() => onChange(addRepeat(rows))} />
       </Row>
-      {problem && (
-        <Words tone="warning" live>
-          {problem}
-        </Words>
-      )}
+      <Problem text={problem} />
     </Stack>
   );
 }

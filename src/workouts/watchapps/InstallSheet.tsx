@@ -3,6 +3,7 @@ import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { TitledSheet } from '../../app/kit/TitledSheet.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
@@ -35,11 +36,7 @@ export function InstallSheet({ title, alertTitle, install, onClose }: InstallShe
         )}
       </Words>
       {busy && <BusyLine text={isWaiting ? t.watchInUse : busyText} />}
-      {error && (
-        <Words tone="alert" live>
-          {error}
-        </Words>
-      )}
+      <Problem text={error} />
       {!busy && <Choices wizard={wizard} />}
       <Button
         label={t.cancel}

@@ -6,7 +6,6 @@ import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Problem } from '../../app/kit/Problem.tsx';
 import { Section } from '../../app/kit/Section.tsx';
-import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { typedMinutes } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -82,11 +81,7 @@ export function PlannedMoveCard() {
       <Problem text={problem} />
       <ChoiceChips label="Sport" choices={SPORTS} value={activityId} onChoose={setActivityId} />
       {isBusy && <BusyLine text={progress.phase === 'waiting' ? t.watchInUse : t.intervalsWriting} />}
-      {progress.phase === 'error' && (
-        <Words tone="alert" live>
-          {progress.error}
-        </Words>
-      )}
+      {progress.phase === 'error' && <Problem text={progress.error} />}
       <Button label={t.intervalsWriteBtn} disabled={isBusy || problem !== null} onPress={write} />
     </Section>
   );
