@@ -2,7 +2,7 @@ import { Button } from '../app/kit/Button.tsx';
 import { Row } from '../app/kit/layout.tsx';
 import { Section } from '../app/kit/Section.tsx';
 import { useAppNavigation } from '../app/routes.ts';
-import { useReadOnFocus } from '../app/useReadOnFocus.ts';
+import { useStoredChoice } from '../app/useStoredChoice.ts';
 import { either } from '../base/language.ts';
 import { unfinishedRestore } from '../connections/appData/unfinishedRestore.ts';
 import { Column } from './layout.tsx';
@@ -10,12 +10,8 @@ import { Column } from './layout.tsx';
 /** A part of a library would else pass for all that the backup held. */
 export function UnfinishedRestoreCard() {
   const navigation = useAppNavigation();
-  const [isUnfinished, choose] = useReadOnFocus(unfinishedRestore.get, false);
+  const [isUnfinished, setUnfinished] = useStoredChoice(unfinishedRestore.get, unfinishedRestore.keep, false);
   if (!isUnfinished) return null;
-  const leaveIt = () => {
-    unfinishedRestore.keep(false);
-    choose(false);
-  };
   return (
     <Column>
       <Section
@@ -32,7 +28,11 @@ export function UnfinishedRestoreCard() {
             label={either('Open backup', 'Ouvrir la sauvegarde')}
             onPress={() => navigation.navigate('Backup')}
           />
-          <Button variant="text" label={either('Leave it as it is', 'Laisser tel quel')} onPress={leaveIt} />
+          <Button
+            variant="text"
+            label={either('Leave it as it is', 'Laisser tel quel')}
+            onPress={() => setUnfinished(false)}
+          />
         </Row>
       </Section>
     </Column>

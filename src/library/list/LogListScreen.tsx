@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
-import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { useStoredChoice } from '../../app/useStoredChoice.ts';
 import { useStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
 import { FileImport } from '../import/FileImport.tsx';
@@ -21,7 +21,11 @@ export function LogListScreen() {
   const list = useActivityList();
   const state = useStore(list);
   const [mode, chooseMode] = useViewMode('activities');
-  const [columns, chooseColumns] = useReadOnFocus<readonly string[]>(getActivityColumns, DEFAULT_COLUMNS);
+  const [columns, chooseColumns] = useStoredChoice<readonly string[]>(
+    getActivityColumns,
+    setActivityColumns,
+    DEFAULT_COLUMNS,
+  );
   useHeaderButtons();
 
   if (!state.items.length) {
@@ -45,10 +49,7 @@ export function LogListScreen() {
         descending={state.descending}
         onSort={list.sortBy}
         onMode={chooseMode}
-        onColumns={(next) => {
-          chooseColumns(next);
-          setActivityColumns(next);
-        }}
+        onColumns={chooseColumns}
       />
       <ActivityCards list={list} state={state} mode={mode} columns={columns} />
     </View>

@@ -1,12 +1,10 @@
-import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { useStoredChoice } from '../../app/useStoredChoice.ts';
 import { getViewMode, type ListName, setViewMode, type ViewMode } from './listPreferences.ts';
 
-/** Whether a list shows its items with maps, as the user chose for it. */
-export function useViewMode(list: ListName): [mode: ViewMode, choose: (mode: ViewMode) => void] {
-  const [mode, setMode] = useReadOnFocus<ViewMode>(() => getViewMode(list), 'map');
-  const choose = (next: ViewMode) => {
-    setMode(next);
-    setViewMode(list, next);
-  };
-  return [mode, choose];
-}
+/** Whether a list shows its items with their maps, and the way to change that. */
+export const useViewMode = (list: ListName) =>
+  useStoredChoice<ViewMode>(
+    () => getViewMode(list),
+    (mode) => setViewMode(list, mode),
+    'map',
+  );

@@ -1,6 +1,6 @@
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { useStoredChoice } from '../../../app/useStoredChoice.ts';
 import { either } from '../../../base/language.ts';
 import {
   getSendBodyFat,
@@ -11,8 +11,8 @@ import {
 
 /** What of the user's weigh-ins goes to intervals.icu. */
 export function WeighInsBlock() {
-  const [sends, setSends] = useReadOnFocus(getSendWeighIns, true);
-  const [sendsFat, setSendsFat] = useReadOnFocus(getSendBodyFat, false);
+  const [sends, setSends] = useStoredChoice(getSendWeighIns, setSendWeighIns, true);
+  const [sendsFat, setSendsFat] = useStoredChoice(getSendBodyFat, setSendBodyFat, false);
   return (
     <>
       <Words as="heading" level={3}>
@@ -21,19 +21,13 @@ export function WeighInsBlock() {
       <SwitchLine
         label={either('Send my weigh-ins to intervals.icu', 'Envoyer mes pesées à intervals.icu')}
         value={sends}
-        onValueChange={(on) => {
-          setSends(on);
-          setSendWeighIns(on).catch(() => {});
-        }}
+        onValueChange={setSends}
       />
       {sends && (
         <SwitchLine
           label={either('Send the estimated body fat too', 'Envoyer aussi la masse grasse estimée')}
           value={sendsFat}
-          onValueChange={(on) => {
-            setSendsFat(on);
-            setSendBodyFat(on).catch(() => {});
-          }}
+          onValueChange={setSendsFat}
         />
       )}
       <Words as="small" tone="muted">

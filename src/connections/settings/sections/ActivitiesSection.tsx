@@ -1,13 +1,13 @@
 import { advancedPower } from '../../../activity/panel/advancedPower.ts';
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { useStoredChoice } from '../../../app/useStoredChoice.ts';
 import { either } from '../../../base/language.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { yesOrNo } from './yesOrNo.ts';
 
 export function ActivitiesSection(frame: SectionFrame) {
-  const [isAdvanced, setAdvanced] = useReadOnFocus(advancedPower.get, false);
+  const [isAdvanced, setAdvanced] = useStoredChoice(advancedPower.get, advancedPower.keep, false);
   const title = either('Detailed power figures', 'Puissance en détail');
   return (
     <SettingsSection
@@ -16,14 +16,7 @@ export function ActivitiesSection(frame: SectionFrame) {
       summary={`${title}${either(':', ' :')} ${yesOrNo(isAdvanced)}`}
       {...frame}
     >
-      <SwitchLine
-        label={title}
-        value={isAdvanced}
-        onValueChange={(value) => {
-          setAdvanced(value);
-          advancedPower.keep(value);
-        }}
-      />
+      <SwitchLine label={title} value={isAdvanced} onValueChange={setAdvanced} />
       <Words as="small" tone="muted">
         {either(
           'Activities with a power meter also show normalized power, training load (TSS), intensity factor and work. Load and intensity need your FTP, which comes from intervals.icu.',

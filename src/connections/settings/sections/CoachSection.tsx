@@ -8,6 +8,7 @@ import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { useStoredChoice } from '../../../app/useStoredChoice.ts';
 import { either } from '../../../base/language.ts';
 import {
   type ChatBackend,
@@ -23,17 +24,12 @@ const SAMPLE_WORKOUT_COUNT = 55;
 
 /** Who answers in the coach's chat. */
 export function CoachSection(frame: SectionFrame) {
-  const [backend, setBackend] = useReadOnFocus<ChatBackend>(getChatBackend, 'canned');
+  const [backend, setBackend] = useStoredChoice<ChatBackend>(getChatBackend, setChatBackend, 'canned');
   const isModel = backend === 'claude';
   const title = either('Chat with an AI coach', 'Discuter avec un coach IA');
   const replies = isModel
     ? either('Replies from Claude', 'Réponses de Claude')
     : either('Ready-made replies', 'Réponses toutes faites');
-  const choose = (on: boolean) => {
-    const next = on ? 'claude' : 'canned';
-    setBackend(next);
-    setChatBackend(next).catch(() => {});
-  };
   return (
     <SettingsSection
       title="Coach"
@@ -55,7 +51,7 @@ export function CoachSection(frame: SectionFrame) {
         label={either('Claude replies', 'Claude répond')}
         a11yLabel={title}
         value={isModel}
-        onValueChange={choose}
+        onValueChange={(on) => setBackend(on ? 'claude' : 'canned')}
       />
       {isModel && <KeyForm />}
       <Words as="strong" level={3}>

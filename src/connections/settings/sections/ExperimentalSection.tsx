@@ -1,14 +1,14 @@
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
-import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { useStoredChoice } from '../../../app/useStoredChoice.ts';
 import { either } from '../../../base/language.ts';
 import { isMarkSyncedEnabled, setMarkSyncedEnabled } from '../../../devices/sync/providers.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { yesOrNo } from './yesOrNo.ts';
 
 export function ExperimentalSection(frame: SectionFrame) {
-  const [marks, setMarks] = useReadOnFocus(isMarkSyncedEnabled, false);
+  const [marks, setMarks] = useStoredChoice(isMarkSyncedEnabled, setMarkSyncedEnabled, false);
   return (
     <SettingsSection
       title={t.experimentalSection}
@@ -26,10 +26,7 @@ export function ExperimentalSection(frame: SectionFrame) {
         label={marks ? either('Yes', 'Oui') : either('No', 'Non')}
         a11yLabel={t.markSyncedLabel}
         value={marks}
-        onValueChange={(value) => {
-          setMarks(value);
-          setMarkSyncedEnabled(value);
-        }}
+        onValueChange={setMarks}
       />
     </SettingsSection>
   );

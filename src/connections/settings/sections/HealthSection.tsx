@@ -2,7 +2,7 @@ import { Dropdown } from '../../../app/kit/Dropdown.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
+import { useStoredChoice } from '../../../app/useStoredChoice.ts';
 import { either } from '../../../base/language.ts';
 import { isHrStrapAvailable, isStrapHrvEnabled, setStrapHrvEnabled } from '../../../health/hrv/strapHrv.ts';
 import {
@@ -14,8 +14,12 @@ import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { yesOrNo } from './yesOrNo.ts';
 
 export function HealthSection(frame: SectionFrame) {
-  const [source, setSource] = useReadOnFocus<SleepScoreSource>(getSleepScoreSource, 'talvor');
-  const [hasStrap, setStrap] = useReadOnFocus(isStrapHrvEnabled, false);
+  const [source, setSource] = useStoredChoice<SleepScoreSource>(
+    getSleepScoreSource,
+    setSleepScoreSource,
+    'talvor',
+  );
+  const [hasStrap, setStrap] = useStoredChoice(isStrapHrvEnabled, setStrapHrvEnabled, false);
   const score = either('Sleep score', 'Score de sommeil');
   const choices: { value: SleepScoreSource; label: string }[] = [
     { value: 'talvor', label: either('The app’s own', 'Celui de l’app') },
@@ -36,15 +40,7 @@ export function HealthSection(frame: SectionFrame) {
       </Words>
       <Row spread>
         <Words>{score}</Words>
-        <Dropdown
-          accessibilityLabel={score}
-          value={source}
-          choices={choices}
-          onSelect={(next) => {
-            setSource(next);
-            setSleepScoreSource(next).catch(() => {});
-          }}
-        />
+        <Dropdown accessibilityLabel={score} value={source} choices={choices} onSelect={setSource} />
       </Row>
       {isHrStrapAvailable() && (
         <SwitchLine
@@ -54,10 +50,7 @@ export function HealthSection(frame: SectionFrame) {
           )}
           a11yLabel={either('Morning HRV with a heart-rate strap', 'VFC du matin avec une ceinture cardio')}
           value={hasStrap}
-          onValueChange={(on) => {
-            setStrap(on);
-            setStrapHrvEnabled(on);
-          }}
+          onValueChange={setStrap}
         />
       )}
     </SettingsSection>
