@@ -5,21 +5,16 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 import { figureText } from './figureText.ts';
-import type { MetricPoint } from './metricPlot.ts';
+import type { Metric } from './metricPlot.ts';
 
-interface ChartCardProps {
-  label: string;
-  /** Follows the value at once: " kg" with its blank. */
-  unit: string;
-  decimals: number;
-  series: readonly MetricPoint[];
+interface ChartCardProps extends Metric {
   style?: StyleProp<ViewStyle>;
   /** The drawing; a single day has none. */
   children: ReactNode;
 }
 
 /** The frame of a chart: what it shows, and the latest value in large. */
-export function ChartCard({ label, unit, decimals, series, style, children }: ChartCardProps) {
+export function ChartCard({ label, series, style, children, ...form }: ChartCardProps) {
   const last = series.at(-1);
   return (
     <Card style={style}>
@@ -28,7 +23,7 @@ export function ChartCard({ label, unit, decimals, series, style, children }: Ch
           <Words tone="muted">{label}</Words>
           {last && (
             <Words as="title" tabular>
-              {figureText(last.value, unit, decimals)}
+              {figureText(last.value, form)}
             </Words>
           )}
         </Row>

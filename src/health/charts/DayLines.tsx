@@ -6,45 +6,38 @@ import { textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { chartWords } from './chartWords.ts';
-import { figureText } from './figureText.ts';
-import { type MetricPoint, metricPlot, type PlotPoint, type ValueRange } from './metricPlot.ts';
+import { type FigureForm, figureText } from './figureText.ts';
+import { type Metric, metricPlot, type PlotPoint, type ValueRange } from './metricPlot.ts';
 import { useTouched } from './useTouched.ts';
 import { ChartLabel, ValueAxis } from './ValueAxis.tsx';
 
 interface DayLinesProps {
   /** All of the same days, two or more. */
-  lines: readonly { name: string; series: readonly MetricPoint[]; color: string; isDashed?: boolean }[];
+  lines: readonly (Metric & { color: string; isDashed?: boolean })[];
   range: ValueRange;
   height: number;
-  unit?: string;
-  decimals?: number;
   /** Drawn as a dashed line when above 0. */
   goal?: number;
 }
 
 /** Values day by day. Below them stand the first and the last day, and while another one is touched, its values. */
-export function DayLines({ lines, range, height, unit = '', decimals = 0, goal = 0 }: DayLinesProps) {
+export function DayLines({ lines, range, height, goal = 0 }: DayLinesProps) {
   const colors = useColors();
   const [width, place] = useDrawingWidth();
   const plots = lines.map((line) => ({ ...line, ...metricPlot(line.series, range, width, height) }));
-  const { series, points, ...axis } = plots[0]!;
+  const { series, unit = '', points, ...axis } = plots[0]!;
   const [touched, touch] = useTouched(points);
   const marked = touched ?? points.length - 1;
   const marks = plots.map((plot) => plot.points[marked]!);
   const { x, date, week } = marks[0]!;
-  const figures = marks.map((mark, i) => {
-    const figure = markText(mark, unit, decimals);
-    return lines.length > 1 ? `${lines[i]!.name} ${figure}` : figure;
+  const figures = lines.map((line, i) => {
+    const figure = markText(marks[i]!, line);
+    return lines.length > 1 ? `${line.label} ${figure}` : figure;
   });
   const day = week ? either(`Week of ${fmtDate(date)}`, `Semaine du ${fmtDate(date)}`) : fmtDate(date);
   return (
     <>
-      <View
-        {...place}
-        {...touch}
-        role="img"
-        aria-label={lines.map((line) => chartWords(line.name, line.series, unit, decimals)).join(' ')}
-      >
+      <View {...place} {...touch} role="img" aria-label={lines.map(chartWords).join(' ')}>
         <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
           <ValueAxis {...axis} goal={goal} />
           {touched !== null && <Line x1={x} x2={x} y1={0} y2={axis.bottom} stroke={colors.mutedText} />}
@@ -53,8 +46,8 @@ export function DayLines({ lines, range, height, unit = '', decimals = 0, goal =
               {either(`${goal}${unit} goal`, `objectif ${goal}${unit}`)}
             </ChartLabel>
           )}
-          {plots.map(({ name, color, isDashed, line, span }, i) => (
-            <G key={name} fill="none" stroke={color} strokeWidth={1.6} strokeLinejoin="round">
+          {plots.map(({ label, color, isDashed, line, span }, i) => (
+            <G key={label} fill="none" stroke={color} strokeWidth={1.6} strokeLinejoin="round">
               {span && <Path d={span} fill={color} fillOpacity={0.18} stroke="none" />}
               <Path d={line} strokeDasharray={isDashed ? '3 3' : undefined} />
               <Circle cx={x} cy={marks[i]!.y} r={2.5} fill={color} stroke="none" />
@@ -79,10 +72,10 @@ export function DayLines({ lines, range, height, unit = '', decimals = 0, goal =
   );
 }
 
-function markText({ value, week }: PlotPoint, unit: string, decimals: number): string {
-  const figure = figureText(value, unit, decimals);
+function markText({ value, week }: PlotPoint, form: FigureForm): string {
+  const figure = figureText(value, form);
   if (!week) return figure;
-  const [low, high] = [week.low, week.high].map((end) => figureText(end, unit, decimals));
+  const [low, high] = [week.low, week.high].map((end) => figureText(end, form));
   return either(`${figure} on average, ${low} to ${high}`, `${figure} en moyenne, de ${low} à ${high}`);
 }
 

@@ -2,14 +2,14 @@ import { fmtDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { trendWord } from '../../base/trend.ts';
 import { figureText } from './figureText.ts';
-import type { MetricPoint } from './metricPlot.ts';
+import type { Metric } from './metricPlot.ts';
 
 /** What a chart of two days or more shows, for people who can't see it: its latest value, its range and its trend. */
-export function chartWords(label: string, series: readonly MetricPoint[], unit = '', decimals = 0): string {
+export function chartWords({ label, series, ...form }: Metric): string {
   const values = series.map(({ value }) => value);
   const [low, high] = [Math.min(...values), Math.max(...values)];
   const [first, last] = [series[0]!, series.at(-1)!];
-  const [latest, from, to] = [last.value, low, high].map((value) => figureText(value, unit, decimals));
+  const [latest, from, to] = [last.value, low, high].map((value) => figureText(value, form));
   const [since, until] = [fmtDate(first.date), fmtDate(last.date)];
   const trend = trendWord(values, high - low);
   return either(

@@ -1,5 +1,12 @@
 import { hoursAndMinutes, written } from '../../base/figures.ts';
 
-/** A value with the unit that follows it at once, " kg" with its blank; hours are told with their minutes. */
-export const figureText = (value: number, unit: string, decimals: number): string =>
+/** How a metric's values are written. */
+export interface FigureForm {
+  /** Follows the value at once: " kg" with its blank. */
+  unit?: string;
+  decimals?: number;
+}
+
+/** Hours are told with their minutes. */
+export const figureText = (value: number, { unit = '', decimals = 0 }: FigureForm): string =>
   unit === ' h' ? hoursAndMinutes(value * 3600) : written(value, decimals) + unit;

@@ -58,6 +58,6 @@ describe('a series', () => {
     [[70, 73, 70], 'Weight: 70.0 kg on 01/03/2026. From 70.0 kg to 73.0 kg since 01/01/2026, steady.'],
     [[70, 70], 'Weight: 70.0 kg on 01/02/2026. From 70.0 kg to 70.0 kg since 01/01/2026, steady.'],
   ])('of %j reads in words', (values, words) =>
-    expect(chartWords('Weight', series(...values), ' kg', 1)).toBe(words),
+    expect(chartWords({ label: 'Weight', series: series(...values), unit: ' kg', decimals: 1 })).toBe(words),
   );
 });

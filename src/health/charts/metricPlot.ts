@@ -1,12 +1,20 @@
 import { weekOf } from '../../base/calendarDays.ts';
 import { written } from '../../base/figures.ts';
 import { addTo, sumOf } from '../../base/lists.ts';
+import type { FigureForm } from './figureText.ts';
 import { niceTicks } from './niceTicks.ts';
 
 /** One value of a series, with its day as "YYYY-MM-DD". */
 export interface MetricPoint {
   date: string;
   value: number;
+}
+
+/** What a chart shows. */
+export interface Metric extends FigureForm {
+  label: string;
+  /** The earliest day first. */
+  series: readonly MetricPoint[];
 }
 
 export interface ValueRange {

@@ -12,18 +12,18 @@ export function FitnessChart({ chart }: { chart: readonly FitnessPoint[] }) {
   const seriesOf = (value: 'fitness' | 'fatigue') =>
     chart.map(({ date, [value]: height }) => ({ date, value: height }));
   const lines = [
-    { name: either('Fitness', 'Condition physique'), series: seriesOf('fitness'), color: colors.primary },
-    { name: 'Fatigue', series: seriesOf('fatigue'), color: colors.mutedText, isDashed: true },
+    { label: either('Fitness', 'Condition physique'), series: seriesOf('fitness'), color: colors.primary },
+    { label: 'Fatigue', series: seriesOf('fatigue'), color: colors.mutedText, isDashed: true },
   ];
   const highest = Math.max(...chart.flatMap(({ fitness, fatigue }) => [fitness, fatigue]));
   return (
     <Stack gap={6}>
       <Row gap={16}>
-        {lines.map(({ name, color }) => (
-          <Row key={name} gap={6}>
+        {lines.map(({ label, color }) => (
+          <Row key={label} gap={6}>
             <View style={{ width: 14, height: 3, borderRadius: 2, backgroundColor: color }} />
             <Words as="small" tone="muted">
-              {name}
+              {label}
             </Words>
           </Row>
         ))}

@@ -6,45 +6,31 @@ import { written } from '../../base/figures.ts';
 import { ChartCard } from '../charts/ChartCard.tsx';
 import { chartWords } from '../charts/chartWords.ts';
 import { figureText } from '../charts/figureText.ts';
-import { type MetricPoint, plotAxis } from '../charts/metricPlot.ts';
+import { type Metric, plotAxis } from '../charts/metricPlot.ts';
 import { ChartLabel, ValueAxis } from '../charts/ValueAxis.tsx';
 
-interface GlimraBarsProps {
-  label: string;
-  /** Follows each value at once: " kcal" with its blank. */
-  unit?: string;
-  /** The earliest day first. */
-  series: readonly MetricPoint[];
+interface GlimraBarsProps extends Metric {
   barColor: string;
   /** Drawn as a dashed line when above 0. */
   goal?: number;
-  decimals?: number;
 }
 
 /** One bar for each day. */
-export function GlimraBars(props: GlimraBarsProps) {
-  const { label, unit = '', series, barColor, goal = 0, decimals = 0 } = props;
-  return (
-    <ChartCard
-      label={label}
-      unit={unit}
-      decimals={decimals}
-      series={series}
-      style={{ flexGrow: 1, flexShrink: 1, flexBasis: 320 }}
-    >
-      <Drawing {...{ label, unit, series, barColor, goal, decimals }} />
-    </ChartCard>
-  );
-}
+export const GlimraBars = (props: GlimraBarsProps) => (
+  <ChartCard {...props} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 320 }}>
+    <Drawing {...props} />
+  </ChartCard>
+);
 
 const [HEIGHT, RIGHT, TOP, BOTTOM] = [150, 8, 10, 18];
 const LETTER = 5;
 
-function Drawing({ label, unit, series, barColor, goal, decimals }: Required<GlimraBarsProps>) {
+function Drawing({ barColor, goal = 0, ...metric }: GlimraBarsProps) {
+  const { series, decimals } = metric;
   const [width, place] = useDrawingWidth();
   const max = 1.15 * Math.max(goal, ...series.map(({ value }) => value)) || 1;
   // The goal's name stands beside the bars, which reach up to its line.
-  const goalName = goal > 0 ? figureText(goal, unit, decimals) : '';
+  const goalName = goal > 0 ? figureText(goal, metric) : '';
   const end = width - RIGHT - LETTER * goalName.length;
   const axis = plotAxis({ min: 0, max }, end, TOP, HEIGHT - BOTTOM);
   const { left, right, bottom, yOf } = axis;
@@ -55,7 +41,7 @@ function Drawing({ label, unit, series, barColor, goal, decimals }: Required<Gli
     slot,
   );
   return (
-    <View {...place} role="img" aria-label={chartWords(label, series, unit, decimals)}>
+    <View {...place} role="img" aria-label={chartWords(metric)}>
       <Svg width="100%" height={HEIGHT} viewBox={`0 0 ${width} ${HEIGHT}`}>
         <ValueAxis {...axis} goal={goal} />
         {series.map(({ date, value }, i) => {

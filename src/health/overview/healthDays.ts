@@ -1,7 +1,7 @@
 import { either } from '../../base/language.ts';
 import type { DailyCalories, DailySteps } from '../../devices/sync/dailySteps.ts';
 import { figureText } from '../charts/figureText.ts';
-import type { MetricPoint } from '../charts/metricPlot.ts';
+import type { Metric, MetricPoint } from '../charts/metricPlot.ts';
 import type { WellnessDay } from '../wellness/wellness.ts';
 
 /** A day of intervals.icu, with what a watch counted on it. */
@@ -27,41 +27,25 @@ export function withWatchSteps(
 
 type MetricKey = Exclude<keyof HealthDay, 'date' | 'weight' | 'ctl' | 'atl'>;
 
-export interface HealthMetric {
+export interface HealthMetric extends Metric {
   key: MetricKey;
-  label: string;
-  unit: string;
-  decimals: number;
   /** Grows until the day is over. */
   isCount?: boolean;
-  /** Never empty. */
-  series: MetricPoint[];
 }
 
-const metrics = (): Omit<HealthMetric, 'series'>[] => [
-  {
-    key: 'restingHR',
-    label: either('Resting heart rate', 'FC au repos'),
-    unit: ' bpm',
-    decimals: 0,
-  },
-  { key: 'hrv', label: either('HRV', 'VFC'), unit: ' ms', decimals: 0 },
+const METRICS: readonly Omit<HealthMetric, 'series'>[] = [
+  { key: 'restingHR', label: either('Resting heart rate', 'FC au repos'), unit: ' bpm' },
+  { key: 'hrv', label: either('HRV', 'VFC'), unit: ' ms' },
   { key: 'sleepHours', label: either('Sleep', 'Sommeil'), unit: ' h', decimals: 1 },
-  { key: 'sleepScore', label: either('Sleep score', 'Score de sommeil'), unit: '', decimals: 0 },
-  { key: 'steps', label: either('Steps', 'Pas'), unit: '', decimals: 0, isCount: true },
-  {
-    key: 'watchKcal',
-    label: either('Calories (watch)', 'Calories (montre)'),
-    unit: ' kcal',
-    decimals: 0,
-    isCount: true,
-  },
-  { key: 'vo2max', label: 'VO₂max', unit: '', decimals: 0 },
+  { key: 'sleepScore', label: either('Sleep score', 'Score de sommeil') },
+  { key: 'steps', label: either('Steps', 'Pas'), isCount: true },
+  { key: 'watchKcal', label: either('Calories (watch)', 'Calories (montre)'), unit: ' kcal', isCount: true },
+  { key: 'vo2max', label: 'VO₂max' },
 ];
 
-/** The metrics that any of the days knows. */
+/** The metrics that any of the days knows, none of them empty. */
 export const metricsOf = (days: readonly HealthDay[]): HealthMetric[] =>
-  metrics().flatMap((metric) => {
+  METRICS.flatMap((metric) => {
     const series = days.flatMap(({ date, [metric.key]: value }) =>
       typeof value === 'number' ? [{ date, value }] : [],
     );
@@ -69,8 +53,8 @@ export const metricsOf = (days: readonly HealthDay[]): HealthMetric[] =>
   });
 
 /** The days that are over, where a day's value still grows. */
-export const finishedDays = ({ isCount, series }: HealthMetric, today: string): MetricPoint[] =>
+export const finishedDays = ({ isCount, series }: HealthMetric, today: string): readonly MetricPoint[] =>
   isCount ? series.filter(({ date }) => date < today) : series;
 
-export const latestText = ({ series, decimals, unit }: HealthMetric): string =>
-  figureText(series.at(-1)!.value, unit, decimals);
+export const latestText = ({ series, ...form }: HealthMetric): string =>
+  figureText(series.at(-1)!.value, form);
