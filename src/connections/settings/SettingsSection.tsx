@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
-import { type LayoutChangeEvent, Pressable, StyleSheet, Text, View } from 'react-native';
+import { type LayoutChangeEvent, Pressable, StyleSheet, View } from 'react-native';
 import { Icon, type IconName } from '../../app/Icon.tsx';
-import { spacing, textSize, useColors } from '../../app/theme.tsx';
+import { Words } from '../../app/kit/Words.tsx';
+import { spacing, useColors } from '../../app/theme.tsx';
 
 /** What the page gives to each of its sections. */
 export interface SectionFrame {
@@ -37,9 +38,11 @@ export function SettingsSection(props: SettingsSectionProps) {
         >
           <View style={styles.icon}>{icon && <Icon name={icon} size={ICON} color={colors.text} />}</View>
           <View style={styles.titles}>
-            <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
+            <Words as="strong">{title}</Words>
             {!open && !!summary && (
-              <Text style={[styles.summary, { color: colors.mutedText }]}>{summary}</Text>
+              <Words as="small" tone="muted">
+                {summary}
+              </Words>
             )}
           </View>
           <View style={{ transform: [{ rotate: open ? '90deg' : '0deg' }] }}>
@@ -67,8 +70,6 @@ const styles = StyleSheet.create({
   // Also free in sections without an icon: all titles and contents stand in one line.
   icon: { width: ICON },
   titles: { flex: 1, gap: 2 },
-  title: { fontSize: textSize.bodyLarge, fontWeight: '700' },
-  summary: { fontSize: textSize.label },
   content: {
     gap: 10,
     paddingLeft: spacing.medium + ICON + GAP,

@@ -2,7 +2,7 @@ import { typedNumber, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
-import { recentFoods, rememberFood, searchFoods, wholeProduct } from './foodSearch.ts';
+import { type FoodsFound, recentFoods, rememberFood, searchFoods, wholeProduct } from './foodSearch.ts';
 import { type FoodItem, type FoodPortion, portion } from './foods.ts';
 
 /** What the log takes. */
@@ -10,16 +10,11 @@ export interface Meal extends FoodPortion {
   name: string;
 }
 
-interface MealSearchState {
+interface MealSearchState extends Required<FoodsFound> {
   query: string;
   /** What was searched for last; "" while the foods are those that were logged lately. */
   asked: string;
-  foods: readonly FoodItem[];
   isSearching: boolean;
-  /** Names of the databases that gave no answer. */
-  silent: readonly string[];
-  /** Whether one was asked too often. */
-  isBusy: boolean;
   picked: FoodItem | null;
   /** As typed. */
   grams: string;

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type ComponentType, useEffect, useState } from 'react';
 import { ScrollView } from 'react-native';
 import { showError } from '../../app/errors.ts';
 import { Button } from '../../app/kit/Button.tsx';
@@ -15,7 +15,13 @@ import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { BodyProfile } from './bodyProfile.ts';
-import { createScaleSetup, isHeightTyped, type ScaleSetup, type SetupOptions } from './scaleSetup.ts';
+import {
+  createScaleSetup,
+  isHeightTyped,
+  type ScaleSetup,
+  type SetupOptions,
+  type Step,
+} from './scaleSetup.ts';
 
 interface ScaleSetupModalProps extends SetupOptions {
   visible: boolean;
@@ -46,21 +52,17 @@ function Steps(options: SetupOptions) {
   useEffect(() => {
     setup.open();
   }, [setup]);
-  switch (step) {
-    case 'manage':
-      return <Manage setup={setup} />;
-    case 'search':
-      return <Search setup={setup} />;
-    case 'pick':
-      return <Pick setup={setup} />;
-    case 'confirm':
-      return <Confirm setup={setup} />;
-    case 'profile':
-      return <Profile setup={setup} />;
-    default:
-      return null;
-  }
+  const Shown = step && STEPS[step];
+  return Shown && <Shown setup={setup} />;
 }
+
+const STEPS: Record<Step, ComponentType<StepProps>> = {
+  manage: Manage,
+  search: Search,
+  pick: Pick,
+  confirm: Confirm,
+  profile: Profile,
+};
 
 interface StepProps {
   setup: ScaleSetup;

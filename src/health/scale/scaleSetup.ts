@@ -14,7 +14,7 @@ import {
   stopListening,
 } from './scaleService.ts';
 
-type Step = 'manage' | 'search' | 'pick' | 'confirm' | 'profile';
+export type Step = 'manage' | 'search' | 'pick' | 'confirm' | 'profile';
 
 interface Setup {
   /** None until the saved scale has been read. */

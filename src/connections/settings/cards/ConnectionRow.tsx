@@ -24,6 +24,7 @@ export function ConnectionRow(props: ConnectionRowProps) {
     onPress,
   } = props;
   const colors = useColors();
+  const action = connected ? either('Manage', 'Gérer') : connectLabel;
   return (
     <View style={styles.row}>
       <View style={[styles.dot, { backgroundColor: isLit ? colors.success : colors.mutedText }]} />
@@ -32,8 +33,8 @@ export function ConnectionRow(props: ConnectionRowProps) {
         <Text style={{ color: colors.mutedText }}> · {status}</Text>
       </Text>
       <Button
-        label={connected ? either('Manage', 'Gérer') : connectLabel}
-        accessibilityLabel={`${connected ? either('Manage', 'Gérer') : connectLabel} ${name}`}
+        label={action}
+        accessibilityLabel={`${action} ${name}`}
         variant="outline"
         grow={false}
         style={styles.action}

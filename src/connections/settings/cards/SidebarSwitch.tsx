@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../../app/Icon.tsx';
 import { Toggle } from '../../../app/kit/Toggle.tsx';
+import { Words } from '../../../app/kit/Words.tsx';
 import { cornerRadius, textSize, useColors } from '../../../app/theme.tsx';
 import { either } from '../../../base/language.ts';
 
@@ -33,12 +34,14 @@ export function SidebarSwitch({ title, description, value, onValueChange, onOpen
       >
         <View style={styles.grow}>
           <View style={styles.head}>
-            <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
+            <Words as="strong" style={styles.title}>
+              {title}
+            </Words>
             <Text style={[styles.badge, { color: colors.warning, borderColor: colors.warning }]}>
               {either('experimental', 'expérimental')}
             </Text>
           </View>
-          <Text style={[styles.description, { color: colors.mutedText }]}>{description}</Text>
+          <Words tone="muted">{description}</Words>
         </View>
         {opens && <Icon name="chevronRight" size={20} color={colors.mutedText} />}
       </Pressable>
@@ -51,7 +54,7 @@ const styles = StyleSheet.create({
   text: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
   grow: { flex: 1, gap: 2 },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  title: { flexShrink: 1, fontSize: textSize.bodyLarge, fontWeight: '700', lineHeight: 20 },
+  title: { flexShrink: 1, lineHeight: 20 },
   badge: {
     paddingHorizontal: 6,
     borderWidth: StyleSheet.hairlineWidth,
@@ -59,5 +62,4 @@ const styles = StyleSheet.create({
     fontSize: textSize.tiny,
     lineHeight: 15,
   },
-  description: { fontSize: textSize.body, lineHeight: 19 },
 });

@@ -74,7 +74,6 @@ function useSignIn(onAccount: (account: BdvAccount) => void, onStatus: (status: 
 }
 
 function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
-  const plain = { autoCapitalize: 'none', autoCorrect: false } as const;
   return (
     <>
       <Words tone="muted">
@@ -89,7 +88,8 @@ function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
         placeholder={either('User name', 'Identifiant')}
         value={signIn.login}
         onChangeText={signIn.setLogin}
-        {...plain}
+        autoCapitalize="none"
+        autoCorrect={false}
       />
       <FieldRow
         icon="key"
@@ -97,7 +97,6 @@ function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
         value={signIn.password}
         onChangeText={signIn.setPassword}
         secureTextEntry
-        {...plain}
       />
       {!bdvHasBuildKey() && (
         <FieldRow
@@ -106,7 +105,6 @@ function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
           value={signIn.key}
           onChangeText={signIn.setKey}
           secureTextEntry
-          {...plain}
         />
       )}
       <Row>

@@ -32,8 +32,6 @@ export const KeyField = ({ value, onChange }: { value: string; onChange(text: st
     placeholder={t.apiKeyPlaceholder}
     accessibilityLabel={t.apiKey}
     secureTextEntry
-    autoCapitalize="none"
-    autoCorrect={false}
   />
 );
 

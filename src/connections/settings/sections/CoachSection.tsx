@@ -93,8 +93,6 @@ function KeyForm() {
             : name
         }
         accessibilityLabel={name}
-        autoCapitalize="none"
-        autoCorrect={false}
         secureTextEntry
       />
       <Row>

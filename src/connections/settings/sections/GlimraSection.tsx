@@ -101,8 +101,6 @@ function FoodKeyForm() {
         value={key}
         onChangeText={setKey}
         placeholder={either('USDA API key (optional)', 'Clé API USDA (facultative)')}
-        autoCapitalize="none"
-        autoCorrect={false}
         secureTextEntry
       />
       <Row>

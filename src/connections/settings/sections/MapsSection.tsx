@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { deleteOfflineMaps } from '../../../activity/offline/offlineRegions.ts';
 import { askBefore } from '../../../app/askBefore.ts';
 import { Button } from '../../../app/kit/Button.tsx';
@@ -7,7 +7,6 @@ import { Row } from '../../../app/kit/layout.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
 import { t } from '../../../app/texts/texts.ts';
-import { textSize, useColors } from '../../../app/theme.tsx';
 import { useBusy } from '../../../app/useBusy.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { sizeText } from '../../../base/figures.ts';
@@ -30,7 +29,6 @@ const MAP_PROVIDER_OPTIONS = MAP_PROVIDER_KEYS.map((key) => ({
 const readCacheSize = (): Promise<number | null> => getTileCacheSizeBytes().catch(() => 0);
 
 export function MapsSection(frame: SectionFrame) {
-  const colors = useColors();
   const navigation = useAppNavigation();
   const provider = useMapProvider() ?? DEFAULT_MAP_PROVIDER;
   const [cacheSize, setCacheSize] = useReadOnFocus(readCacheSize, null);
@@ -80,7 +78,7 @@ export function MapsSection(frame: SectionFrame) {
         />
       </Row>
       <View style={styles.cache}>
-        <Text style={[styles.size, { color: colors.text }]}>{t.offlineMapCacheSize(size)}</Text>
+        <Words style={styles.size}>{t.offlineMapCacheSize(size)}</Words>
         <Button
           label={t.offlineMapClearCache}
           variant="outline"
@@ -97,5 +95,5 @@ export function MapsSection(frame: SectionFrame) {
 
 const styles = StyleSheet.create({
   cache: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
-  size: { flex: 1, minWidth: 160, fontSize: textSize.body },
+  size: { flex: 1, minWidth: 160 },
 });

@@ -59,7 +59,6 @@ export const ServerFields = ({ typed, onType, example, addressName, tokenName }:
       value={typed.token}
       onChangeText={(token) => onType({ token })}
       placeholder={tokenName}
-      accessibilityLabel={tokenName}
       secureTextEntry
     />
   </>
