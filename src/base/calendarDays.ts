@@ -15,6 +15,10 @@ export function localDate(timeMs: number): string {
   return new Date(Date.UTC(time.getFullYear(), time.getMonth(), time.getDate())).toISOString().slice(0, 10);
 }
 
+/** Sorts the earliest day first. */
+export const byDay = (a: { date: string }, b: { date: string }): number =>
+  a.date < b.date ? -1 : Number(a.date > b.date);
+
 export const yearOf = (date: string): number => Number(date.slice(0, 4));
 
 /** The days from Monday to Sunday around the given one. */

@@ -20,6 +20,16 @@ export function movedBy<Item>(items: readonly Item[], at: number, by: -1 | 1): I
 
 export const sumOf = (values: readonly number[]): number => values.reduce((sum, value) => sum + value, 0);
 
+/** How far the values lie from their mean: the standard deviation. */
+export function deviationOf(values: readonly number[] | Float64Array): number {
+  let sum = 0;
+  for (const value of values) sum += value;
+  const mean = sum / values.length;
+  let squares = 0;
+  for (const value of values) squares += (value - mean) ** 2;
+  return Math.sqrt(squares / values.length);
+}
+
 /** The middle one of the values that there are, or the mean of the two in the middle. */
 export function median(values: readonly (number | null | undefined)[]): number | null {
   const sorted = values.filter((value) => value !== null && value !== undefined).sort((a, b) => a - b);

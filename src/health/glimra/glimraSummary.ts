@@ -1,5 +1,6 @@
-import { addDays, HOUR_MS, localDate } from '../../base/calendarDays.ts';
+import { addDays, byDay, HOUR_MS, localDate } from '../../base/calendarDays.ts';
 import { roundTo } from '../../base/figures.ts';
+import { sumOf } from '../../base/lists.ts';
 import { DEFAULT_GOAL_HOURS, type GlimraStore } from './glimraLog.ts';
 
 export interface GlimraDayTotals {
@@ -42,17 +43,17 @@ export const firstDayOf = (today: string): string => addDays(today, 1 - WINDOW_D
 export function glimraSummary({ entries, fasts }: GlimraStore, now: number): GlimraSummary {
   const firstDay = firstDayOf(localDate(now));
   const open = fasts.find(({ end }) => end === null);
-  const byDay = new Map<string, GlimraDayTotals & { waterMl: number }>();
+  const totals = new Map<string, GlimraDayTotals & { waterMl: number }>();
   for (const { ts = 0, type, kcal = 0, volumeMl = 0 } of entries) {
     const date = localDate(ts);
     if (date < firstDay) continue;
-    const day = byDay.get(date) ?? { date, kcal: 0, coffee: 0, waterL: 0, waterMl: 0 };
+    const day = totals.get(date) ?? { date, kcal: 0, coffee: 0, waterL: 0, waterMl: 0 };
     day.kcal += kcal;
     day.waterMl += volumeMl;
     if (type === 'coffee') day.coffee++;
-    byDay.set(date, day);
+    totals.set(date, day);
   }
-  const today = byDay.get(localDate(now));
+  const today = totals.get(localDate(now));
   const ended = fasts.flatMap(({ start, end }) =>
     end && localDate(end) >= firstDay ? { start, end, hours: roundTo((end - start) / HOUR_MS, 1) } : [],
   );
@@ -65,13 +66,11 @@ export function glimraSummary({ entries, fasts }: GlimraStore, now: number): Gli
       fastStart: open?.start ?? null,
       fastGoalHours: open?.goalHours ?? DEFAULT_GOAL_HOURS,
     },
-    days: [...byDay.values()]
+    days: [...totals.values()]
       .map(({ waterMl, ...day }) => ({ ...day, waterL: roundTo(waterMl / 1000, 2) }))
-      .sort((a, b) => (a.date < b.date ? -1 : 1)),
+      .sort(byDay),
     fasts: ended,
-    averageFastHours: ended.length
-      ? roundTo(ended.reduce((sum, { hours }) => sum + hours, 0) / ended.length, 1)
-      : 0,
+    averageFastHours: ended.length ? roundTo(sumOf(ended.map(({ hours }) => hours)) / ended.length, 1) : 0,
     streakDays: streak([...ended.map(({ end }) => end), ...(open ? [now] : [])], now),
   };
 }

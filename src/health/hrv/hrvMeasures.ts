@@ -1,6 +1,6 @@
 import { roundTo, wholeNumber } from '../../base/figures.ts';
 import { readHeartMeasurement } from '../../base/heartMeasurement.ts';
-import { median, sumOf } from '../../base/lists.ts';
+import { deviationOf, median, sumOf } from '../../base/lists.ts';
 
 /** How much the time from beat to beat ("RR", in ms) varies. */
 
@@ -64,11 +64,9 @@ const steps = (rrMs: readonly number[]) => rrMs.slice(1).map((rr, i) => rr - rrM
 const rmssd = (rrMs: readonly number[]): number | null =>
   rrMs.length < 2 ? null : Math.sqrt(sumOf(steps(rrMs).map((step) => step ** 2)) / (rrMs.length - 1));
 
-function sdnn(rrMs: readonly number[]): number | null {
-  if (rrMs.length < 2) return null;
-  const mean = sumOf(rrMs) / rrMs.length;
-  return Math.sqrt(sumOf(rrMs.map((rr) => (rr - mean) ** 2)) / (rrMs.length - 1));
-}
+/** Of the heart, of which these beats are a sample. */
+const sdnn = (rrMs: readonly number[]): number | null =>
+  rrMs.length < 2 ? null : deviationOf(rrMs) * Math.sqrt(rrMs.length / (rrMs.length - 1));
 
 export const pnn50 = (rrMs: readonly number[], thresholdMs = PNN_THRESHOLD_MS): number | null =>
   rrMs.length < 2

@@ -1,3 +1,4 @@
+import { byDay } from '../../base/calendarDays.ts';
 import { either } from '../../base/language.ts';
 import type { DailyCalories, DailySteps } from '../../devices/sync/dailySteps.ts';
 import { figureText } from '../charts/figureText.ts';
@@ -22,7 +23,7 @@ export function withWatchSteps(
     add(date, { steps: Math.max(count, days.get(date)?.steps ?? 0) });
   }
   for (const { date, kcal } of calories) add(date, { watchKcal: kcal });
-  return [...days.values()].sort((a, b) => (a.date < b.date ? -1 : 1));
+  return [...days.values()].sort(byDay);
 }
 
 type MetricKey = Exclude<keyof HealthDay, 'date' | 'weight' | 'ctl' | 'atl'>;

@@ -1,4 +1,4 @@
-import { localDate } from '../../base/calendarDays.ts';
+import { byDay, localDate } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
 import { inWorker } from '../../base/ownWorker.ts';
 import { isRecord } from '../../phone/answers.ts';
@@ -106,7 +106,5 @@ export function nightOf({ startTime, overnight, beatsUsed, windows }: NightResul
 export function withNight(known: SleepNight[], night: SleepNight): SleepNight[] {
   const same = known.find(({ date }) => date === night.date);
   if (same && isLonger(same, night)) return known;
-  return [...known.filter((one) => one !== same), night]
-    .sort((a, b) => (a.date < b.date ? -1 : 1))
-    .slice(-MOST_NIGHTS);
+  return [...known.filter((one) => one !== same), night].sort(byDay).slice(-MOST_NIGHTS);
 }

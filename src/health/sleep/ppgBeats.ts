@@ -1,5 +1,5 @@
 import { wholeNumber } from '../../base/figures.ts';
-import { median } from '../../base/lists.ts';
+import { deviationOf, median } from '../../base/lists.ts';
 import type { PackedSamples, SampleRows } from '../../phone/modules/polarSleep.ts';
 import { RR_MIN_MS } from '../hrv/hrvMeasures.ts';
 import { movingMean, packed, sampleCount } from './samples.ts';
@@ -109,13 +109,4 @@ function movingSeconds({ values, width }: PackedSamples, hz: number): boolean[] 
     magnitude[i] = Math.hypot(values[at]!, values[at + 1]!, values[at + 2]!) / 1000;
   }
   return bySecond(magnitude, hz).map((own) => deviationOf(own) > MOVEMENT_G);
-}
-
-function deviationOf(values: Float64Array): number {
-  let sum = 0;
-  for (const value of values) sum += value;
-  const mean = sum / values.length;
-  let squares = 0;
-  for (const value of values) squares += (value - mean) ** 2;
-  return Math.sqrt(squares / values.length);
 }

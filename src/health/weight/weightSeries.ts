@@ -1,3 +1,4 @@
+import { byDay } from '../../base/calendarDays.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 import { refreshProfileFromIntervals } from '../scale/bodyProfile.ts';
@@ -17,12 +18,10 @@ const isTyped = (entry: unknown): entry is WeightPoint =>
 
 const typedWeights = preference('weight.manualEntries', listOf(isTyped), []);
 
-const byDate = (a: WeightPoint, b: WeightPoint) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0);
-
 /** Takes the place of what was typed for that day. */
 export async function addManualWeight(date: string, weightKg: number): Promise<void> {
   const typed: WeightPoint = { date, weightKg, source: 'manual' };
-  await typedWeights.change((list) => [...list.filter((entry) => entry.date !== date), typed].sort(byDate));
+  await typedWeights.change((list) => [...list.filter((entry) => entry.date !== date), typed].sort(byDay));
   await shareDay(date);
 }
 
@@ -58,7 +57,7 @@ export async function loadWeightSeries(): Promise<WeightPoint[]> {
     weight && weight !== removed.get(date) ? [{ date, weightKg: weight, source: 'intervals' }] : [],
   );
   const days = new Map([...remote, ...scale, ...typed].map((point) => [point.date, point]));
-  return [...days.values()].sort(byDate);
+  return [...days.values()].sort(byDay);
 }
 
 /** Tells why intervals.icu doesn't answer, if so. It also knows height and sex, for the estimates of the scale. */

@@ -1,4 +1,5 @@
 import { wrapped } from '../../base/figures.ts';
+import { deviationOf, sumOf } from '../../base/lists.ts';
 
 /** One night; whatever isn't known is left out. */
 export interface SleepScoreInput {
@@ -82,8 +83,7 @@ export function midSleepSd(hours: readonly number[]): number | null {
     const apart = hour - first;
     return hour + (apart > 12 ? -24 : apart < -12 ? 24 : 0);
   });
-  const mean = unwrapped.reduce((sum, hour) => sum + hour, 0) / hours.length;
-  return Math.sqrt(unwrapped.reduce((sum, hour) => sum + (hour - mean) ** 2, 0) / hours.length);
+  return deviationOf(unwrapped);
 }
 
 const WEIGHTS = { duration: 0.3, continuity: 0.2, architecture: 0.25, timing: 0.15, regularity: 0.1 };
@@ -94,9 +94,7 @@ function continuity({ efficiencyPct, wasoMin, lightPct }: SleepScoreInput, durat
     ...(efficiencyPct == null ? [] : [scoreEfficiency(efficiencyPct)]),
     ...(wasoMin == null ? [] : [scoreWaso(wasoMin)]),
   ];
-  return known.length
-    ? known.reduce((sum, score) => sum + score, 0) / known.length
-    : 0.9 * lightSleepPenalty(lightPct ?? 0) + 0.1 * duration;
+  return known.length ? sumOf(known) / known.length : 0.9 * lightSleepPenalty(lightPct ?? 0) + 0.1 * duration;
 }
 
 /** One night's sleep from 0 to 100: the mean of what is known, held down by its weakest side. */

@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { addDays } from '../../base/calendarDays.ts';
+import { addDays, byDay } from '../../base/calendarDays.ts';
 import { fmtDateTime } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { type Answer, isRecord, records } from '../../phone/answers.ts';
@@ -97,7 +97,7 @@ export async function refreshWellness(days?: number): Promise<string> {
 
 async function wellnessDays(answers: readonly Answer[]): Promise<WellnessDay[]> {
   const source = await getSleepScoreSource();
-  return answers.map((day) => wellnessDay(day, source)).sort((a, b) => (a.date < b.date ? -1 : 1));
+  return answers.map((day) => wellnessDay(day, source)).sort(byDay);
 }
 
 function wellnessDay(answer: Answer, source: SleepScoreSource): WellnessDay {
