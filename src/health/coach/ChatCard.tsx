@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
@@ -24,7 +25,6 @@ const SUGGESTIONS = [
 
 /** The conversation with the coach. */
 export function ChatCard({ coach }: { coach: Coach }) {
-  const colors = useColors();
   const { messages, isReplying, data } = useStore(coach);
   const [backend] = useReadOnFocus<ChatBackend>(getChatBackend, 'canned');
   const [hasKey] = useReadOnFocus(hasAnthropicKey, false);
@@ -52,11 +52,7 @@ export function ChatCard({ coach }: { coach: Coach }) {
           </View>
         )}
         {isReplying ? (
-          <ActivityIndicator
-            color={colors.primary}
-            aria-label={either('The coach is writing', 'Le coach écrit')}
-            style={styles.waiting}
-          />
+          <BusyLine text={either('The coach is writing…', 'Le coach écrit…')} />
         ) : (
           <Row>
             {SUGGESTIONS.map((suggestion) => (
@@ -139,7 +135,6 @@ function Bubble({ role, text }: ChatMessage) {
 
 const styles = StyleSheet.create({
   messages: { gap: 8 },
-  waiting: { alignSelf: 'flex-start' },
   field: { flex: 1 },
   question: { flexGrow: 1, flexShrink: 1, flexBasis: 150 },
   bubble: { maxWidth: '85%', paddingVertical: 9, paddingHorizontal: 13, borderRadius: cornerRadius.card },

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, ScrollView, type TextInput, View } from 'react-native';
+import { ScrollView, type TextInput, View } from 'react-native';
+import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
@@ -7,13 +8,19 @@ import { Row } from '../../app/kit/layout.tsx';
 import { Problem } from '../../app/kit/Problem.tsx';
 import { TitledSheet } from '../../app/kit/TitledSheet.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { useColors } from '../../app/theme.tsx';
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { databasesFor } from './foodSearch.ts';
 import { GlimraBarcodeScanner } from './GlimraBarcodeScanner.tsx';
-import { createMealSearch, isQuery, type Meal, type MealSearch, portionOf } from './mealSearch.ts';
+import {
+  createMealSearch,
+  isQuery,
+  type Meal,
+  type MealSearch,
+  type MealSearchState,
+  portionOf,
+} from './mealSearch.ts';
 
 interface GlimraMealModalProps {
   visible: boolean;
@@ -130,10 +137,8 @@ function FoodSearch({ search, onLog }: ViewProps) {
   );
 }
 
-type Outcome = Pick<ReturnType<MealSearch['get']>, 'asked' | 'foods' | 'silent' | 'isBusy'>;
-
 /** "" where all databases answered, and something was found. */
-function outcomeText({ asked, foods, silent, isBusy }: Outcome): string {
+function outcomeText({ asked, foods, silent, isBusy }: MealSearchState): string {
   if (isBusy) {
     return either(
       'That was a lot of searches at once. Wait a minute, then search again for more.',
@@ -157,7 +162,6 @@ function outcomeText({ asked, foods, silent, isBusy }: Outcome): string {
 }
 
 function FoodList({ search }: { search: MealSearch }) {
-  const colors = useColors();
   const { foods, isSearching } = useStore(search);
   return (
     <>
@@ -172,13 +176,7 @@ function FoodList({ search }: { search: MealSearch }) {
           onPress={() => search.pick(food)}
         />
       ))}
-      {isSearching && (
-        <ActivityIndicator
-          color={colors.primary}
-          aria-label={either('Searching', 'Recherche en cours')}
-          style={{ padding: 8 }}
-        />
-      )}
+      {isSearching && <BusyLine text={either('Searching…', 'Recherche…')} />}
     </>
   );
 }

@@ -10,7 +10,7 @@ export interface Meal extends FoodPortion {
   name: string;
 }
 
-interface MealSearchState extends Required<FoodsFound> {
+export interface MealSearchState extends Required<FoodsFound> {
   query: string;
   /** What was searched for last; "" while the foods are those that were logged lately. */
   asked: string;
