@@ -110,6 +110,7 @@ async function sayNow(activityId: string): Promise<{ said_at: number; leaving: S
   return { said_at, leaving: { sql, values: [said_at, activityId] } };
 }
 
+/** What a person has said meanwhile holds. */
 export const crediting = ({
   id,
   gear_id,
@@ -124,7 +125,8 @@ export const crediting = ({
 }: GearCredit & Pick<StoredCredit, 'gear_id'> & Partial<StoredCredit>): SqlStatement => ({
   sql: `INSERT OR REPLACE INTO activity_gear_multi
     (activity_id, gear_id, distance_m, time_s, activity_date, assigned_at, removed, said_at, in_log)
-    VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    SELECT ?, ?, ?, ?, ?, ?, ?, ?, ?
+    WHERE NOT EXISTS (SELECT 1 FROM activity_gear_multi WHERE activity_id = ? AND gear_id = ? AND said_at > ?)`,
   values: [
     id,
     gear_id,
@@ -136,6 +138,9 @@ export const crediting = ({
     removed,
     said_at,
     in_log,
+    id,
+    gear_id,
+    Math.max(SAID_BY_LOG, said_at ?? 0),
   ],
 });
 

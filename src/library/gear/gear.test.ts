@@ -1,6 +1,15 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
-import { clearActivityGear, getActivityGears, getGearLedger, recordActivityGear } from './activityGear.ts';
+import { runTogether } from '../store/libraryDatabase.ts';
+import {
+  clearActivityGear,
+  crediting,
+  getActivityGears,
+  getGearCredits,
+  getGearLedger,
+  recordActivityGear,
+  removeActivityGear,
+} from './activityGear.ts';
 import { getGearAlerts } from './gearAlerts.ts';
 import { attributeMoveToGear } from './gearAttribution.ts';
 import { gearKindOf } from './gearKinds.ts';
@@ -146,6 +155,17 @@ test('an outing that several devices tell of wears its gear once, and keeps it u
   await attributeMoveToGear('bryton_2', 'Cycling', 20_000, 3600, '2026-05-01T17:30:00.000Z');
   expect(await totalKm(bike.id)).toBe(41);
   expect(await getActivityGears('bryton_1')).toEqual([bike.id]);
+});
+
+test('what a person changes while an import is at work holds', async () => {
+  const [road, gravel] = [await store('Road'), await store('Gravel')];
+  await setAssignments('Cycling', [road.id]);
+  await attributeMoveToGear('1', 'Cycling', 20_000, 3600, '2026-05-01T07:30:00.000Z');
+  const read = await getGearCredits();
+  await removeActivityGear('1', road.id);
+  await recordActivityGear('1', gravel.id, 20_000, 3600);
+  await runTogether(read.map(crediting));
+  expect(await getActivityGears('1')).toEqual([gravel.id]);
 });
 
 test.each([
