@@ -2,8 +2,9 @@ import { beforeEach, expect, test } from 'vitest';
 import { wholeNumber } from '../base/figures.ts';
 import { NO_NETWORK } from '../phone/http.ts';
 import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
+import { getWeatherLocation, locateByIp, setManualLocation } from './weatherLocation.ts';
 import { fetchPlaceName } from './weatherRequests.ts';
-import { createWeather, getWeatherLocation, locateByIp, setManualLocation } from './weatherService.ts';
+import { createWeather } from './weatherService.ts';
 import { compassPoint, weatherEmoji, weatherLabel } from './weatherWords.ts';
 
 const FORECAST = 'https://api.open-meteo.com/v1/forecast?';

@@ -1,5 +1,5 @@
 import type { Place } from '../base/geodesy.ts';
-import { createStore } from '../base/store.ts';
+import { createStore, useStore } from '../base/store.ts';
 import { isRecord } from '../phone/answers.ts';
 import { perPhone } from '../phone/phone.ts';
 import { json, preference } from '../phone/preferences.ts';
@@ -30,6 +30,7 @@ export const weatherLocation = perPhone(() =>
 const choices = perPhone(() => ({ count: 0 }));
 
 export const getWeatherLocation = (): WeatherLocation => weatherLocation().get();
+export const useWeatherLocation = (): WeatherLocation => useStore(weatherLocation());
 
 export function setManualLocation(lat: number, lon: number): void {
   choices().count++;

@@ -8,15 +8,8 @@ import { NO_NETWORK } from '../phone/http.ts';
 import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
 import { json, preference } from '../phone/preferences.ts';
-import { restoreLocation, weatherLocation } from './weatherLocation.ts';
+import { getWeatherLocation, restoreLocation, weatherLocation } from './weatherLocation.ts';
 import { askPlaceName, fetchWeather, type WeatherData } from './weatherRequests.ts';
-
-export {
-  getWeatherLocation,
-  locateByIp,
-  setManualLocation,
-  type WeatherLocation,
-} from './weatherLocation.ts';
 
 export interface WeatherState {
   loading: boolean;
@@ -61,13 +54,13 @@ export function createWeather() {
   });
 
   const isStillAt = ({ lat, lon }: Place) => {
-    const now = weatherLocation().get();
+    const now = getWeatherLocation();
     return now.lat === lat && now.lon === lon;
   };
 
   async function refresh(): Promise<void> {
     state.set({ loading: true });
-    const place = weatherLocation().get();
+    const place = getWeatherLocation();
     const [{ data, trouble }, placeName] = await Promise.all([
       fetchWeather(place.lat, place.lon).then(
         (data) => ({ data, trouble: '' }),
@@ -78,15 +71,15 @@ export function createWeather() {
     // The new place has a request of its own under way.
     if (!isStillAt(place)) return;
     state.set({ loading: false, trouble, hasFetchedOnce: true, placeName, data });
-    if (weatherLocation().get().placeName !== placeName) weatherLocation().set({ placeName });
+    if (getWeatherLocation().placeName !== placeName) weatherLocation().set({ placeName });
   }
 
   function show(): () => void {
-    let shown = weatherLocation().get();
+    let shown = getWeatherLocation();
     let hasMoved = false;
     const stopFollowing = weatherLocation().subscribe(() => {
       if (isStillAt(shown)) return;
-      shown = weatherLocation().get();
+      shown = getWeatherLocation();
       hasMoved = true;
       refresh();
     });
@@ -112,5 +105,3 @@ export function useWeather(): WeatherState & { refresh(): Promise<void> } {
   useEffect(weather.show, [weather]);
   return { ...useStore(weather), refresh: weather.refresh };
 }
-
-export const useWeatherLocation = () => useStore(weatherLocation());

@@ -44,12 +44,6 @@ function decoded(fileName: string): string {
 export async function placesOf(gpx: string): Promise<ResupplyAnalysis | null> {
   const custom_tag = await getCustomTag();
   if (!gpx.includes('<wpt')) return null;
-  const places = await raceApi.pois({
-    gpx,
-    poi_gpx: gpx,
-    custom_tag,
-    water_l_per_100km: 2,
-    carry_l: 1.5,
-  });
+  const places = await raceApi.pois({ gpx, poi_gpx: gpx, custom_tag });
   return places.ok && places.imported > 0 ? places : null;
 }

@@ -8,7 +8,7 @@ import { asTyped } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import { typedPlace } from '../../../base/typedPlace.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
-import { locateByIp, setManualLocation, useWeatherLocation } from '../../../weather/weatherService.ts';
+import { locateByIp, setManualLocation, useWeatherLocation } from '../../../weather/weatherLocation.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
 const SOURCES = [
