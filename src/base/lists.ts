@@ -18,6 +18,10 @@ export function movedBy<Item>(items: readonly Item[], at: number, by: -1 | 1): I
   return items[at] === undefined ? rest : rest.toSpliced(Math.max(0, at + by), 0, items[at]);
 }
 
+/** The item of the least size, the first of several; none of an empty list. */
+export const leastBy = <Item>(items: readonly Item[], sizeOf: (item: Item) => number): Item | undefined =>
+  items.toSorted((a, b) => sizeOf(a) - sizeOf(b))[0];
+
 export const sumOf = (values: readonly number[]): number => values.reduce((sum, value) => sum + value, 0);
 
 /** How far the values lie from their mean: the standard deviation. */

@@ -1,6 +1,6 @@
 import { RAD } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
-import { sumOf } from '../../base/lists.ts';
+import { leastBy, sumOf } from '../../base/lists.ts';
 import {
   type AskForecast,
   type ForecastRow,
@@ -109,12 +109,12 @@ async function raceWeather(
   if (!forecast) return refusal(noForecast());
 
   const rows = passed.map((passage, i) => controlWeather(passage, forecast[i]!, clock));
+  const places = all.map(({ km }, i) => ({ km, row: forecast[i]! })).sort((a, b) => a.km - b.km);
   const headKmh = way.flatMap(({ distM }, i) => {
-    const there = forecast[nearestTo(distM / 1000, all)];
-    return there ? [there.wind_kmh * Math.cos((there.wind_dir_deg - headingsDeg[i]!) * RAD)] : [];
+    const { row } = leastBy(places, ({ km }) => Math.abs(km - distM / 1000))!;
+    return row ? [row.wind_kmh * Math.cos((row.wind_dir_deg - headingsDeg[i]!) * RAD)] : [];
   });
   const known = forecast.filter((row) => row !== null);
-  const places = all.map(({ km }, i) => ({ km, row: forecast[i]! })).sort((a, b) => a.km - b.km);
   const dark = rows.flatMap(({ is_dark, label }) => (is_dark && label ? [label] : []));
   const values = (key: 'temp_c' | 'wind_kmh' | 'rain_mm', digits = 1) =>
     known.map((row) => roundHalfEven(row[key], digits));
@@ -158,12 +158,6 @@ const kmsBetween = (kms: readonly number[]): number[] =>
       (_, part) => from + ((km - from) * (part + 1)) / count,
     );
   });
-
-const nearestTo = (km: number, passages: readonly Passage[]): number =>
-  passages.reduce(
-    (near, passage, i) => (Math.abs(passage.km - km) < Math.abs(passages[near]!.km - km) ? i : near),
-    0,
-  );
 
 function controlWeather(
   { control, point, headingDeg, time }: ControlPassage,

@@ -1,4 +1,5 @@
 import { either } from '../../base/language.ts';
+import { leastBy } from '../../base/lists.ts';
 import { Alertness } from './alertness.ts';
 import type { GivenTime } from './event.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
@@ -110,17 +111,12 @@ function planSleep(
 /** The finish is no place to sleep on the way. */
 function nearControl(controls: TimedRide['controls'], km: number): string | null {
   const apartKm = ({ distance_km }: TimedRide['controls'][number]) => Math.abs(distance_km - km);
-  const [nearest] = controls.slice(0, -1).toSorted((a, b) => apartKm(a) - apartKm(b));
+  const nearest = leastBy(controls.slice(0, -1), apartKm);
   return nearest && apartKm(nearest) <= NEAR_CONTROL_KM ? nearest.label : null;
 }
 
-function tempAt(weather: readonly KnownTemperature[], km: number): number | null {
-  const apart = (row: KnownTemperature) => Math.abs((row.km ?? 0) - km);
-  const [first, ...others] = weather;
-  return first
-    ? (others.reduce((near, row) => (apart(row) < apart(near) ? row : near), first).temp_c ?? null)
-    : null;
-}
+const tempAt = (weather: readonly KnownTemperature[], km: number): number | null =>
+  leastBy(weather, (row) => Math.abs((row.km ?? 0) - km))?.temp_c ?? null;
 
 interface Hour {
   isSleepy: boolean;

@@ -1,5 +1,6 @@
 import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { leastBy } from '../../base/lists.ts';
 import { kmAtTime, knotsOf } from '../engine/passings.ts';
 import { rideClock, secondsBetween } from '../engine/rideClock.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
@@ -37,6 +38,6 @@ export function mealStops(timeline: RideTimeline): PlannedStop[] {
 function kmOfMeal(time: NaiveDateTime, timeline: RideTimeline): number {
   const meal = rideClock(timeline).text(time);
   const apartS = ({ arrival_dt }: { arrival_dt: string }) => Math.abs(secondsBetween(arrival_dt, meal));
-  const [near] = timeline.controls.slice(0, -1).sort((a, b) => apartS(a) - apartS(b));
+  const near = leastBy(timeline.controls.slice(0, -1), apartS);
   return near && apartS(near) <= AT_CONTROL_S ? near.distance_km : kmAtTime(knotsOf(timeline), time);
 }

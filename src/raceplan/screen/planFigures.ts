@@ -1,3 +1,4 @@
+import { weekdayOf } from '../../base/dates.ts';
 import { written } from '../../base/figures.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import { fields, parseIso, weekdayName } from '../engine/wallClock.ts';
@@ -5,17 +6,15 @@ import { fields, parseIso, weekdayName } from '../engine/wallClock.ts';
 /** "14:30" of an ISO text. */
 export const clockOf = (isoText: string | null | undefined): string => isoText?.slice(11, 16) || '—';
 
-const weekdayIn = (isoText: string): number => fields(parseIso(isoText.slice(0, 10))).weekday;
-
 /** "Sat 14:30" */
 export const fmtClockDay = (isoText: string | null | undefined): string =>
-  isoText ? `${weekdayName(weekdayIn(isoText))} ${clockOf(isoText)}` : '—';
+  isoText ? `${weekdayOf(isoText.slice(0, 10))} ${clockOf(isoText)}` : '—';
 
 /** The reader's language may change after a plan was saved: "Sat 14:30" is kept in English. */
 const STORED_DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 
 export const clockDayToStore = (isoText: string): string =>
-  `${STORED_DAYS[weekdayIn(isoText)]} ${clockOf(isoText)}`;
+  `${STORED_DAYS[fields(parseIso(isoText)).weekday]} ${clockOf(isoText)}`;
 
 export const storedClockDay = (text: string | undefined): string =>
   text ? STORED_DAYS.reduce((shown, day, at) => shown.replace(day, weekdayName(at)), text) : '—';
