@@ -72,22 +72,15 @@ export const resupplyFromBody = (body: ResupplyRequest): Outcome<ResupplyAnalysi
     if (!body.poi_gpx) return refusal('poi_gpx (a PitStopper GPX export) is required');
     const places = parsePitstopperGpx(body.poi_gpx, body.custom_tag);
     const points = pointsOf(body);
-    return analyzeWaypoints(body.reverse ? points.toReversed() : points, places, {
-      waterLPer100Km: body.water_l_per_100km || WATER_L_PER_100KM,
-      carryL: body.carry_l || CARRY_L,
-      reverse: body.reverse,
-    });
+    return analyzeWaypoints(body.reverse ? points.toReversed() : points, places, body);
   });
 
-interface Drinking {
-  waterLPer100Km?: number;
-  carryL?: number;
-}
+type Drinking = Pick<ResupplyRequest, 'water_l_per_100km' | 'carry_l'>;
 
 export function analyzeWaypoints(
   points: readonly RoutePoint[],
   places: readonly RoutePlace[],
-  { reverse = false, ...drinking }: Drinking & { reverse?: boolean } = {},
+  { reverse, ...drinking }: Drinking & Pick<ResupplyRequest, 'reverse'> = {},
 ): Outcome<ResupplyAnalysis> {
   if (points.length < 2) return refusal('route needs >= 2 points');
   const totalKm = cumulativeDistances(points).totalM / 1000;
@@ -182,21 +175,22 @@ const categoryLabel = (category: 'cemetery' | 'bike' | 'shelter' | 'safety'): st
 function buildOutput(
   listed: ReadonlyMap<PlaceCategory, ResupplyPoi[]>,
   totalKm: number,
-  { waterLPer100Km = WATER_L_PER_100KM, carryL = CARRY_L }: Drinking,
+  { water_l_per_100km, carry_l }: Drinking,
 ): Pick<ResupplyAnalysis, 'categories' | 'summary'> {
   const poisOf = (category: PlaceCategory) => listed.get(category) ?? [];
   const kmsOf = (...categories: PlaceCategory[]) => categories.flatMap(poisOf).map(({ km }) => km);
   // Where there is food, there is something to drink, too.
   const refills = gaps(kmsOf('water', 'cemetery', 'food'), totalKm);
   const meals = gaps(kmsOf('food'), totalKm);
-  const litres = roundHalfEven((waterLPer100Km * refills.longest_gap_km) / 100, 1);
+  const litres = roundHalfEven(((water_l_per_100km || WATER_L_PER_100KM) * refills.longest_gap_km) / 100, 1);
+  const carriedL = carry_l || CARRY_L;
   const categories: ResupplyCategories = {
     water: {
       pois: poisOf('water'),
       ...refills,
       longest_gap_litres: litres,
-      carry_l: carryL,
-      longest_gap_over_carry: litres > carryL,
+      carry_l: carriedL,
+      longest_gap_over_carry: litres > carriedL,
     },
     food: { pois: poisOf('food'), ...meals },
   };

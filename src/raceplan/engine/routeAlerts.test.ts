@@ -105,9 +105,9 @@ test('what needs attention comes first, then in order of the way', () => {
 
 test('a long stretch without water is critical when it takes more than the rider carries', () => {
   const points = straightRoute(100);
-  const alert = (carryL: number) => {
+  const alert = (carry_l: number) => {
     const places = [20, 90].map((km) => ({ cat: 'water', kms: [km], lat: 1, lon: km }) as never);
-    const pois = analyzeWaypoints(points, places, { carryL });
+    const pois = analyzeWaypoints(points, places, { carry_l });
     const report = alertsFromBody({ points, pois: pois.ok ? pois : null });
     return report.ok && report.alerts.find(({ kind }) => kind === 'water');
   };
