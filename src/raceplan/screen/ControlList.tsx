@@ -16,12 +16,12 @@ import { LEAST_RAIN_MM } from '../routeWeather/rideHours.ts';
 import { oddLimits } from './controlDoubts.ts';
 import { notUnderstood } from './controlTimes.ts';
 import { clockOf, signedDur } from './planFigures.ts';
-import type { Planner } from './planner.ts';
+import type { PlannerProps } from './planner.ts';
 import { SignalNote, signalOfMargin, signals, toneOfMargin } from './signals.tsx';
 import { lengthS, type Pause, pausesAt, timetable } from './timetable.ts';
 
 /** The ride as a timetable: each control with its arrival, day by day. */
-export function ControlList({ planner }: { planner: Planner }) {
+export function ControlList({ planner }: PlannerProps) {
   // Fifty controls take a moment to draw: what is typed meanwhile goes first.
   const plan = useDeferredValue(useStore(planner, (state) => state.plan));
   const unread = useStore(planner, ({ answers }) => notUnderstood(answers).join(', '));

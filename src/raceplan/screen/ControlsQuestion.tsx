@@ -11,7 +11,7 @@ import type { RacePlanUi } from '../racePlanUi.ts';
 import { controlName, emptyControl } from './answers.ts';
 import { doubtsIn } from './controlDoubts.ts';
 import { PlannerStatus } from './PlannerStatus.tsx';
-import type { Planner } from './planner.ts';
+import type { PlannerProps } from './planner.ts';
 import { RoadbookDialog } from './RoadbookDialog.tsx';
 
 type Control = RacePlanUi['controls'][number];
@@ -22,7 +22,7 @@ const WIDE = 640;
 const ROOMY = 380;
 const CLOCK_WIDTH = 106;
 
-export function ControlsQuestion({ planner }: { planner: Planner }) {
+export function ControlsQuestion({ planner }: PlannerProps) {
   const answers = useStore(planner, (state) => state.answers);
   const plan = useStore(planner, (state) => state.plan);
   const doubts = useMemo(() => doubtsIn({ answers, plan }), [answers, plan]);

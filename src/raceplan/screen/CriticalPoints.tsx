@@ -6,12 +6,12 @@ import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { kmText } from './planFigures.ts';
-import type { Planner } from './planner.ts';
+import type { PlannerProps } from './planner.ts';
 
 const tones = { critical: 'alert', warn: 'warning', info: 'muted' } as const;
 
 /** Tight controls, climbs, dark arrivals and dry stretches; the worst first. */
-export function CriticalPoints({ planner }: { planner: Planner }) {
+export function CriticalPoints({ planner }: PlannerProps) {
   const alerts = useDeferredValue(useStore(planner, ({ plan }) => plan?.alerts?.alerts));
   const [isShort, setIsShort] = useState(true);
   if (!alerts?.length) return null;

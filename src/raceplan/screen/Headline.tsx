@@ -11,12 +11,12 @@ import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { hasOwnSpeed } from './answers.ts';
 import { fmtClockDay } from './planFigures.ts';
-import type { Planner } from './planner.ts';
+import type { PlannerProps } from './planner.ts';
 import { SignalNote, toneOfMargin } from './signals.tsx';
 import { finishText, isOverLimit, tightestText } from './verdict.ts';
 
 /** When the rider arrives, and whether that is in time. */
-export function Headline({ planner }: { planner: Planner }) {
+export function Headline({ planner }: PlannerProps) {
   const plan = useStore(planner, (state) => state.plan);
   const answers = useStore(planner, (state) => state.answers);
   const colors = useColors();

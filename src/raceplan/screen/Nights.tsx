@@ -7,15 +7,11 @@ import type { DayLeg } from '../engine/days.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import type { SleepWindow } from '../engine/nightSleep.ts';
 import { clockOf, fmtClockDay } from './planFigures.ts';
-import type { Planner } from './planner.ts';
+import type { PlannerProps } from './planner.ts';
 import { lengthS, type Pause, restsOf } from './timetable.ts';
 
-interface NightsProps {
-  planner: Planner;
-}
-
 /** The days that the rests cut the ride into; nothing for a ride without a night. */
-export function DaysAndNights({ planner }: NightsProps) {
+export function DaysAndNights({ planner }: PlannerProps) {
   const days = useStore(planner, ({ plan }) => plan?.days);
   if (!days) return null;
   return (
@@ -41,7 +37,7 @@ function dayText({ day, from_km, to_km, km, start, end }: DayLeg): string {
 }
 
 /** Where the rider sleeps and why there; what the engine would say to one who has other plans. */
-export function SleepPlan({ planner }: NightsProps) {
+export function SleepPlan({ planner }: PlannerProps) {
   const plan = useStore(planner, (state) => state.plan);
   const hasOwnHours = useStore(planner, ({ answers }) => answers.noRideOn);
   if (!plan) return null;

@@ -12,7 +12,7 @@ import { DaysAndNights, SleepPlan } from './Nights.tsx';
 import { PlannedStops } from './PlannedStops.tsx';
 import { PlannerStatus } from './PlannerStatus.tsx';
 import { PlanWeather } from './PlanWeather.tsx';
-import type { Planner } from './planner.ts';
+import type { PlannerProps } from './planner.ts';
 import { Resupply } from './Resupply.tsx';
 import { SaveScenarioDialog, Scenarios } from './Scenarios.tsx';
 import { SleepOptions } from './SleepOptions.tsx';
@@ -21,12 +21,8 @@ import { WhatIf } from './WhatIf.tsx';
 /** Two columns from this width on. */
 const WIDE = 900;
 
-interface PlanViewProps {
-  planner: Planner;
-}
-
 /** `onPlan` hears that another plan comes, whose first words stand at the top. */
-export function PlanView({ planner, onPlan }: PlanViewProps & { onPlan(): void }) {
+export function PlanView({ planner, onPlan }: PlannerProps & { onPlan(): void }) {
   const hasPlan = useStore(planner, ({ plan }) => plan !== null);
   const isWide = useWindowDimensions().width >= WIDE;
   return (
@@ -65,7 +61,7 @@ export function PlanView({ planner, onPlan }: PlanViewProps & { onPlan(): void }
   );
 }
 
-const Nights = ({ planner }: PlanViewProps) => (
+const Nights = ({ planner }: PlannerProps) => (
   <>
     <SleepPlan planner={planner} />
     <DaysAndNights planner={planner} />
@@ -73,7 +69,7 @@ const Nights = ({ planner }: PlanViewProps) => (
   </>
 );
 
-function Toolbar({ planner }: PlanViewProps) {
+function Toolbar({ planner }: PlannerProps) {
   const hasPlan = useStore(planner, ({ plan }) => plan !== null);
   const isBusy = useStore(planner, (state) => state.isBusy);
   const [isSaving, setIsSaving] = useState(false);

@@ -5,10 +5,10 @@ import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { weatherFacts } from '../routeWeather/weatherFacts.ts';
-import type { Planner } from './planner.ts';
+import type { PlannerProps } from './planner.ts';
 
 /** The weather of the whole ride, or why there is none. */
-export function PlanWeather({ planner }: { planner: Planner }) {
+export function PlanWeather({ planner }: PlannerProps) {
   const weather = useStore(planner, ({ plan }) => plan?.weather);
   const gap = useStore(planner, ({ plan }) => plan?.forecastGap);
   const isWindIn = useStore(planner, ({ answers }) => answers.isWindIn);

@@ -12,14 +12,14 @@ import { fmtDur } from '../engine/durationText.ts';
 import { secondsOf } from '../engine/timelineOptions.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { hoursIn, plannedStop, plannedStops } from './answers.ts';
-import type { Planner } from './planner.ts';
+import type { PlannerProps } from './planner.ts';
 import { SignalNote } from './signals.tsx';
 import { unnamedStop } from './timetable.ts';
 
 type PlannedStop = RacePlanUi['plannedStops'][number];
 
 /** Meals and other stops with a place and a length of their own. */
-export function PlannedStops({ planner }: { planner: Planner }) {
+export function PlannedStops({ planner }: PlannerProps) {
   const answers = useStore(planner, (state) => state.answers);
   const km = useStore(planner, ({ plan }) => plan?.timeline.distance_km ?? 0);
   const stops = answers.plannedStops;

@@ -3,10 +3,10 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import type { Planner } from './planner.ts';
+import type { PlannerProps } from './planner.ts';
 
 /** Water, food and beds along the way, and which are open when the rider passes. */
-export function Resupply({ planner }: { planner: Planner }) {
+export function Resupply({ planner }: PlannerProps) {
   const summary = useStore(planner, ({ places }) => places?.summary);
   const refills = useStore(planner, ({ plan }) => plan?.refills);
   return (

@@ -5,10 +5,9 @@ import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
-import type { Planner } from './planner.ts';
+import type { PlannerProps } from './planner.ts';
 
-interface RoadbookDialogProps {
-  planner: Planner;
+interface RoadbookDialogProps extends PlannerProps {
   onClose(): void;
 }
 

@@ -12,10 +12,10 @@ import { useStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { LibraryRoutes, useLibraryRoutes } from '../LibraryRoutes.tsx';
-import type { Planner } from './planner.ts';
+import type { PlannerProps } from './planner.ts';
 import { pickRoute, routeOfLibrary } from './routeFile.ts';
 
-export function RouteQuestion({ planner }: { planner: Planner }) {
+export function RouteQuestion({ planner }: PlannerProps) {
   const gpxName = useStore(planner, ({ answers }) => answers.gpx && (answers.gpxName || 'route.gpx'));
   const km = useStore(planner, ({ plan }) => plan?.timeline.distance_km ?? 0);
   const places = useStore(planner, (state) => state.places);
@@ -73,7 +73,7 @@ const tags = () => [
   },
 ];
 
-function KnownPlaces({ planner }: { planner: Planner }) {
+function KnownPlaces({ planner }: PlannerProps) {
   const places = useStore(planner, (state) => state.places);
   const tag = useStore(planner, (state) => state.customTag);
   const choices = tags();

@@ -12,11 +12,10 @@ import { fmtDur } from '../engine/durationText.ts';
 import type { ListedScenario } from '../savedPlans.ts';
 import { freeName, titleOf } from './answers.ts';
 import { signedDur, storedClockDay } from './planFigures.ts';
-import type { Planner } from './planner.ts';
+import type { PlannerProps } from './planner.ts';
 import { toneOfMargin } from './signals.tsx';
 
-interface ScenariosProps {
-  planner: Planner;
+interface ScenariosProps extends PlannerProps {
   onPlan(): void;
 }
 
@@ -68,7 +67,7 @@ function ScenarioRow({ scenario, planner, onPlan }: ScenariosProps & { scenario:
   );
 }
 
-export function SaveScenarioDialog({ planner, onClose }: { planner: Planner; onClose(): void }) {
+export function SaveScenarioDialog({ planner, onClose }: PlannerProps & { onClose(): void }) {
   const [name, setName] = useState(() => {
     const { answers, scenarios } = planner.get();
     const taken = scenarios.map((scenario) => scenario.name);

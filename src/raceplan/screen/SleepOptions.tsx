@@ -8,11 +8,11 @@ import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import type { SleepOption } from '../engine/sleepOptions.ts';
 import { fmtClockDay } from './planFigures.ts';
-import type { Planner } from './planner.ts';
+import type { Planner, PlannerProps } from './planner.ts';
 import { SignalNote } from './signals.tsx';
 
 /** Compares bedtimes and lengths of sleep. */
-export function SleepOptions({ planner }: { planner: Planner }) {
+export function SleepOptions({ planner }: PlannerProps) {
   const report = useStore(planner, (state) => state.sleepOptions);
   const search = useStore(planner, (state) => state.sleepSearch);
   return (

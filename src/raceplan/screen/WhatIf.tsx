@@ -12,7 +12,7 @@ import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import type { RideTimeline } from '../engine/timeline.ts';
 import { fmtClockDay } from './planFigures.ts';
-import type { Planner } from './planner.ts';
+import type { PlannerProps } from './planner.ts';
 import { SignalNote } from './signals.tsx';
 import { isOverLimit } from './verdict.ts';
 import { differenceOf, type Offsets } from './whatIf.ts';
@@ -21,7 +21,7 @@ import { differenceOf, type Offsets } from './whatIf.ts';
 const LEAST_S = 30;
 
 /** Another speed, more stops, more sleep: what they do to the plan, without changing it. */
-export function WhatIf({ planner }: { planner: Planner }) {
+export function WhatIf({ planner }: PlannerProps) {
   const shown = useStore(planner, ({ plan }) => plan?.timeline);
   const changed = useStore(planner, (state) => state.whatIf);
   if (!shown) return null;
@@ -57,8 +57,7 @@ export function WhatIf({ planner }: { planner: Planner }) {
   );
 }
 
-interface OffsetRowProps {
-  planner: Planner;
+interface OffsetRowProps extends PlannerProps {
   name: keyof Offsets;
   label: string;
   unit: string;

@@ -10,12 +10,12 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { ControlsQuestion } from './ControlsQuestion.tsx';
 import { PlannerStatus } from './PlannerStatus.tsx';
-import { type Planner, STEPS } from './planner.ts';
+import { type PlannerProps, STEPS } from './planner.ts';
 import { RouteQuestion } from './RouteQuestion.tsx';
 import { HoursQuestion, SpeedQuestion, StartQuestion, TimeOffQuestion } from './rideQuestions.tsx';
 
 /** Six questions, one at a time, that lead to the plan. */
-export function Wizard({ planner, onPlan }: { planner: Planner; onPlan(): void }) {
+export function Wizard({ planner, onPlan }: PlannerProps & { onPlan(): void }) {
   const step = useStore(planner, (state) => state.step);
   const isBusy = useStore(planner, (state) => state.isBusy);
   const hasRoute = useStore(planner, (state) => !!state.answers.gpx);
@@ -71,7 +71,7 @@ export function Wizard({ planner, onPlan }: { planner: Planner; onPlan(): void }
   );
 }
 
-const questions = (): readonly [title: string, Question: ComponentType<{ planner: Planner }>][] => [
+const questions = (): readonly [title: string, Question: ComponentType<PlannerProps>][] => [
   [either('Your route', 'Votre itinéraire'), RouteQuestion],
   [either('When do you start?', 'Quand partez-vous ?'), StartQuestion],
   [either('How fast do you ride?', 'À quelle vitesse roulez-vous ?'), SpeedQuestion],

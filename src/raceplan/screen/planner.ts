@@ -94,3 +94,8 @@ export function createPlanner() {
 }
 
 export type Planner = ReturnType<typeof createPlanner>;
+
+/** Of all parts of its screen. */
+export interface PlannerProps {
+  planner: Planner;
+}

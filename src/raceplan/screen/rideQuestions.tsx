@@ -9,16 +9,12 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import { hoursIn } from './answers.ts';
-import type { Planner } from './planner.ts';
+import type { Planner, PlannerProps } from './planner.ts';
 import { SignalNote } from './signals.tsx';
-
-interface QuestionProps {
-  planner: Planner;
-}
 
 const useAnswers = (planner: Planner) => useStore(planner, (state) => state.answers);
 
-interface ClockFieldProps extends QuestionProps {
+interface ClockFieldProps extends PlannerProps {
   caption: string;
   name: 'startTime' | 'usualBed' | 'usualWake' | 'noRideFrom' | 'noRideTo';
 }
@@ -32,7 +28,7 @@ const ClockField = ({ planner, caption, name }: ClockFieldProps) => (
   />
 );
 
-export function StartQuestion({ planner }: QuestionProps) {
+export function StartQuestion({ planner }: PlannerProps) {
   const { startDate, eventName } = useAnswers(planner);
   const day = typedDay(startDate);
   return (
@@ -62,7 +58,7 @@ export function StartQuestion({ planner }: QuestionProps) {
   );
 }
 
-export function SpeedQuestion({ planner }: QuestionProps) {
+export function SpeedQuestion({ planner }: PlannerProps) {
   const { baseSpeed } = useAnswers(planner);
   const calibration = useStore(planner, (state) => state.calibration);
   return (
@@ -110,7 +106,7 @@ const HoursField = ({ label, ...field }: HoursFieldProps) => (
   </>
 );
 
-export function TimeOffQuestion({ planner }: QuestionProps) {
+export function TimeOffQuestion({ planner }: PlannerProps) {
   const { stopTotal, sleep, fatigueOn, noRideOn, noRideFrom, noRideTo } = useAnswers(planner);
   const suggestedS = useStore(planner, ({ plan }) => plan?.timeline.sleep_suggested_s ?? 0);
   return (
@@ -191,7 +187,7 @@ export function TimeOffQuestion({ planner }: QuestionProps) {
   );
 }
 
-export function HoursQuestion({ planner }: QuestionProps) {
+export function HoursQuestion({ planner }: PlannerProps) {
   const { noRideOn } = useAnswers(planner);
   return (
     <Stack gap={18}>
