@@ -2,6 +2,10 @@ import { either } from '../base/language.ts';
 import { CodedError, type NativeModuleTable } from '../phone/nativeModules.ts';
 import { catalogModule } from './catalog/catalogModule.ts';
 
+/** What the cable answers without a watch. */
+export const noWatch = () =>
+  new CodedError('AMBIT_NOT_FOUND', either('No watch found on USB', 'Aucune montre trouvée en USB'));
+
 type IdleModules = { [Name in keyof NativeModuleTable]: Partial<NativeModuleTable[Name]> };
 
 /**
@@ -10,10 +14,7 @@ type IdleModules = { [Name in keyof NativeModuleTable]: Partial<NativeModuleTabl
  */
 export const idleModules: IdleModules = {
   AmbitUsbModule: {
-    connect: () =>
-      Promise.reject(
-        new CodedError('AMBIT_NOT_FOUND', either('No watch found on USB', 'Aucune montre trouvée en USB')),
-      ),
+    connect: () => Promise.reject(noWatch()),
     disconnect: async () => {},
     detectAttachedDeviceType: async () => 'none',
     listDevices: async () => [],

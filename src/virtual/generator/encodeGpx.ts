@@ -7,8 +7,8 @@ const NAMESPACES =
 const entities: Record<string, string> = { '<': 'lt', '>': 'gt', '&': 'amp', '"': 'quot', "'": 'apos' };
 export const escapeXml = (text: string) => text.replace(/[<>&"']/g, (sign) => `&${entities[sign]};`);
 
-const element = (name: string, content: string | number) => `<${name}>${content}</${name}>`;
-const isoTime = (ms: number) => new Date(ms).toISOString();
+export const element = (name: string, content: string | number) => `<${name}>${content}</${name}>`;
+export const isoTime = (ms: number) => new Date(ms).toISOString();
 
 /** A log as the watch's link hands it over: one track with the watch's own summary. */
 export function toGpx(activity: GeneratedActivity, name = activity.codes.name): string {

@@ -1,9 +1,7 @@
 import type { GeneratedActivity, Sample } from './activities.ts';
-import { escapeXml } from './encodeGpx.ts';
+import { element, escapeXml, isoTime } from './encodeGpx.ts';
 import { totalsOf } from './totals.ts';
 
-const element = (name: string, content: string | number) => `<${name}>${content}</${name}>`;
-const isoTime = (ms: number) => new Date(ms).toISOString();
 const radians = (degrees: number) => ((degrees * Math.PI) / 180).toFixed(10);
 
 /** The watch's own log: sensors and positions as samples of their own, in SI units. */

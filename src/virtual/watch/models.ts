@@ -9,7 +9,7 @@ export type Generation = 'first' | 'ambit3' | 'traverse' | 'dedozev';
 
 export interface WatchModel {
   /** The maker's codename. */
-  codename: string;
+  codename: Codename;
   name: string;
   /** What it calls itself on the cable, and what it does while it waits for firmware. */
   productId: number;
@@ -59,10 +59,9 @@ const firstGeneration = {
   regions: {},
 };
 
-export const watchModels = {
+const models = {
   Bluebird: {
     ...firstGeneration,
-    codename: 'Bluebird',
     name: 'Suunto Ambit',
     productId: 201,
     bootloaderId: 101,
@@ -71,7 +70,6 @@ export const watchModels = {
   },
   Duck: {
     ...firstGeneration,
-    codename: 'Duck',
     name: 'Suunto Ambit 2',
     productId: 202,
     bootloaderId: 102,
@@ -80,7 +78,6 @@ export const watchModels = {
   },
   Colibri: {
     ...firstGeneration,
-    codename: 'Colibri',
     name: 'Suunto Ambit 2 S',
     productId: 203,
     bootloaderId: 103,
@@ -89,7 +86,6 @@ export const watchModels = {
   },
   Greentit: {
     ...firstGeneration,
-    codename: 'Greentit',
     name: 'Suunto Ambit 2 R',
     productId: 204,
     bootloaderId: 104,
@@ -97,7 +93,6 @@ export const watchModels = {
     sports: ['run', 'run'],
   },
   Emu: {
-    codename: 'Emu',
     name: 'Suunto Ambit3 Peak',
     productId: 227,
     bootloaderId: 27,
@@ -108,7 +103,6 @@ export const watchModels = {
     sports: ['run', 'windsurf', 'ride', 'poolSwim', 'trailRun', 'openWaterSwim', 'indoorRide', 'run'],
   },
   Finch: {
-    codename: 'Finch',
     name: 'Suunto Ambit3 Sport',
     productId: 228,
     bootloaderId: 28,
@@ -119,7 +113,6 @@ export const watchModels = {
     sports: ['run', 'ride', 'sail', 'run'],
   },
   Ibisbill: {
-    codename: 'Ibisbill',
     name: 'Suunto Ambit3 Run',
     productId: 230,
     bootloaderId: 30,
@@ -130,7 +123,6 @@ export const watchModels = {
     sports: ['run', 'run', 'trailRun'],
   },
   Kaka: {
-    codename: 'Kaka',
     name: 'Suunto Ambit3 Vertical',
     productId: 244,
     bootloaderId: 44,
@@ -141,7 +133,6 @@ export const watchModels = {
     sports: ['trailRun', 'hike'],
   },
   Jabiru: {
-    codename: 'Jabiru',
     name: 'Suunto Traverse',
     productId: 243,
     bootloaderId: 43,
@@ -152,7 +143,6 @@ export const watchModels = {
     sports: ['hike', 'trailRun', 'hike', 'ride'],
   },
   Loon: {
-    codename: 'Loon',
     name: 'Suunto Traverse Alpha',
     productId: 245,
     bootloaderId: 45,
@@ -163,7 +153,6 @@ export const watchModels = {
     sports: ['hike', 'hike'],
   },
   Hoopoe: {
-    codename: 'Hoopoe',
     name: 'Suunto Dedozev',
     productId: 242,
     bootloaderId: 42,
@@ -174,6 +163,13 @@ export const watchModels = {
     sports: ['hike', 'hike', 'hike'],
     recordsOnly: ['hike'],
   },
-} satisfies Record<string, WatchModel>;
+} satisfies Record<string, Omit<WatchModel, 'codename'>>;
 
-export type Codename = keyof typeof watchModels;
+export type Codename = keyof typeof models;
+
+export const watchModels = Object.fromEntries(
+  Object.entries<Omit<WatchModel, 'codename'>>(models).map(([codename, model]) => [
+    codename,
+    { ...model, codename },
+  ]),
+) as Record<Codename, WatchModel>;

@@ -85,7 +85,7 @@ export async function placeWatch(
     actions() {
       const plugged = port.isPlugged(watch);
       const free = !plugged && !port.isLinked(watch);
-      const next = models[(models.indexOf(watch.model.codename as Codename) + 1) % models.length]!;
+      const next = models[(models.indexOf(watch.model.codename) + 1) % models.length]!;
       return [
         plugged
           ? { id: 'unplug', label: 'Unplug', enabled: true, run: act(() => port.unplug(watch)) }

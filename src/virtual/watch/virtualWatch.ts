@@ -64,7 +64,7 @@ let made = 0;
 
 /** A watch that has been worn for a while. */
 export function createVirtualWatch(codename: Codename = 'Emu', options: WatchOptions = {}): VirtualWatch {
-  const model: WatchModel = watchModels[codename];
+  const model = watchModels[codename];
   const nowMs = phone().clock.now();
   const serial = options.serial ?? `${model.productId}A${String(++made).padStart(8, '0')}`;
   const bornMs = nowMs - 200 * DAY_MS;

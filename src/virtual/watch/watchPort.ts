@@ -6,6 +6,7 @@ import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
 import { type CallControl, createCallRunner } from '../callControl.ts';
 import { createEvents, type EventSource } from '../events.ts';
+import { noWatch } from '../idleModules.ts';
 import { openLine } from '../line.ts';
 import { flashFirmware } from './firmware.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
@@ -129,11 +130,7 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
             usbLink?.end('Another watch was connected');
             usbLink = watch && openLink(watch, 'usb');
           }
-          if (!watch)
-            throw new CodedError(
-              'AMBIT_NOT_FOUND',
-              either('No watch found on USB', 'Aucune montre trouvée en USB'),
-            );
+          if (!watch) throw noWatch();
           return { name: watch.model.name, vendorId: VENDOR_ID, productId: productId(watch) };
         }),
       disconnect: () =>
