@@ -10,9 +10,8 @@ import { onOpenLink } from './watchJobs.ts';
 export type GlonassStatus =
   { supported: false } | { supported: true; valid?: false } | { supported: true; valid: true; date: string };
 
-const EPHEMERIS_GPS_ONLY_KEY = 'ephemeris.gpsOnly';
 const trueOrFalse: Form<boolean> = { read: (value) => value === 'true', write: String };
-export const gpsOnly = preference(EPHEMERIS_GPS_ONLY_KEY, trueOrFalse, false);
+export const gpsOnly = preference('ephemeris.gpsOnly', trueOrFalse, false);
 
 const HEADER_SIZE = 16;
 

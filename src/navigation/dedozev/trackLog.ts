@@ -1,5 +1,4 @@
 import { base64ToBytes, viewOf } from '../../base/bytes.ts';
-import { twoDigits } from '../../base/figures.ts';
 import { GPX_HEAD } from '../../library/formats/gpxText.ts';
 import type { HistorySession } from './travelHistory.ts';
 
@@ -17,7 +16,6 @@ export interface TrackLogPoint {
   minute: number;
 }
 
-type MinuteOfLog = Pick<TrackLogPoint, 'year' | 'month' | 'day' | 'hour' | 'minute'>;
 type Outing = Pick<HistorySession, 'when' | 'durationSeconds' | 'distanceMeters'>;
 
 const RECORD_SIZE = 20;
@@ -96,7 +94,7 @@ function readRecord(view: DataView, at: number): TrackLogPoint | null {
 }
 
 /** On the log's own clock; a day past the month's end rolls over. */
-const timeOf = ({ year, month, day, hour, minute }: MinuteOfLog) =>
+const timeOf = ({ year, month, day, hour, minute }: TrackLogPoint) =>
   Date.UTC(year, month - 1, day, hour, minute);
 
 /** On the log's clock; not a number when the text is no time. */
@@ -107,20 +105,17 @@ function startOfOuting(when: string): number {
   return Date.UTC(year, month - 1, day, hour, minute, second) - HISTORY_AHEAD_MS;
 }
 
-const timeText = ({ year, month, day, hour, minute }: MinuteOfLog) =>
-  `${year}-${twoDigits(month)}-${twoDigits(day)}T${twoDigits(hour)}:${twoDigits(minute)}:00Z`;
+const timeText = (ms: number) => `${new Date(ms).toISOString().slice(0, 19)}Z`;
 
 /** The outing's own start names the activity: the first position may come minutes later. */
 function pointsToGpx(points: readonly TrackLogPoint[], summary?: Outing & { startMs: number }): string {
   const lines: string[] = [...GPX_HEAD];
-  const start = summary
-    ? `${new Date(summary.startMs).toISOString().slice(0, 19)}Z`
-    : points[0] && timeText(points[0]);
-  if (start) lines.push(`  <metadata><time>${start}</time></metadata>`);
+  const startMs = summary?.startMs ?? timeOf(points[0]!);
+  lines.push(`  <metadata><time>${timeText(startMs)}</time></metadata>`);
   lines.push('  <trk><name>Walking</name>', ...summaryLines(summary), '    <trkseg>');
   for (const point of points) {
     lines.push(
-      `    <trkpt lat="${point.lat.toFixed(7)}" lon="${point.lon.toFixed(7)}"><time>${timeText(point)}</time></trkpt>`,
+      `    <trkpt lat="${point.lat.toFixed(7)}" lon="${point.lon.toFixed(7)}"><time>${timeText(timeOf(point))}</time></trkpt>`,
     );
   }
   lines.push('  </trkseg></trk>', '</gpx>', '');

@@ -47,14 +47,10 @@ export const getCachedNavigation: () => Promise<WatchNavigation | null> = cached
 export const readOnWatchNavigation = (): Promise<WatchNavigation> =>
   linkedJob(async () => {
     const legacy = await readLegacyNavigation().catch(() => null);
-    const navigation = legacy ?? (await readAmbit3Navigation());
+    const navigation = legacy ?? navigationIn(await readUsedRegions());
     await cachedNavigation.keep(navigation);
     return navigation;
   });
-
-/** On a link that is open. */
-export const readAmbit3Navigation = async (): Promise<WatchNavigation> =>
-  navigationIn(await readUsedRegions());
 
 export function navigationIn(regions: readonly Covered[]): WatchNavigation {
   const [waypoints = '', routes = ''] = regions.map(({ before }) => bytesToBase64(before));

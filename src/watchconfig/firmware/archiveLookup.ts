@@ -2,6 +2,7 @@ import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { type DeviceInfo, getDeviceInfo } from '../../devices/watch/connector.ts';
 import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
+import { firstText } from '../../phone/answers.ts';
 import type { OnProgress } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
 import { saveFileAs } from '../../phone/userFiles.ts';
@@ -52,10 +53,7 @@ export async function runFirmwareCheck(onProgress: (progress: FirmwareCheckProgr
 
 async function checkFirmware(model: string, hwVersion: string): Promise<FirmwareInfo> {
   const answer = await askDeviceService(model, hwVersion);
-  const text = (name: string) => {
-    const value = answer[name];
-    return value === undefined || value === null ? null : String(value);
-  };
+  const text = (name: string) => firstText(answer[name]) || null;
   return {
     latestFirmwareVersion: text('LatestFirmwareVersion'),
     uploadDate: text('FirmwareUploadDate'),
