@@ -27,13 +27,13 @@ export function DeviceCard({ device }: { device: DeskDevice }) {
   const buttonsOf = (wanted: string | undefined) =>
     actions
       // In a menu, what can't be done now still shows that it exists.
-      .filter(({ menu, enabled, id }) => menu === wanted && (menu || enabled || running.includes(id)))
+      .filter(({ menu, disabled, id }) => menu === wanted && (menu || !disabled || running.includes(id)))
       .map((action) => (
         <button
           key={action.id}
           type="button"
           className={action.id === 'plug' ? 'main' : undefined}
-          disabled={!action.enabled || running.includes(action.id)}
+          disabled={action.disabled || running.includes(action.id)}
           onClick={({ currentTarget }) => run(action, currentTarget)}
         >
           {action.label}

@@ -11,7 +11,7 @@ export const ON_DESK = 'desk';
 export interface DeskAction {
   id: string;
   label: string;
-  enabled: boolean;
+  disabled?: boolean;
   /** Actions of one menu belong together, such as the sports to record. */
   menu?: string;
   run(): Promise<void>;

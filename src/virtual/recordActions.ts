@@ -21,7 +21,6 @@ export const recordActions = (
   sports.map((sport) => ({
     id: `record-${sport}`,
     label: sportLabels[sport],
-    enabled: true,
     menu: 'Record',
     run: async () => void (await record(sport)),
   }));

@@ -3,11 +3,6 @@ import { either } from '../../base/language.ts';
 import { reachesWatches } from '../../devices/watch/bleLink.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 
-/** A device that takes routes. */
-export interface Destination {
-  name: string;
-}
-
 /** What to do where there is none. */
 export const noDestinationText = () =>
   reachesWatches()
@@ -21,10 +16,10 @@ export const noDestinationText = () =>
       );
 
 /** Names the devices that a route can go to; without any, says what is missing. */
-export function askWhereToSend<D extends Destination>(
+export function askWhereToSend<Device extends { name: string }>(
   route: string,
-  destinations: readonly D[],
-  onChosen: (destination: D) => void,
+  destinations: readonly Device[],
+  onChosen: (destination: Device) => void,
   otherwise: string = noDestinationText(),
 ): void {
   const title = either(`Send “${route}”`, `Envoyer « ${route} »`);

@@ -41,7 +41,6 @@ export async function placeBikes({
     id,
     label,
     menu,
-    enabled: true,
     async run() {
       run();
       changed();

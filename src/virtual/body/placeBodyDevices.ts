@@ -67,7 +67,7 @@ export async function placeBodyDevices({
           ),
           {
             ...does('sleep', 'Sleep a night', () => band.sleepFor(NIGHT_MINUTES)),
-            enabled: band.state.isOn && band.state.recordsSinceMs !== null,
+            disabled: !band.state.isOn || band.state.recordsSinceMs === null,
           },
         ],
       },
@@ -79,7 +79,6 @@ export async function placeBodyDevices({
 const does = (id: string, label: string, action: () => void): DeskAction => ({
   id,
   label,
-  enabled: true,
   run: async () => action(),
 });
 

@@ -49,7 +49,6 @@ export function placeSmartSensor({ changed }: GroupSurroundings): DeviceGroup<'A
           {
             id: 'wear',
             label: isWorn ? 'Take off' : 'Put on',
-            enabled: true,
             async run() {
               isWorn = !isWorn;
               changed();

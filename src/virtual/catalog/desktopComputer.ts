@@ -23,5 +23,5 @@ export const desktopComputer: DeskDevice = {
   about: 'Has the watch maker’s catalogue of 13,100 watch apps, a file for App Zone to import.',
   group: 'Watches',
   status: () => [],
-  actions: () => [{ id: 'catalogue', label: 'Save “index.json”', enabled: true, run: saveCatalogue }],
+  actions: () => [{ id: 'catalogue', label: 'Save “index.json”', run: saveCatalogue }],
 };

@@ -72,8 +72,8 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
       ...rest,
       actions: () => [
         device.isPlugged()
-          ? { id: 'unplug', label: 'Unplug', enabled: true, run: plug(false) }
-          : { id: 'plug', label: 'Plug in', enabled: true, run: plug(true) },
+          ? { id: 'unplug', label: 'Unplug', run: plug(false) }
+          : { id: 'plug', label: 'Plug in', run: plug(true) },
         ...recordActions(device.record, sports),
         ...more(),
       ],
@@ -96,7 +96,7 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
         Array.from({ length: MOST_CARDS + 1 }, (_, count) => ({
           id: `cards-${count}`,
           label: cardText(count),
-          enabled: !device.isPlugged() && device.state.cards !== count,
+          disabled: device.isPlugged() || device.state.cards === count,
           menu: 'Cards',
           run: async () => device.holdCards(count),
         })),

@@ -6,8 +6,6 @@ export interface FitMaker {
   manufacturer: number;
   product: number;
   serial: number;
-  /** Of the sport message; the library's name of the sport when left out. */
-  sportName?: string;
 }
 
 const watch: FitMaker = { manufacturer: 23, product: 27, serial: 1234567 };
@@ -55,7 +53,7 @@ export function toFit(activity: GeneratedActivity, maker: FitMaker = watch): Uin
       [1, 'enum'],
       [3, 'string'],
     ],
-    [codes.fitSport, codes.fitSubSport, maker.sportName ?? codes.name],
+    [codes.fitSport, codes.fitSubSport, codes.name],
   );
 
   event(startMs, START);

@@ -11,7 +11,7 @@ export const element = (name: string, content: string | number) => `<${name}>${c
 export const isoTime = (ms: number) => new Date(ms).toISOString();
 
 /** A log as the watch's link hands it over: one track with the watch's own summary. */
-export function toGpx(activity: GeneratedActivity, name = activity.codes.name): string {
+export function toGpx(activity: GeneratedActivity): string {
   const totals = totalsOf(activity);
   const { elapsedS, avgCadence, maxCadence, maxAltitudeM } = totals;
   const effort = (totals.avgHr - 60) / 120;
@@ -37,7 +37,7 @@ export function toGpx(activity: GeneratedActivity, name = activity.codes.name): 
     `<gpx version="1.1" creator="Watch" ${NAMESPACES}>`,
     `<metadata>${element('time', isoTime(activity.startMs))}</metadata>`,
     '<trk>',
-    element('name', escapeXml(name)),
+    element('name', activity.codes.name),
     '<extensions>',
     ...summary.flatMap(([tag, value]) => (value === null ? [] : [element(tag, value)])),
     '</extensions>',

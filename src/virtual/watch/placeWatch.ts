@@ -62,14 +62,13 @@ export async function placeWatch(
     const near = port.isOffering(watch) || port.isLinked(watch);
     return [
       near
-        ? { id: 'leave', label: 'Lose Bluetooth', enabled: true, run: act(() => port.loseBluetooth(watch)) }
+        ? { id: 'leave', label: 'Lose Bluetooth', run: act(() => port.loseBluetooth(watch)) }
         : {
             id: 'offer',
             label: 'Pair by Bluetooth',
-            enabled: true,
             run: act(() => port.offerBluetooth(watch)),
           },
-      { id: 'sync', label: 'Sync now', enabled: watch.bonded, run: act(() => port.requestSync(watch)) },
+      { id: 'sync', label: 'Sync now', disabled: !watch.bonded, run: act(() => port.requestSync(watch)) },
     ];
   };
 
@@ -84,18 +83,16 @@ export async function placeWatch(
     contents: () => [...heldRoutes(watch), ...heldSportModes(watch), ...appContents(watch)],
     actions() {
       const plugged = port.isPlugged(watch);
-      const free = !plugged && !port.isLinked(watch);
       const next = models[(models.indexOf(watch.model.codename) + 1) % models.length]!;
       return [
         plugged
-          ? { id: 'unplug', label: 'Unplug', enabled: true, run: act(() => port.unplug(watch)) }
-          : { id: 'plug', label: 'Plug in', enabled: true, run: act(() => port.plugIn(watch)) },
+          ? { id: 'unplug', label: 'Unplug', run: act(() => port.unplug(watch)) }
+          : { id: 'plug', label: 'Plug in', run: act(() => port.plugIn(watch)) },
         ...bluetooth(),
         ...recordActions((sport) => recordActivity(watch, sport), watch.model.recordsOnly),
         {
           id: 'bootloader',
           label: watch.inBootloader ? 'Restart normally' : 'Restart in its bootloader',
-          enabled: true,
           menu: 'More',
           run: act(async () => {
             port.unplug(watch);
@@ -109,7 +106,7 @@ export async function placeWatch(
               {
                 id: 'next',
                 label: `Swap for ${watchModels[next].name.replace('Suunto ', '')}`,
-                enabled: free,
+                disabled: plugged || port.isLinked(watch),
                 menu: 'More',
                 run: act(async () => {
                   port.loseBluetooth(watch);

@@ -16,9 +16,9 @@ export const entry = (id: number, ...payload: (Uint8Array | readonly number[])[]
 });
 
 /** Ids of 255 and more take the long form. */
-export function encodeSbem(entries: readonly SbemEntry[], header = REPLY_HEADER): Uint8Array {
+export function encodeSbem(entries: readonly SbemEntry[]): Uint8Array {
   return concat(
-    header,
+    REPLY_HEADER,
     MAGIC,
     ...entries.map(({ id, payload }) =>
       concat(

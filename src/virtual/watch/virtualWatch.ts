@@ -147,12 +147,8 @@ function storeLog(watch: VirtualWatch, log: WatchLog): void {
 }
 
 /** The owner comes home from another move. */
-export async function recordActivity(
-  watch: VirtualWatch,
-  sport: SportKind,
-  seed?: number,
-): Promise<WatchLog> {
-  const log = newLog(sport, seed ?? watch.logs.length + 1, watchTime(watch), watch.logs);
+export async function recordActivity(watch: VirtualWatch, sport: SportKind): Promise<WatchLog> {
+  const log = newLog(sport, watch.logs.length + 1, watchTime(watch), watch.logs);
   storeLog(watch, log);
   await watch.onChange?.();
   return log;
