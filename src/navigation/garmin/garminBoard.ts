@@ -1,4 +1,4 @@
-import { messageOf, showError } from '../../app/errors.ts';
+import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
@@ -7,6 +7,7 @@ import type { GarminDeviceInfo } from '../../devices/garmin/garminStorage.ts';
 import { cardsOf, devicesOf, type GarminCard } from '../../devices/garmin/linkedGarmin.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
 import { aside } from '../asideWork.ts';
+import { marked } from '../marked.ts';
 import { type PickedGpx, pickRouteGpx } from '../pickedGpx.ts';
 import { getLibraryGpx, type RouteLibraryEntry } from '../routeLibrary.ts';
 import type { EtrexMode } from './etrexGpx.ts';
@@ -159,12 +160,7 @@ export function createGarminBoard<Item>(opened: GarminDeviceInfo, kind: GarminKi
       store.set({ exported });
     },
     refresh,
-    async saveOne(item: Item): Promise<void> {
-      if (store.get().saving) return;
-      store.set({ saving: item });
-      await kind.save(item).catch(showError);
-      store.set({ saving: null });
-    },
+    saveOne: (item: Item): Promise<void> => marked(store, 'saving', item, () => kind.save(item)),
   };
 }
 

@@ -8,6 +8,7 @@ import { showAlert } from '../../phone/dialogs.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
 import type { GpxWaypoint } from '../gpxRoute.ts';
 import { createListReader, type ListOnWatch, UNREAD } from '../listOnWatch.ts';
+import { marked } from '../marked.ts';
 import { pickAndParseWaypoints } from '../pickedGpx.ts';
 import { addPoiToWatch, type PoiAddProgress, removePoisFromWatch, USUAL_POI_TYPE } from './changePois.ts';
 import { exportSinglePoiToGpx } from './exportPois.ts';
@@ -49,25 +50,8 @@ export function createPoiBoard() {
   const store = createStore(IDLE);
   const { refresh, watchOfList } = createListReader(store, cachedPois.copy, readOnWatchPois);
 
-  /** Marks one item while its job runs; meanwhile the same job is for no other one. */
-  async function marked<Key extends 'sending' | 'exporting' | 'removing'>(
-    key: Key,
-    item: NonNullable<Board[Key]>,
-    job: () => Promise<unknown>,
-  ): Promise<void> {
-    if (store.get()[key]) return;
-    store.set({ [key]: item });
-    try {
-      await job();
-    } catch (error) {
-      showError(error);
-    } finally {
-      store.set({ [key]: null });
-    }
-  }
-
   async function remove(poi: WatchPoi, watch: string): Promise<void> {
-    await marked('removing', poi, async () => {
+    await marked(store, 'removing', poi, async () => {
       const { left, emptyCleared } = await removePoisFromWatch([poi], watch);
       store.set({ items: store.get().items?.filter((other) => other !== poi) ?? null });
       showAlert(t.poiRemoveTitle, t.poiRemoved(poi.name, left, emptyCleared));
@@ -110,7 +94,7 @@ export function createPoiBoard() {
       store.set({ isPicking: false });
     },
     send: (waypoint: GpxWaypoint): Promise<void> =>
-      marked('sending', waypoint, async () => {
+      marked(store, 'sending', waypoint, async () => {
         let outcome: PoiAddProgress | undefined;
         const hear = (progress: PoiAddProgress) => {
           outcome = progress;
@@ -121,7 +105,8 @@ export function createPoiBoard() {
         if (outcome?.phase === 'error') throw new Error(outcome.error);
         store.set({ imported: store.get().imported.filter((other) => other !== waypoint) });
       }),
-    exportOne: (poi: WatchPoi): Promise<void> => marked('exporting', poi, () => exportSinglePoiToGpx(poi)),
+    exportOne: (poi: WatchPoi): Promise<void> =>
+      marked(store, 'exporting', poi, () => exportSinglePoiToGpx(poi)),
     askToRemove(poi: WatchPoi): void {
       if (store.get().removing) return;
       askBefore(

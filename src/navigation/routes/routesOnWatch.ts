@@ -1,5 +1,4 @@
 import { askBefore } from '../../app/askBefore.ts';
-import { showError } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createStore } from '../../base/store.ts';
 import { lastSeenWatch } from '../../devices/watch/connector.ts';
@@ -7,6 +6,7 @@ import { isAmbit12 } from '../../devices/watch/models.ts';
 import type { NavRoute, WatchNavigation } from '../../devices/watch/navigationRegions.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { createListReader, type ListOnWatch, UNREAD } from '../listOnWatch.ts';
+import { marked } from '../marked.ts';
 import { freeWaypoints } from '../routeLimits.ts';
 import { removeRouteFromWatch } from './changeRoutes.ts';
 import { exportSingleRouteToGpx } from './exportRoutes.ts';
@@ -43,13 +43,7 @@ export function createRoutesOnWatch() {
   /** Does nothing while another change runs; its failure is told. */
   async function change(name: string, job: () => Promise<void>): Promise<void> {
     if (store.get().changing !== null) return;
-    store.set({ changing: name });
-    try {
-      await job();
-    } catch (error) {
-      showError(error);
-    }
-    store.set({ changing: null });
+    await marked(store, 'changing', name, job);
     await refresh();
   }
 
@@ -77,12 +71,8 @@ export function createRoutesOnWatch() {
         (watch) => remove(route, watch),
       );
     },
-    async exportOne(route: NavRoute): Promise<void> {
-      if (store.get().exporting) return;
-      store.set({ exporting: route });
-      await exportSingleRouteToGpx(route).catch(showError);
-      store.set({ exporting: null });
-    },
+    exportOne: (route: NavRoute): Promise<void> =>
+      marked(store, 'exporting', route, () => exportSingleRouteToGpx(route)),
   };
 }
 
