@@ -171,8 +171,9 @@ async function heedGone(
   if (firstDay || !isSomeGone) return isSomeGone;
   for (const row of gone) {
     const statements = [keepingFromServer(row), takingGearOff(row.id)];
-    await settle(recordingOf(row), { gone: [row.id], statements });
+    // In this order: a track that is left behind would become an activity again.
     await forgetTrack(row).catch(() => {});
+    await settle(recordingOf(row), { gone: [row.id], statements });
   }
   return false;
 }

@@ -223,6 +223,15 @@ test('files that can’t be read right now are neither lost nor replaced', async
   expect(await fileNames()).toContain('empty.fit');
 });
 
+test('what the training log told and the user deleted stays away, also where its track couldn’t go', async () => {
+  const path = '/Documents/activities/icu_1.gpx';
+  await phone.files.writeText(path, track.gpx.replace(/<time>.*?<\/time>/g, ''));
+  await markActivitySynced(logged(1, path));
+  await deleteActivity('icu:1');
+  await adoptOrphanGpx();
+  expect([await getAllRecordings(), await phone.files.exists(path)]).toEqual([[], false]);
+});
+
 test('a library in which an earlier version kept both shows the outing once, and its gear has done it once', async () => {
   await take('phone', filesOf(toFit(between(10, 40, 4))));
   await take('watch', whole);

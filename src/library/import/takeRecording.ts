@@ -10,7 +10,7 @@ import { isVeryTime, type Recording, recordingOf, recordingOfFile, type Time } f
 import type { RecordingFiles } from '../outings/toldByTrack.ts';
 import { canonicalSportName, isJunkActivity, isSpecified, UNSPECIFIED } from '../sports/sportNames.ts';
 import { type ActivityRow, freeActivityId, getActivity, setActivityTrack } from '../store/activityStore.ts';
-import { getDeletedOutings } from '../store/deletedActivities.ts';
+import { getDeletedOutings, isActivityDeleted } from '../store/deletedActivities.ts';
 import { deleteOwnFiles, ownerOf } from '../store/unusedFiles.ts';
 import { readFiles } from './recordingFiles.ts';
 import { getRecordingsAround, inTurn, readOutline, settleNow } from './settle.ts';
@@ -73,12 +73,13 @@ export async function takeRecording(brought: BroughtRecording): Promise<TakenRec
 async function take(brought: BroughtRecording, told: GpxMetadata): Promise<TakenRecording> {
   if (isJunkActivity(told.durationS, told.distanceM)) return { taken: 'junk', id: '' };
   const time = recordingOfFile(told);
-  // Without a time, its id is all that it is known by.
-  const namesake = Number.isNaN(time.startMs) && (await getActivity(brought.id));
-  if (namesake) {
-    if (!namesake.gpx_path)
+  // Its id is all that it is known by.
+  if (Number.isNaN(time.startMs)) {
+    const namesake = await getActivity(brought.id);
+    if (namesake && !namesake.gpx_path)
       await setActivityTrack(namesake.id, brought.path ?? (await writeRecordingFiles(namesake.id, brought)));
-    return { taken: 'known', id: namesake.id };
+    if (namesake) return { taken: 'known', id: namesake.id };
+    if (await isActivityDeleted(brought.id)) return { taken: 'deleted', id: '' };
   }
   const around = await getRecordingsAround(time);
   const meanwhile = around.filter((row) => isMeanwhile(recordingOf(row), time));

@@ -31,7 +31,6 @@ export async function readDeletions(): Promise<(row: ActivityRow) => boolean> {
   return (row) => ids.has(idOnServer(row)) || isDeleted(recordingOf(row));
 }
 
-/** Nothing in the app calls this yet. */
 export async function isActivityDeleted(id: string): Promise<boolean> {
   return (await run('SELECT 1 FROM deleted_activities WHERE id = ?', [id])).length > 0;
 }
