@@ -35,7 +35,6 @@ export const UNSPECIFIED = 'Unspecified sport';
 const entries = Object.values(ACTIVITY_TYPES);
 const unspecified = ACTIVITY_TYPES[1] as ActivityTypeEntry;
 
-const namesByLowerCase = new Map(entries.map(({ name }) => [name.toLowerCase(), name]));
 const intervalsNames = new Map(Object.entries(intervals));
 const garminNames = new Map(Object.entries(garmin));
 const gpxNames = new Map(Object.entries(gpxTypes));
@@ -49,11 +48,7 @@ const footNames = new Set(foot.map((name) => name.toLowerCase()));
 
 const lettersAndDigits = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
 
-const entriesByLetters = new Map<string, ActivityTypeEntry>();
-for (const entry of entries) {
-  const letters = lettersAndDigits(entry.name);
-  if (!entriesByLetters.has(letters)) entriesByLetters.set(letters, entry);
-}
+const entriesByLetters = new Map(entries.map((entry) => [lettersAndDigits(entry.name), entry]));
 
 /** "TrailRun" and "trail_run" read "Trail run". */
 export function humanizeSportType(label?: string | null): string {
@@ -67,8 +62,7 @@ export function humanizeSportType(label?: string | null): string {
   return words ? words.charAt(0).toUpperCase() + words.slice(1) : UNSPECIFIED;
 }
 
-const knownName = (label: string): string | undefined =>
-  namesByLowerCase.get(label) ?? labelNames.get(label) ?? entryFor(label)?.name;
+const knownName = (label: string): string | undefined => entryFor(label)?.name ?? labelNames.get(label);
 
 /** New keys begin as known ones do: "sailing_v2", "resort_skiing". */
 function nameByBeginning(label: string): string | undefined {
