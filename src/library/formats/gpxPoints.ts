@@ -1,3 +1,4 @@
+import { escapeXml } from './gpxWriter.ts';
 import { decimalAt, instantReader, isoInstant } from './textValues.ts';
 
 /** A point as the file has it: NaN for what it lacks. */
@@ -13,9 +14,6 @@ export type VisitPoint = (
   /** Whether a new segment or track begins with it: the device was off before, or moved without recording. */
   isStart: boolean,
 ) => void;
-
-const escaped = (text: string) =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 
 /** The text without comments, and with marked-off text written in the ordinary way. What never ends stays. */
 export function plainXml(text: string): string {
@@ -33,7 +31,7 @@ export function plainXml(text: string): string {
     // An end that isn't there for this one isn't there for any later one.
     if (end < 0) break;
     parts.push(text.slice(at, start));
-    if (!isComment) parts.push(escaped(text.slice(start + 9, end)));
+    if (!isComment) parts.push(escapeXml(text.slice(start + 9, end), /[&<>]/g));
     at = end + 3;
     from = at;
   }
