@@ -1,4 +1,5 @@
 import { clamp } from '../../base/figures.ts';
+import { boundsOf } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { TILE_SIZE, tileColumn, worldX, worldY } from '../../maps/projection.ts';
 import { BACKGROUND, EDGE, GREY, pen, roundedBox, write } from './cardPen.ts';
@@ -11,12 +12,7 @@ const WIDTH = 1000;
 const TILES_WAIT_MS = 6000;
 const MOST_TILES = 30;
 
-interface Box {
-  west: number;
-  east: number;
-  north: number;
-  south: number;
-}
+type Box = ReturnType<typeof boundsOf>;
 
 /** How the track lies on the map: world pixels around the centre times the scale. */
 interface Frame {
@@ -33,17 +29,6 @@ interface MapTile {
   row: number;
 }
 
-function boxOf(track: readonly CardTrackPoint[]): Box {
-  const box = { west: Infinity, east: -Infinity, north: -90, south: 90 };
-  for (const [lat, lon] of track) {
-    box.west = Math.min(box.west, lon);
-    box.east = Math.max(box.east, lon);
-    box.north = Math.max(box.north, lat);
-    box.south = Math.min(box.south, lat);
-  }
-  return box;
-}
-
 const sizeAt = ({ west, east, north, south }: Box, zoom: number) => ({
   width: worldX(east, zoom) - worldX(west, zoom),
   height: worldY(south, zoom) - worldY(north, zoom),
@@ -51,7 +36,7 @@ const sizeAt = ({ west, east, north, south }: Box, zoom: number) => ({
 
 export function frameOf(track: readonly CardTrackPoint[]): Frame {
   if (track.length < 2) return { zoom: 2, scale: 1, centreX: 0, centreY: 0, height: 520 };
-  const box = boxOf(track);
+  const box = boundsOf(track.map(([lat, lon]) => ({ lat, lon })));
   const shape = sizeAt(box, 15);
   const height =
     shape.width > 0 && shape.height > 0

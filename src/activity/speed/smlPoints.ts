@@ -1,5 +1,5 @@
 import { elementNumber, elementTexts, textBetween } from '../../base/xml.ts';
-import { cleanPoints, type SpeedPoint } from '../../library/formats/speedPoints.ts';
+import { cleanPoints, type SpeedPoint, tooFewPoints } from '../../library/formats/speedPoints.ts';
 
 const DATE =
   /^(\d{4})-(\d{1,2})-(\d{1,2})[T ](\d{1,2}):(\d{1,2}):(\d{1,2})(?:[.,](\d*))?\s*(Z|[+-]\d{2}:?\d{2})?$/i;
@@ -45,9 +45,8 @@ export function readSmlPoints(xml: string): SpeedPoint[] {
 
   speeds.sort(byTime);
   takeNearestSpeeds(positions, speeds);
-  if (positions.length < 2) throw new Error('not enough GPS points');
   const clean = cleanPoints(positions.sort(byTime));
-  if (clean.length < 2) throw new Error('not enough GPS points');
+  if (clean.length < 2) throw tooFewPoints();
   return clean;
 }
 
