@@ -42,3 +42,15 @@ export function median(values: readonly (number | null | undefined)[]): number |
   if (upper === undefined) return null;
   return sorted.length % 2 ? upper : (sorted[middle - 1]! + upper) / 2;
 }
+
+/** Lowest and highest of the values that there are; NaN is none. */
+export function extremes(values: ArrayLike<number | null>): [low: number, high: number] | null {
+  let [low, high] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  for (let i = 0; i < values.length; i++) {
+    const value = values[i]!;
+    if (value === null) continue;
+    if (value < low) low = value;
+    if (value > high) high = value;
+  }
+  return low <= high ? [low, high] : null;
+}

@@ -1,4 +1,5 @@
 import { either } from '../../base/language.ts';
+import { extremes } from '../../base/lists.ts';
 import { trendWord } from '../../base/trend.ts';
 import { channelValueText, shownValue, usualSpeeds } from '../figures/channels.ts';
 import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
@@ -35,8 +36,3 @@ function lineWords(line: Line, series: Series = []): string {
     `${line.label} de ${from} à ${to} ${line.unit}, ${end} à la fin, ${trend}`,
   );
 }
-
-const extremes = (values: readonly number[]): [number, number] => [
-  values.reduce((least, value) => Math.min(least, value), Number.POSITIVE_INFINITY),
-  values.reduce((most, value) => Math.max(most, value), Number.NEGATIVE_INFINITY),
-];

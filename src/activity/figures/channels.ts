@@ -1,6 +1,7 @@
 import { climbedAlong, RECORDED } from '../../base/climbing.ts';
 import { fmtClock, paceText, plainNumber, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { extremes } from '../../base/lists.ts';
 import type { ActivityStreams, ChannelKey, Series, StreamTable } from '../streams/activityStreams.ts';
 import { movingSeconds } from '../streams/pauses.ts';
 import type { ChannelDef, SportView, ViewConfig } from './viewTypes.ts';
@@ -64,15 +65,9 @@ function paceScale(metresPerUnit: number, vals: Series): ChannelScale | null {
 }
 
 function plainScale({ min_span = 0 }: ValueRules, vals: Series): ChannelScale | null {
-  let lowest = Number.POSITIVE_INFINITY;
-  let highest = Number.NEGATIVE_INFINITY;
-  for (const value of vals) {
-    if (value === null) continue;
-    if (value < lowest) lowest = value;
-    if (value > highest) highest = value;
-  }
-  if (lowest > highest) return null;
-  let [lo, hi] = [lowest, highest];
+  const range = extremes(vals);
+  if (!range) return null;
+  let [lo, hi] = range;
   if (hi - lo < min_span) {
     const middle = (lo + hi) / 2;
     lo = middle - min_span / 2;
@@ -81,7 +76,7 @@ function plainScale({ min_span = 0 }: ValueRules, vals: Series): ChannelScale | 
   const margin = (hi - lo) * 0.08 || 1;
   lo -= margin;
   hi += margin;
-  if (lo < 0 && lowest >= 0) lo = 0;
+  if (lo < 0 && range[0] >= 0) lo = 0;
   return { vals, lo, hi, ticks: niceTicks(lo, hi).map((value) => [value, plainNumber(value)]) };
 }
 

@@ -1,5 +1,5 @@
-import { median } from '../../base/lists.ts';
-import type { ActivityStreams, ChannelKey, SwimLength } from '../streams/activityStreams.ts';
+import { extremes, median } from '../../base/lists.ts';
+import type { ActivityStreams, SwimLength } from '../streams/activityStreams.ts';
 import type { ZoneGroup } from '../streams/streamsSource.ts';
 import { formatValue, type RawValue } from './numberTexts.ts';
 import type { MetricKey, SportKey, ViewConfig } from './viewTypes.ts';
@@ -133,7 +133,7 @@ export function metricRaw(
     case 'longest_nonstop':
       return first(streams?.longest_nonstop_m);
     case 'water_temp':
-      return isSwim(sport) ? extremes(streams, 'temp') : null;
+      return isSwim(sport) ? extremes(streams?.streams.temp ?? []) : null;
   }
 
   function averageSpeed(): number | null {
@@ -151,20 +151,9 @@ function firstRecorded(sentinels: number[], values: Maybe[]): number | null {
 const sum = (lengths: SwimLength[], part: (length: SwimLength) => number | null): number =>
   lengths.reduce((total, length) => total + (part(length) ?? 0), 0);
 
-function extremes(streams: ActivityStreams | null, key: ChannelKey): [number, number] | null {
-  let low = Number.POSITIVE_INFINITY;
-  let high = Number.NEGATIVE_INFINITY;
-  for (const value of streams?.streams[key] ?? []) {
-    if (value === null) continue;
-    if (value < low) low = value;
-    if (value > high) high = value;
-  }
-  return low <= high ? [low, high] : null;
-}
-
 /** Lowest and highest; none when the altitude never changes. */
 function altitudes(streams: ActivityStreams | null): [number, number] | null {
-  const range = extremes(streams, 'alt');
+  const range = extremes(streams?.streams.alt ?? []);
   return range && range[1] - range[0] >= 1 ? range : null;
 }
 

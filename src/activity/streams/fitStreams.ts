@@ -1,4 +1,6 @@
+import { wholeNumber } from '../../base/figures.ts';
 import { longitudesInARow } from '../../base/geodesy.ts';
+import { extremes } from '../../base/lists.ts';
 import { FIT_EPOCH_S } from '../../library/formats/fitBytes.ts';
 import { type FitFile, readFitFile } from '../../library/formats/fitFile.ts';
 import {
@@ -25,12 +27,10 @@ import { lapsKind } from './laps.ts';
 import {
   bucketFirsts,
   bucketMeans,
-  extremes,
   fillDistance,
   histogram,
   interp,
   normalizedPower,
-  rounded,
   type Samples,
 } from './samples.ts';
 import { swimLengths, swimSets } from './swimLengths.ts';
@@ -60,10 +60,10 @@ export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStr
 
   const summary = summaryOf(session, isFoot);
   if (channels.includes('pw')) summary.np_w = normalizedPower(t, samples.pw);
-  if (channels.includes('temp')) {
-    const [low, high] = extremes(samples.temp);
-    summary.min_temp = low;
-    summary.max_temp ??= high;
+  const temperatures = extremes(samples.temp);
+  if (temperatures) {
+    summary.min_temp = temperatures[0];
+    summary.max_temp ??= temperatures[1];
   }
 
   const laps = file.laps.map((lap) => {
@@ -210,7 +210,7 @@ function meanBetween(t: Samples, values: Samples, from: number, to: number): num
     total += values[i]!;
     count++;
   }
-  return count ? rounded(total / count) : null;
+  return count ? wholeNumber(total / count) : null;
 }
 
 const WORKOUT = 3;

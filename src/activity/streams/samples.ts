@@ -1,12 +1,9 @@
+import { roundTo, wholeNumber } from '../../base/figures.ts';
+import { extremes } from '../../base/lists.ts';
 import type { Histogram, Series } from './activityStreams.ts';
 
 /** The samples of one channel; NaN marks a missing one. */
 export type Samples = Float64Array;
-
-export const rounded = (value: number, decimals = 0): number => {
-  const scale = 10 ** decimals;
-  return Math.floor(value * scale + 0.5) / scale;
-};
 
 /** Fills the gaps between known samples in place, those of at most `maxGap` seconds. */
 export function interp(t: Samples, values: Samples, maxGap: number | null): void {
@@ -48,7 +45,7 @@ export function bucketMeans(values: Samples, size: number): Series {
       total += value;
       count++;
     }
-    means.push(count ? Math.floor((total / count) * 1000 + 0.5) / 1000 : null);
+    means.push(count ? roundTo(total / count, 3) : null);
   }
   return means;
 }
@@ -60,7 +57,7 @@ export function bucketFirsts(values: Samples, size: number): Series {
     const end = Math.min(values.length, start + size);
     let i = start;
     while (i < end && Number.isNaN(values[i]!)) i++;
-    firsts.push(i < end ? rounded(values[i]!, 6) : null);
+    firsts.push(i < end ? roundTo(values[i]!, 6) : null);
   }
   return firsts;
 }
@@ -72,7 +69,7 @@ const HOLD_S = 10;
 const HIGHEST_BIN = 65_535;
 
 export function histogram(t: Samples, values: Samples): Histogram {
-  const seconds = new Float64Array(Math.floor(Math.min(HIGHEST_BIN, extremes(values)[1])) + 1);
+  const seconds = new Float64Array(Math.floor(Math.min(HIGHEST_BIN, extremes(values)?.[1] ?? 0)) + 1);
   for (let i = 0; i + 1 < values.length; i++) {
     const value = values[i]!;
     const step = t[i + 1]! - t[i]!;
@@ -80,21 +77,9 @@ export function histogram(t: Samples, values: Samples): Histogram {
   }
   const bins: Histogram = [];
   for (let value = 0; value < seconds.length; value++) {
-    if (seconds[value]) bins.push([value, rounded(seconds[value]!, 1)]);
+    if (seconds[value]) bins.push([value, roundTo(seconds[value]!, 1)]);
   }
   return bins;
-}
-
-/** Infinite, the wrong way round, without a sample. */
-export function extremes(values: Samples): [low: number, high: number] {
-  let low = Number.POSITIVE_INFINITY;
-  let high = Number.NEGATIVE_INFINITY;
-  for (let i = 0; i < values.length; i++) {
-    const value = values[i]!;
-    if (value < low) low = value;
-    if (value > high) high = value;
-  }
-  return [low, high];
 }
 
 const WINDOW_S = 30;
@@ -113,7 +98,7 @@ export function normalizedPower(t: Samples, power: Samples): number | null {
     sum += bySecond[second]! - (bySecond[second - WINDOW_S] ?? 0);
     if (second + 1 >= WINDOW_S) total += (sum / WINDOW_S) ** 4;
   }
-  return rounded((total / windows) ** 0.25) || null;
+  return wholeNumber((total / windows) ** 0.25) || null;
 }
 
 /** One value for each second; where the next sample is late, the device stood still. */

@@ -1,6 +1,7 @@
+import { roundTo, wholeNumber } from '../../base/figures.ts';
+import { sumOf } from '../../base/lists.ts';
 import type { LengthMessage } from '../../library/formats/fitMessages.ts';
 import type { SwimLength, SwimSet } from './activityStreams.ts';
-import { rounded } from './samples.ts';
 
 const STROKES = ['freestyle', 'backstroke', 'breaststroke', 'butterfly', 'drill', 'mixed', 'im'];
 
@@ -57,12 +58,9 @@ export function swimSets(lengths: readonly SwimLength[], poolLengthM: number): S
   return sets.map((set, i) => ({
     n: i + 1,
     lengths: set.length,
-    dist_m: rounded(set.length * poolLengthM),
-    swim_s: rounded(
-      set.reduce((total, { swim_s }) => total + (swim_s ?? 0), 0),
-      1,
-    ),
-    rest_after_s: rounded(set.at(-1)!.rest_s, 1),
+    dist_m: wholeNumber(set.length * poolLengthM),
+    swim_s: roundTo(sumOf(set.map(({ swim_s }) => swim_s ?? 0)), 1),
+    rest_after_s: roundTo(set.at(-1)!.rest_s, 1),
     stroke: mostFrequent(set.map(({ stroke }) => stroke)),
     strokes_per_length: wholeMean(set.map(({ strokes }) => strokes)),
     avg_hr: wholeMean(set.map(({ avg_hr }) => avg_hr || null)),
@@ -71,7 +69,7 @@ export function swimSets(lengths: readonly SwimLength[], poolLengthM: number): S
 
 function wholeMean(values: (number | null)[]): number | null {
   const known = values.filter((value) => value !== null);
-  return known.length ? rounded(known.reduce((total, value) => total + value, 0) / known.length) : null;
+  return known.length ? wholeNumber(sumOf(known) / known.length) : null;
 }
 
 /** Of equally frequent names, that which got there first. */
