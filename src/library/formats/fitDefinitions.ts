@@ -39,10 +39,8 @@ export interface Plan {
   littleEndian: boolean;
   reader: FitMessageReader | undefined;
   values: Float64Array;
-  /** One entry per field that is read: its place in `values`, its offset and its base type. */
-  slots: number[];
-  offsets: number[];
-  types: number[];
+  /** The fields that are read, the time apart, each with its place in `values`. */
+  wanted: { slot: number; place: FieldPlace }[];
   timeSlot: number;
   /** All that holds a number or a text. */
   places: Map<number, FieldPlace>;
@@ -60,17 +58,15 @@ export function readDefinition(
   const littleEndian = view.getUint8(at + 1) === 0;
   const global = view.getUint16(at + 2, littleEndian);
   const reader = readers[global];
-  const wanted = reader?.fields ?? [];
+  const fields = reader?.fields ?? [];
   const plan: Plan = {
     global,
     size: 0,
     littleEndian,
     reader,
-    values: new Float64Array(wanted.length).fill(Number.NaN),
-    slots: [],
-    offsets: [],
-    types: [],
-    timeSlot: wanted.indexOf(TIMESTAMP),
+    values: new Float64Array(fields.length).fill(Number.NaN),
+    wanted: [],
+    timeSlot: fields.indexOf(TIMESTAMP),
     places: new Map(),
     time: undefined,
   };
@@ -82,21 +78,19 @@ export function readDefinition(
     const type = view.getUint8(field + 2) & 31;
     if (!SIZES[type]) return null;
     const isNumber = type !== STRING && type < READ_TYPES && size === SIZES[type];
-    if (isNumber || type === STRING) plan.places.set(number, { offset: plan.size, size, type });
-    if (isNumber && number !== TIMESTAMP && wanted.includes(number)) {
-      plan.slots.push(wanted.indexOf(number));
-      plan.offsets.push(plan.size);
-      plan.types.push(type);
-    }
+    const place = { offset: plan.size, size, type };
+    const slot = number === TIMESTAMP ? -1 : fields.indexOf(number);
+    if (isNumber || type === STRING) plan.places.set(number, place);
+    if (isNumber && slot >= 0) plan.wanted.push({ slot, place });
     plan.size += size;
   }
   plan.time = plan.places.get(TIMESTAMP);
   if (hasDeveloperFields) {
     if (end >= view.byteLength) return null;
-    const fields = end + 1;
-    end = fields + view.getUint8(end) * 3;
+    const first = end + 1;
+    end = first + view.getUint8(end) * 3;
     if (end > view.byteLength) return null;
-    for (let field = fields; field < end; field += 3) plan.size += view.getUint8(field + 1);
+    for (let field = first; field < end; field += 3) plan.size += view.getUint8(field + 1);
   }
   return { plan, end };
 }
@@ -117,50 +111,32 @@ export function numberAt(view: DataView, plan: Plan, start: number, place: Field
 }
 
 /** NaN for the value by which the type says "none". */
-export function readNumber(view: DataView, at: number, type: number, littleEndian: boolean): number {
-  let value: number;
-  let none: number;
+function readNumber(view: DataView, at: number, type: number, littleEndian: boolean): number {
   switch (type) {
     case 0:
     case 2:
-      value = view.getUint8(at);
-      none = 0xff;
-      break;
+      return unless(0xff, view.getUint8(at));
     case 1:
-      value = view.getInt8(at);
-      none = 0x7f;
-      break;
+      return unless(0x7f, view.getInt8(at));
     case 3:
-      value = view.getInt16(at, littleEndian);
-      none = 0x7fff;
-      break;
+      return unless(0x7fff, view.getInt16(at, littleEndian));
     case 4:
-      value = view.getUint16(at, littleEndian);
-      none = 0xffff;
-      break;
+      return unless(0xffff, view.getUint16(at, littleEndian));
     case 5:
-      value = view.getInt32(at, littleEndian);
-      none = 0x7fffffff;
-      break;
+      return unless(0x7fffffff, view.getInt32(at, littleEndian));
     case 6:
-      value = view.getUint32(at, littleEndian);
-      none = 0xffffffff;
-      break;
+      return unless(0xffffffff, view.getUint32(at, littleEndian));
     case 8:
       return view.getFloat32(at, littleEndian);
     case 9:
       return view.getFloat64(at, littleEndian);
     case 10:
-      value = view.getUint8(at);
-      none = 0;
-      break;
+      return unless(0, view.getUint8(at));
     case 11:
-      value = view.getUint16(at, littleEndian);
-      none = 0;
-      break;
+      return unless(0, view.getUint16(at, littleEndian));
     default:
-      value = view.getUint32(at, littleEndian);
-      none = 0;
+      return unless(0, view.getUint32(at, littleEndian));
   }
-  return value === none ? Number.NaN : value;
 }
+
+const unless = (none: number, value: number): number => (value === none ? Number.NaN : value);

@@ -1,6 +1,6 @@
 import { bytesToUtf8, viewOf } from '../../base/bytes.ts';
 import { fitCrc } from './fitBytes.ts';
-import { type FitMessage, type FitMessageReaders, type Plan, readNumber, textAt } from './fitDefinitions.ts';
+import { type FitMessage, type FitMessageReaders, numberAt, type Plan, textAt } from './fitDefinitions.ts';
 import { followRecording, frameAt, localTypeOf } from './fitThread.ts';
 
 /** A message of a kind that the file never described: from there on nothing can be read. */
@@ -70,12 +70,10 @@ export function walkFit(
       continue;
     }
     if (!Number.isNaN(frame.time)) time = frame.time;
-    const { reader, values, slots, offsets, types, littleEndian } = plan;
+    const { reader, values, wanted } = plan;
     if (!reader) continue;
     start = frame.start;
-    for (let i = 0; i < slots.length; i++) {
-      values[slots[i]!] = readNumber(view, start + offsets[i]!, types[i]!, littleEndian);
-    }
+    for (const { slot, place } of wanted) values[slot] = numberAt(view, plan, start, place);
     if (plan.timeSlot >= 0) values[plan.timeSlot] = frame.time;
     current = plan;
     reader.read(values, message);
