@@ -214,7 +214,7 @@ export interface Overview {
   more: MetricTile[];
 }
 
-export interface OverviewOptions {
+interface OverviewOptions {
   /** Advanced power figures are on. */
   advanced?: boolean;
   zoneGroups?: ZoneGroup[];

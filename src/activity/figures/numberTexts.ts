@@ -10,7 +10,7 @@ import {
 
 /** The texts of the activity screen's values. */
 
-export interface UnitOptions {
+interface UnitOptions {
   foot?: boolean;
   swim?: boolean;
   sail?: boolean;

@@ -15,7 +15,7 @@ import type { PageCall } from '../../phone/webPageFrame.ts';
 import { type ActivityTrack, sketchOf } from '../activityTrack.ts';
 import type { MapBounds, MapHooks } from '../panel/mapHooks.ts';
 
-export interface ActivityMapState {
+interface ActivityMapState {
   /** None until it is read. */
   provider: MapProviderKey | null;
   /** Rises when the page has to be built anew. */

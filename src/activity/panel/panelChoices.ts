@@ -37,7 +37,7 @@ export function chartChannels(sport: SportKey, streams: ActivityStreams | null):
   });
 }
 
-export interface ZoneShare {
+interface ZoneShare {
   /** From 1. */
   zone: number;
   share: number;

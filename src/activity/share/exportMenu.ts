@@ -23,7 +23,7 @@ import { getRunalyzeApiKey, uploadFitToRunalyze } from '../../services/runalyzeC
 import { isAuthenticated, uploadFitToStrava } from '../../services/stravaClient.ts';
 import { makeGpxFromSml, typeOf } from './exportFiles.ts';
 
-export interface ExportMenuState {
+interface ExportMenuState {
   isOpen: boolean;
   isPickingGear: boolean;
   /** Set while the user picks the board that was sailed. */

@@ -32,7 +32,7 @@ import { choisirVent } from './wind.ts';
 import { preparerSegments, type TimeRange } from './windows.ts';
 
 /** The figures that tell where in the session they were made. */
-export type RangedFigure =
+type RangedFigure =
   | 'vmax'
   | 'v10s'
   | 'top5x10s'

@@ -12,7 +12,7 @@ export const FAST_KTS = 19.44;
 /** How far the top speed may lie above the best ten seconds. */
 export const VMAX_MARGIN_KTS = 2.45;
 
-export interface Bounded {
+interface Bounded {
   result: Statistic;
   corrected: boolean;
 }

@@ -27,7 +27,7 @@ export function isSpike(speed: number, neighbours: number[]): boolean {
   return median > 0 && speed > SPIKE * median;
 }
 
-export interface QualityResult<P> {
+interface QualityResult<P> {
   points: P[];
   rawCount: number;
   retires: number;

@@ -4,7 +4,7 @@ import { gpxToPoints, type SpeedPoint } from '../../library/formats/speedPoints.
 import { phone } from '../../phone/phone.ts';
 import { readSmlPoints } from './smlPoints.ts';
 
-export interface SessionRecording {
+interface SessionRecording {
   raw: SpeedPoint[];
   hr: HeartRateSummary | null;
 }

@@ -3,7 +3,7 @@ import { heaviestWay } from './heaviestWay.ts';
 import { steadyClock } from './steadyClock.ts';
 
 /** What a device wrote, one value a record: milliseconds and degrees, NaN where it told none. */
-export interface WrittenTrack {
+interface WrittenTrack {
   times: ArrayLike<number>;
   latitudes: ArrayLike<number>;
   longitudes: ArrayLike<number>;

@@ -17,7 +17,7 @@ export interface FitMessage {
 /** By the number of the message they read. */
 export type FitMessageReaders = Readonly<Record<number, FitMessageReader>>;
 
-export const TIMESTAMP = 253;
+const TIMESTAMP = 253;
 const STRING = 7;
 
 /** Bytes of each base type, by the low five bits of its code. Strings may have any length; 64-bit types aren't read. */

@@ -2,7 +2,7 @@ import { escapeXml } from './gpxWriter.ts';
 import { decimalAt, instantReader, isoInstant } from './textValues.ts';
 
 /** A point as the file has it: NaN for what it lacks. */
-export type VisitPoint = (
+type VisitPoint = (
   latitude: number,
   longitude: number,
   elevation: number,

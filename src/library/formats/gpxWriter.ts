@@ -33,7 +33,7 @@ export type DeviceSummary = Partial<
   >
 >;
 
-export interface GpxActivity {
+interface GpxActivity {
   creator: string;
   /** The sport, or a title; with its signs escaped. */
   name: string;

@@ -18,7 +18,7 @@ const LEAST_SHARE = 1 / 20;
 /** A clock that is set more often than this tells nothing. */
 const MOST_SETTINGS = 20;
 
-export interface SteadyClock {
+interface SteadyClock {
   /** Which records count, in the order of their times. */
   kept: number[];
   /** When each of those was, in milliseconds. */
