@@ -7,10 +7,10 @@ import { recordIn } from '../phone/answers.ts';
 import { pageCall } from '../phone/pageMessages.ts';
 import { WebPage, type WebPageHandle } from '../phone/WebPage.tsx';
 import { buildMapPage, pageTiles } from './mapPageKit.ts';
-import { isMapProvider, setMapProvider, TRACK_COLOR, useMapProvider } from './mapProvider.ts';
+import { isMapProvider, setMapProvider, useMapProvider } from './mapProvider.ts';
 import type { PagePoi } from './page/pois.ts';
-import type { RoutePageSettings } from './page/routePage.ts';
 import script from './page/routePage.ts?page';
+import type { TileSettings } from './page/tileLayers.ts';
 
 interface RouteMapProps {
   points: readonly Place[];
@@ -29,7 +29,7 @@ export function RouteMap({ points, pins, height }: RouteMapProps) {
   if (!provider && known) setProvider(known);
   const html = useMemo(() => {
     if (!provider) return null;
-    const settings: RoutePageSettings = { tiles: pageTiles(), provider, trackColor: TRACK_COLOR };
+    const settings: TileSettings = { tiles: pageTiles(), provider };
     return buildMapPage({ script, settings, isDark });
   }, [provider, isDark]);
 

@@ -4,8 +4,9 @@ import { Circle, G, Path, Svg } from 'react-native-svg';
 import { t } from '../app/texts/texts.ts';
 import { textSize, useColors, useThemeMode } from '../app/theme.tsx';
 import { oldTile } from '../phone/webPageImages.ts';
-import { type MapProviderKey, mapProviderOf, TRACK_COLOR, tileUrl, useMapProvider } from './mapProvider.ts';
+import { type MapProviderKey, mapProviderOf, tileUrl, useMapProvider } from './mapProvider.ts';
 import { centeredPointMosaic, fitBoundsMosaic, type PreviewPoint, type TileMosaic } from './tileMosaic.ts';
+import { TRACK_COLOR } from './trackColor.ts';
 
 interface TrackPreviewProps {
   points: readonly PreviewPoint[];

@@ -84,9 +84,6 @@ export const isMapProvider = (value: unknown): value is MapProviderKey =>
 export const mayDownload = (key: MapProviderKey): boolean =>
   mapProviderOf(key).allowsDownloads || isOwnService(mapProviderOf(key).service);
 
-/** Colour of drawn tracks and of the markers on maps. */
-export const TRACK_COLOR = '#B8283A';
-
 const mapProvider = preference('corvell:mapProvider', oneOf(...MAP_PROVIDER_KEYS), DEFAULT_MAP_PROVIDER);
 
 /** What was last read or chosen; none at first: a map that began with a guess would ask for its tiles in vain. */

@@ -1,13 +1,8 @@
 import type { LatLngTuple, Layer } from 'leaflet';
-import { L, pageSettings } from './pageHead.ts';
+import { TRACK_COLOR } from '../trackColor.ts';
+import { dotMarker, L, pageSettings } from './pageHead.ts';
 import { scrolledMap } from './scrolledMap.ts';
-import { addTileLayers, type PageTiles } from './tileLayers.ts';
-
-export interface RoutePageSettings {
-  tiles: PageTiles[];
-  provider: string;
-  trackColor: string;
-}
+import { addTileLayers, type TileSettings } from './tileLayers.ts';
 
 declare global {
   interface Window {
@@ -15,20 +10,12 @@ declare global {
   }
 }
 
-const { tiles, provider, trackColor } = pageSettings<RoutePageSettings>();
-document.documentElement.style.setProperty('--track', trackColor);
+const tiles = pageSettings<TileSettings>();
 
 const map = scrolledMap('bottomleft', () => fit());
 
 let shown: Layer[] = [];
 let fit = () => {};
-
-const end = (at: LatLngTuple, className: string) =>
-  L.marker(at, {
-    icon: L.divIcon({ className: `dot ${className}`, iconSize: [14, 14] }),
-    interactive: false,
-    keyboard: false,
-  });
 
 window.RoutePage = {
   show(line) {
@@ -36,7 +23,7 @@ window.RoutePage = {
     for (const layer of shown) layer.remove();
     if (!first || !last) return;
     const isNew = !shown.length;
-    const track = L.polyline(line, { color: trackColor, weight: 3, opacity: 0.95, interactive: false });
+    const track = L.polyline(line, { color: TRACK_COLOR, weight: 3, opacity: 0.95, interactive: false });
     // The layer switcher covers the map's upper edge, and pins stand above their places.
     fit = () =>
       map.fitBounds(track.getBounds(), {
@@ -47,8 +34,8 @@ window.RoutePage = {
       });
     if (isNew) map.setView(first, 13, { animate: false });
     fit();
-    if (isNew) addTileLayers(map, tiles, provider);
-    shown = [track, end(first, 'start'), end(last, 'end')];
+    if (isNew) addTileLayers(map, tiles);
+    shown = [track, dotMarker(first, 'start'), dotMarker(last, 'end')];
     for (const layer of shown) layer.addTo(map);
   },
 };

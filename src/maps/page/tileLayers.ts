@@ -14,6 +14,12 @@ export interface PageTiles {
   remote: string;
 }
 
+/** What a page is given that lets people choose the provider. */
+export interface TileSettings {
+  tiles: PageTiles[];
+  provider: string;
+}
+
 /** Draws tiles from the cache; one that isn't there is asked of its server, once, and then of the zooms beside it. */
 export function tileLayer({ cached, remote, maxZoom, attribution }: PageTiles): TileLayer {
   // The library's own choice for phones is to ask for none before a move has ended.
@@ -65,7 +71,7 @@ const loadImage = (address: string) =>
  * Puts the chosen provider's tiles on the map, with a switcher that tells the app of another choice. The map
  * needs a view before: else its first layer would be reported as a choice.
  */
-export function addTileLayers(map: LeafletMap, all: PageTiles[], chosen: string): void {
+export function addTileLayers(map: LeafletMap, { tiles: all, provider: chosen }: TileSettings): void {
   const layers = new Map(all.map((tiles) => [tiles.label, tileLayer(tiles)]));
   const shown = all.find((tiles) => tiles.key === chosen) ?? all[0]!;
   layers.get(shown.label)!.addTo(map);

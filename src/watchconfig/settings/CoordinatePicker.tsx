@@ -10,7 +10,7 @@ import type { Place } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import { writtenPlace } from '../../base/typedPlace.ts';
 import { buildMapPage, pageTiles } from '../../maps/mapPageKit.ts';
-import { TRACK_COLOR, useMapProvider } from '../../maps/mapProvider.ts';
+import { useMapProvider } from '../../maps/mapProvider.ts';
 import { recordIn } from '../../phone/answers.ts';
 import { WebPage } from '../../phone/WebPage.tsx';
 import type { CoordinatePageSettings } from './page/coordinatePage.ts';
@@ -35,7 +35,6 @@ export function CoordinatePicker({ initialLat, initialLon, onCancel, onPick }: C
     const settings: CoordinatePageSettings = {
       tiles: pageTiles(),
       provider,
-      trackColor: TRACK_COLOR,
       start: [initialLat, initialLon],
     };
     return buildMapPage({ script, settings, isDark });

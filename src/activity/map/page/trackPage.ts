@@ -1,25 +1,16 @@
-import type { LatLng, LatLngBounds, LatLngExpression, LatLngTuple, Layer, Marker, Polyline } from 'leaflet';
+import type { LatLng, LatLngBounds, LatLngTuple, Layer, Marker, Polyline } from 'leaflet';
 import type { Place } from '../../../base/geodesy.ts';
-import { L, pageSettings } from '../../../maps/page/pageHead.ts';
+import { addTo } from '../../../base/lists.ts';
+import { dotMarker, L, pageSettings } from '../../../maps/page/pageHead.ts';
 import { offerPois } from '../../../maps/page/pois.ts';
-import { addTileLayers, type PageTiles } from '../../../maps/page/tileLayers.ts';
+import { addTileLayers, type TileSettings } from '../../../maps/page/tileLayers.ts';
+import { TRACK_COLOR } from '../../../maps/trackColor.ts';
 import { postToApp } from '../../../phone/pageMessages.ts';
+import type { ColouredSegment } from '../../panel/mapHooks.ts';
 import { followPlayer, PLAYER_EDGE } from './followPlayer.ts';
 import { watchMoves } from './moves.ts';
 import { createReplayPlayer, type ReplayTrack } from './replayPlayer.ts';
 import type { TrackPosition } from './trackPosition.ts';
-
-/** A stretch of the track in one colour. */
-export interface ColouredSegment {
-  color: string;
-  coords: LatLngTuple[];
-}
-
-export interface TrackPageSettings {
-  tiles: PageTiles[];
-  provider: string;
-  trackColor: string;
-}
 
 declare global {
   interface Window {
@@ -40,9 +31,7 @@ declare global {
   }
 }
 
-const { tiles, provider, trackColor } = pageSettings<TrackPageSettings>();
-
-document.documentElement.style.setProperty('--track', trackColor);
+const tiles = pageSettings<TileSettings>();
 
 const map = L.map('map', {
   zoomControl: false,
@@ -124,19 +113,11 @@ function showPart(coords: LatLngTuple[], animate = false): void {
   fit(L.latLngBounds(coords), 24, { animate });
 }
 
-const dotMarker = (at: LatLngExpression, className: string, size: number, zIndexOffset = 0) =>
-  L.marker(at, {
-    icon: L.divIcon({ className: `dot ${className}`, iconSize: [size, size] }),
-    interactive: false,
-    keyboard: false,
-    zIndexOffset,
-  }).addTo(map);
-
 const follow = followPlayer(map, moves);
 
 function showPlayer(position: TrackPosition, ahead: ((seconds: number) => TrackPosition) | null): void {
   const at: LatLngTuple = [position.lat, position.lon];
-  player ??= dotMarker(at, 'player', 18, 1000);
+  player ??= dotMarker(at, 'player', 18, 1000).addTo(map);
   player.setLatLng(at);
   // The library rounds to whole pixels, which makes a slow player stutter.
   const element = player.getElement();
@@ -168,7 +149,7 @@ function showTrack(track: ReplayTrack): void {
   const edges = [0, ...(track.starts ?? []), coords.length];
   const stretches = edges.slice(1).map((to, at) => coords.slice(edges[at], to));
   const casing = L.polyline(stretches, { ...CASING, opacity });
-  line = L.polyline(stretches, { ...LINE, color: trackColor, opacity });
+  line = L.polyline(stretches, { ...LINE, color: TRACK_COLOR, opacity });
   moves.byPage(() => {
     // Only a map with a view can be measured anew, and the frame may have had no size until now.
     if (!hasView) map.setView(first, 13, { animate: false });
@@ -177,11 +158,11 @@ function showTrack(track: ReplayTrack): void {
   // The whole track may come after a sketch of it, which the user has moved meanwhile.
   if (!moves.userMoved()) showWhole(line);
   // Tiles and line come last: so none are asked for or laid out in vain.
-  if (!hasView) addTileLayers(map, tiles, provider);
+  if (!hasView) addTileLayers(map, tiles);
   hasView = true;
   plain = [casing, line];
-  for (const one of plain) one.addTo(map);
-  trackMarks = [...plain, dotMarker(first, 'start', 14), dotMarker(last, 'end', 14)];
+  trackMarks = [...plain, dotMarker(first, 'start'), dotMarker(last, 'end')];
+  for (const mark of trackMarks) mark.addTo(map);
 
   const waiting = waitingColours;
   waitingColours = null;
@@ -198,9 +179,8 @@ function showColours(segments: ColouredSegment[]): void {
   // One line for all stretches of a colour: hundreds of lines would take long to draw.
   const byColour = new Map<string, LatLng[][]>();
   for (const { color, coords } of segments) {
-    const lines = byColour.get(color) ?? [];
-    byColour.set(color, lines);
-    lines.push(coords.map(([lat, lon]) => new L.LatLng(lat, lon)));
+    const places = coords.map(([lat, lon]) => new L.LatLng(lat, lon));
+    addTo(byColour, color, places);
   }
   coloured = [
     L.polyline([...byColour.values()].flat(), CASING),

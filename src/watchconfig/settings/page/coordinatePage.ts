@@ -1,25 +1,21 @@
 import type { LatLngTuple } from 'leaflet';
 import { L, pageSettings } from '../../../maps/page/pageHead.ts';
 import { pinIcon } from '../../../maps/page/pois.ts';
-import { addTileLayers, type PageTiles } from '../../../maps/page/tileLayers.ts';
+import { addTileLayers, type TileSettings } from '../../../maps/page/tileLayers.ts';
 import { postToApp } from '../../../phone/pageMessages.ts';
 
-export interface CoordinatePageSettings {
-  tiles: PageTiles[];
-  provider: string;
-  trackColor: string;
+export interface CoordinatePageSettings extends TileSettings {
   start: LatLngTuple;
 }
 
-const { tiles, provider, trackColor, start } = pageSettings<CoordinatePageSettings>();
-document.documentElement.style.setProperty('--track', trackColor);
+const { start, ...tiles } = pageSettings<CoordinatePageSettings>();
 
 const isSomewhere = start.some((degrees) => degrees !== 0);
 
 const map = L.map('map', { trackResize: false, worldCopyJump: true });
 map.attributionControl.setPrefix(false);
 map.setView(start, isSomewhere ? 13 : 2);
-addTileLayers(map, tiles, provider);
+addTileLayers(map, tiles);
 // A frame may get its size only after its scripts have run.
 new ResizeObserver(() => map.invalidateSize({ animate: false })).observe(map.getContainer());
 
