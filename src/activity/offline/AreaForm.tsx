@@ -12,9 +12,10 @@ import type { MapProviderKey } from '../../maps/mapProvider.ts';
 import { countRegionTiles, TILE_BYTES_ESTIMATE, type TileProgress } from '../../maps/tileCache.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { perPhone } from '../../phone/phone.ts';
+import type { MapBounds } from '../panel/mapHooks.ts';
 import { nameOf } from './areaName.ts';
 import { resultText } from './downloadWords.ts';
-import { type Area, type AreaBox, bboxCorners, downloadArea } from './offlineRegions.ts';
+import { type Area, bboxCorners, downloadArea } from './offlineRegions.ts';
 
 const DETAIL_LEVELS = [
   {
@@ -62,7 +63,7 @@ async function download(area: Area, name: string): Promise<void> {
 
 interface AreaFormProps {
   /** What the map's frame holds; none before the map is there. */
-  box: AreaBox | null;
+  box: MapBounds | null;
   provider: MapProviderKey;
 }
 
@@ -73,7 +74,7 @@ export function AreaForm({ box, provider }: AreaFormProps) {
   const tileCount = box ? countRegionTiles(bboxCorners(box), zooms, 0) : 0;
   const isTooLarge = tileCount > MAX_REGION_TILES;
   const size = sizeText(tileCount * TILE_BYTES_ESTIMATE);
-  const start = (bbox: AreaBox) => download({ provider, bbox, zooms }, name.trim()).then(() => setName(''));
+  const start = (bbox: MapBounds) => download({ provider, bbox, zooms }, name.trim()).then(() => setName(''));
   return (
     <>
       <Words as="strong">{either('Detail', 'Détail')}</Words>

@@ -11,8 +11,9 @@ import { showWatchPois } from '../../navigation/watchPois.ts';
 import { numberOr0, recordIn } from '../../phone/answers.ts';
 import { pageCall } from '../../phone/pageMessages.ts';
 import { WebPage, type WebPageHandle } from '../../phone/WebPage.tsx';
+import type { MapBounds } from '../panel/mapHooks.ts';
 import { type AreaStart, buildAreaMapHtml, INSET } from './areaMapPage.ts';
-import type { Area, AreaBox } from './offlineRegions.ts';
+import type { Area } from './offlineRegions.ts';
 
 /** The chosen map, where the latest activity was. */
 async function findStart(): Promise<AreaStart> {
@@ -45,7 +46,7 @@ export function useAreaMap() {
       setProvider(found.provider);
     });
   }, []);
-  const [box, setBox] = useState<AreaBox | null>(null);
+  const [box, setBox] = useState<MapBounds | null>(null);
   const show = (key: MapProviderKey) => {
     setProvider(key);
     page.current?.run(pageCall('AreaPage', 'setProvider', key));

@@ -3,13 +3,13 @@ import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';
 import { fetchPlaceName } from '../../weather/weatherRequests.ts';
-import type { AreaBox } from './offlineRegions.ts';
+import type { MapBounds } from '../panel/mapHooks.ts';
 
 /** The end of the download waits for it. */
 const PLACE_LIMIT_MS = 3000;
 
 /** Names an area by the place in its middle, or else by the day. */
-export async function nameOf({ minLat, maxLat, minLon, maxLon }: AreaBox): Promise<string> {
+export async function nameOf({ minLat, maxLat, minLon, maxLon }: MapBounds): Promise<string> {
   const asked = fetchPlaceName((minLat + maxLat) / 2, (minLon + maxLon) / 2);
   const place = await withTimeout(asked, PLACE_LIMIT_MS, 'The place’s name').catch(() => '');
   if (place) return place;

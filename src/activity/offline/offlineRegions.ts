@@ -15,20 +15,13 @@ import {
 import { isRecord } from '../../phone/answers.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
+import type { MapBounds } from '../panel/mapHooks.ts';
 import { troubleText } from './downloadWords.ts';
-
-/** Degrees (WGS84). */
-export interface AreaBox {
-  minLat: number;
-  minLon: number;
-  maxLat: number;
-  maxLon: number;
-}
 
 /** What decides which tiles an area has. */
 export interface Area {
   provider: MapProviderKey;
-  bbox: AreaBox;
+  bbox: MapBounds;
   zooms: number[];
 }
 
@@ -64,7 +57,7 @@ const stored = preference<OfflineRegion[]>('talvor:offlineRegions', listOf(isReg
 export const listRegions = (): Promise<OfflineRegion[]> => stored.get();
 
 /** With a place halfway, since from each one to the next the shorter way around the world counts. */
-export function bboxCorners({ minLat, minLon, maxLat, maxLon }: AreaBox): Place[] {
+export function bboxCorners({ minLat, minLon, maxLat, maxLon }: MapBounds): Place[] {
   const east = Math.min(maxLon, minLon + 360);
   return [
     { lat: minLat, lon: minLon },
@@ -74,7 +67,7 @@ export function bboxCorners({ minLat, minLon, maxLat, maxLon }: AreaBox): Place[
 }
 
 /** The other way round: what a track needs, with some of the map around it. */
-export function bboxAround(places: readonly Place[]): AreaBox {
+export function bboxAround(places: readonly Place[]): MapBounds {
   const { south, north, west, east } = boundsOf(places);
   return {
     minLat: south - AREA_MARGIN,
@@ -87,7 +80,7 @@ export function bboxAround(places: readonly Place[]): AreaBox {
 const isSameArea = (a: Area, b: Area): boolean =>
   a.provider === b.provider &&
   a.zooms.join() === b.zooms.join() &&
-  (Object.keys(a.bbox) as (keyof AreaBox)[]).every((side) => a.bbox[side] === b.bbox[side]);
+  (Object.keys(a.bbox) as (keyof MapBounds)[]).every((side) => a.bbox[side] === b.bbox[side]);
 
 /** Changes of the list run one after the other, or one of them would be lost. */
 const inTurn = perPhone(createQueue);

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { type Palette, useColors, useThemeMode } from '../../app/theme.tsx';
+import { useColors, useThemeMode } from '../../app/theme.tsx';
 import type { ChartColours, ZoneColours } from '../charts/chartOptions.ts';
 import { ActivityViewConfig } from '../figures/viewConfig.ts';
 
@@ -13,21 +13,6 @@ function zoneColours(isDark: boolean): ZoneColours {
   };
 }
 
-const chartColours = (palette: Palette): ChartColours => ({
-  text: palette.text,
-  muted: palette.mutedText,
-  border: palette.border,
-  borderStrong: palette.borderStrong,
-  card: palette.card,
-  cardNested: palette.cardNested,
-  background: palette.background,
-  primary: palette.primary,
-  hard: palette.hard,
-  warning: palette.warning,
-  secondary: palette.secondary,
-  accent: palette.accent,
-});
-
 export interface PanelColours {
   zone: ZoneColours;
   colors: ChartColours;
@@ -37,5 +22,8 @@ export interface PanelColours {
 export function usePanelColours(): PanelColours {
   const { isDark } = useThemeMode();
   const palette = useColors();
-  return useMemo(() => ({ zone: zoneColours(isDark), colors: chartColours(palette) }), [isDark, palette]);
+  return useMemo(
+    () => ({ zone: zoneColours(isDark), colors: { ...palette, muted: palette.mutedText } }),
+    [isDark, palette],
+  );
 }
