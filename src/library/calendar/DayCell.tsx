@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { inkOver } from '../../app/inks.ts';
 import { textSize, useColors } from '../../app/theme.tsx';
@@ -68,34 +67,29 @@ function DayShapes({ day }: { day: CalendarDay }) {
   }
   return (
     <>
-      {isToday && <Ring size={dotSize + 10} color={colors.primary} />}
-      {second && <Ring size={dotSize + 6} color={colorForName(second.activity_type)} />}
+      {isToday && <Disc isRing size={dotSize + 10} color={colors.primary} />}
+      {second && <Disc isRing size={dotSize + 6} color={colorForName(second.activity_type)} />}
       <Disc size={dotSize} color={dotColour(day, colors.primary)} />
     </>
   );
 }
 
-interface ShapeProps {
+interface DiscProps {
   size: number;
   color: string;
+  isRing?: boolean;
 }
 
-const Disc = ({ size, color }: ShapeProps) => (
-  <Centred>
-    <View style={[styles.round, { width: size, borderRadius: size / 2, backgroundColor: color }]} />
-  </Centred>
-);
-
-const Ring = ({ size, color }: ShapeProps) => (
-  <Centred>
+const Disc = ({ size, color, isRing }: DiscProps) => (
+  <View style={[StyleSheet.absoluteFill, styles.centred]}>
     <View
-      style={[styles.round, { width: size, borderRadius: size / 2, borderWidth: 2, borderColor: color }]}
+      style={[
+        styles.round,
+        { width: size, borderRadius: size / 2 },
+        isRing ? { borderWidth: 2, borderColor: color } : { backgroundColor: color },
+      ]}
     />
-  </Centred>
-);
-
-const Centred = ({ children }: { children: ReactNode }) => (
-  <View style={[StyleSheet.absoluteFill, styles.centred]}>{children}</View>
+  </View>
 );
 
 const styles = StyleSheet.create({
