@@ -1,13 +1,13 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { startTransition, useCallback, useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
 import { messageOf } from '../app/errors.ts';
 import { Button } from '../app/kit/Button.tsx';
-import { comesLate } from '../app/kit/comesLate.ts';
+import { LoadingFace } from '../app/kit/faces.tsx';
 import { type RouteParams, type ShownActivity, useAppNavigation } from '../app/routes.ts';
 import { activityTitle } from '../app/screenTitles.ts';
 import { t } from '../app/texts/texts.ts';
-import { spacing, textSize, useColors } from '../app/theme.tsx';
+import { spacing, useColors } from '../app/theme.tsx';
 import { either } from '../base/language.ts';
 import { useStore } from '../base/store.ts';
 import { fitPathOf, smlPathForGpx } from '../library/files/activityFiles.ts';
@@ -185,7 +185,7 @@ function OnMap({ activity, source, onRecording, menu, map, file }: OnMapProps) {
             </ScrollView>
           </NeighbourSwipe>
         ) : (
-          <Loading />
+          <LoadingFace text={t.loading} />
         )}
       </View>
     </View>
@@ -223,16 +223,6 @@ function DeleteButton({ activity }: { activity: ShownActivity }) {
       label={either('Delete this activity', 'Supprimer cette activité')}
       onPress={() => askToDelete(activity, navigation.goBack)}
     />
-  );
-}
-
-function Loading() {
-  const colors = useColors();
-  return (
-    <View style={styles.loading}>
-      <ActivityIndicator size="large" color={colors.primary} />
-      <Text style={[styles.text, { color: colors.mutedText }]}>{t.loading}</Text>
-    </View>
   );
 }
 
@@ -284,7 +274,5 @@ const styles = StyleSheet.create({
   panels: { gap: 12, padding: spacing.medium },
   roomForButtons: { paddingBottom: spacing.medium + 72 },
   narrow: { width: '100%', maxWidth: 720, alignSelf: 'center' },
-  loading: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 12, ...comesLate },
-  text: { fontSize: textSize.body, textAlign: 'center' },
   busy: { position: 'absolute', top: 12, alignSelf: 'center', padding: 8, borderRadius: 20 },
 });

@@ -1,8 +1,10 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
 import { Card } from '../../app/kit/Card.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { textSize, useColors } from '../../app/theme.tsx';
+import { useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { sizeText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -19,27 +21,28 @@ interface SavedAreasProps {
 }
 
 export function SavedAreas({ regions, canAdd, onShow, onDeleted }: SavedAreasProps) {
-  const colors = useColors();
   const bytes = regions.reduce((sum, region) => sum + region.bytes, 0);
   return (
-    <View style={styles.list}>
-      <View style={styles.heading}>
-        <Text role="heading" aria-level={2} style={[styles.title, { color: colors.text }]}>
+    <Stack style={{ marginTop: 14 }}>
+      <Row spread>
+        <Words as="heading" level={2}>
           {either('Saved areas', 'Zones enregistrées')}
-        </Text>
+        </Words>
         {regions.length > 0 && (
-          <Text style={[styles.detail, { color: colors.mutedText }]}>{sizeText(bytes)}</Text>
+          <Words as="small" tone="muted">
+            {sizeText(bytes)}
+          </Words>
         )}
-      </View>
+      </Row>
       {!regions.length && (
-        <Text style={[styles.detail, { color: colors.mutedText }]}>
+        <Words as="small" tone="muted">
           {canAdd
             ? either(
                 'None yet. Frame an area above and download it.',
                 'Aucune pour l’instant. Cadrez une zone ci-dessus et téléchargez-la.',
               )
             : either('None yet.', 'Aucune pour l’instant.')}
-        </Text>
+        </Words>
       )}
       {regions.map((region) => (
         <RegionCard
@@ -49,7 +52,7 @@ export function SavedAreas({ regions, canAdd, onShow, onDeleted }: SavedAreasPro
           onDelete={() => askToDelete(region, onDeleted)}
         />
       ))}
-    </View>
+    </Stack>
   );
 }
 
@@ -84,12 +87,12 @@ function RegionCard({ region, onShow, onDelete }: RegionCardProps) {
         onPress={onShow}
         style={({ pressed }) => [styles.text, pressed && styles.pressed]}
       >
-        <Text numberOfLines={1} style={[styles.name, { color: colors.text }]}>
+        <Words as="strong" lines={1}>
           {name}
-        </Text>
-        <Text style={[styles.detail, { color: colors.mutedText }]}>
+        </Words>
+        <Words as="small" tone="muted">
           {`${mapProviderOf(provider).label} · ${fmtDate(savedAt)} · ${sizeText(bytes)}`}
-        </Text>
+        </Words>
       </Pressable>
       <Pressable
         role="button"
@@ -104,13 +107,8 @@ function RegionCard({ region, onShow, onDelete }: RegionCardProps) {
 }
 
 const styles = StyleSheet.create({
-  list: { gap: 10, marginTop: 14 },
-  heading: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 8 },
-  title: { fontSize: textSize.heading, fontWeight: '700' },
   card: { flexDirection: 'row', alignItems: 'center' },
   text: { flex: 1, gap: 3, paddingVertical: 12, paddingLeft: 16 },
-  name: { fontSize: textSize.bodyLarge, fontWeight: '600' },
-  detail: { fontSize: textSize.label },
   delete: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.6 },
 });

@@ -1,8 +1,6 @@
-import { StyleSheet, Text, View } from 'react-native';
-import { Row } from '../../app/kit/layout.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { textSize, useColors } from '../../app/theme.tsx';
 import { fmtClock } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -26,14 +24,12 @@ interface ChartsTabProps {
 }
 
 export function ChartsTab({ panel, hasMap, view, colours }: ChartsTabProps) {
-  const { mutedText } = useColors();
   const state = useStore(panel);
   const data = useChartData(state, view, colours);
   const { streams, target } = state;
-  const note = { ...styles.note, color: mutedText };
   // The chart comes right below the tabs, with nothing above it that could move it under the fingers.
   return (
-    <View style={styles.tab}>
+    <Stack gap={12}>
       {view.hasLengths ? <LengthChoices panel={panel} /> : <AxisAndZoom panel={panel} view={view} />}
       <Chart panel={panel} data={data} />
       {!view.hasLengths && (
@@ -43,20 +39,20 @@ export function ChartsTab({ panel, hasMap, view, colours }: ChartsTabProps) {
         </>
       )}
       {target && !view.hasLengths && (
-        <Text style={note}>
+        <Words tone="muted">
           {either(
             `Planned on intervals.icu: ${target.name} (${fmtClock(target.blocks.at(-1)!.t1)}). Its power targets are the shaded blocks behind your power, on the time axis.`,
             `Prévu sur intervals.icu : ${target.name} (${fmtClock(target.blocks.at(-1)!.t1)}). Ses objectifs de puissance sont les blocs ombrés derrière votre puissance, sur l’axe du temps.`,
           )}
-        </Text>
+        </Words>
       )}
       {view.hasLengths && <LengthsLegend state={state} colours={colours} />}
       {workoutLines(streams).map(({ start_s, text }) => (
-        <Text key={start_s} style={note}>
+        <Words key={start_s} tone="muted">
           {text}
-        </Text>
+        </Words>
       ))}
-    </View>
+    </Stack>
   );
 }
 
@@ -146,8 +142,3 @@ function Selection({ panel, view }: PartProps) {
     </Row>
   );
 }
-
-const styles = StyleSheet.create({
-  tab: { gap: 12 },
-  note: { fontSize: textSize.body, lineHeight: 19 },
-});

@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Stack } from '../../app/kit/layout.tsx';
 import { useGrown } from '../../app/kit/useGrown.ts';
+import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import type { ComparisonNote } from '../figures/comparison.ts';
 import type { MetricTile } from '../figures/metrics.ts';
@@ -36,7 +37,7 @@ function ComparisonLine({ note: { text, tone } }: { note: ComparisonNote }) {
       <Text aria-hidden style={[styles.sign, { color: accent }]}>
         {tone === 'best' ? '★' : '↗'}
       </Text>
-      <Text style={[styles.text, { color: colors.text }]}>{text}</Text>
+      <Words style={{ flex: 1 }}>{text}</Words>
     </View>
   );
 }
@@ -45,5 +46,4 @@ const styles = StyleSheet.create({
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   comparison: { flexDirection: 'row', gap: 8, padding: 10, borderRadius: cornerRadius.small },
   sign: { fontSize: textSize.bodyLarge, lineHeight: 19, fontWeight: '700' },
-  text: { flex: 1, fontSize: textSize.body, lineHeight: 19 },
 });

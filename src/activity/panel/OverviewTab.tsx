@@ -4,6 +4,7 @@ import { Fold } from '../../app/kit/Fold.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { useGrown } from '../../app/kit/useGrown.ts';
+import { Words } from '../../app/kit/Words.tsx';
 import { spacing, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
@@ -26,7 +27,6 @@ interface OverviewTabProps {
 
 /** What else there is to know than the figures above. */
 export function OverviewTab({ panel, lists, view, colours }: OverviewTabProps) {
-  const { error } = useColors();
   const state = useStore(panel);
   const { sport, zones } = view;
   const hasWide = lists.secondary.some(isWide);
@@ -50,7 +50,7 @@ export function OverviewTab({ panel, lists, view, colours }: OverviewTabProps) {
         zone={colours.zone}
       />
       {lists.more.length > 0 && <Details tiles={lists.more} />}
-      {!!state.error && <Text style={[styles.note, { color: error }]}>{state.error}</Text>}
+      {!!state.error && <Words tone="alert">{state.error}</Words>}
     </View>
   );
 }
@@ -157,5 +157,4 @@ const styles = StyleSheet.create({
   },
   detailText: { fontSize: textSize.bodyLarge },
   detailValue: { fontWeight: '600', fontVariant: ['tabular-nums'] },
-  note: { fontSize: textSize.body, lineHeight: 19 },
 });

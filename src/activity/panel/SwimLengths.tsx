@@ -1,7 +1,6 @@
-import { StyleSheet, Text } from 'react-native';
 import { Row } from '../../app/kit/layout.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
-import { textSize, useColors } from '../../app/theme.tsx';
+import { Words } from '../../app/kit/Words.tsx';
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
@@ -15,34 +14,23 @@ import type { PanelColours } from './panelColours.ts';
 /** How the chart of a pool swim shows its lengths. */
 export function LengthChoices({ panel }: { panel: ActivityPanelStore }) {
   const { swim } = useStore(panel);
-  const choose = (changes: Partial<PanelState['swim']>) => panel.set({ swim: { ...swim, ...changes } });
+  const choices: [label: string, picked: boolean, changes: Partial<PanelState['swim']>][] = [
+    [either('Time per length', 'Temps par longueur'), swim.yMode === 'len', { yMode: 'len' }],
+    [either('Pace per 100 m', 'Allure aux 100 m'), swim.yMode === 'pace', { yMode: 'pace' }],
+    [either('Colour: stroke', 'Couleur : nage'), swim.colourMode === 'stroke', { colourMode: 'stroke' }],
+    [either('Colour: speed', 'Couleur : vitesse'), swim.colourMode === 'speed', { colourMode: 'speed' }],
+    [either('Heart rate', 'Fréquence cardiaque'), swim.showHr, { showHr: !swim.showHr }],
+  ];
   return (
     <Row>
-      <PickChip
-        label={either('Time per length', 'Temps par longueur')}
-        picked={swim.yMode === 'len'}
-        onPress={() => choose({ yMode: 'len' })}
-      />
-      <PickChip
-        label={either('Pace per 100 m', 'Allure aux 100 m')}
-        picked={swim.yMode === 'pace'}
-        onPress={() => choose({ yMode: 'pace' })}
-      />
-      <PickChip
-        label={either('Colour: stroke', 'Couleur : nage')}
-        picked={swim.colourMode === 'stroke'}
-        onPress={() => choose({ colourMode: 'stroke' })}
-      />
-      <PickChip
-        label={either('Colour: speed', 'Couleur : vitesse')}
-        picked={swim.colourMode === 'speed'}
-        onPress={() => choose({ colourMode: 'speed' })}
-      />
-      <PickChip
-        label={either('Heart rate', 'Fréquence cardiaque')}
-        picked={swim.showHr}
-        onPress={() => choose({ showHr: !swim.showHr })}
-      />
+      {choices.map(([label, picked, changes]) => (
+        <PickChip
+          key={label}
+          label={label}
+          picked={picked}
+          onPress={() => panel.set({ swim: { ...swim, ...changes } })}
+        />
+      ))}
     </Row>
   );
 }
@@ -57,7 +45,6 @@ function setsText({ sets, longest_nonstop_m }: ActivityStreams): string {
 }
 
 export function LengthsLegend({ state, colours }: { state: PanelState; colours: PanelColours }) {
-  const { mutedText } = useColors();
   const { streams, swim } = state;
   const entries = swimLegend(streams, swim.colourMode);
   if (swim.yMode === 'len')
@@ -67,13 +54,7 @@ export function LengthsLegend({ state, colours }: { state: PanelState; colours: 
       <Legend
         entries={entries.map(({ key, label }) => ({ colour: legendColour(colours, key), text: label }))}
       />
-      {streams && streams.sets.length > 0 && (
-        <Text style={[styles.note, { color: mutedText }]}>{setsText(streams)}</Text>
-      )}
+      {streams && streams.sets.length > 0 && <Words tone="muted">{setsText(streams)}</Words>}
     </>
   );
 }
-
-const styles = StyleSheet.create({
-  note: { fontSize: textSize.body, lineHeight: 19 },
-});

@@ -1,5 +1,6 @@
-import { StyleSheet, Text, TextInput, View } from 'react-native';
+import { StyleSheet, TextInput, View } from 'react-native';
 import { Tick } from '../../app/kit/Tick.tsx';
+import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -19,9 +20,7 @@ export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: st
         onChange={panel.toggleFilters}
       />
       <View style={[styles.ceiling, !options.capsVmax && styles.dimmed]}>
-        <Text style={[styles.option, { color: colors.text }]}>
-          {either('with a ceiling of', 'avec un plafond à')}
-        </Text>
+        <Words>{either('with a ceiling of', 'avec un plafond à')}</Words>
         <TextInput
           accessibilityLabel={either('Ceiling in knots', 'Plafond en nœuds')}
           value={ceilingText}
@@ -34,7 +33,7 @@ export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: st
           onSubmitEditing={panel.applyVmaxTxt}
           style={[styles.field, { color: colors.text, borderColor: colors.borderStrong }]}
         />
-        <Text style={[styles.option, { color: colors.text }]}>kts</Text>
+        <Words>kts</Words>
       </View>
       {hasDoppler && (
         <Tick
@@ -44,12 +43,12 @@ export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: st
         />
       )}
       {hasDoppler && options.useDoppler && result && !result.useDoppler && (
-        <Text style={[styles.note, { color: colors.mutedText }]}>
+        <Words as="small" tone="muted" style={{ marginBottom: 8 }}>
           {either(
             'This file has none: the speeds come from the positions.',
             'Ce fichier n’en a pas : les vitesses viennent des positions.',
           )}
-        </Text>
+        </Words>
       )}
     </View>
   );
@@ -57,8 +56,6 @@ export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: st
 
 const styles = StyleSheet.create({
   options: { marginTop: 8, marginBottom: -8 },
-  note: { fontSize: textSize.label, lineHeight: 17, marginBottom: 8 },
-  option: { fontSize: textSize.body },
   ceiling: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingLeft: 30 },
   dimmed: { opacity: 0.45 },
   field: {

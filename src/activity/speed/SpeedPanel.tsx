@@ -88,9 +88,9 @@ function Header({ result, capturing, onCapture }: HeaderProps) {
   const colors = useColors();
   return (
     <View style={styles.header}>
-      <Text role="heading" style={[styles.caption, { color: colors.mutedText }]}>
+      <Words as="caption" tone="muted" level={2}>
         {either('Speeds', 'Vitesses')} · {fmtDate(result.date)}
-      </Text>
+      </Words>
       <Pressable
         role="button"
         aria-label={either('Share as a picture', 'Partager en image')}
@@ -175,14 +175,13 @@ function ceilingNote({ capsVmax, capKts }: SpeedOptions): string {
 }
 
 function Note({ panel, result }: { panel: SpeedPanel; result: SpeedSessionStats }) {
-  const colors = useColors();
   const { note, options } = useStore(panel);
   return (
-    <Text style={[styles.note, { color: colors.mutedText }]}>
+    <Words as="small" tone="muted" style={{ marginTop: 10 }}>
       {either('Wind:', 'Vent :')} {result.windSource || '--'}
       {note && ` · ${note}`}
       {ceilingNote(options)}
-    </Text>
+    </Words>
   );
 }
 
@@ -215,13 +214,11 @@ const styles = StyleSheet.create({
     marginTop: -10,
     marginRight: -11,
   },
-  caption: { fontSize: textSize.caption, fontWeight: '700', letterSpacing: 0.6, textTransform: 'uppercase' },
   capture: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   figure: { flexBasis: '45%', flexGrow: 1, padding: 12, borderRadius: cornerRadius.small, gap: 4 },
   label: { fontSize: textSize.caption },
   value: { fontSize: textSize.largeTitle, fontWeight: '700', fontVariant: ['tabular-nums'] },
   unit: { fontSize: textSize.label, fontWeight: '400' },
-  note: { fontSize: textSize.label, lineHeight: 17, marginTop: 10 },
   pressed: { opacity: 0.6 },
 });
