@@ -21,19 +21,7 @@ export interface GearAlertSource {
   gearId: string;
   gearName: string;
   now: GearUsage;
-  reminders: readonly Pick<
-    GearReminder,
-    | 'name'
-    | 'distanceM'
-    | 'timeS'
-    | 'days'
-    | 'activities'
-    | 'startingDistanceM'
-    | 'startingTimeS'
-    | 'startingActivities'
-    | 'lastReset'
-    | 'snoozedUntil'
-  >[];
+  reminders: readonly GearReminder[];
 }
 
 /** What wears out, over all gear that isn't deleted. */
