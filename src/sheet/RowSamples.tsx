@@ -64,9 +64,8 @@ export const FigureSamples = () => (
   <Section title="Figures" description="Stat, ProgressBar">
     <Row wrap={false}>
       <Stat label="Distance" value="1,204 km" />
-      <Stat label="Time" value="52h 10m" note="+ 3h 10m" />
+      <Stat label="Time" value="52h 10m" />
     </Row>
-    <Stat large label="Weight" value="72.4 kg" note="− 0.3 kg since Monday" />
     <ProgressBar label="Progress" percent={64} />
   </Section>
 );

@@ -9,39 +9,33 @@ interface StatProps {
   icon?: IconName;
   label: string;
   value: string;
-  /** Under the label, such as the change since yesterday. */
-  note?: string;
   /** Of the figure. */
   color?: string;
-  /** For the one figure that a screen is about. */
-  large?: boolean;
 }
 
 /** One figure with its name; several share a `Row`. */
-export function Stat({ icon, label, value, note, color, large = false }: StatProps) {
+export function Stat({ icon, label, value, color }: StatProps) {
   const colors = useColors();
-  // Beside others, all have the same size.
-  const shared = { flexGrow: 1, flexBasis: 0, minWidth: useGrown(84), alignSelf: 'stretch' } as const;
+  const minWidth = useGrown(84);
   return (
-    <View style={[styles.stat, !large && shared, { backgroundColor: colors.cardNested }]}>
+    <View style={[styles.stat, { minWidth, backgroundColor: colors.cardNested }]}>
       {icon && <Icon name={icon} size={18} color={colors.mutedText} />}
-      <FitText centered style={[styles.value, large && styles.large, { color: color ?? colors.text }]}>
+      <FitText centered style={[styles.value, { color: color ?? colors.text }]}>
         {value}
       </FitText>
       <Words as="small" tone="muted" align="center" lines={2}>
         {label}
       </Words>
-      {!!note && (
-        <Words as="small" tone="muted" lines={1}>
-          {note}
-        </Words>
-      )}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   stat: {
+    // Beside others, all have the same size.
+    flexGrow: 1,
+    flexBasis: 0,
+    alignSelf: 'stretch',
     alignItems: 'center',
     gap: 2,
     paddingVertical: 10,
@@ -49,5 +43,4 @@ const styles = StyleSheet.create({
     borderRadius: cornerRadius.small + 2,
   },
   value: { fontSize: textSize.title, fontWeight: '700', fontVariant: ['tabular-nums'] },
-  large: { fontSize: 40, fontWeight: '800' },
 });
