@@ -3,11 +3,10 @@ import { Card } from '../../app/kit/Card.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { textSize, useColors } from '../../app/theme.tsx';
+import { weekdayOf } from '../../base/dates.ts';
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { WeekSteps } from '../../devices/sync/dailySteps.ts';
-
-const FRENCH_DAYS = ['Lun', 'Mar', 'Mer', 'Jeu', 'Ven', 'Sam', 'Dim'];
 
 /** This week's steps, one bar for each day. */
 export function StepsCard({ week: { days, total, max } }: { week: WeekSteps }) {
@@ -21,8 +20,8 @@ export function StepsCard({ week: { days, total, max } }: { week: WeekSteps }) {
           </Words>
         </Words>
         <View style={styles.week}>
-          {days.map((day, i) => (
-            <Day key={day.date} day={day} max={max} name={either(day.label, FRENCH_DAYS[i]!)} />
+          {days.map((day) => (
+            <Day key={day.date} day={day} max={max} />
           ))}
         </View>
       </Stack>
@@ -34,10 +33,9 @@ interface DayProps {
   day: WeekSteps['days'][number];
   /** Of the week. */
   max: number;
-  name: string;
 }
 
-function Day({ day: { steps, today }, max, name }: DayProps) {
+function Day({ day: { date, steps, today }, max }: DayProps) {
   const colors = useColors();
   return (
     <View style={styles.day}>
@@ -58,7 +56,7 @@ function Day({ day: { steps, today }, max, name }: DayProps) {
         {steps < 0 ? '\u00a0' : written(steps)}
       </Words>
       <Words align="center" tone={today ? 'text' : 'muted'} style={[styles.count, today && styles.today]}>
-        {name}
+        {weekdayOf(date)}
       </Words>
     </View>
   );
