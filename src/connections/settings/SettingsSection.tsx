@@ -9,21 +9,21 @@ export interface SectionFrame {
   open: boolean;
   onToggle(): void;
   /** The last section has no divider under it. */
-  last?: boolean;
-  onLayout?(event: LayoutChangeEvent): void;
+  last: boolean;
+  onLayout(event: LayoutChangeEvent): void;
 }
 
 interface SettingsSectionProps extends SectionFrame {
   title: string;
   /** The state in a line, readable while the section is closed. */
   summary?: string;
-  icon?: IconName;
+  icon: IconName;
   children: ReactNode;
 }
 
 /** A row that opens to show its settings. */
 export function SettingsSection(props: SettingsSectionProps) {
-  const { title, summary, icon, open, onToggle, last = false, onLayout, children } = props;
+  const { title, summary, icon, open, onToggle, last, onLayout, children } = props;
   const colors = useColors();
   return (
     <View onLayout={onLayout} style={!last && { borderBottomWidth: 1, borderBottomColor: colors.border }}>
@@ -36,7 +36,7 @@ export function SettingsSection(props: SettingsSectionProps) {
           onPress={onToggle}
           style={({ pressed }) => [styles.head, pressed && { backgroundColor: colors.cardNested }]}
         >
-          <View style={styles.icon}>{icon && <Icon name={icon} size={ICON} color={colors.text} />}</View>
+          <Icon name={icon} size={ICON} color={colors.text} />
           <View style={styles.titles}>
             <Words as="strong">{title}</Words>
             {!open && !!summary && (
@@ -67,8 +67,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: spacing.medium,
     paddingVertical: spacing.small,
   },
-  // Also free in sections without an icon: all titles and contents stand in one line.
-  icon: { width: ICON },
   titles: { flex: 1, gap: 2 },
   content: {
     gap: 10,

@@ -1,6 +1,6 @@
-import { StyleSheet, Text, View } from 'react-native';
 import { Button } from '../../../app/kit/Button.tsx';
-import { textSize, useColors } from '../../../app/theme.tsx';
+import { ListRow } from '../../../app/kit/ListRow.tsx';
+import { useColors } from '../../../app/theme.tsx';
 import { either } from '../../../base/language.ts';
 
 interface ConnectionRowProps {
@@ -26,29 +26,14 @@ export function ConnectionRow(props: ConnectionRowProps) {
   const colors = useColors();
   const action = connected ? either('Manage', 'Gérer') : connectLabel;
   return (
-    <View style={styles.row}>
-      <View style={[styles.dot, { backgroundColor: isLit ? colors.success : colors.mutedText }]} />
-      <Text numberOfLines={2} style={[styles.name, { color: colors.text }]}>
-        {name}
-        <Text style={{ color: colors.mutedText }}> · {status}</Text>
-      </Text>
+    <ListRow dot={isLit ? colors.success : colors.mutedText} title={`${name} · ${status}`}>
       <Button
         label={action}
         accessibilityLabel={`${action} ${name}`}
         variant="outline"
         grow={false}
-        style={styles.action}
         onPress={onPress}
       />
-    </View>
+    </ListRow>
   );
 }
-
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  dot: { width: 8, height: 8, borderRadius: 4 },
-  // Where the page is zoomed in, the button goes below rather than cut the name.
-  name: { flexGrow: 1, flexShrink: 1, flexBasis: 110, fontSize: textSize.body },
-  // On a narrow phone the state needs the room.
-  action: { paddingHorizontal: 12 },
-});
