@@ -9,6 +9,7 @@ import {
 import { getAssignments, setAssignments } from '../../library/gear/gearStore.ts';
 import { wornOutings } from '../../library/gear/wornOutings.ts';
 import { getAllRecordings } from '../../library/store/activityStore.ts';
+import { SAY_WHO } from '../../library/store/schema.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import type { Database, SqlStatement } from '../../phone/database.ts';
 import { type Preference, preference, wholeNumber } from '../../phone/preferences.ts';
@@ -59,6 +60,7 @@ export const gearUse: Collection = {
       });
       await db.all([...(typeof record.total_at === 'number' ? [totalling(gearId, record)] : []), ...credits]);
     }
+    await db.run(SAY_WHO);
   },
 
   async all(db) {
@@ -118,7 +120,6 @@ function readCredit(credit: Answer): ToldCredit {
     duration_s: numberOr0(credit.time_s),
     assigned_at,
     removed,
-    // An older version of the app takes off only what a person does.
     said_at: numberOrNull(credit.said_at) ?? (removed ? assigned_at : null),
     in_log: numberOrNull(credit.in_log),
   };

@@ -14,9 +14,9 @@ export const SAID_BY_DEFAULT = 0;
 export const SAID_BY_LOG = 1;
 
 /** All that is told of an activity is kept, and the last word counts. */
-export const IS_WORN = `credit.removed = 0 AND (credit.said_at IS NULL OR max(credit.said_at, credit.in_log IS 1) = (
+export const IS_WORN = `credit.removed = 0 AND max(credit.said_at, credit.in_log IS 1) = (
   SELECT max(max(said_at, in_log IS 1)) FROM activity_gear_multi
-  WHERE activity_id = credit.activity_id AND (removed = 0 OR said_at > ${SAID_BY_LOG})))`;
+  WHERE activity_id = credit.activity_id AND (removed = 0 OR said_at > ${SAID_BY_LOG}))`;
 
 export const getGearLedger = (): Promise<GearLedgerRow[]> =>
   run<GearLedgerRow>(
@@ -40,7 +40,7 @@ export interface StoredCredit extends GearCredit {
   gear_id: string;
   assigned_at: number;
   removed: number;
-  /** When a person said so, else one of the words above. None where an earlier version of the app doesn't tell. */
+  /** When a person said so, else one of the words above. None that an earlier version told, until `SAY_WHO` has run. */
   said_at: number | null;
   /** 1 where the training log counts the activity for this gear; none until somebody has looked. */
   in_log: number | null;

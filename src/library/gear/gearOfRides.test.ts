@@ -5,7 +5,9 @@ import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { seeded } from '../../virtual/generator/random.ts';
 import { runIntervalsAutoSync } from '../import/intervalsImport.ts';
 import { getAllActivities } from '../store/activityStore.ts';
-import { getActivityGears } from './activityGear.ts';
+import { runTogether } from '../store/libraryDatabase.ts';
+import { SAY_WHO } from '../store/schema.ts';
+import { crediting, getActivityGears, getGearCredits } from './activityGear.ts';
 import { runGearMirror } from './gearMirror.ts';
 import { newGear, setAssignments, setGearBaseline, upsertGear } from './gearStore.ts';
 import {
@@ -75,6 +77,25 @@ test.each(Array.from({ length: Number(process.env.SEASONS ?? 10) }, (_, at) => a
     expect(await kmOn('road', 'gravel', chain.id)).toEqual([5000 + road, 100 + gravel, road]);
   },
 );
+
+test.each([
+  ['the default, the log’s word counts', [], [5050, 100]],
+  ['its rider’s choice, that stays', ['road'], [5000, 150]],
+])('an earlier version left a ride on the gravel bike: where that was %s', async (_, takenOff, expected) => {
+  const { sync } = await phoneWithLog((now) =>
+    rideAt(now - 5 * HOUR_MS, 50, { id: 'i1', gearThere: 'road' }),
+  );
+  await sync();
+  const [read] = await getGearCredits();
+  const left = ['gravel', ...takenOff].map((gear_id) => ({ ...read!, gear_id, in_log: null, said_at: null }));
+  await runTogether([
+    { sql: 'DELETE FROM activity_gear_multi' },
+    ...left.map((credit) => crediting({ ...credit, removed: Number(credit.gear_id === 'road') })),
+    { sql: SAY_WHO },
+  ]);
+  await sync();
+  expect(await kmOn('road', 'gravel')).toEqual(expected);
+});
 
 test('a figure that was set grows by what came since, and by what is put right of it', async () => {
   const { phone, rides, before, sync } = await phoneWithLog((now) =>

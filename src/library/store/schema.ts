@@ -121,13 +121,19 @@ const gearPairs = {
       'assigned_at INTEGER NOT NULL DEFAULT 0',
       // So that other phones hear of it.
       'removed INTEGER NOT NULL DEFAULT 0',
-      // When a person said so, 1 for the training log, 0 for the sport's default; none where an earlier version doesn't tell.
+      // When a person said so, 1 for the training log, 0 for the sport's default.
       'said_at INTEGER',
       // Whether the training log counts the activity for this gear; none until somebody has looked.
       'in_log INTEGER',
     ],
   },
 } as const;
+
+/** Earlier versions don't tell who said what gear was worn: a person where some was taken off, else the sport's default. */
+export const SAY_WHO = `UPDATE activity_gear_multi AS credit SET said_at = (
+  SELECT coalesce(max(coalesce(said_at, assigned_at)), 0) FROM activity_gear_multi
+  WHERE activity_id = credit.activity_id AND removed = 1 AND said_at IS NOT 1)
+  WHERE said_at IS NULL`;
 
 /** The cached metrics without their JSON: a sixth of what the first sort would else read from the disk. */
 export const METRIC_VALUES = 'activity_metrics_values';
@@ -219,7 +225,6 @@ async function makeGearPairs(db: Database) {
   if (statements.length) await db.all(statements);
   for (const [name, { columns }] of Object.entries(gearPairs)) {
     const added = await addMissingColumns(db, name, columns);
-    // Earlier versions took off only what a person did.
-    if (added.includes('said_at')) await db.run(`UPDATE ${name} SET said_at = assigned_at WHERE removed = 1`);
+    if (added.includes('said_at')) await db.run(SAY_WHO);
   }
 }
