@@ -58,6 +58,15 @@ describe('what one phone has deleted', () => {
     expect(await taken('later', '2024-05-01T17:30:00.000Z')).toBe('new');
   });
 
+  test('leaves what was recorded elsewhere, also while that can’t be read', async () => {
+    const own = recordedRun('own', { date: '2024-05-01T07:31:00.000Z', duration_s: 5400 });
+    const gpx = trackOf(own).replace(/lat="\d+/g, 'lat="12');
+    await on(second, () => takeRecording({ id: 'own', gpx }));
+    second.files.fail = (operation, path) => operation === 'readText' && path.endsWith('own.gpx');
+    await deleteOnFirst();
+    expect(await activities(second)).toHaveLength(1);
+  });
+
   test('leaves the other recording of its outing on all phones, though both began in one minute', async () => {
     await addWithTrack(first, ID, ride);
     await addWithTrack(first, 'bike', { ...ride, date: '2024-05-01T07:30:20.000Z', duration_s: 5380 });

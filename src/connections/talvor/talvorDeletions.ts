@@ -40,9 +40,12 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
   }
   const library = recordingsByDay(recordings);
   for (const text of outings) {
-    for (const { row, ...recording } of library.near(readDeletion(text)!))
-      if (tellsOf(text, recording) && tellsOf(text, { ...recording, track: await readTold(row) }))
-        gone.set(row.id, row);
+    for (const { row, ...recording } of library.near(readDeletion(text)!)) {
+      if (!tellsOf(text, recording)) continue;
+      // What can't be read right now may have been elsewhere.
+      const track = await readTold(row).catch(() => undefined);
+      if (track !== undefined && tellsOf(text, { ...recording, track })) gone.set(row.id, row);
+    }
   }
   for (const row of gone.values()) {
     await keepAway([row.id]);

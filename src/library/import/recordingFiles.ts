@@ -20,11 +20,14 @@ export async function readFiles(gpx_path: string): Promise<RecordingFiles | null
 const KEPT = 50;
 const told = perPhone(() => new Map<string, ToldByTrack | null>());
 
-/** What the recording's track tells. The last ones are remembered: whoever is compared once is so again. */
+/**
+ * What the recording's track tells; fails where that can't be read right now. The last ones are remembered: whoever is compared
+ * once is so again.
+ */
 export async function readTold(row: Stored): Promise<ToldByTrack | null> {
   const [key, known] = [`${row.gpx_path} ${row.synced_at}`, told()];
   if (!known.has(key)) {
-    const files = await readFiles(row.gpx_path).catch(() => null);
+    const files = await readFiles(row.gpx_path);
     if (!files) return null;
     known.set(key, await readTrack('toldByTrack', files).catch(() => null));
     if (known.size > KEPT) known.delete(known.keys().next().value!);

@@ -156,7 +156,7 @@ export async function readOutline(row: ActivityRow, isCompared = true): Promise<
   const { id, gpx_path, is_chosen } = row;
   const recording = recordingOf(row);
   const hasTrack = isCompared && !recording.isLogged && gpx_path !== '';
-  const track = hasTrack ? await readTold(row) : null;
+  const track = hasTrack ? await readTold(row).catch(() => null) : null;
   return {
     ...recording,
     id,

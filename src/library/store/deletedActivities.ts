@@ -64,7 +64,7 @@ export async function deleteActivity(id: string): Promise<void> {
   const activity = await getActivity(id);
   if (!activity) return keepAway([id]);
   const recording = recordingOf(activity);
-  const outing = outingText({ ...recording, track: await readTold(activity) });
+  const outing = outingText({ ...recording, track: await readTold(activity).catch(() => null) });
   await settle(recording, (around) => {
     const others = around.filter((other) => other.id !== id);
     const isAlone = !others.some((other) => other.beside === id || other.id === activity.beside);
