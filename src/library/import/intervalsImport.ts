@@ -12,7 +12,6 @@ import { isImported, localId } from '../../services/intervalsIds.ts';
 import { takingGearOff } from '../gear/activityGear.ts';
 import { importFromIntervals } from '../gear/gearMirror.ts';
 import { noteRidesInLog } from '../gear/ridesInLog.ts';
-import { forgetThumbnail } from '../list/thumbnails.ts';
 import { deletionReader } from '../outings/deletedOutings.ts';
 import { recordingOf } from '../outings/recording.ts';
 import { isJunkActivity, isKnownSport } from '../sports/sportNames.ts';
@@ -96,17 +95,12 @@ const take = (told: readonly ActivityRow[]): Promise<number> =>
     for (const row of rows) {
       const stored = known.get(row.id);
       // In this order: a track that is missing is fetched again, wherever the app is closed.
-      if (stored?.gpx_path && !row.gpx_path) await forgetTrack(stored);
+      if (stored?.gpx_path && !row.gpx_path) await deleteOwnFiles(stored);
     }
     await settleNow(time, around, { rows });
     const fresh = new Set(rows.flatMap(({ id }) => (known.get(id)?.date ? [] : id)));
     return (await getRecordingsAround(time)).filter(({ id, beside }) => !beside && fresh.has(id)).length;
   });
-
-async function forgetTrack(row: ActivityRow): Promise<void> {
-  await deleteOwnFiles(row);
-  await forgetThumbnail(row.gpx_path);
-}
 
 const FIGURES = ['date', 'start_ms', 'end_ms', 'duration_s', 'distance_m', 'd_plus'] as const;
 
@@ -172,7 +166,7 @@ async function heedGone(
   for (const row of gone) {
     const statements = [keepingFromServer(row), takingGearOff(row.id)];
     // In this order: a track that is left behind would become an activity again.
-    await forgetTrack(row).catch(() => {});
+    await deleteOwnFiles(row).catch(() => {});
     await settle(recordingOf(row), { gone: [row.id], statements });
   }
   return false;

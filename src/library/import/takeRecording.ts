@@ -3,7 +3,6 @@ import { deleteActivityFiles, writeRecordingFiles } from '../files/activityFiles
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { readTrack } from '../formats/readTracks.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
-import { forgetThumbnail } from '../list/thumbnails.ts';
 import { isSameOuting } from '../outings/arrange.ts';
 import { tellsOf } from '../outings/deletedOutings.ts';
 import { isVeryTime, type Recording, recordingOf, recordingOfFile, type Time } from '../outings/recording.ts';
@@ -102,10 +101,7 @@ async function take(brought: BroughtRecording, told: GpxMetadata): Promise<Taken
   };
   if (parts.some(({ is_chosen }) => is_chosen)) row.is_chosen = 1;
   await settleNow(time, around, { rows: [row], gone: doubles.map((one) => one.id) });
-  for (const part of parts) {
-    await deleteOwnFiles(part).catch(() => {});
-    await forgetThumbnail(part.gpx_path);
-  }
+  for (const part of parts) await deleteOwnFiles(part).catch(() => {});
   const isListed = (await getActivity(row.id))?.beside === '';
   return { taken: isListed ? (first ? 'more' : 'new') : 'beside', id: row.id };
 }

@@ -12,7 +12,6 @@ import { type ActivityRow, getAllActivities, getRecordingsBeside } from '../stor
 import { deleteActivity } from '../store/deletedActivities.ts';
 import { deleteOwnFiles } from '../store/unusedFiles.ts';
 import { getOtherRecordings, type OtherRecording, recordersText } from './otherRecordings.ts';
-import { forgetThumbnail } from './thumbnails.ts';
 
 /** Asks, and then deletes the activity for good: here, and where it came from. */
 export async function askToDelete(activity: ShownActivity, onDeleted: () => void): Promise<void> {
@@ -87,7 +86,6 @@ async function deleteRecording(recording: Pick<ActivityRow, 'id' | 'gpx_path'>):
   await deleteActivity(recording.id);
   // What stays is cleared away when the list next loads.
   await deleteOwnFiles(recording).catch(() => {});
-  await forgetThumbnail(recording.gpx_path);
 }
 
 /** The list need not wait for it, but the user was told that it goes there too. */

@@ -76,22 +76,18 @@ function readFit(fit: Uint8Array | null | undefined): FitFile | null {
   }
 }
 
-const SENSORS = ['heartRate', 'cadence', 'power', 'temperature'] as const;
-const FIT_NAMES = {
-  heartRate: 'hr',
-  cadence: 'cadence',
-  power: 'power',
-  temperature: 'temperature',
-} as const;
+/** By their names in FIT files. */
+const SENSORS = { heartRate: 'hr', cadence: 'cadence', power: 'power', temperature: 'temperature' } as const;
+type Sensor = keyof typeof SENSORS;
 
 /** How often each told something, in whichever of the files. */
 const countSensors = (gpx: string, fit: FitFile | null) =>
   Object.fromEntries(
-    SENSORS.map((sensor) => {
-      const inFit = fit ? rawColumn(fit.records, FIT_NAMES[sensor]).filter((value) => value >= 0).length : 0;
-      return [sensor, Math.max(inFit, countOf(gpx, sensor))];
+    Object.entries(SENSORS).map(([sensor, name]) => {
+      const inFit = fit ? rawColumn(fit.records, name).filter((value) => value >= 0).length : 0;
+      return [sensor, Math.max(inFit, countOf(gpx, sensor as Sensor))];
     }),
-  ) as Record<(typeof SENSORS)[number], number>;
+  ) as Record<Sensor, number>;
 
 /**
  * Which of two recordings holds all of the other one: they are the same, written twice, cut, or read while the device still

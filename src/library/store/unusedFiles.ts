@@ -1,5 +1,6 @@
 import { fileNameOf } from '../../phone/files.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';
+import { forgetThumbnail } from '../list/thumbnails.ts';
 import type { ActivityRow } from './activityStore.ts';
 import { run } from './libraryDatabase.ts';
 
@@ -15,5 +16,7 @@ export async function ownerOf(gpxPath: string, otherThan = ''): Promise<string |
 
 /** Deletes an activity's track and what its device gave, unless another activity has them too. */
 export async function deleteOwnFiles({ id, gpx_path }: Pick<ActivityRow, 'id' | 'gpx_path'>): Promise<void> {
-  if (gpx_path && !(await ownerOf(gpx_path, id))) await deleteActivityFiles(gpx_path);
+  if (!gpx_path || (await ownerOf(gpx_path, id))) return;
+  await deleteActivityFiles(gpx_path);
+  await forgetThumbnail(gpx_path);
 }
