@@ -54,11 +54,11 @@ const isPlace = (point: string, name: string): boolean => name !== '' && !toldTu
 /** All places of the file, whatever their type. */
 export const parseGpxWaypoints = (xml: string): GpxWaypoint[] => waypointsOf(gpxText(xml), () => true);
 
-/** By plain degrees; the first of equally near ones, and 0 without any point. */
-export function nearestPointIndex(points: readonly Place[], { lat, lon }: Place): number {
-  let nearest = 0;
+/** By plain degrees, among the points from one on; the first of equally near ones, and `from` without any point. */
+export function nearestPointIndex(points: readonly Place[], { lat, lon }: Place, from = 0): number {
+  let nearest = from;
   let least = Number.POSITIVE_INFINITY;
-  for (let at = 0; at < points.length; at++) {
+  for (let at = from; at < points.length; at++) {
     const point = points[at]!;
     const east = longitudeBeside(point.lon, lon) - lon;
     const apart = (point.lat - lat) ** 2 + east ** 2;

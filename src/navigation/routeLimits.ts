@@ -1,9 +1,9 @@
 import { written } from '../base/figures.ts';
-import { longitudeBeside } from '../base/geodesy.ts';
 import { either } from '../base/language.ts';
 import { firstBytes } from '../base/letters.ts';
 import { LONGEST_NAME, type NavRoute, type WatchNavigation } from '../devices/watch/navigationRegions.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
+import { nearestPointIndex } from './gpxRoute.ts';
 
 /** What the route memory of the Ambit3 family takes: always the whole list at once. */
 
@@ -60,12 +60,7 @@ type RoutePoints = WatchRoute['points'];
 function tiedToPoints(waypoints: Omit<WatchRoute['waypoints'][number], 'pointIndex'>[], points: RoutePoints) {
   let pointIndex = 0;
   return waypoints.map((waypoint) => {
-    let least = Number.POSITIVE_INFINITY;
-    for (let at = pointIndex; at < points.length; at++) {
-      const east = longitudeBeside(points[at]!.lon, waypoint.lon) - waypoint.lon;
-      const apart = (points[at]!.lat - waypoint.lat) ** 2 + east ** 2;
-      if (apart < least) [pointIndex, least] = [at, apart];
-    }
+    pointIndex = nearestPointIndex(points, waypoint, pointIndex);
     return { ...waypoint, pointIndex };
   });
 }

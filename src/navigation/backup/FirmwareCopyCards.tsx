@@ -43,7 +43,7 @@ function CheckStatus({ check }: { check: FirmwareCheckProgress | { phase: 'idle'
   if (check.phase === 'waiting') return <StatusLine text={t.watchInUse} />;
   if (check.phase === 'reading') return <StatusLine text={t.backupReading} />;
   if (check.phase === 'checking') return <StatusLine text={t.backupChecking} />;
-  return check.phase === 'error' ? <StatusLine tone="alert" text={check.error || t.error} /> : null;
+  return check.phase === 'error' ? <StatusLine tone="alert" text={check.error} /> : null;
 }
 
 function NewestFirmware({ found: { deviceInfo, firmwareInfo } }: { found: FoundFirmware }) {

@@ -69,7 +69,7 @@ export function SendCard<Item>({
       {sending === 'done' && sent && (
         <StatusLine text={withEjectHint(`${doneText} (${sent.fileName}) ${sent.note}`.trim(), 'card')} />
       )}
-      {sending === 'error' && <StatusLine tone="alert" text={sendError || t.error} />}
+      {sending === 'error' && <StatusLine tone="alert" text={sendError} />}
       {children}
     </Section>
   );
@@ -115,7 +115,7 @@ export function ExportCard<Item>({
         disabled={busy}
         onPress={board.exportAll}
       />
-      {exporting.phase === 'error' && <StatusLine tone="alert" text={exporting.error || t.error} />}
+      {exporting.phase === 'error' && <StatusLine tone="alert" text={exporting.error} />}
       {exporting.phase === 'done' && <StatusLine text={doneText(exporting.count)} />}
       {exported.map(({ fileName, localPath }) => (
         <ExportedFileRow
