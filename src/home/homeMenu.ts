@@ -1,9 +1,8 @@
 import type { IconName } from '../app/Icon.tsx';
 import type { MenuFeatures } from '../app/menuFeatures.ts';
 import type { RouteName, RouteParams } from '../app/routes.ts';
-import { settingsOf } from '../app/screenTitles.ts';
+import { screenTitles } from '../app/screenTitles.ts';
 import { t } from '../app/texts/texts.ts';
-import { either } from '../base/language.ts';
 import { watchFamily } from '../devices/watch/models.ts';
 import { awaitsFirmware, type HomeState, isGarminStorageLinked, isWatchLinked } from './homeState.ts';
 
@@ -38,64 +37,51 @@ export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
   const takesApps = isWatch && (family === null || family === 'ambit3');
   const takesWorkouts = takesApps && features.workoutCalendar;
 
-  const routes: MenuRoute = garmin
-    ? { name: 'GarminRoute', params: { info: garmin } }
-    : { name: 'Route', params: undefined };
-  const workouts: MenuRoute = {
-    name: 'WorkoutCalendar',
-    params: { watch: takesWorkouts, bryton: isBryton, magene },
+  const workouts: MenuEntry = {
+    ...to('workoutCalendar', 'workout', 'WorkoutCalendar'),
+    route: { name: 'WorkoutCalendar', params: { watch: takesWorkouts, bryton: isBryton, magene } },
   };
 
   const entries: (MenuEntry | false)[] = [
     { id: 'home', label: t.homeNavHome, icon: 'home' },
-    to('activities', t.viewActivities, 'list', { name: 'LogList', params: undefined }),
+    to('activities', 'list', 'LogList'),
     garmin
-      ? to('pois', t.homePoisBtn, 'poi', { name: 'GarminPoi', params: { info: garmin } })
-      : isConnected &&
-        !awaitsFirmware(state) &&
-        !isDedozev &&
-        to('pois', t.homePoisBtn, 'poi', { name: 'Poi', params: undefined }),
-    to('routes', t.homeRoutesBtn, 'route', routes),
-    features.racePlan &&
-      to('racePlan', either('Race plan', 'Plan de course'), 'flag', { name: 'RacePlan', params: undefined }),
-    to('health', either('Health', 'Santé'), 'health', { name: 'Health', params: undefined }),
-    features.glimra && to('glimra', 'Glimra', 'glimra', { name: 'Glimra', params: undefined }),
-    to('weight', either('Weight', 'Poids'), 'weight', { name: 'Weight', params: undefined }),
-    features.coach && to('coach', 'Coach', 'coach', { name: 'Coach', params: undefined }),
-    takesWorkouts && to('workoutCalendar', t.experimentalWorkoutCalendar, 'workout', workouts),
-    !takesWorkouts &&
-      (isBryton || magene !== null) &&
-      to('bikeWorkouts', t.experimentalWorkoutCalendar, 'workout', workouts),
-    to('gear', t.gearButton, 'windsurf', { name: 'Gear', params: undefined }),
-    to('calendar', either('Calendar', 'Calendrier'), 'calendar', { name: 'Calendar', params: undefined }),
-    to('totals', either('Totals', 'Totaux'), 'chart', { name: 'Totals', params: undefined }),
-    (features.intervals || features.appZone) &&
-      takesApps &&
-      to('apps', 'Apps', 'apps', { name: 'Apps', params: undefined }),
-    isWatch &&
-      to('watchSettings', t.ambitSettingsSection, 'watch', { name: 'WatchSettings', params: undefined }),
-    isBryton &&
-      to('brytonProfile', settingsOf('Bryton'), 'bryton', {
-        name: 'Bryton',
-        params: undefined,
-      }),
-    magene !== null && to('magene', settingsOf('Magene'), 'magene', { name: 'Magene', params: undefined }),
-    isWatchLinked(state) &&
-      !state.overBle &&
-      to('firmware', 'Firmware', 'sync', { name: 'Firmware', params: undefined }),
-    isWatch &&
-      !isDedozev &&
-      to('sportModes', t.sportModesButton, 'running', { name: 'SportModes', params: undefined }),
-    features.smartSensor &&
-      to('smartSensor', t.experimentalSmartSensor, 'link', { name: 'SmartSensor', params: undefined }),
-    to('settings', t.settingsTitle, 'settings', { name: 'Settings', params: undefined }),
+      ? { ...to('pois', 'poi', 'Poi'), route: { name: 'GarminPoi', params: { info: garmin } } }
+      : isConnected && !awaitsFirmware(state) && !isDedozev && to('pois', 'poi', 'Poi'),
+    garmin
+      ? { ...to('routes', 'route', 'Route'), route: { name: 'GarminRoute', params: { info: garmin } } }
+      : to('routes', 'route', 'Route'),
+    features.racePlan && to('racePlan', 'flag', 'RacePlan'),
+    to('health', 'health', 'Health'),
+    features.glimra && to('glimra', 'glimra', 'Glimra'),
+    to('weight', 'weight', 'Weight'),
+    features.coach && to('coach', 'coach', 'Coach'),
+    takesWorkouts && workouts,
+    !takesWorkouts && (isBryton || magene !== null) && { ...workouts, id: 'bikeWorkouts' },
+    to('gear', 'windsurf', 'Gear'),
+    to('calendar', 'calendar', 'Calendar'),
+    to('totals', 'chart', 'Totals'),
+    (features.intervals || features.appZone) && takesApps && to('apps', 'apps', 'Apps'),
+    isWatch && to('watchSettings', 'watch', 'WatchSettings'),
+    isBryton && to('brytonProfile', 'bryton', 'Bryton'),
+    magene !== null && to('magene', 'magene', 'Magene'),
+    isWatchLinked(state) && !state.overBle && to('firmware', 'sync', 'Firmware'),
+    isWatch && !isDedozev && to('sportModes', 'running', 'SportModes'),
+    features.smartSensor && to('smartSensor', 'link', 'SmartSensor'),
+    to('settings', 'settings', 'Settings'),
   ];
   return entries.filter((entry) => entry !== false);
 }
 
-const to = (id: string, label: string, icon: IconName, route: MenuRoute): MenuEntry => ({
+/** The screens that need nothing to open. */
+type FreeRoute = {
+  [Name in RouteName]: undefined extends RouteParams[Name] ? Name : never;
+}[RouteName];
+
+/** The menu names a screen as its header does. */
+const to = (id: string, icon: IconName, name: FreeRoute): MenuEntry => ({
   id,
-  label,
+  label: screenTitles[name],
   icon,
-  route,
+  route: { name, params: undefined } as MenuRoute,
 });

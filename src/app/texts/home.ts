@@ -14,7 +14,6 @@ export const homeTexts = defineTexts({
     count === 0
       ? ['No new activities', 'Aucune nouvelle activité']
       : countedBoth(count, 'new activity|new activities', 'nouvelle activité|nouvelles activités'),
-  viewActivities: ['Activities', 'Activités'],
   homeNavHome: ['Home', 'Accueil'],
   homeConnVia: (transport: string) => [`via ${transport}`, `via ${transport}`],
   homeConnViaUsb: ['USB', 'USB'],
@@ -39,8 +38,6 @@ export const homeTexts = defineTexts({
   ],
   homePairWatchPill: ['Pair', 'Associer'],
   homeConnectingBle: ['Connecting via Bluetooth…', 'Connexion en Bluetooth…'],
-  homeRoutesBtn: ['Routes', 'Itinéraires'],
-  homePoisBtn: ['POIs', 'POI'],
   homeSyncActivitiesBtn: ['SYNC ACTIVITIES', 'SYNCHRONISER LES ACTIVITÉS'],
   homeHwLabel: ['hardware', 'version matérielle'],
   homeSerialLabel: ['Serial', 'Nº de série'],
@@ -69,7 +66,6 @@ export const homeTexts = defineTexts({
   gpsIdle: ['GPS data', 'Données GPS'],
   gpsDownloadingMsg: ['Downloading GPS data…', 'Téléchargement des données GPS…'],
   gpsDoneMsg: ['GPS data up to date', 'Données GPS à jour'],
-  sportModesButton: ['Sport Modes', 'Modes sport'],
   garminWaitingForMount: (secondsLeft: number) => [
     `The device is starting… This can take ${secondsLeft} s more.`,
     `L’appareil démarre… Cela peut prendre encore ${secondsLeft} s.`,
@@ -78,7 +74,6 @@ export const homeTexts = defineTexts({
   garminFirmwareLabel: ['firmware', 'firmware'],
   garminSdCardPresent: ['Memory card detected', 'Carte mémoire détectée'],
   garminSdCardAbsent: ['No memory card detected', 'Aucune carte mémoire détectée'],
-  gearButton: ['Gear', 'Matériel'],
   gearDueCount: (count: number) =>
     countedBoth(count, 'service due|services due', 'entretien à faire|entretiens à faire'),
   gearSoonCount: (count: number) =>

@@ -6,6 +6,11 @@ import { serviceAddress } from '../../phone/serviceAddresses.ts';
  * Nothing in the app calls this yet. Texts that no screen shows at present: one that does so again moves to the file of its area.
  */
 export const unshownTexts = defineTexts({
+  viewActivities: ['Activities', 'Activités'],
+  homeRoutesBtn: ['Routes', 'Itinéraires'],
+  homePoisBtn: ['POIs', 'POI'],
+  sportModesButton: ['Sport Modes', 'Modes sport'],
+  gearButton: ['Gear', 'Matériel'],
   calendarLegendActivity: ['Activity', 'Activité'],
   sync: ['Sync', 'Synchroniser'],
   gpsDownloading: ['DOWNLOADING…', 'TÉLÉCHARGEMENT…'],
