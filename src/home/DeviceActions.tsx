@@ -27,26 +27,26 @@ export function DeviceActions({ state, hub }: { state: HomeState; hub: HomeHub }
             onPress={hub.syncGarmin}
           />
         ) : (
-          <ActionTile
-            grow
-            icon="sync"
-            label={syncLabel(sync)}
-            progress={countOf(sync)}
-            busy={isUnderWay(sync)}
-            disabled={isBlocked}
-            onPress={hub.sync}
-            onLongPress={hub.confirmRedownload}
-          />
-        )}
-        {!isGarminStorageLinked(state) && (
-          <View style={styles.more}>
-            <TextLink
-              label="⋯"
-              accessibilityLabel={either('Download the activities again', 'Retélécharger les activités')}
+          <>
+            <ActionTile
+              grow
+              icon="sync"
+              label={syncLabel(sync)}
+              progress={countOf(sync)}
+              busy={isUnderWay(sync)}
               disabled={isBlocked}
-              onPress={hub.confirmRedownload}
+              onPress={hub.sync}
+              onLongPress={hub.confirmRedownload}
             />
-          </View>
+            <View style={styles.more}>
+              <TextLink
+                label="⋯"
+                accessibilityLabel={either('Download the activities again', 'Retélécharger les activités')}
+                disabled={isBlocked}
+                onPress={hub.confirmRedownload}
+              />
+            </View>
+          </>
         )}
       </View>
       <StatusLine {...statusOf(state)} />

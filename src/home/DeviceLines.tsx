@@ -1,22 +1,16 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
-import { textSize, useColors } from '../app/theme.tsx';
+import { StyleSheet, View } from 'react-native';
+import { Words } from '../app/kit/Words.tsx';
 
 /** The parts that the cards of all devices are made of. */
 
-export function CardTitle({ children }: { children: string }) {
-  const colors = useColors();
-  return (
-    <Text role="heading" aria-level={2} style={[styles.title, { color: colors.text }]}>
-      {children}
-    </Text>
-  );
-}
+export const CardTitle = ({ children }: { children: string }) => (
+  <Words as="title" level={2} style={styles.title}>
+    {children}
+  </Words>
+);
 
-export function CardLine({ children }: { children: string }) {
-  const colors = useColors();
-  return <Text style={[styles.line, { color: colors.mutedText }]}>{children}</Text>;
-}
+export const CardLine = ({ children }: { children: string }) => <Words tone="muted">{children}</Words>;
 
 export const CardRow = ({ children }: { children: ReactNode }) => <View style={styles.row}>{children}</View>;
 
@@ -31,8 +25,7 @@ export const CardLinks = ({ children }: { children: ReactNode }) => (
 );
 
 const styles = StyleSheet.create({
-  title: { flexShrink: 1, fontSize: textSize.title, fontWeight: '700', lineHeight: 26, marginBottom: 4 },
-  line: { fontSize: textSize.body, lineHeight: 20 },
+  title: { flexShrink: 1, marginBottom: 4 },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, marginTop: 8 },
   besideChips: { flexDirection: 'row', alignItems: 'center', gap: 5, marginRight: 2 },
   links: {
