@@ -10,7 +10,7 @@ import { ejectHint } from '../../phone/drives.ts';
 import { CardLine, CardRow, CardTitle } from '../DeviceLines.tsx';
 import { DeviceCard } from '../layout.tsx';
 import { type BikeState, isImportingBryton } from './bikeState.ts';
-import { ridesText } from './ridesText.ts';
+import { ridesText, syncRidesLabel } from './ridesText.ts';
 
 interface BrytonCardProps {
   state: BikeState;
@@ -46,16 +46,7 @@ export function BrytonCard({ state, onSync, onPair }: BrytonCardProps) {
             tone={brytonRides.phase === 'error' ? 'alert' : 'muted'}
           />
         )}
-        <Button
-          icon="sync"
-          label={
-            isImporting
-              ? either('Syncing…', 'Synchro…')
-              : either('Sync activities', 'Synchroniser les activités')
-          }
-          disabled={isImporting}
-          onPress={onSync}
-        />
+        <Button icon="sync" label={syncRidesLabel(isImporting)} disabled={isImporting} onPress={onSync} />
         {onPair && (
           <Button
             variant="text"
@@ -77,7 +68,7 @@ export function BrytonCard({ state, onSync, onPair }: BrytonCardProps) {
 function importText(progress: SyncProgress): string {
   const { phase, error, current, total } = progress;
   if (phase === 'error') return error || either('Sync failed', 'La synchronisation a échoué');
-  if (phase === 'reading') return either('Reading activities…', 'Lecture des activités…');
+  if (phase === 'reading') return t.fetching;
   if (phase === 'writing')
     return either(`Importing ${current + 1}/${total}…`, `Import ${current + 1}/${total}…`);
   return ridesText(progress);

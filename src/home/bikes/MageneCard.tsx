@@ -3,6 +3,7 @@ import { Icon } from '../../app/Icon.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
+import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
 import { percentText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -11,6 +12,7 @@ import { CardLine, CardTitle } from '../DeviceLines.tsx';
 import { DeviceCard } from '../layout.tsx';
 import type { BikeState } from './bikeState.ts';
 import { MAGENE_NAME, type MageneActions } from './mageneActions.ts';
+import { syncRidesLabel } from './ridesText.ts';
 
 interface MageneCardProps {
   state: BikeState;
@@ -64,11 +66,7 @@ function Actions({ magene, action, actions }: ActionsProps) {
     <>
       <Button
         icon="sync"
-        label={
-          action === 'rides'
-            ? either('Syncing…', 'Synchro…')
-            : either('Sync activities', 'Synchroniser les activités')
-        }
+        label={syncRidesLabel(action === 'rides')}
         disabled={isBusy}
         onPress={actions.syncMagene}
       />
@@ -109,9 +107,7 @@ function importText({ mageneAction, mageneRides }: BikeState): string | null {
   if (mageneAction !== 'rides' || !mageneRides) return null;
   const { phase, current, total } = mageneRides;
   if (phase === 'writing' && total > 0) return `Import ${current}/${total}…`;
-  return phase === 'reading'
-    ? either('Reading activities…', 'Lecture des activités…')
-    : either('Connecting…', 'Connexion…');
+  return phase === 'reading' ? t.fetching : either('Connecting…', 'Connexion…');
 }
 
 const styles = StyleSheet.create({ texts: { flex: 1 } });

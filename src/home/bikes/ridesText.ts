@@ -2,6 +2,9 @@ import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 
+export const syncRidesLabel = (isUnderWay: boolean): string =>
+  isUnderWay ? either('Syncing…', 'Synchro…') : either('Sync activities', 'Synchroniser les activités');
+
 /** What an import of rides brought, and what it didn't; Home's library has them by then. */
 export function ridesText({ newCount, missingCount = 0 }: SyncProgress): string {
   const missing = missingCount ? missingText(missingCount) : '';
