@@ -12,7 +12,7 @@ export const addDays = (date: string, days: number): string =>
 /** The day that the phone's calendar shows at that time. */
 export function localDate(timeMs: number): string {
   const time = new Date(timeMs);
-  return new Date(Date.UTC(time.getFullYear(), time.getMonth(), time.getDate())).toISOString().slice(0, 10);
+  return utcDay(Date.UTC(time.getFullYear(), time.getMonth(), time.getDate()));
 }
 
 /** Sorts the earliest day first. */

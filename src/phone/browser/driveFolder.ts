@@ -30,12 +30,16 @@ export async function isThere(drive: DriveFolder): Promise<boolean> {
   }
 }
 
+async function fileAt(drive: DriveFolder, path: string): Promise<File> {
+  const [folder, name] = split(path);
+  return (await (await folderAt(drive, folder)).getFileHandle(name)).getFile();
+}
+
 /** Another text for another version of the file; none where it isn't there. */
 export async function versionOnDrive(drive: DriveFolder, path: string): Promise<string | null> {
-  const [folder, name] = split(path);
   try {
-    const file = await (await (await folderAt(drive, folder)).getFileHandle(name)).getFile();
-    return `${file.lastModified} ${file.size}`;
+    const { lastModified, size } = await fileAt(drive, path);
+    return `${lastModified} ${size}`;
   } catch {
     return null;
   }
@@ -43,10 +47,8 @@ export async function versionOnDrive(drive: DriveFolder, path: string): Promise<
 
 /** Null when there is none. */
 export async function readDriveFile(drive: DriveFolder, path: string): Promise<Uint8Array | null> {
-  const [folder, name] = split(path);
   try {
-    const file = await (await (await folderAt(drive, folder)).getFileHandle(name)).getFile();
-    return new Uint8Array(await file.arrayBuffer());
+    return new Uint8Array(await (await fileAt(drive, path)).arrayBuffer());
   } catch (error) {
     if (named(error, 'NotFoundError', 'TypeMismatchError') && (await isThere(drive))) return null;
     throw driveFailure(error);
