@@ -9,9 +9,10 @@ import { bandShares, colourBands } from './colourBands.ts';
 import { compareUsual, swimBenchmark } from './comparison.ts';
 import { workoutBlocks, workoutLines } from './guidedWorkouts.ts';
 import { type ActivityFacts, metricRaw, overview, refineSport, sportKey } from './metrics.ts';
+import type { MetricKey } from './metricTable.ts';
 import { type FigureFormat, formatValue } from './numberTexts.ts';
 import { ActivityViewConfig as cfg } from './viewConfig.ts';
-import type { ChannelId, MetricKey } from './viewTypes.ts';
+import type { ChannelId } from './viewTypes.ts';
 import { zoneBoundsText, zonesFor, zoneTimes } from './zones.ts';
 
 const EMPTY = streamsFromFit(Uint8Array.of(14, 32, 0, 0, 0, 0, 0, 0, 0x2e, 0x46, 0x49, 0x54, 0, 0));

@@ -1,8 +1,9 @@
 import { extremes, median } from '../../base/lists.ts';
 import type { ActivityStreams, SwimLength } from '../streams/activityStreams.ts';
 import type { ZoneGroup } from '../streams/streamsSource.ts';
+import type { MetricKey } from './metricTable.ts';
 import { formatValue, type RawValue } from './numberTexts.ts';
-import type { MetricKey, SportKey, ViewConfig } from './viewTypes.ts';
+import type { SportKey, ViewConfig } from './viewTypes.ts';
 
 /** What is known of an activity without its FIT file. Speeds in m/s, cadence in steps for foot sports. */
 export interface ActivityFacts {

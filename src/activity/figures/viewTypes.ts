@@ -1,6 +1,6 @@
 import type { Palette } from '../../app/theme.tsx';
 import type { ChannelKey } from '../streams/activityStreams.ts';
-import type { FigureFormat } from './numberTexts.ts';
+import type { info, MetricDef, MetricKey } from './metricTable.ts';
 
 export type SportKey =
   'run' | 'ride' | 'indoor_ride' | 'hike' | 'walk' | 'pool_swim' | 'open_swim' | 'sail' | 'gym' | 'other';
@@ -8,65 +8,6 @@ export type SportKey =
 export type ZoneKind = 'power' | 'hr';
 
 export type ColourModeId = 'hrz' | 'pwz' | 'pace' | 'speed' | 'slope';
-
-/** `metricRaw` reckons each of them. */
-export type MetricKey =
-  | 'distance'
-  | 'moving_time'
-  | 'duration'
-  | 'elapsed_time'
-  | 'avg_pace'
-  | 'max_pace'
-  | 'avg_pace_100m'
-  | 'avg_speed'
-  | 'max_speed'
-  | 'avg_hr'
-  | 'max_hr'
-  | 'avg_cad'
-  | 'max_cad'
-  | 'avg_power'
-  | 'max_power'
-  | 'np'
-  | 'tss'
-  | 'intensity'
-  | 'work'
-  | 'elevation_gain'
-  | 'elevation_loss'
-  | 'max_altitude'
-  | 'min_altitude'
-  | 'climb_rate'
-  | 'energy'
-  | 'pte'
-  | 'recovery_time'
-  | 'pool_lengths'
-  | 'pool_length'
-  | 'strokes_per_length'
-  | 'swolf'
-  | 'rest_time'
-  | 'time_swimming'
-  | 'longest_nonstop'
-  | 'water_temp';
-
-type InfoKey =
-  | 'cadence_foot'
-  | 'np'
-  | 'tss'
-  | 'if'
-  | 'climb_rate'
-  | 'pte'
-  | 'recovery'
-  | 'swolf'
-  | 'longest_nonstop'
-  | 'water_temp';
-
-export interface MetricDef {
-  label: string;
-  fmt: FigureFormat;
-  /** Key of its help text. */
-  info?: InfoKey;
-  /** Shown only when advanced power figures are on. */
-  advanced?: boolean;
-}
 
 export interface SportView {
   /** Activity ids of the watch maker. */
@@ -115,7 +56,7 @@ export interface ColourModeDef {
 export interface ViewConfig {
   version: number;
   metrics: Record<MetricKey, MetricDef>;
-  info: Record<InfoKey, string>;
+  info: Record<keyof typeof info, string>;
   /** A sport that comes first wins. */
   sports: Record<SportKey, SportView>;
   channels: Record<ChannelId, ChannelDef>;
