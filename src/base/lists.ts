@@ -43,6 +43,25 @@ export function median(values: readonly (number | null | undefined)[]): number |
   return sorted.length % 2 ? upper : (sorted[middle - 1]! + upper) / 2;
 }
 
+/** The mean of the values that there are. */
+export function mean(values: readonly (number | null)[]): number | null {
+  const known = values.filter((value) => value !== null);
+  return known.length ? sumOf(known) / known.length : null;
+}
+
+/** The item that stands there most often; of equally frequent ones, that which got there first. */
+export function mostFrequent<Item>(items: readonly (Item | null)[]): Item | null {
+  const counts = new Map<Item, number>();
+  let leader: Item | null = null;
+  for (const item of items) {
+    if (item === null) continue;
+    const count = (counts.get(item) ?? 0) + 1;
+    counts.set(item, count);
+    if (leader === null || count > counts.get(leader)!) leader = item;
+  }
+  return leader;
+}
+
 /** Lowest and highest of the values that there are; NaN is none. */
 export function extremes(values: ArrayLike<number | null>): [low: number, high: number] | null {
   let [low, high] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];

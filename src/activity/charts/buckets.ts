@@ -1,3 +1,4 @@
+import { mostFrequent } from '../../base/lists.ts';
 import type { Series } from '../streams/activityStreams.ts';
 import type { ChartOptions } from './chartOptions.ts';
 
@@ -55,19 +56,6 @@ export function meanOf(edges: Buckets, values: Series | readonly number[]): Seri
   return means;
 }
 
-/** The most frequent band of each bucket; of equally frequent ones, that which got there first. */
-export function modeOf(edges: Buckets, bands: readonly (number | null)[]): (number | null)[] {
-  return Array.from({ length: bucketCount(edges) }, (_, b) => {
-    const counts: number[] = [];
-    let leader: number | null = null;
-    const end = edges[b + 1]!;
-    for (let i = edges[b]!; i < end; i++) {
-      const band = bands[i];
-      if (band === null || band === undefined) continue;
-      const count = (counts[band] ?? 0) + 1;
-      counts[band] = count;
-      if (leader === null || count > counts[leader]!) leader = band;
-    }
-    return leader;
-  });
-}
+/** The most frequent band of each bucket. */
+export const modeOf = (edges: Buckets, bands: readonly (number | null)[]): (number | null)[] =>
+  Array.from({ length: bucketCount(edges) }, (_, b) => mostFrequent(bands.slice(edges[b], edges[b + 1])));

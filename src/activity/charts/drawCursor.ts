@@ -104,21 +104,21 @@ function drawDots(
 
 function cursorRows(options: ChartOptions, geometry: PlotGeometry, point: number): CursorRow[] {
   const { channels, ribbon, target, isDist, colors, labels } = options;
-  const { t, alt, ...streams } = options.st!.streams;
+  const { streams } = options.st!;
   const rows: CursorRow[] = [];
   for (const channel of channels) {
-    const raw = channel.key === 'alt' ? alt?.[point] : streams[channel.key]?.[point];
+    const raw = streams[channel.key]?.[point];
     if (!geometry.scales[channel.id] || shownValue(channel, raw) === null) continue;
     const value = channelValueText(channel, raw) ?? '–';
     const colour = chanColour(options, channel);
     rows.push({ colour, label: channel.label, value: channel.unit ? `${value} ${channel.unit}` : value });
   }
 
-  const altitude = alt?.[point];
+  const altitude = streams.alt?.[point];
   if (altitude != null && !channels.some((channel) => channel.key === 'alt')) {
     rows.push({ colour: colors.borderStrong, label: labels.altitude, value: `${written(altitude)} m` });
   }
-  const watts = target && !isDist ? targetAt(target, t[point]! - t[0]!) : null;
+  const watts = target && !isDist ? targetAt(target, streams.t[point]! - streams.t[0]!) : null;
   if (watts !== null) rows.push({ colour: colors.primary, label: labels.target, value: `${watts} W` });
 
   const band = ribbon?.bands[point];

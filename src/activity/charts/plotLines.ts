@@ -1,4 +1,5 @@
 import { clamp, written } from '../../base/figures.ts';
+import { mean } from '../../base/lists.ts';
 import { type ChannelScale, channelValueText, shownValue } from '../figures/channels.ts';
 import type { PowerBlock } from '../figures/guidedWorkouts.ts';
 import type { ChannelKey, Series } from '../streams/activityStreams.ts';
@@ -183,10 +184,7 @@ function averageOf({ options, edges }: Plot, channel: ChartChannel, series: Seri
     const seconds = movingSeconds(st!, i0, i1);
     return seconds > 0 ? (((to - from) * 1000) / seconds) * (channel.mul ?? 1) : null;
   }
-  const means = meanOf(edges, series)
-    .map((mean) => shownValue(channel, mean))
-    .filter((mean) => mean !== null);
-  return means.length ? means.reduce((total, mean) => total + mean, 0) / means.length : null;
+  return mean(meanOf(edges, series).map((value) => shownValue(channel, value)));
 }
 
 const HIGHEST = 'bold 11px monospace';

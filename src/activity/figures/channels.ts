@@ -1,7 +1,7 @@
 import { climbedAlong, RECORDED } from '../../base/climbing.ts';
 import { fmtClock, paceText, plainNumber, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { extremes } from '../../base/lists.ts';
+import { extremes, mean } from '../../base/lists.ts';
 import type { ActivityStreams, ChannelKey, Series, StreamTable } from '../streams/activityStreams.ts';
 import { movingSeconds } from '../streams/pauses.ts';
 import type { ChannelDef, SportView, ViewConfig } from './viewTypes.ts';
@@ -154,16 +154,9 @@ function meanPart(
   first: number,
   last: number,
 ): string | null {
-  let total = 0;
-  let count = 0;
-  for (let i = first; i <= last; i++) {
-    const value = shownValue(channel, series?.[i]);
-    if (value === null) continue;
-    total += value;
-    count++;
-  }
-  if (!count) return null;
-  const text = `${channel.label.toLowerCase()} ${valueText(channel, total / count)}`;
+  const average = mean((series ?? []).slice(first, last + 1).map((value) => shownValue(channel, value)));
+  if (average === null) return null;
+  const text = `${channel.label.toLowerCase()} ${valueText(channel, average)}`;
   return channel.unit ? `${text} ${channel.unit}` : text;
 }
 

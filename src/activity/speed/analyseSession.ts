@@ -110,7 +110,7 @@ export function analyseSession(
 
   const alpha = (maxLen: number, minLen: number) =>
     getAlphaExclu(longTrack, longDistances, maxLen, minLen, doppler, wind.dir);
-  const turns = fast ? NO_TURNS : statsSession(track, wind.dir, doppler);
+  const { tot, jib, tack, ...turnSpeeds } = fast ? NO_TURNS : statsSession(track, wind.dir, doppler);
   const peak = top.vmaxPoint;
   const figures: Record<RangedFigure, Statistic> = {
     vmax: { speed: top.vmax, ranges: peak ? [{ tStart: peak.time, tEnd: peak.time }] : [] },
@@ -131,15 +131,10 @@ export function analyseSession(
     distanceM: preparerSegments(points, false).CD.at(-1) ?? 0,
     useDoppler: doppler,
     ...eachFigure(figures, ({ speed }) => speed),
-    turns: turns.tot,
-    jibes: turns.jib,
-    tacks: turns.tack,
-    vminJibe: turns.vminJibe,
-    vminTack: turns.vminTack,
-    moyJibe: turns.moyJibe,
-    moyTack: turns.moyTack,
-    nJibe: turns.nJibe,
-    nTack: turns.nTack,
+    turns: tot,
+    jibes: jib,
+    tacks: tack,
+    ...turnSpeeds,
     windDir: wind.dir,
     windSource: wind.source,
     windSure: wind.sur,

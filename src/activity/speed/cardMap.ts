@@ -47,10 +47,7 @@ export function frameOf(track: readonly CardTrackPoint[]): Frame {
   let zoom = 18;
   while (zoom > 2 && (sizeAt(box, zoom).width > roomX || sizeAt(box, zoom).height > roomY)) zoom--;
   const size = sizeAt(box, zoom);
-  const fit = Math.min(
-    size.width > 0 ? roomX / size.width : Number.POSITIVE_INFINITY,
-    size.height > 0 ? roomY / size.height : Number.POSITIVE_INFINITY,
-  );
+  const fit = Math.min(roomX / size.width, roomY / size.height);
   return {
     zoom,
     scale: Number.isFinite(fit) ? clamp(fit, 1, 2) : 1,

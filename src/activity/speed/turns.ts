@@ -1,4 +1,5 @@
 import { angleDiff, bearing, degrees360, distGeo } from '../../base/geodesy.ts';
+import { extremes, mean } from '../../base/lists.ts';
 import { BLOCK_GAP_S, type TimedPoint, upperMedian } from './cleaning.ts';
 
 export interface TurnStats {
@@ -81,9 +82,7 @@ export function statsSession(
 
 function summary(minima: readonly (number | null)[]) {
   const speeds = minima.filter((speed) => speed !== null);
-  if (!speeds.length) return { count: 0, highest: null, mean: null };
-  const total = speeds.reduce((sum, speed) => sum + speed, 0);
-  return { count: speeds.length, highest: Math.max(...speeds), mean: total / speeds.length };
+  return { count: speeds.length, highest: extremes(speeds)?.[1] ?? null, mean: mean(speeds) };
 }
 
 function courseOf(points: readonly TimedPoint[], halfWidth: number, useDoppler: boolean): Course {

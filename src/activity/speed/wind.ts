@@ -1,5 +1,6 @@
 import { angleDiff, bearing, degrees360, distancesGeo, distGeo } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
+import { leastBy } from '../../base/lists.ts';
 import type { TimedPoint } from './cleaning.ts';
 import { closeTest, moyenneCirc } from './headings.ts';
 import { analyserVirage } from './turnShape.ts';
@@ -94,11 +95,9 @@ function slowSectorEstimate(points: readonly TimedPoint[]): number | null {
   const sailed = sectors
     .filter(({ length }) => length >= SECTOR_M)
     .map(({ centre, length, weighted }) => ({ centre, mean: weighted / length }));
-  const first = sailed[0];
-  if (!first) return null;
-  const slowest = sailed.reduce((best, sector) => (sector.mean < best.mean ? sector : best), first);
-  const quickest = sailed.reduce((best, sector) => (sector.mean > best.mean ? sector : best), first);
-  return nearer(across(quickest.centre), slowest.centre);
+  const slowest = leastBy(sailed, ({ mean }) => mean);
+  const quickest = leastBy(sailed, ({ mean }) => -mean);
+  return slowest && quickest ? nearer(across(quickest.centre), slowest.centre) : null;
 }
 
 const U_TURN_MIN_M = 150;

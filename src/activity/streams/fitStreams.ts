@@ -1,4 +1,3 @@
-import { wholeNumber } from '../../base/figures.ts';
 import { longitudesInARow } from '../../base/geodesy.ts';
 import { extremes } from '../../base/lists.ts';
 import { FIT_EPOCH_S } from '../../library/formats/fitBytes.ts';
@@ -33,7 +32,7 @@ import {
   normalizedPower,
   type Samples,
 } from './samples.ts';
-import { swimLengths, swimSets } from './swimLengths.ts';
+import { swimLengths, swimSets, wholeMean } from './swimLengths.ts';
 
 const POSITION_GAP_S = 30;
 const DEFAULT_POOL_M = 25;
@@ -70,7 +69,9 @@ export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStr
     const told = lapOf(lap, start, isFoot);
     return told.avg_hr ? told : { ...told, ...heartRatesIn(told, t, samples.hr) };
   });
-  const lengths = swimLengths(lengthMessages, start, (from, to) => meanBetween(t, samples.hr, from, to));
+  const lengths = swimLengths(lengthMessages, start, (from, to) =>
+    wholeMean([...between(t, samples.hr, from, to)]),
+  );
   const sets = swimSets(lengths, summary.pool_length_m || DEFAULT_POOL_M);
   return {
     ok: true,
@@ -195,22 +196,14 @@ const lapOf = (lap: FitMessages['laps'][number], start: number, isFoot: boolean)
   trigger: LAP_TRIGGERS[lap.trigger ?? -1] ?? null,
 });
 
+const between = (t: Samples, values: Samples, from: number, to: number): Samples =>
+  values.filter((value, i) => t[i]! >= from && t[i]! < to && !Number.isNaN(value));
+
 /** Of a lap for which the device reckoned none. */
 function heartRatesIn({ start_s, elapsed_s }: StreamsLap, t: Samples, rates: Samples) {
   if (start_s === null || !elapsed_s) return null;
-  const found = heartRateSummary(rates.filter((_, i) => t[i]! >= start_s && t[i]! < start_s + elapsed_s));
+  const found = heartRateSummary(between(t, rates, start_s, start_s + elapsed_s));
   return found && { avg_hr: found.avg, max_hr: found.max };
-}
-
-function meanBetween(t: Samples, values: Samples, from: number, to: number): number | null {
-  let total = 0;
-  let count = 0;
-  for (let i = 0; i < t.length; i++) {
-    if (t[i]! < from || t[i]! >= to || Number.isNaN(values[i]!)) continue;
-    total += values[i]!;
-    count++;
-  }
-  return count ? wholeNumber(total / count) : null;
 }
 
 const WORKOUT = 3;

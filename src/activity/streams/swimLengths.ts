@@ -1,5 +1,5 @@
 import { roundTo, wholeNumber } from '../../base/figures.ts';
-import { sumOf } from '../../base/lists.ts';
+import { mean, mostFrequent, sumOf } from '../../base/lists.ts';
 import type { LengthMessage } from '../../library/formats/fitMessages.ts';
 import type { SwimLength, SwimSet } from './activityStreams.ts';
 
@@ -67,20 +67,7 @@ export function swimSets(lengths: readonly SwimLength[], poolLengthM: number): S
   }));
 }
 
-function wholeMean(values: (number | null)[]): number | null {
-  const known = values.filter((value) => value !== null);
-  return known.length ? wholeNumber(sumOf(known) / known.length) : null;
-}
-
-/** Of equally frequent names, that which got there first. */
-function mostFrequent(names: (string | null)[]): string | null {
-  const counts = new Map<string, number>();
-  let best: string | null = null;
-  for (const name of names) {
-    if (!name) continue;
-    const count = (counts.get(name) ?? 0) + 1;
-    counts.set(name, count);
-    if (!best || count > counts.get(best)!) best = name;
-  }
-  return best;
+export function wholeMean(values: readonly (number | null)[]): number | null {
+  const average = mean(values);
+  return average === null ? null : wholeNumber(average);
 }

@@ -1,5 +1,6 @@
 import { climbedAlong, RECORDED } from '../../base/climbing.ts';
 import { startsAmong } from '../../base/geodesy.ts';
+import { extremes } from '../../base/lists.ts';
 
 /** What a track tells of the way to one of its points. */
 export interface PointOnWay {
@@ -30,13 +31,12 @@ export interface ElevationStats {
 
 /** Points whose file tells no elevation are left out, and so is what lies between two stretches. */
 export function computeElevationStats(points: readonly PointOnWay[]): ElevationStats {
-  const heights = points.flatMap(({ elevation, noElevation }) => (noElevation ? [] : elevation));
-  const extreme = (pick: (one: number, other: number) => number) =>
-    heights.length ? Math.round(heights.reduce((one, other) => pick(one, other))) : 0;
+  const heights = points.map(({ elevation, noElevation }) => (noElevation ? null : elevation));
+  const [lowest, highest] = extremes(heights) ?? [0, 0];
   // Without times, nothing tells how close two heights are: each counts.
   const isTimed = points.some(({ timestamp }) => timestamp);
   const { up, down } = climbedAlong(
-    points.map(({ elevation, noElevation }) => (noElevation ? null : elevation)),
+    heights,
     Float64Array.from(points, ({ cumTime }, at) => (isTimed ? cumTime : at * RECORDED.window)),
     startsAmong(points),
     RECORDED,
@@ -45,8 +45,8 @@ export function computeElevationStats(points: readonly PointOnWay[]): ElevationS
     dPlus: Math.round(up.at(-1) ?? 0),
     dMinus: Math.round(down.at(-1) ?? 0),
     everyRise: everyRise(points),
-    altMin: extreme(Math.min),
-    altMax: extreme(Math.max),
+    altMin: Math.round(lowest),
+    altMax: Math.round(highest),
     totalDistance: Math.round(points.at(-1)?.cumDist ?? 0),
   };
 }

@@ -1,4 +1,5 @@
 import { base64ToBytes as strictBase64ToBytes } from '../../base/bytes.ts';
+import { extremes } from '../../base/lists.ts';
 import { FIT_EPOCH_S } from './fitBytes.ts';
 import { type FitFile, readFitFile } from './fitFile.ts';
 import { altitudesOf, column, latitudesOf, longitudesOf, speedsOf } from './fitMessages.ts';
@@ -73,11 +74,12 @@ export function parseAnyFit(bytes: Uint8Array): FitParseResult {
       ...(reached.has(i) && { isStart: true }),
     });
   }
+  const heights = extremes(alt);
   return {
     records,
     sport: sport || null,
     startMs: fitMs(start),
-    summary: { ...deviceSummary(session), max_altitude: highest(alt) },
+    summary: { ...deviceSummary(session), max_altitude: heights && Math.round(heights[1]) },
     isWhole,
   };
 }
@@ -117,12 +119,6 @@ export const fitToPoints = (bytes: Uint8Array): SpeedPoint[] =>
 
 export const fitHeartRate = (bytes: Uint8Array): HeartRateSummary | null =>
   heartRateSummary(parseFit(bytes).records.map(({ hr }) => hr ?? 0));
-
-/** In whole metres; none without a height. */
-function highest(altitudes: Float64Array): number | null {
-  const known = altitudes.filter((metres) => !Number.isNaN(metres));
-  return known.length ? Math.round(known.reduce((most, metres) => Math.max(most, metres))) : null;
-}
 
 /** What the device reckoned, in the units of an activity's GPX file. */
 function deviceSummary(session: FitFile['session']): DeviceSummary {

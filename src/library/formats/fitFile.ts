@@ -1,4 +1,5 @@
 import { haversineM } from '../../base/geodesy.ts';
+import { leastBy } from '../../base/lists.ts';
 import { type CleanTrack, cleanTrack } from './cleanTrack.ts';
 import {
   column,
@@ -80,8 +81,7 @@ function movedAlong(written: Float64Array, { kept, times }: CleanTrack): TimeOf 
     if (time === null) return null;
     const ms = time * 1000;
     const awayFrom = ({ from, to }: { from: number; to: number }) => Math.max(from - ms, ms - to);
-    const nearest = stretches.reduce((best, one) => (awayFrom(one) < awayFrom(best) ? one : best));
-    return (ms + nearest.shift) / 1000;
+    return (ms + leastBy(stretches, awayFrom)!.shift) / 1000;
   };
 }
 

@@ -1,4 +1,5 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
+import { sumOf } from '../../base/lists.ts';
 import { heaviestWay } from './heaviestWay.ts';
 
 /** A pause may last for days; a device that learns the time jumps by years. */
@@ -182,6 +183,5 @@ function shiftsOf(stretches: readonly Stretch[], few: number): Map<number, numbe
 function knownWeights(stretches: readonly Stretch[]): number[] {
   const known = stretches.map(({ from, moments }) => (from >= FIRST_KNOWN_MS ? moments : 0));
   const all = stretches.map(({ moments }) => moments);
-  const sum = (weights: readonly number[]) => weights.reduce((total, weight) => total + weight, 0);
-  return sum(known) > Math.max(1, sum(all) * LEAST_SHARE) ? known : all;
+  return sumOf(known) > Math.max(1, sumOf(all) * LEAST_SHARE) ? known : all;
 }

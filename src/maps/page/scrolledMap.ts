@@ -1,4 +1,5 @@
 import type { ControlPosition, LatLngExpression, Map as LeafletMap } from 'leaflet';
+import { leastBy } from '../../base/lists.ts';
 import { L } from './pageHead.ts';
 import { offerPois } from './pois.ts';
 
@@ -45,6 +46,5 @@ export function clearOfButtons(map: LeafletMap, track: readonly LatLngExpression
     const ends = [places[0], places.at(-1)].filter((end) => end && hidden.includes(end)).length;
     return hidden.length + ends * places.length;
   };
-  const [best] = [...CORNERS].sort((a, b) => cost(a) - cost(b));
-  map.zoomControl.setPosition(best!);
+  map.zoomControl.setPosition(leastBy(CORNERS, cost)!);
 }
