@@ -22,13 +22,8 @@ import {
 } from './calendarState.ts';
 import { canSave } from './editedEntry.ts';
 import { offeredModes } from './sportModes.ts';
-import type { Transfers } from './transfers.ts';
+import type { CalendarPartProps } from './transfers.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
-
-interface CalendarPartProps {
-  calendar: WorkoutCalendar;
-  transfers: Transfers;
-}
 
 /** Makes a workout for a day, or changes one. */
 export function EditorSheet({ calendar, transfers }: CalendarPartProps) {

@@ -18,16 +18,11 @@ import { offeredDevices } from './calendarState.ts';
 import { newWorkout } from './EditorSheet.tsx';
 import { PlanRow } from './PlanRow.tsx';
 import { SyncStatus } from './SyncStatus.tsx';
-import type { Transfers } from './transfers.ts';
+import type { CalendarPartProps } from './transfers.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
 
-interface PlanCardProps {
-  calendar: WorkoutCalendar;
-  transfers: Transfers;
-}
-
 /** The plan by date, and where it can go. */
-export function PlanCard({ calendar, transfers }: PlanCardProps) {
+export function PlanCard({ calendar, transfers }: CalendarPartProps) {
   const { plan, mirrorError } = useStore(calendar);
   const { bryton, magene } = useStore(transfers);
   const [opened, open] = useState<WorkoutPlanEntry | null>(null);
@@ -72,7 +67,7 @@ export function PlanCard({ calendar, transfers }: PlanCardProps) {
 /** Those that are there. */
 const bikesOf = (calendar: WorkoutCalendar) => offeredDevices(calendar.devices).filter(isBikeComputer);
 
-function BikeBatches({ calendar, transfers }: PlanCardProps) {
+function BikeBatches({ calendar, transfers }: CalendarPartProps) {
   const state = useStore(transfers);
   const names = { bryton: 'Bryton', magene: 'Magene' };
   return (
@@ -93,7 +88,7 @@ function BikeBatches({ calendar, transfers }: PlanCardProps) {
   );
 }
 
-interface EntryMenuProps extends PlanCardProps {
+interface EntryMenuProps extends CalendarPartProps {
   entry: WorkoutPlanEntry | null;
   onClose(): void;
 }

@@ -40,6 +40,12 @@ const IMPORTED_DAYS = 14;
 
 export type Transfers = ReturnType<typeof createTransfers>;
 
+/** What most parts of the screen work with. */
+export interface CalendarPartProps {
+  calendar: WorkoutCalendar;
+  transfers: Transfers;
+}
+
 /** Brings workouts into the plan, and from it onto the watch and the bike computers. */
 export function createTransfers(calendar: WorkoutCalendar) {
   const { devices } = calendar;
