@@ -1,4 +1,3 @@
-import { StyleSheet } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { fmtDate } from '../../base/dates.ts';
@@ -18,7 +17,7 @@ export function HealthTiles({ overview }: { overview: HealthOverview }) {
   if (!metrics.length && !recovery && !hasWeek) return null;
   return (
     <Card padding={10}>
-      <Row style={styles.tiles}>
+      <Row style={{ alignItems: 'stretch' }}>
         {metrics.map((metric) => (
           <FigureTile
             key={metric.key}
@@ -55,7 +54,3 @@ function RecoveryTile({ recovery: { time, hours, peak } }: { recovery: WatchReco
     />
   );
 }
-
-const styles = StyleSheet.create({
-  tiles: { alignItems: 'stretch' },
-});

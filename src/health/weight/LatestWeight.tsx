@@ -73,7 +73,7 @@ function BodyComposition({ point }: { point: WeightPoint }) {
   const title = either('Body composition', 'Composition corporelle');
   return (
     <Section title={estimated ? `${title} ${either('(estimated)', '(estimée)')}` : title}>
-      <Row wrap={false} style={styles.tiles}>
+      <Row wrap={false} style={{ alignItems: 'stretch' }}>
         <FigureTile label={either('Body fat', 'Masse grasse')} value={percentText(bodyFatPct!, 1)} />
         {bodyWaterPct !== undefined && (
           <FigureTile label={either('Body water', 'Eau')} value={percentText(bodyWaterPct, 1)} />
@@ -96,5 +96,4 @@ const styles = StyleSheet.create({
   latest: { fontSize: 46, lineHeight: 54, fontWeight: '800', fontVariant: ['tabular-nums'] },
   // On one line with the figure beside it.
   change: { lineHeight: 54 },
-  tiles: { alignItems: 'stretch' },
 });
