@@ -19,7 +19,7 @@ import {
 } from '../../../services/intervalsClient.ts';
 import { runTalvorGearSync } from '../../talvor/talvorGearSync.ts';
 import { resolveGearConflictsSequentially } from './gearConflicts.ts';
-import { KeyField, KeyHint, SaveButtons, ServiceDialog } from './ServiceDialog.tsx';
+import { KeyField, KeyHint, SaveButtons, ServiceDialog, useKeeping } from './ServiceDialog.tsx';
 import { WeighInsBlock } from './WeighInsBlock.tsx';
 
 interface IntervalsDialogProps {
@@ -34,7 +34,7 @@ export function IntervalsDialog(props: IntervalsDialogProps) {
   const { visible, onClose, account, onAccount, onAthleteTyped } = props;
   const [athleteId, setAthleteId] = useState('');
   const [apiKey, setApiKey] = useState('');
-  const [saving, save] = useBusy();
+  const [saving, keep] = useKeeping(onAccount);
 
   const typeAthlete = (text: string) => {
     setAthleteId(text);
@@ -51,18 +51,10 @@ export function IntervalsDialog(props: IntervalsDialogProps) {
       showAlert(t.emptyCreds, t.emptyCredsMsg);
       return;
     }
-    save(async () => {
-      await saveIntervalsIcuCredentials(credentials.athleteId, credentials.apiKey);
-      onAccount(credentials);
-      showAlert(t.savedOk, t.credsSaved);
-    }).catch(showError);
+    const store = () => saveIntervalsIcuCredentials(credentials.athleteId, credentials.apiKey);
+    keep(credentials, store, t.credsSaved);
   };
-  const onDelete = () =>
-    save(async () => {
-      await removeIntervalsIcuCredentials();
-      onAccount(null);
-      showAlert(t.deleted, t.credsDeleted);
-    }).catch(showError);
+  const onDelete = () => keep(null, removeIntervalsIcuCredentials, t.credsDeleted);
 
   return (
     <ServiceDialog visible={visible} title={t.intervalsSection} onClose={onClose}>

@@ -1,12 +1,10 @@
 import { useEffect, useState } from 'react';
-import { showError } from '../../../app/errors.ts';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
-import { useBusy } from '../../../app/useBusy.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import { removeRunalyzeApiKey, saveRunalyzeApiKey } from '../../../services/runalyzeClient.ts';
-import { KeyField, KeyHint, SaveButtons, ServiceDialog } from './ServiceDialog.tsx';
+import { KeyField, KeyHint, SaveButtons, ServiceDialog, useKeeping } from './ServiceDialog.tsx';
 
 interface RunalyzeDialogProps {
   visible: boolean;
@@ -17,7 +15,7 @@ interface RunalyzeDialogProps {
 
 export function RunalyzeDialog({ visible, onClose, storedKey, onStoredKey }: RunalyzeDialogProps) {
   const [key, setKey] = useState('');
-  const [saving, save] = useBusy();
+  const [saving, keep] = useKeeping(onStoredKey);
   useEffect(() => setKey(storedKey ?? ''), [storedKey]);
 
   const onSave = () => {
@@ -26,18 +24,9 @@ export function RunalyzeDialog({ visible, onClose, storedKey, onStoredKey }: Run
       showAlert(t.emptyKey, t.emptyKeyMsg);
       return;
     }
-    save(async () => {
-      await saveRunalyzeApiKey(trimmed);
-      onStoredKey(trimmed);
-      showAlert(t.savedOk, t.keySaved);
-    }).catch(showError);
+    keep(trimmed, () => saveRunalyzeApiKey(trimmed), t.keySaved);
   };
-  const onDelete = () =>
-    save(async () => {
-      await removeRunalyzeApiKey();
-      onStoredKey(null);
-      showAlert(t.deleted, t.keyDeleted);
-    }).catch(showError);
+  const onDelete = () => keep(null, removeRunalyzeApiKey, t.keyDeleted);
 
   return (
     <ServiceDialog visible={visible} title={t.runalyzeSection} onClose={onClose}>

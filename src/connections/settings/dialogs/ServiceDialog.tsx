@@ -1,10 +1,13 @@
 import type { ReactNode } from 'react';
+import { showError } from '../../../app/errors.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { Row } from '../../../app/kit/layout.tsx';
 import { TitledSheet } from '../../../app/kit/TitledSheet.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
+import { useBusy } from '../../../app/useBusy.ts';
+import { showAlert } from '../../../phone/dialogs.ts';
 
 interface ServiceDialogProps {
   visible: boolean;
@@ -21,6 +24,18 @@ export function ServiceDialog({ visible, title, onClose, children }: ServiceDial
       <Button variant="text" label={t.closeBtn} onPress={onClose} />
     </TitledSheet>
   );
+}
+
+/** Stores an account or a key, or with null forgets it, and says so. */
+export function useKeeping<T>(onKept: (value: T | null) => void) {
+  const [saving, run] = useBusy();
+  const keep = (value: T | null, store: () => Promise<void>, told: string) =>
+    run(async () => {
+      await store();
+      onKept(value);
+      showAlert(value ? t.savedOk : t.deleted, told);
+    }).catch(showError);
+  return [saving, keep] as const;
 }
 
 /** The field for the key that a service gave to the user. */
