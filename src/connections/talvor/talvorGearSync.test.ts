@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
+import { HOUR_MS } from '../../base/calendarDays.ts';
 import {
   clearActivityGear,
   getActivityGears,
@@ -246,6 +247,15 @@ describe('what two phones change of one thing', () => {
       expect(await stateOn(first)).toMatchObject(expected);
       expect(await stateOn(second)).toEqual(await stateOn(first));
     });
+  });
+
+  test('the later choice of a sport’s gear holds, though the clock of the phone with the earlier one is hours ahead', async () => {
+    await first.clock.advance(5 * HOUR_MS);
+    await on(first, () => setAssignments('Running', [bike.id]));
+    await syncGear(first, second);
+    await on(second, () => setAssignments('Running', []));
+    await syncGear(second, first, second);
+    for (const phone of [first, second]) expect(await on(phone, getAssignments)).toEqual(new Map());
   });
 
   test('a reset ends the snooze on both', async () => {

@@ -176,7 +176,9 @@ export const setAssignments = (
 ): Promise<void> =>
   runTogether([
     {
-      sql: 'INSERT OR REPLACE INTO gear_assignment_edit (activity_type, edited_at) VALUES (?, ?)',
+      // Later than what it changes, also when another phone's clock ran ahead.
+      sql: `INSERT INTO gear_assignment_edit (activity_type, edited_at) VALUES (?, ?)
+        ON CONFLICT (activity_type) DO UPDATE SET edited_at = max(excluded.edited_at, edited_at + 1)`,
       values: [sport, editedAt],
     },
     { sql: 'DELETE FROM gear_assignment_multi WHERE activity_type = ?', values: [sport] },
