@@ -160,22 +160,28 @@ function givingTrack({ id, gpx_path, synced_at }: Answer): SqlStatement[] {
   ];
 }
 
-/** What was deleted on the other phone stays away here too, unless this one has it. */
+/**
+ * What was deleted on the other phone stays away here too, unless this one has it: to be called before the activities come,
+ * which it may have taken back. The function returned ends the work once they are here.
+ */
 export async function restoreDeletions(
   db: Database,
   read: (table: string) => Promise<Answer[]>,
-): Promise<void> {
+): Promise<() => Promise<void>> {
   const isHere = await readPresentOutings();
   const textsOf = async (table: string, column: string) =>
     (await read(table)).map((row) => firstText(row[column])).filter((text) => !isHere(text));
-  await keepOutingsAway(await textsOf('deleted_outings', 'outing'));
+  // The user's server tells them again, and would delete what was taken back.
   await addTalvorTombstone(...(await textsOf('talvor_deleted', 'uid')));
-  await runAll(
-    db,
-    (await read('deleted_activities')).map(({ id, deleted_at }) => ({
-      sql: `INSERT OR IGNORE INTO deleted_activities (id, deleted_at)
-        SELECT ?, ? WHERE NOT EXISTS (SELECT 1 FROM activities WHERE id = ?)`,
-      values: [firstText(id), numberOr0(deleted_at), firstText(id)],
-    })),
-  );
+  return async () => {
+    await keepOutingsAway(await textsOf('deleted_outings', 'outing'));
+    await runAll(
+      db,
+      (await read('deleted_activities')).map(({ id, deleted_at }) => ({
+        sql: `INSERT OR IGNORE INTO deleted_activities (id, deleted_at)
+          SELECT ?, ? WHERE NOT EXISTS (SELECT 1 FROM activities WHERE id = ?)`,
+        values: [firstText(id), numberOr0(deleted_at), firstText(id)],
+      })),
+    );
+  };
 }

@@ -95,9 +95,10 @@ export async function applyAppDataBundle(
       );
   }
   const countBefore = (await getAllActivities()).length;
+  const keepDeletedAway = await restoreDeletions(db, allRowsOf);
   const stayDeleted = await restoreActivities(db, () => rowsOf('activities'), files);
   await gear.use();
-  await restoreDeletions(db, allRowsOf);
+  await keepDeletedAway();
   // Also tracks that were still to become activities.
   await files.restore(files.waiting());
   await settleRest();

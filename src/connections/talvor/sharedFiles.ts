@@ -89,7 +89,7 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
         format,
         rows.filter(({ uid }) => !names.has(uid)),
       );
-      const sent = { uids: new Set<string>(), tooLarge: 0, isSilent: false, isRefused: false };
+      const sent = { uids: new Set<string>(), tooLarge: 0, isUnfinished: false, isRefused: false };
       if (format !== 'gpx' && waiting[0]) sent.isRefused = !(await mayTake(waiting[0].uid));
       let limit = Number.POSITIVE_INFINITY;
       let silentAt: string | undefined;
@@ -109,11 +109,17 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
         } else if (answer.status === TOO_LARGE.status) {
           limit = Math.min(limit, bytes.length);
           sent.tooLarge++;
-        } else if (format !== 'gpx') sent.isRefused = REFUSALS.includes(answer.status);
+        } else if (format !== 'gpx' && REFUSALS.includes(answer.status)) sent.isRefused = true;
+        // As a server without room answers.
+        else sent.isUnfinished = true;
       }
       await keep();
       await noteEnd(format, silentAt);
-      return { ...sent, isSilent: silentAt !== undefined };
+      return {
+        ...sent,
+        isSilent: silentAt !== undefined,
+        isUnfinished: sent.isUnfinished || silentAt !== undefined,
+      };
     },
   };
 }

@@ -13,6 +13,7 @@ import {
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { restoredFrom, savedAppData } from '../test/movedAppData.ts';
 import {
   addWithTrack,
   on,
@@ -98,6 +99,16 @@ describe('what one phone has deleted', () => {
     });
     for (const phone of [second, first, second, first]) await sync(phone);
     expect([(await activities(first)).length, (await activities(second)).length]).toEqual([1, elsewhere]);
+  });
+
+  test('and the user has taken back stays on the phone that takes over from a backup', async () => {
+    await deleteOnFirst();
+    await first.files.writeText('/Caches/ride.gpx', trackOf(recordedRun(ID, ride)));
+    await on(first, () => importFitFromPath('/Caches/ride.gpx', true));
+    const next = await sharingPhone(services);
+    await restoredFrom(next, await savedAppData(first));
+    for (const phone of [next, first, next]) await sync(phone);
+    expect([(await activities(first)).length, (await activities(next)).length]).toEqual([1, 1]);
   });
 
   test('leaves what the training log knows of the whole ride, where a device gave up', async () => {

@@ -21,7 +21,6 @@ interface Taken {
   ids: Set<string>;
   /** Names of which the server has something that didn't come. */
   awaited: Set<string>;
-  isSilent: boolean;
 }
 
 /** Takes what other phones tell into the library: first all rows, then their files, each through the library's door. */
@@ -40,7 +39,7 @@ export async function takeTold(told: readonly ToldRecording[], files: SharedFile
   });
   for (const { keep } of [files.tracks, files.fits]) await keep();
   await noteEnd('told', silentAt);
-  return { ids, awaited, isSilent: silentAt !== undefined };
+  return { ids, awaited };
 }
 
 /** Writes what is told of recordings into the library, still without their files. The ids of those that changed. */
@@ -152,6 +151,7 @@ async function takeFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promise
     return { state: 'whole' };
   }
   if (typeof track === 'string') return { state: track === 'silent' ? track : 'failed' };
+  if (track.length < told.trackBytes && !isWhole(track)) return { state: 'failed' };
   const isOurs = ownTrack !== undefined && sameBytes(track, ownTrack);
   if (own && !isOurs) {
     // Two recordings with one name. In this order, since the app may be closed at any time.
@@ -166,6 +166,9 @@ async function takeFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promise
   if (fit) await fits.add(uid);
   return { state: fit === answer ? 'whole' : 'failed', id };
 }
+
+/** A server that fails in the middle may end its answer as if that were all. */
+const isWhole = (track: Uint8Array): boolean => /gpx>\s*$/.test(decodeXml(track.subarray(-100)));
 
 /** The id of the activity that has it now; "" for one that was deleted. */
 async function take(row: ActivityRow, track: Uint8Array, fit: Uint8Array | null): Promise<string> {

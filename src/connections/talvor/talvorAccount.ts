@@ -18,25 +18,34 @@ const ACCOUNT = 'talvor.sync.account';
 const earlierAddress = preference('talvor.sync.server', text, '');
 
 /** Whether this phone has exchanged anything yet, with whatever account. */
-export const hasExchanged = async (): Promise<boolean> =>
+const hasExchanged = async (): Promise<boolean> =>
   (await phone().secrets.get(ACCOUNT)) !== null || (await earlierAddress.get()) !== '';
 
 /** The next exchange is as with an account that is new to this phone. */
 export const forgetExchanges = (): Promise<void> => phone().secrets.remove(ACCOUNT);
 
-/** What a collection holds that changed since the time given; all of it from an account that is new to this phone. */
+/**
+ * What a collection holds that changed since the time given; all of it from an account that is new to this phone. `onFirst`
+ * hears the answer of the very first one.
+ */
 export async function pullChanges(
   config: TalvorSyncCfg,
   collection: string,
   since: number,
-  options?: Parameters<typeof talvorHttp>[3],
+  {
+    onFirst,
+    ...options
+  }: Parameters<typeof talvorHttp>[3] & { onFirst?: (answer: Answer) => Promise<void> } = {},
 ): Promise<Answer | null> {
   const noted = await phone().secrets.get(ACCOUNT);
   const isNoted = noted?.username === config.url && noted.password === textHash(config.token);
   const query = { c: collection, since: String(isNoted ? since : 0) };
   const answer = await talvorHttp(config, query, undefined, options);
   // Only now: a mistyped token that the server refuses costs nothing.
-  if (answer && !isNoted) await beginWith(config, noted === null);
+  if (answer && !isNoted) {
+    if (!(await hasExchanged())) await onFirst?.(answer);
+    await beginWith(config, noted === null);
+  }
   return answer;
 }
 

@@ -43,7 +43,7 @@ export interface TalvorSyncResult {
   isWithoutFits?: boolean;
   /** How many files it refused for their size. */
   tooLarge?: number;
-  /** Set when the server fell silent among the files: the others follow next time. */
+  /** Set when some files didn't get through, as where the server fell silent or has no room: they follow next time. */
   isUnfinished?: boolean;
 }
 

@@ -62,7 +62,7 @@ test('a track that does not come is fetched by the next sync', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
   second.http.fail = (_, url) => url.includes('blob=');
-  expect(await sync(second)).toMatchObject({ pulled: 1, ok: true });
+  expect(await sync(second)).toMatchObject({ pulled: 1, ok: true, isUnfinished: true });
   second.http.fail = false;
   await addWithTrack(first, '20240502T073000');
   await sync(first);
@@ -116,6 +116,26 @@ test.each([
   await first.clock.advance(HOUR_MS);
   for (const phone of order()) await sync(phone);
   expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringMatching(/gpx$/) }]);
+});
+
+test('a track of which the server gives only half is fetched again', async () => {
+  await addWithTrack(first, '20240501T073000');
+  await sync(first);
+  const whole = trackOf(recordedRun('20240501T073000'));
+  const answers = [whole.slice(0, -60), whole];
+  second.http.answer(/^GET .*blob=/, () => ({ text: answers.shift() }));
+  expect(await sync(second)).toMatchObject({ isUnfinished: true });
+  await sync(second);
+  expect(await second.files.readText((await activities(second))[0]!.gpx_path)).toBe(whole);
+});
+
+test('a server without room for tracks is told, and gets them once it has', async () => {
+  await addWithTrack(first, '20240501T073000');
+  let status = 507;
+  first.http.answer(/^POST .*blob=/, () => ({ status }));
+  expect(await sync(first)).toMatchObject({ ok: true, isUnfinished: true });
+  status = 200;
+  expect(await sync(first)).toEqual({ pulled: 0, pushed: 1, ok: true });
 });
 
 test('a track that is too large for the server is told, and holds up none of the others', async () => {

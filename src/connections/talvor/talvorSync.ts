@@ -2,14 +2,14 @@ import { activityFileSizes } from '../../library/files/activityFiles.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
 import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
 import { forgetTalvorTombstones, getTalvorTombstones } from '../../library/store/talvorUids.ts';
-import { numberOr0, records } from '../../phone/answers.ts';
+import { type Answer, numberOr0, records } from '../../phone/answers.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
 import { readRecord, recordOf, type ToldRecording } from './activityRecord.ts';
 import { takeOverNames } from './earlierNames.ts';
 import { pushRecords } from './pushRecords.ts';
 import { openSharedFiles, type SharedFiles } from './sharedFiles.ts';
 import { takeTold } from './takeTold.ts';
-import { hasExchanged, pullChanges } from './talvorAccount.ts';
+import { pullChanges } from './talvorAccount.ts';
 import { takeDeletions, tellsDeletion } from './talvorDeletions.ts';
 import { nothingSynced, type TalvorSyncResult } from './talvorProtocol.ts';
 import { getTalvorSyncCfg, type TalvorSyncCfg } from './talvorServer.ts';
@@ -22,9 +22,10 @@ const lastPull = preference('talvor.sync.lastPull', wholeNumber, 0);
 export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const config = await getTalvorSyncCfg();
   if (!config) return nothingSynced();
-  if (!(await hasExchanged())) await shareWhatCameBack();
   await takeOverNames();
-  const answer = await pullChanges(config, 'activities', await lastPull.get());
+  const answer = await pullChanges(config, 'activities', await lastPull.get(), {
+    onFirst: shareWhatCameBack,
+  });
   if (!answer) return nothingSynced();
 
   const files = await openSharedFiles(config);
@@ -44,7 +45,12 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const sent = await share(config, files, taken.awaited);
   const pulled = taken.ids.size;
   if (!sent) return nothingSynced(pulled);
-  return { ...sent, pulled, ok: true, ...((taken.isSilent || sent.isUnfinished) && { isUnfinished: true }) };
+  return {
+    ...sent,
+    pulled,
+    ok: true,
+    ...((taken.awaited.size > 0 || sent.isUnfinished) && { isUnfinished: true }),
+  };
 }
 
 type Named = ActivityRow & { uid: string };
@@ -85,7 +91,7 @@ async function share(
     pushed: rows.length,
     ...(sentFits?.isRefused && { isWithoutFits: true }),
     ...(tooLarge > 0 && { tooLarge }),
-    ...((!sentFits || sentFits.isSilent) && { isUnfinished: true }),
+    ...((sentTracks.isUnfinished || sentFits?.isUnfinished) && { isUnfinished: true }),
   };
 }
 
@@ -104,8 +110,14 @@ async function lookForTracks(told: readonly ToldRecording[], { tracks, fits }: S
     for (const kind of [tracks, fits]) await kind.forget();
 }
 
-/** Before the first exchange: what the user had deleted and took back is an activity like any other. */
-async function shareWhatCameBack(): Promise<void> {
+/**
+ * Before the first exchange: what the user had deleted and took back is an activity like any other. Where the server knows of
+ * the deletion, as after a restore, it stays noted: it would delete the activity anew.
+ */
+async function shareWhatCameBack({ deleted }: Answer): Promise<void> {
   const isHere = await readPresentOutings();
-  await forgetTalvorTombstones((await getTalvorTombstones()).filter(isHere));
+  const told = new Set(Array.isArray(deleted) ? deleted : []);
+  await forgetTalvorTombstones(
+    (await getTalvorTombstones()).filter((text) => isHere(text) && !told.has(text)),
+  );
 }

@@ -162,8 +162,8 @@ function outcomeText({
     `Fichiers trop gros pour ce serveur, qui restent sur cet appareil : ${tooLarge}.`,
   );
   const unfinished = either(
-    'Then the server stopped answering: the rest follows with the next sync.',
-    'Puis le serveur n’a plus répondu : le reste suivra à la prochaine synchro.',
+    'Not everything got through: the app tries the rest again with the next sync.',
+    'Tout n’est pas passé : l’app réessaiera le reste à la prochaine synchro.',
   );
   return [synced, isWithoutFits && withoutFits, tooLarge > 0 && withoutLarge, isUnfinished && unfinished]
     .filter(Boolean)
