@@ -3,7 +3,7 @@ import { t } from '../app/texts/texts.ts';
 import { detectAttachedDeviceType } from '../devices/watch/connector.ts';
 import { isUnderWay } from '../devices/watch/reportedJob.ts';
 import type { Clock } from '../phone/clock.ts';
-import { adoptOrphanGpx, importFromWatch, startExchange, syncGarminActivities } from './backgroundJobs.ts';
+import { importFromWatch, startExchange, syncGarminActivities } from './backgroundJobs.ts';
 import type { DeviceLoop } from './deviceLoop.ts';
 import { type HomeState, type HomeStore, initialHomeState, isDeviceBusy } from './homeState.ts';
 
@@ -27,19 +27,10 @@ export function createGarminActions(
     isOneWaiting = false;
     state.set({ garminSync: { ...initialHomeState.garminSync, phase: 'reading' } });
     try {
-      let last = state.get().garminSync;
-      await syncGarminActivities(garmin, (progress) => {
-        last = progress;
-        if (progress.phase !== 'done') state.set({ garminSync: progress });
-      });
-      // Home shows the library, which knows only files so far.
-      if (last.newCount > 0) {
-        await adoptOrphanGpx().catch(() => {});
-        startExchange();
-      }
-      state.set({ garminSync: last });
+      const newCount = await syncGarminActivities(garmin, (progress) => state.set({ garminSync: progress }));
+      if (newCount > 0) startExchange();
       // Its cable may be in again before anybody looks, and it would pass for one that was read.
-      if (last.phase === 'error') await recheck();
+      if (state.get().garminSync.phase === 'error') await recheck();
     } catch (error) {
       const { garminSync } = state.get();
       state.set({ garminSync: { ...garminSync, phase: 'error', error: messageOf(error) } });

@@ -3,7 +3,7 @@ import { readProfile, writeProfile } from '../../devices/bike/bryton/profileFile
 import { diffProfile, intervalsValues } from '../../devices/bike/profileDiff.ts';
 import type { Clock } from '../../phone/clock.ts';
 import { getAthleteThresholds } from '../../services/athleteThresholds.ts';
-import { adoptOrphanGpx, startExchange, syncBrytonRides } from '../backgroundJobs.ts';
+import { startExchange, syncBrytonRides } from '../backgroundJobs.ts';
 import type { HomeStore } from '../homeState.ts';
 import { type BikeStore, isImportingBryton } from './bikeState.ts';
 import { offerProfileSync } from './offerProfileSync.ts';
@@ -45,15 +45,8 @@ export function createBrytonActions(state: BikeStore, home: HomeStore, clock: Cl
 
   async function syncBryton(): Promise<void> {
     if (isImportingBryton(state.get())) return;
-    let last = state.get().brytonRides;
-    await syncBrytonRides((progress) => {
-      last = progress;
-      if (progress.phase !== 'done' && progress.phase !== 'error') state.set({ brytonRides: progress });
-    });
-    // Home shows the library, which knows only files so far.
-    await adoptOrphanGpx().catch(() => {});
-    state.set({ brytonRides: last });
-    if (last?.newCount) startExchange();
+    const count = await syncBrytonRides((brytonRides) => state.set({ brytonRides }));
+    if (count) startExchange();
   }
 
   /** Answers the function that ends it. */

@@ -6,7 +6,7 @@ import { readProfile, setProfile } from '../../devices/bike/magene/riderProfile.
 import { scan } from '../../devices/bike/magene/transport.ts';
 import { diffProfile, intervalsValues } from '../../devices/bike/profileDiff.ts';
 import { getAthleteThresholds } from '../../services/athleteThresholds.ts';
-import { adoptOrphanGpx, startExchange, syncMageneRides } from '../backgroundJobs.ts';
+import { startExchange, syncMageneRides } from '../backgroundJobs.ts';
 import { type BikeState, type BikeStore, initialBikeState } from './bikeState.ts';
 import { offerProfileSync } from './offerProfileSync.ts';
 import { ridesText } from './ridesText.ts';
@@ -108,7 +108,6 @@ export function createMageneActions(state: BikeStore) {
       'rides',
       async () => {
         const count = await syncMageneRides(magene.address, (mageneRides) => state.set({ mageneRides }));
-        await adoptOrphanGpx().catch(() => {});
         if (count) startExchange();
         const { mageneRides } = state.get();
         if (mageneRides?.phase === 'error') throw new Error(mageneRides.error);
