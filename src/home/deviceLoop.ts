@@ -13,15 +13,10 @@ const RECHECK_MS = 4000;
 const REPLUG_CHECK_MS = 400;
 const QUIET_AFTER_SYNC_MS = 60_000;
 
-export interface LoopActions {
-  /** The watch asks for a sync. */
-  onSyncRequested(): void;
-}
-
 export type DeviceLoop = ReturnType<typeof createDeviceLoop>;
 
-/** Looks for devices and keeps an eye on the one that is linked. */
-export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: LoopActions, clock: Clock) {
+/** Looks for devices and keeps an eye on the one that is linked. `sync`: for a watch that asks for it. */
+export function createDeviceLoop(state: HomeStore, links: DeviceLinks, sync: () => void, clock: Clock) {
   let isDemo = false;
   /** Set once the choice of the last run is back in place. */
   let isReady = false;
@@ -166,7 +161,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, actions: 
       return;
     }
     console.log('[ble] the watch asked to sync');
-    actions.onSyncRequested();
+    sync();
   }
 
   /** The watch chosen in the last run is chosen again when it hangs on the cable. */

@@ -19,17 +19,13 @@ export type HomeHub = ReturnType<typeof createHomeHub>;
 export function createHomeHub(clock: Clock = phone().clock) {
   const state = createStore(initialHomeState);
   const actions = createWatchActions(state, clock);
+  const syncByItself = () => actions.handleSync({ isAutomatic: true });
   const links = createDeviceLinks(state, {
     onWatchLinked: actions.autoSyncOnConnect,
-    onWatchReturned: () => actions.handleSync({ isAutomatic: true }),
+    onWatchReturned: syncByItself,
     onGarminLinked: () => garmin.handleGarminSync({ isAutomatic: true }),
   });
-  const loop = createDeviceLoop(
-    state,
-    links,
-    { onSyncRequested: () => actions.handleSync({ isAutomatic: true }) },
-    clock,
-  );
+  const loop = createDeviceLoop(state, links, syncByItself, clock);
   const garmin = createGarminActions(state, clock, loop);
   const bikes = createBikeHub(state, clock);
 
