@@ -26,7 +26,7 @@ export function createStoredChoice<T>(stored: Preference<T>): StoredChoice<T> {
 }
 
 /** The choice as state of a view that stays as long as the app: it is read once. */
-export function useStoredChoice<T>(stored: Preference<T>): [value: T, choose: (value: T) => void] {
+export function useLastingChoice<T>(stored: Preference<T>): [value: T, choose: (value: T) => void] {
   const [choice] = useState(() => createStoredChoice(stored));
   useEffect(() => {
     choice.load();

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useMemo, useSyncExternalStore } from 'react';
 import { phone } from '../phone/phone.ts';
 import { oneOf, preference } from '../phone/preferences.ts';
-import { useStoredChoice } from './storedChoice.ts';
+import { useLastingChoice } from './storedChoice.ts';
 
 export type ThemeMode = 'light' | 'dark' | 'system';
 
@@ -100,7 +100,7 @@ export const ThemeModeContext = createContext<ThemeModeValue>({
 });
 
 export function ThemeModeProvider({ children }: { children: ReactNode }) {
-  const [mode, setMode] = useStoredChoice(themeMode);
+  const [mode, setMode] = useLastingChoice(themeMode);
   const scheme = useDeviceScheme();
   const isDark = mode === 'system' ? scheme === 'dark' : mode === 'dark';
   const value = useMemo(() => ({ mode, setMode, isDark }), [mode, setMode, isDark]);

@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useMemo } from 'react';
-import { useStoredChoice } from '../../app/storedChoice.ts';
+import { useLastingChoice } from '../../app/storedChoice.ts';
 import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
 import { flag, preference } from '../../phone/preferences.ts';
 import { USUAL_MODEL, watchModels } from './models.ts';
@@ -47,8 +47,8 @@ const demoVariant = preference(
 
 /** Demo mode: the app shows a made-up watch as if it were connected. */
 export function DemoProvider({ children }: { children: ReactNode }) {
-  const [enabled, setEnabled] = useStoredChoice(demoEnabled);
-  const [variant, setVariant] = useStoredChoice(demoVariant);
+  const [enabled, setEnabled] = useLastingChoice(demoEnabled);
+  const [variant, setVariant] = useLastingChoice(demoVariant);
   const value = useMemo(
     () => ({ enabled, variant, device: demoDeviceFor(variant), setEnabled, setVariant }),
     [enabled, variant, setEnabled, setVariant],
