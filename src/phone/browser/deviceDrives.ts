@@ -32,7 +32,8 @@ export interface DeviceDrives extends Drives {
 
 const MODE = { mode: 'readwrite' } as const;
 const MOST_KEPT = 4;
-const DEVICE_FILE = 'Garmin/GarminDevice.xml';
+/** In which a Garmin device tells what it is. */
+export const DEVICE_FILE = 'Garmin/GarminDevice.xml';
 const isCard = ({ kind }: OpenDrive) => kind === 'card';
 
 /** Null in browsers that hand out no folder. */

@@ -2,7 +2,7 @@ import { bytesToBase64 } from '../../base/bytes.ts';
 import { isFileName } from '../../base/fileNames.ts';
 import type { GarminModule, GarminVolume } from '../modules/garmin.ts';
 import { CodedError } from '../nativeModules.ts';
-import type { DeviceDrives, OpenDrive } from './deviceDrives.ts';
+import { DEVICE_FILE, type DeviceDrives, type OpenDrive } from './deviceDrives.ts';
 import { namesOnDrive, readDriveFile, versionOnDrive, writeDriveFile } from './driveFolder.ts';
 import { texts } from './texts.ts';
 
@@ -68,7 +68,7 @@ const isRecording = (name: string) => /^[^.].*\.(gpx|fit)$/i.test(name);
 
 async function describe(drive: OpenDrive): Promise<GarminVolume> {
   const { number: volumeIndex, holder } = drive;
-  const bytes = drive.kind === 'garmin' && (await readDriveFile(drive.folder, 'Garmin/GarminDevice.xml'));
+  const bytes = drive.kind === 'garmin' && (await readDriveFile(drive.folder, DEVICE_FILE));
   if (!bytes) {
     const none = { hasGarminDeviceXml: false, activityPath: '', model: '', firmwareVersion: '' };
     const { name } = drive.folder;
