@@ -1,6 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { textSize, useColors } from '../theme.tsx';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { Toggle } from './Toggle.tsx';
+import { Words } from './Words.tsx';
 
 interface SwitchLineProps {
   value: boolean;
@@ -14,8 +14,7 @@ interface SwitchLineProps {
 
 /** A toggle with its text beside it; the text switches too. */
 export function SwitchLine({ value, onValueChange, label, a11yLabel, accent = false }: SwitchLineProps) {
-  const colors = useColors();
-  const accentColor = value ? colors.primaryInk : colors.mutedText;
+  const accentTone = value ? 'primary' : 'muted';
   return (
     <View style={styles.line}>
       <Toggle
@@ -25,7 +24,7 @@ export function SwitchLine({ value, onValueChange, label, a11yLabel, accent = fa
         accessibilityHint={a11yLabel && label}
       />
       <Pressable aria-hidden tabIndex={-1} style={styles.grow} onPress={() => onValueChange(!value)}>
-        <Text style={[styles.label, { color: accent ? accentColor : colors.text }]}>{label}</Text>
+        <Words tone={accent ? accentTone : 'text'}>{label}</Words>
       </Pressable>
     </View>
   );
@@ -34,5 +33,4 @@ export function SwitchLine({ value, onValueChange, label, a11yLabel, accent = fa
 const styles = StyleSheet.create({
   line: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 32 },
   grow: { flex: 1 },
-  label: { fontSize: textSize.body, lineHeight: 19 },
 });
