@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useExperimental } from '../app/experimental.tsx';
 import { Button } from '../app/kit/Button.tsx';
@@ -54,48 +54,33 @@ export function ImportCard({ state, onImport, onPair, onFileImported, onOpened }
               <FileImport onDone={onFileImported} />
             </Choice>
             {drives && (
-              <Choice
+              <ChoiceButton
                 from={either('A Garmin handheld or a Bryton Aero 60', 'Un GPS Garmin ou un Bryton Aero 60')}
-              >
-                <Button
-                  label={either('Open a plugged-in device', 'Ouvrir un appareil branché')}
-                  icon="link"
-                  variant="outline"
-                  grow={false}
-                  onPress={() => openDrive(onOpened)}
-                />
-              </Choice>
+                label={either('Open a plugged-in device', 'Ouvrir un appareil branché')}
+                icon="link"
+                onPress={() => openDrive(onOpened)}
+              />
             )}
             {native.get('GarminMtp') && (
-              <Choice
+              <ChoiceButton
                 from={either('From a Garmin watch on its cable', 'Depuis une montre Garmin, par son câble')}
-              >
-                <Button
-                  label={either('Load your activities', 'Charger vos activités')}
-                  icon="watch"
-                  variant="outline"
-                  grow={false}
-                  onPress={onImport}
-                />
-              </Choice>
+                label={either('Load your activities', 'Charger vos activités')}
+                icon="watch"
+                onPress={onImport}
+              />
             )}
             {reachesWatches() && (
-              <Choice
+              <ChoiceButton
                 from={
                   features.magene
                     ? either('A Suunto watch, or a bike computer', 'Une montre Suunto, ou un compteur')
                     : either('A Suunto watch', 'Une montre Suunto')
                 }
-              >
-                <Button
-                  label={t.homeBleConnectBtn}
-                  icon="bluetooth"
-                  grow={false}
-                  variant="outline"
-                  disabled={state.status === 'connecting'}
-                  onPress={onPair}
-                />
-              </Choice>
+                label={t.homeBleConnectBtn}
+                icon="bluetooth"
+                disabled={state.status === 'connecting'}
+                onPress={onPair}
+              />
             )}
           </View>
         )}
@@ -112,6 +97,12 @@ const Choice = ({ from, children }: { from: string; children: ReactNode }) => (
       {from}
     </Words>
   </View>
+);
+
+const ChoiceButton = ({ from, ...button }: { from: string } & ComponentProps<typeof Button>) => (
+  <Choice from={from}>
+    <Button variant="outline" grow={false} {...button} />
+  </Choice>
 );
 
 const styles = StyleSheet.create({
