@@ -205,7 +205,7 @@ test('two phones share their activities through a server of the user', async ({ 
 test('two phones share their gear through a server of the user', async ({ browser, standIns }) => {
   const first = await syncedPhone(browser, standIns, '0 received, 0 sent');
   await goTo(first, 'Gear');
-  await press(first, '＋ Add bike');
+  await press(first, /Add bike$/);
   await answerField(first, 'Add bike', 'Gravel');
   await press(first, '＋ Add reminder');
   await first.getByRole('textbox', { name: 'Name' }).fill('Wax');

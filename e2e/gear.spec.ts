@@ -21,7 +21,7 @@ test('a bike and its chain wear out with each ride, and a reminder tells when', 
   await page.goto('/');
   await openScreen(page, 'Gear');
   await expect(page.getByText(/^No gear yet/)).toBeVisible();
-  await page.getByRole('button', { name: '＋ Add bike' }).click();
+  await page.getByRole('button', { name: 'Add bike' }).click();
   await answer(page, 'Add bike', 'Gravel');
   await bike.getByRole('button', { name: '＋ Add component' }).click();
   await answer(page, 'Add component', 'Chain');
@@ -57,7 +57,7 @@ test('a bike and its chain wear out with each ride, and a reminder tells when', 
 test('a service that a sync makes due is told right after it', async ({ page }) => {
   await page.goto('/');
   await openScreen(page, 'Gear');
-  await page.getByRole('button', { name: '＋ Add bike' }).click();
+  await page.getByRole('button', { name: 'Add bike' }).click();
   await answer(page, 'Add bike', 'Gravel');
   await page.getByRole('button', { name: '＋ Add reminder' }).click();
   await page.getByRole('textbox', { name: 'Name' }).fill('Wax');

@@ -1,7 +1,9 @@
-import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
+import { ListRow } from '../../app/kit/ListRow.tsx';
+import { Row } from '../../app/kit/layout.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
-import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
+import { Words } from '../../app/kit/Words.tsx';
 import { useStore } from '../../base/store.ts';
 import { GearCard } from './GearCard.tsx';
 import type { OpenDialog } from './gearDialogs.ts';
@@ -30,9 +32,15 @@ export function KindSections({ shelf, open }: KindSectionsProps) {
         <GearCards gear={ofKind} shelf={shelf} open={open} />
       </View>
     ) : (
-      <Card key={kinds[0].type} padding={4} style={styles.unused}>
-        {kinds.map((kind, at) => (
-          <UnusedKind key={kind.type} kind={kind} open={open} isFirst={at === 0} />
+      <Card key={kinds[0].type} style={styles.unused}>
+        {kinds.map(({ type, label, addText }) => (
+          <ListRow
+            key={type}
+            title={label}
+            value={`+ ${addText}`}
+            isLink={false}
+            onPress={() => open.add(addText, type)}
+          />
         ))}
       </Card>
     ),
@@ -44,42 +52,14 @@ interface KindGroup {
   gear: GearEntry[];
 }
 
-interface KindProps {
-  kind: GearKind;
-  open: OpenDialog;
-}
-
-function KindHeading({ kind: { type, label, addText }, open }: KindProps) {
-  const colors = useColors();
+function KindHeading({ kind: { type, label, addText }, open }: { kind: GearKind; open: OpenDialog }) {
   return (
-    <View style={styles.heading}>
-      <Text role="heading" aria-level={2} style={[styles.kind, { color: colors.text }]}>
+    <Row gap={0} spread style={styles.heading}>
+      <Words as="heading" level={2}>
         {label}
-      </Text>
+      </Words>
       <TextLink label={`＋ ${addText}`} onPress={() => open.add(addText, type)} />
-    </View>
-  );
-}
-
-/** The whole row adds the first gear of its kind. */
-function UnusedKind({ kind: { type, label, addText }, open, isFirst }: KindProps & { isFirst: boolean }) {
-  const colors = useColors();
-  return (
-    <View style={[styles.unusedRow, !isFirst && [styles.line, { borderColor: colors.border }]]}>
-      <Pressable
-        role="button"
-        aria-label={`＋ ${addText}`}
-        onPress={() => open.add(addText, type)}
-        style={({ pressed, hovered }) => [
-          styles.unusedKind,
-          hovered && { backgroundColor: colors.cardNested },
-          pressed && styles.pressed,
-        ]}
-      >
-        <Text style={[styles.unusedLabel, { color: colors.text }]}>{label}</Text>
-        <Text style={[styles.add, { color: colors.primaryInk }]}>{`+ ${addText}`}</Text>
-      </Pressable>
-    </View>
+    </Row>
   );
 }
 
@@ -109,30 +89,8 @@ const GAP = 12;
 
 const styles = StyleSheet.create({
   unused: { marginBottom: GAP },
-  unusedRow: { marginHorizontal: 4 },
-  line: { borderTopWidth: StyleSheet.hairlineWidth },
-  unusedKind: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignContent: 'center',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    minHeight: 48,
-    paddingHorizontal: 8,
-    borderRadius: cornerRadius.small,
-  },
-  unusedLabel: { fontSize: textSize.bodyLarge },
-  add: { flexShrink: 1, fontSize: textSize.body, fontWeight: '600' },
-  pressed: { opacity: 0.7 },
   // The link's own padding ends where the cards do.
-  heading: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    marginRight: -8,
-  },
-  kind: { fontSize: textSize.heading, fontWeight: '700' },
+  heading: { marginRight: -8 },
   cards: { flexDirection: 'row', flexWrap: 'wrap', marginHorizontal: -GAP / 2 },
   whole: { width: '100%', paddingHorizontal: GAP / 2, paddingBottom: GAP },
   half: { width: '50%', paddingHorizontal: GAP / 2, paddingBottom: GAP },
