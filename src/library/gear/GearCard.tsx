@@ -6,8 +6,7 @@ import { t } from '../../app/texts/texts.ts';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { showAlert } from '../../phone/dialogs.ts';
-import type { OpenDialog } from './gearDialogs.ts';
+import { askToDelete, type OpenDialog } from './gearDialogs.ts';
 import type { GearEntry, GearShelf } from './gearShelf.ts';
 import { wholeKm } from './gearTexts.ts';
 import { ReminderRow } from './ReminderRow.tsx';
@@ -89,7 +88,7 @@ function Part({ part, shelf, open }: Omit<RowProps, 'gear'> & { part: GearEntry 
         <IconButton
           icon="delete"
           label={`${t.gearDelete}: ${part.name}`}
-          onPress={() => confirmDeletion(part, shelf)}
+          onPress={() => askToDelete(part, t.gearDelete, shelf.remove)}
         />
       </View>
       {part.reminders.map((reminder) => (
@@ -120,17 +119,15 @@ function Actions({ gear, shelf, open }: RowProps) {
           color={colors.text}
           onPress={() => shelf.setRetired(gear, !gear.retired)}
         />
-        <TextLink label={t.gearDelete} color={colors.error} onPress={() => confirmDeletion(gear, shelf)} />
+        <TextLink
+          label={t.gearDelete}
+          color={colors.error}
+          onPress={() => askToDelete(gear, t.gearDelete, shelf.remove)}
+        />
       </View>
     </View>
   );
 }
-
-const confirmDeletion = (gear: GearEntry, shelf: GearShelf) =>
-  showAlert(gear.name, `${t.gearDelete}${either('?', '\u00a0?')}`, [
-    { text: t.cancel, style: 'cancel' },
-    { text: t.gearDelete, style: 'destructive', onPress: () => shelf.remove(gear) },
-  ]);
 
 const styles = StyleSheet.create({
   retired: { opacity: 0.55 },

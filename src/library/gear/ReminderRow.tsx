@@ -5,8 +5,8 @@ import { TextLink } from '../../app/kit/TextLink.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { type Palette, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
-import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
+import { askToDelete } from './gearDialogs.ts';
 import type { GearEntry, GearShelf, WornReminder } from './gearShelf.ts';
 import { statusText, targetText } from './gearTexts.ts';
 import { isSnoozed, type WearStatus } from './gearUsage.ts';
@@ -25,10 +25,7 @@ export function ReminderRow({ owner, reminder, shelf }: ReminderRowProps) {
   const rest = isSnoozed(reminder, phone().clock.now()) ? colors.mutedText : colors.success;
   const text = [name, targetText(reminder), statusText(status)].filter(Boolean).join(' · ');
   const remove = () =>
-    showAlert(name, `${t.gearDeleteReminder}${either('?', '\u00a0?')}`, [
-      { text: t.cancel, style: 'cancel' },
-      { text: t.gearDelete, style: 'destructive', onPress: () => shelf.removeReminder(owner, reminder) },
-    ]);
+    askToDelete(reminder, t.gearDeleteReminder, () => shelf.removeReminder(owner, reminder));
   return (
     <View style={styles.reminder}>
       <View style={styles.line}>

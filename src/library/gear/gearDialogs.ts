@@ -1,3 +1,4 @@
+import { askBefore } from '../../app/askBefore.ts';
 import type { TextQuestion } from '../../app/kit/TextDialog.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { typedNumber } from '../../base/figures.ts';
@@ -41,3 +42,13 @@ export function dialogOpener(shelf: GearShelf, show: (dialog: GearDialog) => voi
     chooseDefaults: (sport: string) => show({ kind: 'defaults', sport }),
   };
 }
+
+/** The question is the button's own text. */
+export const askToDelete = <Thing extends { name: string }>(
+  thing: Thing,
+  question: string,
+  onYes: (thing: Thing) => unknown,
+) => {
+  const message = `${question}${either('?', '\u00a0?')}`;
+  askBefore(thing, { title: thing.name, message, yes: t.gearDelete, isDestructive: true }, onYes);
+};
