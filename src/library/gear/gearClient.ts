@@ -27,18 +27,22 @@ const bodyOf = ({ id, name, type, component, componentIds, retired }: GearPatch)
   retired: retired === undefined ? undefined : retired ? today() : '',
 });
 
-const reminderBodyOf = ({ name, distanceM, timeS, days, activities }: Partial<ReminderValues>) => ({
-  name: name ?? '',
-  distance: distanceM ?? 0,
-  time: timeS ?? 0,
-  days: days ?? 0,
-  activities: activities ?? 0,
+const reminderBodyOf = ({ name, distanceM, timeS, days, activities }: ReminderValues) => ({
+  name,
+  distance: distanceM,
+  time: timeS,
+  days,
+  activities,
 });
 
-async function ask(path: string, method: HttpRequest['method'], json?: unknown): Promise<HttpResponse> {
+type Method = HttpRequest['method'];
+
+/** `what` names the request where it is refused. */
+async function ask(what: string, path: string, method: Method, json?: unknown): Promise<HttpResponse> {
   const response = await askIntervals(path, { method, json });
   if (!response)
     throw new Error(either('intervals.icu is not connected.', 'intervals.icu n’est pas connecté.'));
+  if (!response.ok) throw new Refusal(what, response, await answerText(response));
   return response;
 }
 
@@ -50,16 +54,12 @@ class Refusal extends Error {
   }
 }
 
-const refusal = async (what: string, response: HttpResponse): Promise<Refusal> =>
-  new Refusal(what, response, await answerText(response));
-
 /** Whether a request failed because intervals.icu has no longer what it was about. */
 export const isGone = (error: unknown): boolean => error instanceof Refusal && error.status === 404;
 
 /** The answer's value, or null for an empty one. */
-async function request(method: HttpRequest['method'], path: string, json?: unknown): Promise<unknown> {
-  const response = await ask(`/athlete/{me}/gear${path}`, method, json);
-  if (!response.ok) throw await refusal('gear', response);
+async function request(method: Method, path: string, json?: unknown): Promise<unknown> {
+  const response = await ask('gear', `/athlete/{me}/gear${path}`, method, json);
   const text = await response.text();
   return text ? response.json() : null;
 }
@@ -79,9 +79,7 @@ export async function createGear(patch: GearPatch): Promise<string> {
   const answer = await request('POST', '', bodyOf({ ...patch, retired: patch.retired || undefined }));
   const { id, gearId } = asRecord(answer);
   const remoteId = firstText(id, gearId);
-  if (!remoteId) {
-    throw unreadable();
-  }
+  if (!remoteId) throw unreadable();
   return remoteId;
 }
 
@@ -108,17 +106,16 @@ export async function replaceGear(gearId: string): Promise<string> {
 }
 
 /** The new reminder's own id, or "": the answer is the whole gear, in which the latest of those like it is the new one. */
-export async function addReminder(gearId: string, values: Partial<ReminderValues>): Promise<string> {
+export async function addReminder(gearId: string, values: ReminderValues): Promise<string> {
   const answer = await request('POST', `${segment(gearId)}/reminder`, reminderBodyOf(values));
   const { reminders } = normGear(answer);
-  const made = { name: '', distanceM: 0, timeS: 0, days: 0, activities: 0, ...values };
-  return reminders.filter((reminder) => isSameReminder(reminder, made)).at(-1)?.id ?? '';
+  return reminders.filter((reminder) => isSameReminder(reminder, values)).at(-1)?.id ?? '';
 }
 
 export async function updateReminder(
   gearId: string,
   reminderId: string,
-  values: Partial<ReminderValues>,
+  values: ReminderValues,
   reset = false,
   snoozeDays = 0,
 ): Promise<void> {
@@ -132,6 +129,5 @@ export async function deleteReminder(gearId: string, reminderId: string): Promis
 
 /** Sets the gear of an activity of intervals.icu. */
 export async function setActivityGear(activityId: string, gearId: string): Promise<void> {
-  const response = await ask(`/activity${segment(activityId)}`, 'PUT', { gear: { id: gearId } });
-  if (!response.ok) throw await refusal('set gear', response);
+  await ask('set gear', `/activity${segment(activityId)}`, 'PUT', { gear: { id: gearId } });
 }

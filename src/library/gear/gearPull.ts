@@ -5,7 +5,7 @@ import { listGear } from './gearClient.ts';
 import { logTypeOf } from './gearKinds.ts';
 import { isSameGear, snapshotOf, type UnknownPart } from './gearPlan.ts';
 import { type Gear, type GearReminder, isSameReminder, storingGear, storingReminder } from './gearRecords.ts';
-import { getReminders, newLocalId, purgingReminder, waitingReminders } from './gearStore.ts';
+import { getReminders, newGear, newLocalId, purgingReminder, waitingReminders } from './gearStore.ts';
 import { beganAt } from './gearUsage.ts';
 import { buildParentMap, type RemoteGear, type RemoteReminder } from './remoteGear.ts';
 import { asRiddenHere, catchUpWithLog } from './ridesInLog.ts';
@@ -57,6 +57,7 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
     const before = local && snapshotOf(local)?.unknown;
     const unknown = unknownPart(remote.distanceM - knownM, local?.baselineAt ?? 0, before);
     const gear: Gear = {
+      ...(local ?? newGear(remote.name, remote.type)),
       id,
       remoteId: remote.id,
       parentId,
@@ -65,15 +66,11 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
       type: local && logTypeOf(local.type) === remote.type ? local.type : remote.type,
       ...total,
       retired: remote.retired,
-      isPrimary: local?.isPrimary ?? false,
       updatedAt: editTimeOf(local, isUnchanged, askedAt),
       totalAt: askedAt,
       lastSyncedAt: askedAt,
       remoteSnapshot: JSON.stringify({ ...remote, unknown }),
       deleted: false,
-      startingDistanceM: 0,
-      startingTimeS: 0,
-      baselineAt: 0,
     };
     const reminders = await pullingReminders(remote, id, askedAt);
     await runTogether([storingGear(gear, local?.updatedAt), ...reminders]);

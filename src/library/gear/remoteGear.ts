@@ -1,5 +1,5 @@
 import { type Answer, asRecord, listOf, numberOr0 } from '../../phone/answers.ts';
-import type { ReminderValues } from './gearRecords.ts';
+import type { GearReminder } from './gearRecords.ts';
 
 /** Gear as intervals.icu tells it. */
 export interface RemoteGear {
@@ -15,16 +15,7 @@ export interface RemoteGear {
   reminders: RemoteReminder[];
 }
 
-export interface RemoteReminder extends ReminderValues {
-  id: string;
-  gearId: string;
-  percentUsed: number;
-  snoozedUntil: number | null;
-  startingDistanceM: number;
-  startingTimeS: number;
-  startingActivities: number;
-  lastReset: number | null;
-}
+export type RemoteReminder = Omit<GearReminder, 'remoteId' | 'updatedAt' | 'deleted'>;
 
 const textOf = (value: unknown, missing = ''): string => String(value ?? missing);
 
