@@ -1,10 +1,9 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { View } from 'react-native';
 import { cornerRadius, useThemeMode } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { buildMapPage, pageTilesOf } from '../../maps/mapPageKit.ts';
-import type { PagePoi } from '../../maps/page/pois.ts';
-import { getCachedPois } from '../../navigation/cachedPois.ts';
+import { showWatchPois } from '../../navigation/watchPois.ts';
 import { pageCall } from '../../phone/pageMessages.ts';
 import { WebPage, type WebPageHandle } from '../../phone/WebPage.tsx';
 import type { PageHour, PageWind, WeatherPageSettings } from './page/weatherPage.ts';
@@ -18,7 +17,6 @@ const HEIGHT = 260;
 export function WeatherMap({ forecast }: { forecast: Forecast }) {
   const { isDark } = useThemeMode();
   const page = useRef<WebPageHandle>(null);
-  const pois = useWatchPois();
   const html = useMemo(() => {
     const settings: WeatherPageSettings = { tiles: pageTilesOf('osm') };
     return buildMapPage({ script, settings, isDark });
@@ -36,22 +34,21 @@ export function WeatherMap({ forecast }: { forecast: Forecast }) {
       color === null ? [] : [{ lat, lon, headingDeg: heading_deg, windDirDeg: wind_dir_deg, color }],
     );
     page.current?.run(pageCall('WeatherPage', 'show', plan.segments, winds, pageHours));
-    page.current?.run(pageCall('self', 'showPois', pois));
   };
-  useEffect(show, [forecast, pois]);
+  useEffect(show, [forecast]);
 
   return (
     <View style={{ height: HEIGHT, borderRadius: cornerRadius.small, overflow: 'hidden' }}>
-      <WebPage ref={page} html={html} label={either('Map', 'Carte')} onLoaded={show} style={{ flex: 1 }} />
+      <WebPage
+        ref={page}
+        html={html}
+        label={either('Map', 'Carte')}
+        onLoaded={() => {
+          show();
+          showWatchPois(page.current);
+        }}
+        style={{ flex: 1 }}
+      />
     </View>
   );
-}
-
-/** As last read from the watch. */
-function useWatchPois(): readonly PagePoi[] {
-  const [pois, setPois] = useState<readonly PagePoi[]>([]);
-  useEffect(() => {
-    getCachedPois().then((cached) => setPois(cached ?? []));
-  }, []);
-  return pois;
 }
