@@ -19,6 +19,7 @@ export function DaysCard({ ride }: { ride: RouteForecast }) {
     () => splitDays(route.points, dayCount, splitMode, ridingPace(pace)),
     [route, dayCount, splitMode, pace],
   );
+  const tomorrow = startsIn ? 1 : 2;
   return (
     <Section>
       <Row spread wrap={false}>
@@ -55,15 +56,10 @@ export function DaysCard({ ride }: { ride: RouteForecast }) {
             ))}
           </Stack>
           <Words as="small" tone="muted">
-            {startsIn
-              ? either(
-                  'Tap a day for its weather. Day 1 is tomorrow.',
-                  'Touchez un jour pour voir sa météo. Le jour 1 est demain.',
-                )
-              : either(
-                  'Tap a day for its weather. Day 2 is tomorrow.',
-                  'Touchez un jour pour voir sa météo. Le jour 2 est demain.',
-                )}
+            {either(
+              `Tap a day for its weather. Day ${tomorrow} is tomorrow.`,
+              `Touchez un jour pour voir sa météo. Le jour ${tomorrow} est demain.`,
+            )}
           </Words>
         </>
       )}
