@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ComponentType, useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
@@ -21,10 +21,14 @@ import { WhatIf } from './WhatIf.tsx';
 /** Two columns from this width on. */
 const WIDE = 900;
 
+const ON_THE_WAY = [PlannedStops, PlanWeather, SleepPlan, DaysAndNights, SleepOptions, Resupply];
+
 /** `onPlan` hears that another plan comes, whose first words stand at the top. */
 export function PlanView({ planner, onPlan }: PlannerProps & { onPlan(): void }) {
   const hasPlan = useStore(planner, ({ plan }) => plan !== null);
   const isWide = useWindowDimensions().width >= WIDE;
+  const show = (...cards: ComponentType<PlannerProps>[]) =>
+    cards.map((Card, at) => <Card key={at} planner={planner} />);
   return (
     <>
       <Toolbar planner={planner} />
@@ -32,42 +36,19 @@ export function PlanView({ planner, onPlan }: PlannerProps & { onPlan(): void })
       {!hasPlan ? null : isWide ? (
         <Row wrap={false} gap={12} style={{ alignItems: 'flex-start' }}>
           <Stack gap={12} style={{ flex: 3 }}>
-            <Headline planner={planner} />
-            <ControlList planner={planner} />
-            <CriticalPoints planner={planner} />
+            {show(Headline, ControlList, CriticalPoints)}
           </Stack>
           <Stack gap={12} style={{ flex: 2 }}>
-            <WhatIf planner={planner} />
-            <PlannedStops planner={planner} />
-            <PlanWeather planner={planner} />
-            <Nights planner={planner} />
-            <Resupply planner={planner} />
+            {show(WhatIf, ...ON_THE_WAY)}
           </Stack>
         </Row>
       ) : (
-        <>
-          <Headline planner={planner} />
-          <ControlList planner={planner} />
-          <PlannedStops planner={planner} />
-          <PlanWeather planner={planner} />
-          <Nights planner={planner} />
-          <Resupply planner={planner} />
-          <CriticalPoints planner={planner} />
-          <WhatIf planner={planner} />
-        </>
+        show(Headline, ControlList, ...ON_THE_WAY, CriticalPoints, WhatIf)
       )}
       <Scenarios planner={planner} onPlan={onPlan} />
     </>
   );
 }
-
-const Nights = ({ planner }: PlannerProps) => (
-  <>
-    <SleepPlan planner={planner} />
-    <DaysAndNights planner={planner} />
-    <SleepOptions planner={planner} />
-  </>
-);
 
 function Toolbar({ planner }: PlannerProps) {
   const hasPlan = useStore(planner, ({ plan }) => plan !== null);

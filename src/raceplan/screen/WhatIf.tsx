@@ -27,31 +27,9 @@ export function WhatIf({ planner }: PlannerProps) {
   if (!shown) return null;
   return (
     <Section title={either('What if…', 'Et si…')}>
-      <OffsetRow
-        planner={planner}
-        name="speedKmh"
-        label={either('Speed', 'Vitesse')}
-        unit="km/h"
-        step={1}
-        most={8}
-      />
-      <OffsetRow
-        planner={planner}
-        name="stopsMin"
-        label={either('Stops', 'Pauses')}
-        unit="min"
-        step={15}
-        most={240}
-      />
-      <OffsetRow
-        planner={planner}
-        name="sleepH"
-        label={either('Sleep', 'Sommeil')}
-        unit="h"
-        step={0.5}
-        least={0}
-        most={10}
-      />
+      {sliders().map((slider) => (
+        <OffsetRow key={slider.name} planner={planner} {...slider} />
+      ))}
       {changed && <Outcome shown={shown} changed={changed} />}
     </Section>
   );
@@ -66,6 +44,12 @@ interface OffsetRowProps extends PlannerProps {
   most: number;
   least?: number;
 }
+
+const sliders = (): Omit<OffsetRowProps, 'planner'>[] => [
+  { name: 'speedKmh', label: either('Speed', 'Vitesse'), unit: 'km/h', step: 1, most: 8 },
+  { name: 'stopsMin', label: either('Stops', 'Pauses'), unit: 'min', step: 15, most: 240 },
+  { name: 'sleepH', label: either('Sleep', 'Sommeil'), unit: 'h', step: 0.5, most: 10, least: 0 },
+];
 
 function OffsetRow({ planner, name, label, unit, step, most, least = -Infinity }: OffsetRowProps) {
   const offsets = useStore(planner, (state) => state.offsets);
