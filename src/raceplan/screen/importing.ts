@@ -19,7 +19,7 @@ import { hasPoints, placesOf, type RouteFile } from './routeFile.ts';
 export function createImporting(store: PlannerStore, computing: Computing) {
   const analyses = createNewest();
   const { answer } = store;
-  const fileFailed = (error: unknown) => {
+  const fileFailed = (error?: unknown) => {
     if (isCancel(error)) return;
     store.set({ status: failure("Couldn't read that file", 'Impossible de lire ce fichier', error) });
   };
@@ -54,10 +54,7 @@ export function createImporting(store: PlannerStore, computing: Computing) {
       try {
         const route = await pick();
         if (!route) return;
-        if (!hasPoints(route.gpx)) {
-          store.set({ status: failure("Couldn't read that file", 'Impossible de lire ce fichier') });
-          return;
-        }
+        if (!hasPoints(route.gpx)) return fileFailed();
         answer({
           ...route,
           controlOverrides: {},
