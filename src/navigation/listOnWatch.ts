@@ -5,8 +5,8 @@ import type { Store } from '../base/store.ts';
 import { lastSeenWatch } from '../devices/watch/connector.ts';
 import type { WatchCopy } from './watchCache.ts';
 
-/** What a board shows of a list that a watch holds. */
-export interface ListOnWatch<Item> {
+/** What a board shows of a list that a device holds. */
+export interface ListOnDevice<Item> {
   /** As last read; none before the first read. */
   items: readonly Item[] | null;
   isReading: boolean;
@@ -19,7 +19,7 @@ const seenWatch = (): string => lastSeenWatch()?.serial ?? '';
 
 /** Reads a list off the watch. What was read last shows at once, unless it is another watch's. */
 export function createListReader<Item>(
-  store: Pick<Store<ListOnWatch<Item>>, 'get' | 'set'>,
+  store: Pick<Store<ListOnDevice<Item>>, 'get' | 'set'>,
   lastCopy: () => Promise<WatchCopy<readonly Item[]> | null>,
   read: () => Promise<readonly Item[]>,
 ) {

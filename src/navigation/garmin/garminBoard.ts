@@ -7,6 +7,7 @@ import type { GarminDeviceInfo } from '../../devices/garmin/garminStorage.ts';
 import { cardsOf, devicesOf, type GarminCard } from '../../devices/garmin/linkedGarmin.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
 import { aside } from '../asideWork.ts';
+import { type ListOnDevice, UNREAD } from '../listOnWatch.ts';
 import { marked } from '../marked.ts';
 import { type PickedGpx, pickRouteGpx } from '../pickedGpx.ts';
 import { getLibraryGpx, type RouteLibraryEntry } from '../routeLibrary.ts';
@@ -19,7 +20,7 @@ import {
 } from './garminGpx.ts';
 import { mostTrackPoints, type OnCard, sendToCard, thinnedText, writeToCard } from './sendToCard.ts';
 
-interface Board<Item> {
+interface Board<Item> extends ListOnDevice<Item> {
   info: GarminDeviceInfo;
   cards: readonly GarminCard[];
   sending: 'idle' | 'picking' | 'uploading' | 'done' | 'error';
@@ -32,10 +33,6 @@ interface Board<Item> {
   builtText: string;
   exporting: GarminExportProgress | { phase: 'idle' };
   exported: readonly ExportedFile[];
-  /** On the device; none before the first read. */
-  items: readonly Item[] | null;
-  isReading: boolean;
-  readError: string;
   /** The one whose button was pressed. */
   saving: Item | null;
 }
@@ -76,6 +73,7 @@ function devicesIn(info: GarminDeviceInfo, chosen?: number) {
 /** What a screen shows of the drives of a Garmin device, and all that it can do with them. */
 export function createGarminBoard<Item>(opened: GarminDeviceInfo, kind: GarminKind<Item>) {
   const store = createStore<Board<Item>>({
+    ...UNREAD,
     ...devicesIn(opened),
     sending: 'idle',
     sendError: '',
@@ -83,9 +81,6 @@ export function createGarminBoard<Item>(opened: GarminDeviceInfo, kind: GarminKi
     builtText: '',
     exporting: { phase: 'idle' },
     exported: [],
-    items: null,
-    isReading: false,
-    readError: '',
     saving: null,
   });
   const reads = createNewest();

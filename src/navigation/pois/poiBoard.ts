@@ -7,14 +7,14 @@ import { isUnderWay } from '../../devices/watch/reportedJob.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
 import type { GpxWaypoint } from '../gpxRoute.ts';
-import { createListReader, type ListOnWatch, UNREAD } from '../listOnWatch.ts';
+import { createListReader, type ListOnDevice, UNREAD } from '../listOnWatch.ts';
 import { marked } from '../marked.ts';
 import { pickAndParseWaypoints } from '../pickedGpx.ts';
 import { addPoiToWatch, type PoiAddProgress, removePoisFromWatch, USUAL_POI_TYPE } from './changePois.ts';
 import { exportSinglePoiToGpx } from './exportPois.ts';
 import { readOnWatchPois } from './readPois.ts';
 
-interface Board extends ListOnWatch<WatchPoi> {
+interface Board extends ListOnDevice<WatchPoi> {
   /** Of the place that was typed. */
   adding: PoiAddProgress | { phase: 'idle' };
   /** Out of a file, and not sent yet. */

@@ -5,14 +5,14 @@ import { lastSeenWatch } from '../../devices/watch/connector.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import type { NavRoute, WatchNavigation } from '../../devices/watch/navigationRegions.ts';
 import { showAlert } from '../../phone/dialogs.ts';
-import { createListReader, type ListOnWatch, UNREAD } from '../listOnWatch.ts';
+import { createListReader, type ListOnDevice, UNREAD } from '../listOnWatch.ts';
 import { marked } from '../marked.ts';
 import { freeWaypoints } from '../routeLimits.ts';
 import { removeRouteFromWatch } from './changeRoutes.ts';
 import { exportSingleRouteToGpx } from './exportRoutes.ts';
 import { cachedNavigation, readOnWatchNavigation } from './navigationOnWatch.ts';
 
-interface RoutesOnWatch extends ListOnWatch<NavRoute> {
+interface RoutesOnWatch extends ListOnDevice<NavRoute> {
   /** As it was read last, of whichever watch. */
   navigation: WatchNavigation | null;
   exporting: NavRoute | null;
