@@ -7,6 +7,7 @@ import { phone } from '../phone/phone.ts';
 import { pickGpxFile } from '../phone/userFiles.ts';
 import { aside } from './asideWork.ts';
 import type { GpxWaypoint } from './gpxRoute.ts';
+import { saveToLibrary } from './routeLibrary.ts';
 
 export interface PickedGpx {
   bytes: Uint8Array;
@@ -26,6 +27,12 @@ export async function pickRouteGpx(): Promise<PickedGpx | null> {
   const fileName = fileNameOf(path);
   const bytes = await phone().files.readBytes(path);
   return { bytes, fileName, name: fileName.replace(/\.gpx$/i, '') };
+}
+
+/** Keeps a picked file among the phone's own routes; rejects one without a route. */
+export async function keepInLibrary({ bytes, name }: PickedGpx): Promise<void> {
+  const route = await aside('openRoute', bytes, name, phone().clock.now());
+  await saveToLibrary(route.name, bytes, route);
 }
 
 /** All places of a file; none when the user cancelled. */

@@ -1,10 +1,8 @@
 import { readGpxDirFile } from '../../devices/garmin/garminStorage.ts';
-import { phone } from '../../phone/phone.ts';
 import { aside } from '../asideWork.ts';
-import { placesOfFile } from '../pickedGpx.ts';
-import { placesGpx } from '../placesGpx.ts';
-import { saveToLibrary } from '../routeLibrary.ts';
-import { gpxFileName, saveGpx } from '../savedGpx.ts';
+import { keepInLibrary, placesOfFile } from '../pickedGpx.ts';
+import { exportSinglePoiToGpx } from '../pois/exportPois.ts';
+import { saveGpx } from '../savedGpx.ts';
 import type { GarminKind } from './garminBoard.ts';
 import {
   type GarminPoiPreview,
@@ -18,10 +16,7 @@ import {
 export const garminRoutes: GarminKind<GarminRoutePreview> = {
   isWanted: holdsRoute,
   check: (gpx) => aside('sketchRoute', gpx, ''),
-  keep: async ({ bytes, name }) => {
-    const route = await aside('openRoute', bytes, name, phone().clock.now());
-    await saveToLibrary(route.name, bytes, route);
-  },
+  keep: keepInLibrary,
   list: listGarminRoutePreviews,
   save: async ({ volumeIndex, fileName }) => saveGpx(fileName, await readGpxDirFile(volumeIndex, fileName)),
 };
@@ -30,5 +25,5 @@ export const garminPlaces: GarminKind<GarminPoiPreview> = {
   isWanted: holdsPlaces,
   check: placesOfFile,
   list: listGarminPoiPreviews,
-  save: ({ waypoint }) => saveGpx(gpxFileName(waypoint.name, 'poi'), placesGpx([waypoint])),
+  save: ({ waypoint }) => exportSinglePoiToGpx(waypoint),
 };

@@ -5,9 +5,7 @@ import { plainNumber, typedNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
-import { aside } from '../../navigation/asideWork.ts';
-import { type PickedGpx, pickRouteGpx } from '../../navigation/pickedGpx.ts';
-import { saveToLibrary } from '../../navigation/routeLibrary.ts';
+import { keepInLibrary, pickRouteGpx } from '../../navigation/pickedGpx.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
 import { clocksFrom, otherClockText } from '../clocksOfRide.ts';
@@ -189,9 +187,4 @@ async function forecastFor(
     hours: rideHours(plan, dark),
     otherClock: otherClockText(clocks, startOn(date)),
   };
-}
-
-async function keepInLibrary({ bytes, name }: PickedGpx): Promise<void> {
-  const route = await aside('openRoute', bytes, name, phone().clock.now());
-  await saveToLibrary(route.name, bytes, route);
 }
