@@ -79,6 +79,16 @@ describe('what one phone has deleted', () => {
       expect((await on(phone, getAllRecordings)).map(({ duration_s }) => duration_s)).toEqual([5380]);
   });
 
+  test('was a part: the whole that another phone has read meanwhile stays there', async () => {
+    await addWithTrack(first, ID, { ...ride, duration_s: 1800 });
+    await sync(first);
+    await on(first, () => deleteActivity(ID));
+    await addWithTrack(second, ID, ride);
+    for (const phone of [first, second, first]) await sync(phone);
+    for (const phone of [first, second])
+      expect((await activities(phone)).map(({ duration_s }) => duration_s)).toEqual([5400]);
+  });
+
   test('goes from all phones that have a recording of it', async () => {
     await addWithTrack(first, ID, ride);
     await addWithTrack(second, 'bike', { ...ride, date: '2024-05-01T07:31:20.000Z', duration_s: 5300 });

@@ -1,7 +1,7 @@
 import { readTold } from '../../library/import/recordingFiles.ts';
 import { settle } from '../../library/import/settle.ts';
 import { readDeletion, readMinute, readOutingText, tellsOf } from '../../library/outings/deletedOutings.ts';
-import { recordingOf } from '../../library/outings/recording.ts';
+import { isVeryTime, recordingOf } from '../../library/outings/recording.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
 import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
 import { talvorUid } from '../../library/store/activityUid.ts';
@@ -32,10 +32,15 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
 
   const recordings = (await getAllRecordings()).map((row) => ({ ...recordingOf(row), row }));
   const gone = new Map<string, ActivityRow>();
-  for (const { row, startMs } of recordings) {
+  for (const { row, ...recording } of recordings) {
     const uid = row.uid || talvorUid(row.device, row.date);
+    const { startMs } = recording;
+    // What has no name yet may be the whole of a part that was deleted.
+    const isVeryOne = row.uid
+      ? beginsWithin(1000, startMs)
+      : spans.some((span) => isVeryTime(span, recording));
     // In one minute may begin a false start, which was deleted, and the ride itself.
-    const isOther = isUsualName(uid) && beginsWithin(MINUTE_MS, startMs) && !beginsWithin(1000, startMs);
+    const isOther = isUsualName(uid) && beginsWithin(MINUTE_MS, startMs) && !isVeryOne;
     if (news.has(uid) && !isOther) gone.set(row.id, row);
   }
   const library = recordingsByDay(recordings);
