@@ -163,6 +163,13 @@ test('what is deleted stays away, but neither its whole nor another recording th
   await take('other', other);
   await deleteActivity('part');
   expect([await listed(), await take('part', whole)]).toEqual([['other'], 'deleted']);
+  // As an earlier version stored it, without its pauses.
+  const { gpx } = filesOf(toFit(between(0, 59, -4)));
+  await take('paused', { gpx });
+  const paused = (await getAllRecordings()).find(({ id }) => id === 'paused')!;
+  await markActivitySynced({ ...paused, duration_s: 3000, end_ms: null });
+  await deleteActivity('paused');
+  expect(await take('paused', { gpx })).toBe('deleted');
   await deleteActivity('other');
   expect(await take('third', filesOf(toFit(between(0, 58, -4))))).toBe('deleted');
   expect(await take('friend', filesOf(toFit(between(0, 58, 3000))))).toBe('new');

@@ -1,7 +1,6 @@
 import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
-import { readTold } from '../import/recordingFiles.ts';
-import { settle } from '../import/settle.ts';
+import { readOutline, settle } from '../import/settle.ts';
 import { deletionReader, outingText, tellsOf } from '../outings/deletedOutings.ts';
 import { type Recording, recordingOf } from '../outings/recording.ts';
 import { isJunkActivity } from '../sports/sportNames.ts';
@@ -64,7 +63,7 @@ export async function deleteActivity(id: string): Promise<void> {
   const activity = await getActivity(id);
   if (!activity) return keepAway([id]);
   const recording = recordingOf(activity);
-  const outing = outingText({ ...recording, track: await readTold(activity).catch(() => null) });
+  const outing = outingText(await readOutline(activity));
   await settle(recording, (around) => {
     const others = around.filter((other) => other.id !== id);
     const isAlone = !others.some((other) => other.beside === id || other.id === activity.beside);
