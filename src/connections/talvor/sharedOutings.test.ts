@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
-import { settleRest } from '../../library/import/settle.ts';
+import { settleRest, standAlone } from '../../library/import/settle.ts';
 import { takeRecording } from '../../library/import/takeRecording.ts';
 import { deleteOuting } from '../../library/list/deleteListed.ts';
 import {
@@ -77,6 +77,18 @@ describe('what one phone has deleted', () => {
     for (const phone of [first, second]) await sync(phone);
     for (const phone of [first, second])
       expect((await on(phone, getAllRecordings)).map(({ duration_s }) => duration_s)).toEqual([5380]);
+  });
+
+  test('leaves on all phones what a person took for another outing of that time', async () => {
+    await addWithTrack(first, ID, ride);
+    await addWithTrack(first, 'friend', { ...ride, date: '2024-05-01T07:32:20.000Z', duration_s: 5280 });
+    await on(first, settleRest);
+    for (const phone of [first, second]) await sync(phone);
+    await on(first, () => standAlone('friend'));
+    await on(first, () => deleteActivity('friend'));
+    for (const phone of [first, second, first]) await sync(phone);
+    for (const phone of [first, second])
+      expect((await on(phone, getAllRecordings)).map(({ duration_s }) => duration_s)).toEqual([5400]);
   });
 
   test('was a part: the whole that another phone has read meanwhile stays there', async () => {

@@ -66,7 +66,13 @@ export async function deleteActivity(id: string): Promise<void> {
   const outing = outingText(await readOutline(activity));
   await settle(recording, (around) => {
     const others = around.filter((other) => other.id !== id);
-    const isAlone = !others.some((other) => other.beside === id || other.id === activity.beside);
+    // Also what a person took for another outing is kept, on all phones.
+    const isAlone = !others.some(
+      (other) =>
+        other.beside === id ||
+        other.id === activity.beside ||
+        (outing && tellsOf(outing, recordingOf(other))),
+    );
     // Also as the watch would tell it, for phones with an older version of the app.
     const uids = new Set([
       talvorUid(activity.device, activity.date),
