@@ -15,7 +15,7 @@ export async function readKnownLogs(): Promise<string[]> {
   const wasGiven = ({ gpx_path, synced_at, updated_at }: ActivityRow) =>
     files.has(siblingOf(gpx_path, '.sml')) ||
     // What another phone or a backup told was changed before it came here.
-    updated_at !== synced_at;
+    updated_at < synced_at;
   return [...new Set([...givenIds, ...rows.filter(wasGiven).map(({ id }) => id)])];
 }
 

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { clearActivityGear, getGearLedger } from '../../library/gear/activityGear.ts';
 import { newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
+import { showInList } from '../../library/import/settle.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import {
@@ -127,6 +128,7 @@ test('a log takes the place of a part of it that came as a file, and is asked fo
   const fit = toFit(activityOf(log!));
   await phone.files.writeBytes('/Caches/half', fit.slice(0, fit.length / 2));
   await importFitFromPath('/Caches/half');
+  await showInList(logId(log!));
   const asked = () => port.control.calls.filter(({ operation }) => operation === 'getLogs').at(-1)?.args[0];
   expect((await sync()).count).toBe(1);
   expect(asked()).toEqual([]);
