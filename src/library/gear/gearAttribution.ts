@@ -69,12 +69,16 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
     const { id, activity_type, distance_m, duration_s } = row;
     const deleted = isNew ? ofDeleted.idOf(row) : undefined;
     const sources = [id, ...insteadOf, ...(deleted ? [deleted] : [])];
-    const worn = credits.get(sources.find((source) => credits.has(source)) ?? '');
+    const isChosen = (source: string) => credits.get(source)?.some(({ said_at }) => said_at! > SAID_BY_LOG);
+    const worn = credits.get(sources.find(isChosen) ?? sources.find((source) => credits.has(source)) ?? '');
     for (const source of sources) if (source !== id && credits.has(source)) passedOn.add(source);
     for (const credit of worn ?? []) {
       const isSame = credit.id === id && credit.distance_m === distance_m && credit.duration_s === duration_s;
       // By the later time, other phones hear of it.
-      if (!isSame) statements.push(crediting({ ...credit, ...row, assigned_at: credit.assigned_at + 1 }));
+      if (!isSame)
+        statements.push(
+          crediting({ ...credit, start_ms: null, ...row, assigned_at: credit.assigned_at + 1 }),
+        );
     }
     const isOld = isImported(row) && !(isNew && (row.start_ms ?? 0) > phone().clock.now() - NEW_MS);
     // Another phone tells of its gear itself.

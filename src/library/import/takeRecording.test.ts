@@ -4,7 +4,12 @@ import { type GeneratedActivity, generateActivity } from '../../virtual/generato
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toGpx, toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { parseAnyFit, parsedFitToGpx } from '../formats/fitActivity.ts';
-import { getGearLedger, recordActivityGear } from '../gear/activityGear.ts';
+import {
+  clearActivityGear,
+  getGearCredits,
+  getGearLedger,
+  recordActivityGear,
+} from '../gear/activityGear.ts';
 import { getAllGear, newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
 import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
 import {
@@ -138,6 +143,21 @@ test('what the user changed of a part stays when the whole comes', async () => {
   await updateActivityType('ride', 'Mountain biking');
   await take('ride', whole);
   expect(await getAllActivities()).toMatchObject([{ id: 'ride', activity_type: 'Mountain biking' }]);
+});
+
+test('of two parts, the gear that a person chose stays when the whole comes', async () => {
+  const own = newGear('Own bike', 'Bike');
+  await upsertGear(own);
+  await take('there', filesOf(toFit(between(0, 20))));
+  await phone.clock.advance(1000);
+  await take('back', filesOf(toFit(between(30, 60))));
+  const back = (await getAllActivities()).find(({ id }) => id === 'back')!;
+  await clearActivityGear('back');
+  await recordActivityGear('back', own.id, back.distance_m, back.duration_s, back.date);
+  await take('ride', whole);
+  const [ride] = await getAllActivities();
+  expect(await getGearLedger()).toMatchObject([{ gearId: own.id, distanceM: ride!.distance_m }]);
+  expect((await getGearCredits()).map(({ date }) => date)).toContain(ride!.date);
 });
 
 test('a person chooses which recording stands in the list, and whether it was another outing', async () => {
