@@ -1,4 +1,3 @@
-import { useMemo } from 'react';
 import { useColors } from '../../app/theme.tsx';
 import { ChartCard } from './ChartCard.tsx';
 import { DayLines } from './DayLines.tsx';
@@ -12,9 +11,8 @@ interface MetricChartProps extends Metric {
 
 /** A metric day by day as a line, with its latest value in large. */
 export function MetricChart({ height = 160, goal = 0, ...metric }: MetricChartProps) {
-  const { series } = metric;
   const { primary } = useColors();
-  const range = useMemo(() => valueRange(series, goal), [series, goal]);
+  const range = valueRange(metric.series, goal);
   return (
     <ChartCard {...metric}>
       <DayLines lines={[{ ...metric, color: primary }]} range={range} height={height} goal={goal} />

@@ -10,6 +10,13 @@ export interface MetricPoint {
   value: number;
 }
 
+/** One value of the days that know it. */
+export const seriesOf = <Key extends string>(
+  days: readonly ({ date: string } & { [key in Key]?: unknown })[],
+  key: Key,
+): MetricPoint[] =>
+  days.flatMap(({ date, [key]: value }) => (typeof value === 'number' ? [{ date, value }] : []));
+
 /** What a chart shows. */
 export interface Metric extends FigureForm {
   label: string;

@@ -4,16 +4,19 @@ import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { DayLines } from '../charts/DayLines.tsx';
+import { seriesOf } from '../charts/metricPlot.ts';
 import type { FitnessPoint } from './trainingLoad.ts';
 
 /** Fitness and fatigue day by day, of at least two days. */
 export function FitnessChart({ chart }: { chart: readonly FitnessPoint[] }) {
   const colors = useColors();
-  const seriesOf = (value: 'fitness' | 'fatigue') =>
-    chart.map(({ date, [value]: height }) => ({ date, value: height }));
   const lines = [
-    { label: either('Fitness', 'Condition physique'), series: seriesOf('fitness'), color: colors.primary },
-    { label: 'Fatigue', series: seriesOf('fatigue'), color: colors.mutedText, isDashed: true },
+    {
+      label: either('Fitness', 'Condition physique'),
+      series: seriesOf(chart, 'fitness'),
+      color: colors.primary,
+    },
+    { label: 'Fatigue', series: seriesOf(chart, 'fatigue'), color: colors.mutedText, isDashed: true },
   ];
   const highest = Math.max(...chart.flatMap(({ fitness, fatigue }) => [fitness, fatigue]));
   return (

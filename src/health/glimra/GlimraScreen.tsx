@@ -11,6 +11,7 @@ import { hoursAndMinutes, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { countedWords } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
+import { seriesOf } from '../charts/metricPlot.ts';
 import { DrinkSheet, ESPRESSO, WaterSheet } from './AddSheets.tsx';
 import { FastTile } from './FastTile.tsx';
 import { GlimraBars } from './GlimraBars.tsx';
@@ -113,8 +114,6 @@ const litreDecimals = ({ waterMl }: GlimraSummary['today']): number => (waterMl 
 
 function Charts({ summary: { today, days, fasts } }: { summary: GlimraSummary }) {
   const colors = useColors();
-  const daily = (value: 'kcal' | 'coffee' | 'waterL') =>
-    days.map((day) => ({ date: day.date, value: day[value] }));
   return (
     <Row gap={12} style={{ alignItems: 'stretch' }}>
       <GlimraBars
@@ -129,12 +128,12 @@ function Charts({ summary: { today, days, fasts } }: { summary: GlimraSummary })
         label={either('Calories eaten', 'Calories ingérées')}
         unit=" kcal"
         barColor={colors.success}
-        series={daily('kcal')}
+        series={seriesOf(days, 'kcal')}
       />
       <GlimraBars
         label={either('Coffee (cups)', 'Café (tasses)')}
         barColor={colors.hard}
-        series={daily('coffee')}
+        series={seriesOf(days, 'coffee')}
       />
       <GlimraBars
         label={either('Water (litres)', 'Eau (litres)')}
@@ -142,7 +141,7 @@ function Charts({ summary: { today, days, fasts } }: { summary: GlimraSummary })
         decimals={litreDecimals(today)}
         goal={2.5}
         barColor={colors.accent}
-        series={daily('waterL')}
+        series={seriesOf(days, 'waterL')}
       />
     </Row>
   );

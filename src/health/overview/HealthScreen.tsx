@@ -1,4 +1,4 @@
-import { useDeferredValue, useMemo, useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
@@ -21,7 +21,7 @@ import { TroubleCard } from '../TroubleCard.tsx';
 import { useFreshFigures } from '../useFreshFigures.ts';
 import { useIsConnected } from '../useIsConnected.ts';
 import { HealthTiles } from './HealthTiles.tsx';
-import { finishedDays, type HealthMetric } from './healthDays.ts';
+import { finishedDays } from './healthDays.ts';
 import { createHealthOverview } from './healthOverview.ts';
 import { StepsCard } from './StepsCard.tsx';
 
@@ -48,7 +48,12 @@ export function HealthScreen() {
       <Row gap={12}>
         {charts.map((metric) => (
           <View key={metric.key} style={styles.chart}>
-            <HealthChart metric={metric} today={today} />
+            <MetricChart
+              label={metric.label}
+              unit={metric.unit}
+              decimals={metric.decimals}
+              series={finishedDays(metric, today)}
+            />
           </View>
         ))}
       </Row>
@@ -59,12 +64,6 @@ export function HealthScreen() {
       )}
     </Page>
   );
-}
-
-function HealthChart({ metric, today }: { metric: HealthMetric; today: string }) {
-  const { label, unit, decimals } = metric;
-  const series = useMemo(() => finishedDays(metric, today), [metric, today]);
-  return <MetricChart label={label} unit={unit} decimals={decimals} series={series} />;
 }
 
 const sourceText = (isFromIntervals: boolean) =>

@@ -2,7 +2,7 @@ import { byDay } from '../../base/calendarDays.ts';
 import { either } from '../../base/language.ts';
 import type { DailyCalories, DailySteps } from '../../devices/sync/dailySteps.ts';
 import { figureText } from '../charts/figureText.ts';
-import type { Metric, MetricPoint } from '../charts/metricPlot.ts';
+import { type Metric, type MetricPoint, seriesOf } from '../charts/metricPlot.ts';
 import type { WellnessDay } from '../wellness/wellness.ts';
 
 /** A day of intervals.icu, with what a watch counted on it. */
@@ -47,9 +47,7 @@ const METRICS: readonly Omit<HealthMetric, 'series'>[] = [
 /** The metrics that any of the days knows, none of them empty. */
 export const metricsOf = (days: readonly HealthDay[]): HealthMetric[] =>
   METRICS.flatMap((metric) => {
-    const series = days.flatMap(({ date, [metric.key]: value }) =>
-      typeof value === 'number' ? [{ date, value }] : [],
-    );
+    const series = seriesOf(days, metric.key);
     return series.length ? [{ ...metric, series }] : [];
   });
 

@@ -1,12 +1,17 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Page } from '../../app/kit/Page.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { MetricChart } from '../charts/MetricChart.tsx';
+import { seriesOf } from '../charts/metricPlot.ts';
 import { BandCard } from './BandCard.tsx';
 import { LastNight } from './LastNight.tsx';
 import { createNightRecorder } from './nightRecorder.ts';
-import type { SleepNight } from './polarSleep.ts';
+
+const METRICS = [
+  { key: 'overnightRmssdMs', label: either('Overnight HRV (RMSSD)', 'VFC nocturne (RMSSD)'), unit: ' ms' },
+  { key: 'restingHrBpm', label: either('Resting HR (night)', 'FC au repos (nuit)'), unit: ' bpm' },
+] as const;
 
 export function SleepScreen() {
   const [recorder] = useState(createNightRecorder);
@@ -19,37 +24,10 @@ export function SleepScreen() {
     <Page>
       <BandCard recorder={recorder} />
       {latest && <LastNight night={latest} />}
-      <NightChart
-        label={either('Overnight HRV (RMSSD)', 'VFC nocturne (RMSSD)')}
-        unit=" ms"
-        nights={nights}
-        value="overnightRmssdMs"
-      />
-      <NightChart
-        label={either('Resting HR (night)', 'FC au repos (nuit)')}
-        unit=" bpm"
-        nights={nights}
-        value="restingHrBpm"
-      />
+      {METRICS.map(({ key, ...form }) => {
+        const series = seriesOf(nights, key);
+        return series.length > 1 && <MetricChart key={key} {...form} series={series} />;
+      })}
     </Page>
   );
-}
-
-interface NightChartProps {
-  label: string;
-  unit: string;
-  nights: readonly SleepNight[];
-  value: 'overnightRmssdMs' | 'restingHrBpm';
-}
-
-/** Nothing before the second night. */
-function NightChart({ label, unit, nights, value }: NightChartProps) {
-  const series = useMemo(
-    () =>
-      nights.flatMap(({ date, [value]: measured }) =>
-        typeof measured === 'number' ? [{ date, value: measured }] : [],
-      ),
-    [nights, value],
-  );
-  return series.length > 1 && <MetricChart label={label} unit={unit} series={series} />;
 }

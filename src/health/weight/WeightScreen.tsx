@@ -1,10 +1,11 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { MetricChart } from '../charts/MetricChart.tsx';
+import { seriesOf } from '../charts/metricPlot.ts';
 import { SettingsButton } from '../SettingsButton.tsx';
 import { ScaleSetupModal } from '../scale/ScaleSetupModal.tsx';
 import { TroubleCard } from '../TroubleCard.tsx';
@@ -26,7 +27,6 @@ export function WeightScreen() {
   const hasScale = useStore(diary, (state) => state.scale.available);
   useEffect(() => diary.open(), [diary]);
   useFreshFigures(diary.load);
-  const line = useMemo(() => series.map(({ date, weightKg }) => ({ date, value: weightKg })), [series]);
 
   return (
     <Page onRefresh={diary.load} refreshing={loading && series.length > 0}>
@@ -40,8 +40,13 @@ export function WeightScreen() {
       <TroubleCard text={error} onRetry={diary.load} />
       {!series.length && (loading ? <LoadingFace /> : !error && <NoWeights />)}
       <LatestWeight series={series} />
-      {line.length > 1 && (
-        <MetricChart label={either('Weight', 'Poids')} unit=" kg" decimals={1} series={line} />
+      {series.length > 1 && (
+        <MetricChart
+          label={either('Weight', 'Poids')}
+          unit=" kg"
+          decimals={1}
+          series={seriesOf(series, 'weightKg')}
+        />
       )}
       <WeighInForm diary={diary} />
       <WeighInList diary={diary} />
