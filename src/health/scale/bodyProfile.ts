@@ -1,3 +1,4 @@
+import { clamp } from '../../base/figures.ts';
 import { preference } from '../../phone/preferences.ts';
 import { getHeightAndGender } from '../../services/athleteThresholds.ts';
 import { type BodyMeasures, bodyMeasures, isHeightCm, type Sex } from '../../watchconfig/wearer.ts';
@@ -57,4 +58,4 @@ export const getBodyFatOffset = bodyFatOffset.get;
 
 /** Nothing in the app calls this yet. */
 export const setBodyFatOffset = (points: number): Promise<void> =>
-  bodyFatOffset.set(Math.min(MOST_OFFSET, Math.max(-MOST_OFFSET, points)));
+  bodyFatOffset.set(clamp(points, -MOST_OFFSET, MOST_OFFSET));

@@ -1,4 +1,4 @@
-import { wrapped } from '../../base/figures.ts';
+import { clamp, wrapped } from '../../base/figures.ts';
 import { deviationOf, sumOf } from '../../base/lists.ts';
 
 /** One night; whatever isn't known is left out. */
@@ -30,11 +30,9 @@ export interface SleepScore {
 
 /** From y0 to y1 while x goes from x0 to x1, and no further. */
 function linear(x: number, x0: number, x1: number, y0: number, y1: number): number {
-  const within = Math.min(Math.max(x, Math.min(x0, x1)), Math.max(x0, x1));
+  const within = clamp(x, Math.min(x0, x1), Math.max(x0, x1));
   return y0 + ((within - x0) / (x1 - x0)) * (y1 - y0);
 }
-
-const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
 
 function scoreDuration(minutes: number): number {
   const hours = minutes / 60;
@@ -55,7 +53,7 @@ function scoreArchitecture(minutes: number, deepPct: number, remPct: number, lig
     return Math.min(1, own / best) * Math.exp(-((own - best) ** 2) / 3200);
   };
   const stages = 0.45 * share(deepPct, 90) + 0.45 * share(remPct, 100);
-  return clamp01(stages * lightSleepPenalty(lightPct) + 0.1);
+  return clamp(stages * lightSleepPenalty(lightPct) + 0.1, 0, 1);
 }
 
 /** On the clock, 0 to 24. */
@@ -67,7 +65,7 @@ export function midSleepHour(onsetHour: number, minutes: number): number {
 function scoreTiming(onsetHour: number, minutes: number): number {
   const middle = midSleepHour(onsetHour, minutes);
   const late = middle > 5.5 ? Math.exp(-((middle - 5.5) ** 2) / 0.5) : 1;
-  return clamp01(Math.exp(-((middle - 3.5) ** 2) / 2) * late);
+  return clamp(Math.exp(-((middle - 3.5) ** 2) / 2) * late, 0, 1);
 }
 
 const scoreRegularity = (sdHours: number): number => 1 / (1 + sdHours ** 2);
@@ -133,7 +131,7 @@ export function computeSleepScore(night: SleepScoreInput): SleepScore | null {
     cap = own;
     bottleneck = name;
   }
-  const score = 100 * clamp01((sum / weights) * cap);
+  const score = 100 * clamp((sum / weights) * cap, 0, 1);
   return {
     score,
     state: score >= 80 ? 'good' : score >= 60 ? 'average' : 'poor',
