@@ -4,20 +4,7 @@ import { TitledSheet } from '../../app/kit/TitledSheet.tsx';
 import { either } from '../../base/language.ts';
 import type { GlimraLogAction } from './glimraLog.ts';
 
-interface Drink {
-  name: string;
-  kcal: number;
-  caffeineMg: number;
-  isCoffee: boolean;
-  breaksFast: boolean;
-}
-
-const drink = (
-  name: string,
-  kcal: number,
-  caffeineMg: number,
-  kind: 'coffee' | 'tea' | 'milky coffee',
-): Drink => ({
+const drink = (name: string, kcal: number, caffeineMg: number, kind: 'coffee' | 'tea' | 'milky coffee') => ({
   name,
   kcal,
   caffeineMg,
@@ -27,7 +14,7 @@ const drink = (
 
 export const ESPRESSO = drink('Espresso', 3, 63, 'coffee');
 
-const DRINKS: readonly Drink[] = [
+const DRINKS = [
   ESPRESSO,
   drink(either('Black coffee', 'Café noir'), 2, 95, 'coffee'),
   drink('Americano', 3, 95, 'coffee'),
