@@ -1,3 +1,5 @@
+import { phone } from './phone.ts';
+
 export interface Credential {
   username: string;
   password: string;
@@ -19,3 +21,16 @@ export function secretsInMemory(): Secrets {
     remove: async (service) => void credentials.delete(service),
   };
 }
+
+/** A key or a token; "" where there is none, or none can be read. */
+export const readSecret = (service: string): Promise<string> =>
+  phone()
+    .secrets.get(service)
+    .then(
+      (entry) => entry?.password.trim() ?? '',
+      () => '',
+    );
+
+/** An empty one removes what was kept. */
+export const keepSecret = (service: string, username: string, secret: string): Promise<void> =>
+  secret ? phone().secrets.set(service, username, secret) : phone().secrets.remove(service);

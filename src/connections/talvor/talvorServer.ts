@@ -2,6 +2,7 @@ import { either } from '../../base/language.ts';
 import { asRecord, firstText, isRecord } from '../../phone/answers.ts';
 import { httpWithin } from '../../phone/httpWithin.ts';
 import { phone } from '../../phone/phone.ts';
+import { keepSecret } from '../../phone/secrets.ts';
 
 /** The user's own sync server: its endpoint and the token that opens it. */
 export interface TalvorSyncCfg {
@@ -49,8 +50,7 @@ export async function setTalvorSyncCfg(config: TalvorSyncCfg | null): Promise<vo
   await phone().preferences.setItem(CONFIG_KEY, JSON.stringify({ url }));
 }
 
-const storeToken = (token: string): Promise<void> =>
-  token ? phone().secrets.set(TOKEN_SERVICE, 'talvor-sync', token) : phone().secrets.remove(TOKEN_SERVICE);
+const storeToken = (token: string): Promise<void> => keepSecret(TOKEN_SERVICE, 'talvor-sync', token);
 
 /** Tries an address and a token as typed; never rejects. */
 export async function testTalvorSync(

@@ -1,5 +1,5 @@
-import { phone } from '../../phone/phone.ts';
 import { oneOf, preference } from '../../phone/preferences.ts';
+import { keepSecret, readSecret } from '../../phone/secrets.ts';
 
 /** Who answers in the chat: the language model under the user's own key, or a few answers written beforehand. */
 export type ChatBackend = 'claude' | 'canned';
@@ -18,17 +18,12 @@ export const getChatBackend = async (): Promise<ChatBackend> =>
 
 export const setChatBackend = (backend: ChatBackend): Promise<void> => chosen.set(backend);
 
-/** None also when the store can't be read. */
-export async function getAnthropicKey(): Promise<string | null> {
-  const entry = await phone()
-    .secrets.get(KEY_SERVICE)
-    .catch(() => null);
-  return entry?.password ?? null;
-}
+/** "" where there is none. */
+export const getAnthropicKey = (): Promise<string> => readSecret(KEY_SERVICE);
 
-export const hasAnthropicKey = async (): Promise<boolean> => !!(await getAnthropicKey());
+export const hasAnthropicKey = async (): Promise<boolean> => (await getAnthropicKey()) !== '';
 
 export const setAnthropicKey = (key: string): Promise<void> =>
-  phone().secrets.set(KEY_SERVICE, 'anthropic', key.trim());
+  keepSecret(KEY_SERVICE, 'anthropic', key.trim());
 
-export const clearAnthropicKey = (): Promise<void> => phone().secrets.remove(KEY_SERVICE);
+export const clearAnthropicKey = (): Promise<void> => keepSecret(KEY_SERVICE, 'anthropic', '');

@@ -1,8 +1,8 @@
 import { isFrench } from '../../base/language.ts';
 import { type Answer, asRecord, firstText, isRecord, records } from '../../phone/answers.ts';
 import { httpWithin } from '../../phone/httpWithin.ts';
-import { phone } from '../../phone/phone.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
+import { keepSecret, readSecret } from '../../phone/secrets.ts';
 import { agentWithContact, serverHoldsSecret, serviceAddress } from '../../phone/serviceAddresses.ts';
 import { type FoodItem, foodFromOff, foodFromUsda, rankFoods } from './foods.ts';
 
@@ -12,30 +12,17 @@ const BUILD_KEY = '{{USDA_API_KEY}}';
 const OFF_FIELDS = 'fields=code,product_name,brands,nutriments,serving_quantity';
 
 /** The user's own key for FoodData Central; "" when there is none. */
-export const getUsdaApiKey = (): Promise<string> =>
-  phone()
-    .secrets.get(KEY_SERVICE)
-    .then(
-      (entry) => entry?.password.trim() ?? '',
-      () => '',
-    );
+export const getUsdaApiKey = (): Promise<string> => readSecret(KEY_SERVICE);
 
 /** Without a key, that of this installation serves, where it has one. */
-export function setUsdaApiKey(typed: string): Promise<void> {
-  const key = typed.trim();
-  const { secrets } = phone();
-  return key ? secrets.set(KEY_SERVICE, 'usda', key) : secrets.remove(KEY_SERVICE);
-}
+export const setUsdaApiKey = (key: string): Promise<void> => keepSecret(KEY_SERVICE, 'usda', key.trim());
 
 export const isBarcode = (text: string): boolean => /^[0-9]{8,14}$/.test(text.trim());
 
 const LIMIT_MS = 6000;
 
-/** Of a database that has been asked too often. */
-const BUSY: Answer = {};
-
-/** Null when the database can't be reached in time, refuses or answers nonsense. */
-async function ask(url: string): Promise<Answer | null> {
+/** Null when the database can't be reached in time, refuses or answers nonsense; "busy" when it is asked too often. */
+async function ask(url: string): Promise<Answer | 'busy' | null> {
   try {
     const response = await httpWithin(LIMIT_MS, {
       url,
@@ -43,7 +30,7 @@ async function ask(url: string): Promise<Answer | null> {
     });
     // Of a barcode that it doesn't know.
     if (response.status === 404) return {};
-    if (response.status === 429) return BUSY;
+    if (response.status === 429) return 'busy';
     return response.ok ? asRecord(await response.json()) : null;
   } catch {
     return null;
@@ -56,8 +43,7 @@ type Found = readonly (FoodItem | null)[] | 'busy' | null;
 async function lookupBarcode(code: string): Promise<Found> {
   const path = `/api/v2/product/${encodeURIComponent(code)}.json?${OFF_FIELDS}`;
   const answer = await ask(serviceAddress('openFoodFacts') + path);
-  if (!answer) return null;
-  if (answer === BUSY) return 'busy';
+  if (!answer || answer === 'busy') return answer;
   const { status, product } = answer;
   if (status !== 1 || !isRecord(product)) return [];
   return [foodFromOff({ ...product, code: firstText(product.code, code) })];
@@ -124,7 +110,7 @@ const LANGUAGES = isFrench ? 'fr,main,en' : 'en,main';
 async function searchOff(query: string): Promise<Found> {
   const path = `/search?q=${encodeURIComponent(query)}&langs=${LANGUAGES}&page_size=20&${OFF_FIELDS}`;
   const answer = await ask(serviceAddress('openFoodFactsSearch') + path);
-  if (answer === BUSY) return 'busy';
+  if (answer === 'busy') return answer;
   // A search that failed has none.
   return answer && Array.isArray(answer.hits) ? records(answer.hits).map(foodFromOff) : null;
 }
@@ -138,8 +124,8 @@ async function searchUsda(query: string): Promise<Found> {
       `/fdc/v1/foods/search?query=${encodeURIComponent(query)}&api_key=${encodeURIComponent(key)}` +
       '&pageSize=10&dataType=Foundation,SR%20Legacy';
     const answer = await ask(serviceAddress('foodDataCentral') + path);
-    if (Array.isArray(answer?.foods)) return records(answer.foods).map(foodFromUsda);
-    found = answer === BUSY ? 'busy' : null;
+    if (answer !== 'busy' && Array.isArray(answer?.foods)) return records(answer.foods).map(foodFromUsda);
+    found = answer === 'busy' ? answer : null;
   }
   return found;
 }

@@ -2,6 +2,7 @@ import { type Answer, asRecord, firstText, isRecord } from '../../phone/answers.
 import { httpWithin } from '../../phone/httpWithin.ts';
 import { phone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
+import { keepSecret } from '../../phone/secrets.ts';
 
 /** The user's own store of the log, which several devices share: its address, and the token that opens it. */
 export interface GlimraSyncCfg {
@@ -34,15 +35,9 @@ export const setSharedSince = ({ url }: GlimraSyncCfg, since: string) =>
   address.change((stored) => (stored.url === url && stored.since !== since ? { ...stored, since } : stored));
 
 export async function setGlimraSyncCfg(config: GlimraSyncCfg | null): Promise<void> {
-  const { secrets } = phone();
-  if (!config?.url) {
-    await address.clear();
-    await secrets.remove(TOKEN_SERVICE);
-    return;
-  }
-  await address.set({ url: config.url });
-  if (config.token) await secrets.set(TOKEN_SERVICE, 'glimra', config.token);
-  else await secrets.remove(TOKEN_SERVICE);
+  const { url, token } = config?.url ? config : { url: '', token: '' };
+  await (url ? address.set({ url }) : address.clear());
+  await keepSecret(TOKEN_SERVICE, 'glimra', token);
 }
 
 /** Why the store doesn't serve: it gives no answer, or one that no store of this log gives. */
