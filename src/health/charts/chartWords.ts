@@ -1,5 +1,6 @@
 import { fmtDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
+import { extremes } from '../../base/lists.ts';
 import { trendWord } from '../../base/trend.ts';
 import { figureText } from './figureText.ts';
 import type { Metric } from './metricPlot.ts';
@@ -7,7 +8,7 @@ import type { Metric } from './metricPlot.ts';
 /** What a chart of two days or more shows, for people who can't see it: its latest value, its range and its trend. */
 export function chartWords({ label, series, ...form }: Metric): string {
   const values = series.map(({ value }) => value);
-  const [low, high] = [Math.min(...values), Math.max(...values)];
+  const [low, high] = extremes(values)!;
   const [first, last] = [series[0]!, series.at(-1)!];
   const [latest, from, to] = [last.value, low, high].map((value) => figureText(value, form));
   const [since, until] = [fmtDate(first.date), fmtDate(last.date)];

@@ -1,6 +1,6 @@
 import { weekOf } from '../../base/calendarDays.ts';
 import { written } from '../../base/figures.ts';
-import { addTo, sumOf } from '../../base/lists.ts';
+import { addTo, extremes, mean } from '../../base/lists.ts';
 import type { FigureForm } from './figureText.ts';
 import { niceTicks } from './niceTicks.ts';
 
@@ -31,17 +31,9 @@ export interface ValueRange {
 
 /** The values and the goal with a tenth of room on either side; a flat series lies in the middle. */
 export function valueRange(series: readonly MetricPoint[], goal: number): ValueRange {
-  let low = goal > 0 ? goal : Number.POSITIVE_INFINITY;
-  let high = goal > 0 ? goal : Number.NEGATIVE_INFINITY;
-  for (const { value } of series) {
-    low = Math.min(low, value);
-    high = Math.max(high, value);
-  }
-  if (high - low < 1e-9) {
-    low--;
-    high++;
-  }
-  const room = (high - low) * 0.1;
+  const values = series.map(({ value }) => value);
+  const [low, high] = extremes(goal > 0 ? [...values, goal] : values) ?? [0, 0];
+  const room = high - low < 1e-9 ? 1.2 : (high - low) * 0.1;
   return { min: low - room, max: high + room };
 }
 
@@ -109,7 +101,7 @@ function weeksOf(series: readonly MetricPoint[]): Omit<PlotPoint, 'x' | 'y'>[] {
   for (const { date, value } of series) addTo(weeks, weekOf(date)[0]!, value);
   return [...weeks].map(([date, values]) => ({
     date,
-    value: sumOf(values) / values.length,
+    value: mean(values)!,
     week: { low: Math.min(...values), high: Math.max(...values) },
   }));
 }

@@ -1,6 +1,6 @@
 import { addDays, byDay, HOUR_MS, localDate } from '../../base/calendarDays.ts';
 import { roundTo } from '../../base/figures.ts';
-import { sumOf } from '../../base/lists.ts';
+import { mean } from '../../base/lists.ts';
 import { DEFAULT_GOAL_HOURS, type GlimraStore } from './glimraLog.ts';
 
 export interface GlimraDayTotals {
@@ -70,7 +70,7 @@ export function glimraSummary({ entries, fasts }: GlimraStore, now: number): Gli
       .map(({ waterMl, ...day }) => ({ ...day, waterL: roundTo(waterMl / 1000, 2) }))
       .sort(byDay),
     fasts: ended,
-    averageFastHours: ended.length ? roundTo(sumOf(ended.map(({ hours }) => hours)) / ended.length, 1) : 0,
+    averageFastHours: roundTo(mean(ended.map(({ hours }) => hours)) ?? 0, 1),
     streakDays: streak([...ended.map(({ end }) => end), ...(open ? [now] : [])], now),
   };
 }

@@ -1,5 +1,5 @@
 import { clamp, wrapped } from '../../base/figures.ts';
-import { deviationOf, sumOf } from '../../base/lists.ts';
+import { deviationOf, leastBy, mean, sumOf } from '../../base/lists.ts';
 
 /** One night; whatever isn't known is left out. */
 export interface SleepScoreInput {
@@ -88,11 +88,11 @@ const WEIGHTS = { duration: 0.3, continuity: 0.2, architecture: 0.25, timing: 0.
 type Component = keyof typeof WEIGHTS;
 
 function continuity({ efficiencyPct, wasoMin, lightPct }: SleepScoreInput, duration: number): number {
-  const known = [
-    ...(efficiencyPct == null ? [] : [scoreEfficiency(efficiencyPct)]),
-    ...(wasoMin == null ? [] : [scoreWaso(wasoMin)]),
-  ];
-  return known.length ? sumOf(known) / known.length : 0.9 * lightSleepPenalty(lightPct ?? 0) + 0.1 * duration;
+  const known = mean([
+    efficiencyPct == null ? null : scoreEfficiency(efficiencyPct),
+    wasoMin == null ? null : scoreWaso(wasoMin),
+  ]);
+  return known ?? 0.9 * lightSleepPenalty(lightPct ?? 0) + 0.1 * duration;
 }
 
 /** One night's sleep from 0 to 100: the mean of what is known, held down by its weakest side. */
@@ -118,24 +118,15 @@ export function computeSleepScore(night: SleepScoreInput): SleepScore | null {
     scores.regularity = scoreRegularity(midSleepSdHours);
   }
 
-  let weights = 0;
-  let sum = 0;
-  for (const [name, score] of Object.entries(scores)) {
-    weights += WEIGHTS[name as Component];
-    sum += WEIGHTS[name as Component] * score;
-  }
-  let cap = 1;
-  let bottleneck: string | undefined;
-  for (const [name, own] of caps) {
-    if (own >= cap) continue;
-    cap = own;
-    bottleneck = name;
-  }
+  const known = Object.entries(scores) as [Component, number][];
+  const weights = sumOf(known.map(([name]) => WEIGHTS[name]));
+  const sum = sumOf(known.map(([name, score]) => WEIGHTS[name] * score));
+  const [bottleneck, cap] = leastBy(caps, ([, own]) => own)!;
   const score = 100 * clamp((sum / weights) * cap, 0, 1);
   return {
     score,
     state: score >= 80 ? 'good' : score >= 60 ? 'average' : 'poor',
     completeness: Math.min(1, weights),
-    ...(bottleneck && { bottleneck }),
+    ...(cap < 1 && { bottleneck }),
   };
 }
