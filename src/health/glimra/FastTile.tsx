@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { Circle, Svg } from 'react-native-svg';
+import { askBefore } from '../../app/askBefore.ts';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { HOUR_MS } from '../../base/calendarDays.ts';
 import { hoursAndMinutes, percentText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
 import type { GlimraDiary } from './glimraDiary.ts';
 import type { GlimraSummary } from './glimraSummary.ts';
@@ -36,17 +36,15 @@ export function FastTile({ today: { fastStart, fastGoalHours }, diary }: FastTil
   const share = Math.min(1, elapsedMs / (fastGoalHours * HOUR_MS));
   const time = hoursAndMinutes(elapsedMs / 1000);
   const end = () =>
-    showAlert(
-      either('End fast?', 'Arrêter le jeûne ?'),
-      either(`You’re at ${time}.`, `Vous en êtes à ${time}.`),
-      [
-        { text: either('Cancel', 'Annuler'), style: 'cancel' },
-        {
-          text: either('End fast', 'Arrêter'),
-          style: 'destructive',
-          onPress: () => diary.log({ type: 'fast-end' }),
-        },
-      ],
+    askBefore(
+      diary,
+      {
+        title: either('End fast?', 'Arrêter le jeûne ?'),
+        message: either(`You’re at ${time}.`, `Vous en êtes à ${time}.`),
+        yes: either('End fast', 'Arrêter'),
+        isDestructive: true,
+      },
+      ({ log }) => log({ type: 'fast-end' }),
     );
   return (
     <Tile

@@ -1,5 +1,5 @@
 import { wholeNumber } from '../../base/figures.ts';
-import { isRecord, numberOr0, records } from '../../phone/answers.ts';
+import { isRecord, listOf, numberOr0, records } from '../../phone/answers.ts';
 import { preference } from '../../phone/preferences.ts';
 
 /** Something eaten or drunk. Whatever it doesn't tell counts as 0. */
@@ -65,7 +65,7 @@ function logIn(text: string): GlimraStore | undefined {
     if (!isRecord(log)) return undefined;
     const entries = records(log.entries).map((entry) => ({ ...entry, ts: numberOr0(entry.ts) }));
     const fasts = records(log.fasts).map((fast) => ({ ...fast, start: numberOr0(fast.start) }));
-    const deleted = Array.isArray(log.deleted) ? log.deleted.map(String) : [];
+    const deleted = listOf(log.deleted).map(String);
     return { entries: entries as GlimraEntry[], fasts: fasts as unknown as GlimraFast[], deleted };
   } catch {
     return undefined;

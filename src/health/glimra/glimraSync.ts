@@ -1,5 +1,5 @@
 import { addDays, localDate } from '../../base/calendarDays.ts';
-import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
+import { type Answer, firstText, listOf, numberOr0, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import {
   DEFAULT_GOAL_HOURS,
@@ -99,7 +99,9 @@ function united<Item extends { uid?: string }>(
 }
 
 const texts = (value: unknown) =>
-  Array.isArray(value) ? value.map((one) => firstText(one)).filter(Boolean) : [];
+  listOf(value)
+    .map((one) => firstText(one))
+    .filter(Boolean);
 
 /** Milliseconds; 0 for what is no time. */
 function timeOf(value: unknown): number {

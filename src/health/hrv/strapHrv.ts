@@ -1,6 +1,7 @@
 import { sumOf } from '../../base/lists.ts';
 import { phone } from '../../phone/phone.ts';
 import { flag, preference } from '../../phone/preferences.ts';
+import { requiredModule } from '../../phone/requiredModule.ts';
 import { type HrvSummary, hrvSummary } from './hrvMeasures.ts';
 
 /** The morning measurement with a heart-rate strap. */
@@ -32,9 +33,7 @@ export interface StrapHrvResult extends HrvSummary {
 const LEAST_HEARD = 0.5;
 
 export async function measureHrv(seconds = 120, device: string | null = null): Promise<StrapHrvResult> {
-  const module = phone().native.get('HrStrap');
-  if (!module) throw new Error('native-missing');
-  const { rrMs, mac, name } = await module.measure(seconds, device);
+  const { rrMs, mac, name } = await requiredModule('HrStrap', 'native-missing').measure(seconds, device);
   const summary = hrvSummary(rrMs ?? []);
   const trouble = troubleOf(rrMs, summary, LEAST_HEARD * seconds);
   return { ok: !trouble, trouble, mac, name, rrMs: rrMs ?? [], ...summary };

@@ -2,9 +2,10 @@ import { byDay, localDate } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
 import { inWorker } from '../../base/ownWorker.ts';
 import { isRecord } from '../../phone/answers.ts';
-import type { FoundBand, PolarSleepModule, PpgRecording } from '../../phone/modules/polarSleep.ts';
+import type { FoundBand, PpgRecording } from '../../phone/modules/polarSleep.ts';
 import { phone } from '../../phone/phone.ts';
 import { listOf, preference, text } from '../../phone/preferences.ts';
+import { requiredModule } from '../../phone/requiredModule.ts';
 import { today } from '../../phone/today.ts';
 import { type HrvWindow, type NightResult, nightsIn, type OvernightSummary } from './nightAnalysis.ts';
 import { packed } from './samples.ts';
@@ -38,11 +39,7 @@ export const clearHistory = (): Promise<void> => nights.clear().catch(() => {});
 
 export const isPolarSleepAvailable = (): boolean => phone().native.get('PolarSleep') !== undefined;
 
-function band(): PolarSleepModule {
-  const module = phone().native.get('PolarSleep');
-  if (!module) throw new Error('native-missing');
-  return module;
-}
+const band = () => requiredModule('PolarSleep', 'native-missing');
 
 export const searchBands = async (): Promise<FoundBand[]> => band().search();
 
