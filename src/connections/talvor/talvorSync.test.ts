@@ -118,6 +118,18 @@ test.each([
   expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringMatching(/gpx$/) }]);
 });
 
+test('such a server gets them, too, when it had no answer to the question whether it has them', async () => {
+  await addWithTrack(first, '20240501T073000');
+  await sync(first);
+  services.reset();
+  await first.clock.advance(HOUR_MS);
+  first.http.answer(/^GET .*blob=/, { status: 503 });
+  await sync(first);
+  services.connect(first);
+  for (const phone of [first, second]) await sync(phone);
+  expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringMatching(/gpx$/) }]);
+});
+
 test('a track of which the server gives only half is fetched again', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);

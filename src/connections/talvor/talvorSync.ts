@@ -34,7 +34,7 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   await takeDeletions(answer.deleted, tombstones);
   await nameRecordings([...files.tracks.names(), ...tombstones]);
   const told = records(answer.records).flatMap((record) => readRecord(record) ?? []);
-  await lookForTracks(told, files);
+  const inDoubt = await lookForTracks(told, files);
   const taken = await takeTold(
     told.filter(({ row }) => !tombstones.has(row.uid)),
     files,
@@ -42,7 +42,7 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const serverNow = numberOr0(answer.now);
   if (serverNow && !taken.awaited.size) await lastPull.set(serverNow);
 
-  const sent = await share(config, files, taken.awaited);
+  const sent = await share(config, files, taken.awaited, inDoubt);
   const pulled = taken.ids.size;
   if (!sent) return nothingSynced(pulled);
   return {
@@ -60,6 +60,7 @@ async function share(
   config: TalvorSyncCfg,
   { tracks, fits }: SharedFiles,
   awaited: ReadonlySet<string>,
+  inDoubt: ReadonlySet<string>,
 ): Promise<Omit<TalvorSyncResult, 'pulled' | 'ok'> | null> {
   const tombstones = new Set(await getTalvorTombstones());
   // What has come or grown meanwhile.
@@ -71,8 +72,8 @@ async function share(
   const recordsOf = (shared: readonly Named[]) =>
     shared.map((row) =>
       recordOf(row, {
-        has_track: tracks.has(row.uid),
-        has_fit: fits.has(row.uid),
+        has_track: tracks.has(row.uid) && !inDoubt.has(row.uid),
+        has_fit: fits.has(row.uid) && !inDoubt.has(row.uid),
         track_bytes: here.get(row.gpx_path),
       }),
     );
@@ -97,17 +98,23 @@ async function share(
 
 /**
  * A server that was set up anew under its old address has lost all. It then doesn't tell what this phone has sent: one of
- * those tracks is asked for, the shortest.
+ * those tracks is asked for, the shortest. While no answer comes, the names returned are in doubt: who tells that they have
+ * tracks there would take that for the server's word next time, and never look again.
  */
-async function lookForTracks(told: readonly ToldRecording[], { tracks, fits }: SharedFiles): Promise<void> {
+async function lookForTracks(
+  told: readonly ToldRecording[],
+  { tracks, fits }: SharedFiles,
+): Promise<ReadonlySet<string>> {
   const safe = new Set(told.flatMap(({ row, hasTrack }) => (hasTrack ? row.uid : [])));
   const here = await activityFileSizes();
   const sizeOf = ({ gpx_path }: ActivityRow) => here.get(gpx_path) ?? Number.POSITIVE_INFINITY;
-  const [shortest] = (await getAllRecordings())
+  const untold = (await getAllRecordings())
     .filter(({ uid = '' }) => tracks.has(uid) && !safe.has(uid))
-    .sort((one, other) => sizeOf(one) - sizeOf(other));
-  if (shortest?.uid && (await tracks.ask(shortest.uid)) === 'missing')
-    for (const kind of [tracks, fits]) await kind.forget();
+    .sort((one, other) => sizeOf(one) - sizeOf(other))
+    .map(({ uid = '' }) => uid);
+  const answer = untold[0] && (await tracks.ask(untold[0]));
+  if (answer === 'missing') for (const kind of [tracks, fits]) await kind.forget();
+  return new Set(answer === 'silent' || answer === 'failed' ? untold : []);
 }
 
 /**
