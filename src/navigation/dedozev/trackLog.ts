@@ -1,4 +1,5 @@
 import { base64ToBytes, viewOf } from '../../base/bytes.ts';
+import type { Place } from '../../base/geodesy.ts';
 import { GPX_HEAD } from '../../library/formats/gpxText.ts';
 import type { HistorySession } from './travelHistory.ts';
 
@@ -6,14 +7,9 @@ import type { HistorySession } from './travelHistory.ts';
 export const DEDOZEV_TRACKLOG_BASE = 0x48a1c0;
 export const DEDOZEV_TRACKLOG_SIZE = 0x13fff9;
 
-export interface TrackLogPoint {
-  lat: number;
-  lon: number;
-  year: number;
-  month: number;
-  day: number;
-  hour: number;
-  minute: number;
+interface TrackLogPoint extends Place {
+  /** On the log's own clock. */
+  timeMs: number;
 }
 
 type Outing = Pick<HistorySession, 'when' | 'durationSeconds' | 'distanceMeters'>;
@@ -37,7 +33,6 @@ export function decodeTrackLogToGpx(base64Region: string): string | null {
 /** Without outings, all points make one activity. */
 function splitIntoActivities(points: readonly TrackLogPoint[], outings: readonly Outing[]): string[] {
   if (outings.length === 0) return points.length ? [pointsToGpx(points)] : [];
-  const times = points.map(timeOf);
   const spans: { outing: Outing; toldMs: number; startMs: number; endMs: number }[] = [];
   for (const outing of outings) {
     const toldMs = startOfOuting(outing.when);
@@ -50,7 +45,7 @@ function splitIntoActivities(points: readonly TrackLogPoint[], outings: readonly
     // What was recorded before a false start ended belongs to that one.
     const before = spans.filter((other) => other.startMs < startMs && other.endMs <= startMs);
     const from = Math.max(startMs - MARGIN_MS, ...before.map((other) => other.endMs - MINUTE_MS));
-    const own = points.filter((_, index) => times[index]! >= from && times[index]! <= endMs + MARGIN_MS);
+    const own = points.filter(({ timeMs }) => isWithin(timeMs, from, endMs + MARGIN_MS));
     return own.length ? [pointsToGpx(own, { ...outing, startMs })] : [];
   });
 }
@@ -72,30 +67,25 @@ function readRecord(view: DataView, at: number): TrackLogPoint | null {
   const latitude = view.getInt32(at, true);
   const longitude = view.getInt32(at + 4, true);
   const check = view.getInt32(at + 8, true);
-  const point = {
-    lat: latitude / 1e7,
-    lon: longitude / 1e7,
-    year: view.getUint16(at + 12, true),
-    month: view.getUint8(at + 14),
-    day: view.getUint8(at + 15),
-    hour: view.getUint8(at + 16),
-    minute: view.getUint8(at + 17),
-  };
+  const year = view.getUint16(at + 12, true);
+  const month = view.getUint8(at + 14);
+  const day = view.getUint8(at + 15);
+  const hour = view.getUint8(at + 16);
+  const minute = view.getUint8(at + 17);
   const isValid =
-    isWithin(point.year, 2015, 2035) &&
-    isWithin(point.month, 1, 12) &&
-    isWithin(point.day, 1, 31) &&
-    point.hour <= 23 &&
-    point.minute <= 59 &&
+    isWithin(year, 2015, 2035) &&
+    isWithin(month, 1, 12) &&
+    isWithin(day, 1, 31) &&
+    hour <= 23 &&
+    minute <= 59 &&
     isWithin(latitude, -900_000_000, 900_000_000) &&
     isWithin(longitude, -1_800_000_000, 1_800_000_000) &&
     isWithin(check, 500, 50_000);
-  return isValid ? point : null;
+  if (!isValid) return null;
+  // A day past the month's end rolls over.
+  const timeMs = Date.UTC(year, month - 1, day, hour, minute);
+  return { lat: latitude / 1e7, lon: longitude / 1e7, timeMs };
 }
-
-/** On the log's own clock; a day past the month's end rolls over. */
-const timeOf = ({ year, month, day, hour, minute }: TrackLogPoint) =>
-  Date.UTC(year, month - 1, day, hour, minute);
 
 /** On the log's clock; not a number when the text is no time. */
 function startOfOuting(when: string): number {
@@ -110,12 +100,12 @@ const timeText = (ms: number) => `${new Date(ms).toISOString().slice(0, 19)}Z`;
 /** The outing's own start names the activity: the first position may come minutes later. */
 function pointsToGpx(points: readonly TrackLogPoint[], summary?: Outing & { startMs: number }): string {
   const lines: string[] = [...GPX_HEAD];
-  const startMs = summary?.startMs ?? timeOf(points[0]!);
+  const startMs = summary?.startMs ?? points[0]!.timeMs;
   lines.push(`  <metadata><time>${timeText(startMs)}</time></metadata>`);
   lines.push('  <trk><name>Walking</name>', ...summaryLines(summary), '    <trkseg>');
   for (const point of points) {
     lines.push(
-      `    <trkpt lat="${point.lat.toFixed(7)}" lon="${point.lon.toFixed(7)}"><time>${timeText(timeOf(point))}</time></trkpt>`,
+      `    <trkpt lat="${point.lat.toFixed(7)}" lon="${point.lon.toFixed(7)}"><time>${timeText(point.timeMs)}</time></trkpt>`,
     );
   }
   lines.push('  </trkseg></trk>', '</gpx>', '');

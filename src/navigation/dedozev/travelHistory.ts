@@ -19,24 +19,7 @@ export interface VisitedPlace {
   country: string | null;
 }
 
-/** Navigation backups write this record as it stands: names and order are part of that file. */
-export interface DeviceHistory {
-  name: string;
-  serial: string;
-  citiesVisited: number;
-  countriesVisited: number;
-  hasLastKnownLocation: boolean;
-  lastKnownLatitude: number;
-  lastKnownLongitude: number;
-  lastKnownCountry: string;
-  lastKnownTime: string;
-  travellingDays: number;
-  travelledDistanceMeters: number;
-  cumulatedDistanceMeters: number;
-  furthestFromHomeMeters: number;
-  sessions: HistorySession[];
-  visitedPlaces: VisitedPlace[];
-}
+export type DeviceHistory = ReturnType<typeof emptyHistory>;
 
 /** None for an empty text and for data of another kind. */
 export function decodeDeviceHistory(base64: string): DeviceHistory | null {
@@ -48,7 +31,8 @@ export function decodeDeviceHistory(base64: string): DeviceHistory | null {
   return history;
 }
 
-const emptyHistory = (): DeviceHistory => ({
+/** Navigation backups write this record as it stands: names and order are part of that file. */
+const emptyHistory = () => ({
   name: '',
   serial: '',
   citiesVisited: 0,
@@ -62,8 +46,8 @@ const emptyHistory = (): DeviceHistory => ({
   travelledDistanceMeters: 0,
   cumulatedDistanceMeters: 0,
   furthestFromHomeMeters: 0,
-  sessions: [],
-  visitedPlaces: [],
+  sessions: [] as HistorySession[],
+  visitedPlaces: [] as VisitedPlace[],
 });
 
 /** The entries that hold one value each, by their ids. */
