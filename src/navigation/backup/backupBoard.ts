@@ -1,10 +1,11 @@
 import { askBefore } from '../../app/askBefore.ts';
-import { isCancel, messageOf, showError } from '../../app/errors.ts';
+import { isCancel, messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createStore } from '../../base/store.ts';
 import { lastSeenWatch } from '../../devices/watch/connector.ts';
 import { shownWatch } from '../../devices/watch/shownWatch.ts';
 import { showAlert } from '../../phone/dialogs.ts';
+import { marked } from '../marked.ts';
 import { createDedozevArchive, type DedozevArchiveEntry, listDedozevArchives } from './dedozevArchive.ts';
 import { backupNavToFile, createNavBackup, listNavBackups, type NavBackupEntry } from './navBackups.ts';
 import { restoreNavBackup } from './restoreNavBackup.ts';
@@ -70,15 +71,10 @@ export function createBackupBoard(deviceModel?: string) {
   }
 
   async function restore(prefix: string, watch: string): Promise<void> {
-    if (store.get().isRestoring) return;
-    store.set({ isRestoring: true });
-    try {
+    await marked(store, 'isRestoring', true, async () => {
       const { routeCount, waypointCount } = await restoreNavBackup(prefix, watch);
       showAlert(t.backupNavSection, t.backupRestoreDoneMsg(routeCount, waypointCount));
-    } catch (error) {
-      showError(error);
-    }
-    store.set({ isRestoring: false });
+    });
     await refresh();
   }
 

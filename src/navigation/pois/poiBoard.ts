@@ -82,17 +82,11 @@ export function createPoiBoard() {
       refresh();
       return adding.phase === 'done';
     },
-    async importFile(): Promise<void> {
-      if (store.get().isPicking) return;
-      store.set({ isPicking: true });
-      try {
+    importFile: (): Promise<void> =>
+      marked(store, 'isPicking', true, async () => {
         const imported = await pickAndParseWaypoints();
         if (imported) store.set({ imported });
-      } catch (error) {
-        showError(error);
-      }
-      store.set({ isPicking: false });
-    },
+      }),
     send: (waypoint: GpxWaypoint): Promise<void> =>
       marked(store, 'sending', waypoint, async () => {
         let outcome: PoiAddProgress | undefined;

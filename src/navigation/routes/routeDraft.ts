@@ -7,6 +7,7 @@ import { createStore } from '../../base/store.ts';
 import { linkedWatch } from '../../devices/watch/linkedWatch.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { isUnderWay } from '../../devices/watch/reportedJob.ts';
+import { marked } from '../marked.ts';
 import { pickRouteGpx } from '../pickedGpx.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
 import { type RouteLibraryEntry, saveToLibrary } from '../routeLibrary.ts';
@@ -51,21 +52,14 @@ export function createRouteDraft(onWatch: RoutesOnWatchList) {
   return {
     ...store,
     /** Reads a file that the user picks, and keeps it in the library. */
-    async pick(): Promise<void> {
-      if (store.get().isPicking) return;
-      store.set({ isPicking: true });
-      try {
+    pick: (): Promise<void> =>
+      marked(store, 'isPicking', true, async () => {
         const picked = await pickRouteGpx();
-        if (picked) {
-          const { bytes, name } = picked;
-          const { route } = await take(takenFrom(bytes, name));
-          await saveToLibrary(route.name, bytes, route).catch(() => {});
-        }
-      } catch (error) {
-        showError(error);
-      }
-      store.set({ isPicking: false });
-    },
+        if (!picked) return;
+        const { bytes, name } = picked;
+        const { route } = await take(takenFrom(bytes, name));
+        await saveToLibrary(route.name, bytes, route).catch(() => {});
+      }),
     /** Takes a route that another screen hands over. */
     async receive(name: string, points: readonly RoutePoint[]): Promise<void> {
       if (points.length < 2) return;
