@@ -1,4 +1,4 @@
-import type { PlaneLine } from '../planeLine.ts';
+import { distanceM, type PlaneLine } from '../planeLine.ts';
 import type { PinAnalysis, PinEvent } from './analyzePins.ts';
 import { pinName, watchPinName } from './pinNames.ts';
 import { createPointGrid } from './pointGrid.ts';
@@ -74,10 +74,12 @@ function eventMarks({ events, res, al }: PinAnalysis): Mark[] {
   const marks: Mark[] = [];
   const taken = createPointGrid(PIN_SPACING_M);
   const isTaken = (at: number) =>
-    taken.some(res.x[at]!, res.y[at]!, PIN_SPACING_M, (other) => {
-      const place = marks[other]!.at;
-      return Math.hypot(res.x[at]! - res.x[place]!, res.y[at]! - res.y[place]!) < PIN_SPACING_M;
-    });
+    taken.some(
+      res.x[at]!,
+      res.y[at]!,
+      PIN_SPACING_M,
+      (other) => distanceM(res, at, marks[other]!.at) < PIN_SPACING_M,
+    );
   // What stands where it is has its place before those that are announced ahead.
   const [there, ahead] = [events.filter(isTurn), events.filter((event) => !isTurn(event))];
   for (const event of [...there, ...ahead]) {
@@ -100,9 +102,9 @@ const okMarks = ({ events, al }: PinAnalysis): Mark[] =>
     return gapM < OK_MIN_GAP_M ? [] : [{ kind: 'ok' as const, words: ['OK'], at, toldM: al[at]!, weight: 0 }];
   });
 
-function endMarks({ x, y }: PlaneLine): Mark[] {
-  const last = x.length - 1;
-  const isLoop = Math.hypot(x[last]! - x[0]!, y[last]! - y[0]!) <= LOOP_M;
+function endMarks(line: PlaneLine): Mark[] {
+  const last = line.x.length - 1;
+  const isLoop = distanceM(line, 0, last) <= LOOP_M;
   const start: Mark = { kind: 'start', words: ['Start'], at: 0, toldM: null, weight: ENDS };
   return isLoop ? [start] : [start, { kind: 'end', words: ['End'], at: last, toldM: null, weight: ENDS }];
 }
