@@ -47,8 +47,7 @@ export interface Difference {
 }
 
 export function differenceOf(shown: RideTimeline, changed: RideTimeline): Difference {
-  const margins = [shown.worst_margin_s, changed.worst_margin_s];
-  const [before, after] = margins;
+  const [before, after] = [shown.worst_margin_s, changed.worst_margin_s];
   const isMissed = (marginS: number | null | undefined) => typeof marginS === 'number' && marginS < 0;
   const missed = changed.controls.filter((control, i) => {
     const marginS = shown.controls[i]?.margin_s ?? null;

@@ -105,10 +105,10 @@ function drawSigns(): void {
   const pick = <T extends { lat: number; lon: number }>(
     all: T[],
     isTooNear: (x: number, y: number) => boolean,
-    taken: Point[] = [],
-    offset: (one: T) => [x: number, y: number] = () => [0, 0],
-  ) => {
-    return all.filter((one) => {
+    taken: Point[],
+    offset: (one: T) => Offset,
+  ) =>
+    all.filter((one) => {
       const at = map.latLngToLayerPoint([one.lat, one.lon]).add(offset(one));
       const isFree =
         !isUnderButtons(at) &&
@@ -116,7 +116,6 @@ function drawSigns(): void {
       if (isFree) taken.push(at);
       return isFree;
     });
-  };
   // The marks of start and finish stay in sight.
   const ends = [line[0]!, line.at(-1)!].map((place) => map.latLngToLayerPoint(place));
   const apart = isBothWays ? ARROW + 3 : ARROWS_APART;
