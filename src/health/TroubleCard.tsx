@@ -12,10 +12,9 @@ interface TroubleCardProps {
 }
 
 /** Why some figures are missing or old; nothing while all is well. Once the network is back, it tries again itself. */
-export const TroubleCard = (props: TroubleCardProps) => props.text && <Trouble {...props} />;
-
-function Trouble({ text, onRetry }: TroubleCardProps) {
-  useEffect(() => phone().surroundings.onOnline(onRetry), [onRetry]);
+export function TroubleCard({ text, onRetry }: TroubleCardProps) {
+  useEffect(() => (text ? phone().surroundings.onOnline(onRetry) : undefined), [text, onRetry]);
+  if (!text) return null;
   return (
     <Card>
       <Row spread wrap={false}>

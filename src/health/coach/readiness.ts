@@ -29,7 +29,7 @@ export function lightFor(freshness: number, rampPerWeek: number): ReadinessLight
   return freshness > -25 ? 'yellow' : 'red';
 }
 
-const SENTENCES: Record<ReadinessLight, string> = {
+const SENTENCES: Record<ReadinessLight | 'rusty', string> = {
   green: either(
     'You’re fresh today, and fully rested. A good day for something hard if you have it planned.',
     'Les jambes sont fraîches et bien reposées. Bonne journée pour une séance dure si elle est prévue.',
@@ -46,6 +46,10 @@ const SENTENCES: Record<ReadinessLight, string> = {
     'You’re deeply tired right now. Rest today, or do something gentle.',
     'La fatigue est profonde en ce moment. Aujourd’hui, plutôt du repos ou une séance douce.',
   ),
+  rusty: either(
+    'You’re rested, but have trained little lately. Begin with something short and easy.',
+    'Les jambes sont reposées, mais il y a eu peu d’entraînement ces derniers temps. Commencez par une séance courte et facile.',
+  ),
 };
 
 type Load = Omit<Readiness, 'light' | 'sentence'>;
@@ -59,14 +63,6 @@ export function readinessOf(load: Load): Readiness {
   const light = lightFor(load.freshness, load.rampPerWeek);
   // Legs that have done nothing lately are fresh, and yet not ready for anything hard.
   const hasRusted = load.fitness < LITTLE_FITNESS || load.fatigue < LONG_REST * load.fitness;
-  if (load.freshness > -10 && hasRusted) {
-    return { ...load, light: 'tempered', sentence: littleText() };
-  }
+  if (load.freshness > -10 && hasRusted) return { ...load, light: 'tempered', sentence: SENTENCES.rusty };
   return { ...load, light, sentence: SENTENCES[light] };
 }
-
-const littleText = () =>
-  either(
-    'You’re rested, but have trained little lately. Begin with something short and easy.',
-    'Les jambes sont reposées, mais il y a eu peu d’entraînement ces derniers temps. Commencez par une séance courte et facile.',
-  );
