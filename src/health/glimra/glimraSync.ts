@@ -98,10 +98,7 @@ function united<Item extends { uid?: string }>(
   return [...ours, ...added].filter(({ uid = '' }) => !deleted.has(uid));
 }
 
-const texts = (value: unknown) =>
-  listOf(value)
-    .map((one) => firstText(one))
-    .filter(Boolean);
+const texts = (value: unknown) => listOf(value).flatMap((one) => firstText(one) || []);
 
 /** Milliseconds; 0 for what is no time. */
 function timeOf(value: unknown): number {
