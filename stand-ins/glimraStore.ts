@@ -1,4 +1,4 @@
-import { jsonOf } from './requests.ts';
+import { jsonOf, notFound } from './requests.ts';
 import type { StandIn } from './types.ts';
 
 interface Item {
@@ -38,7 +38,7 @@ export default {
     }
     const date = request.query.get('date') ?? '';
     const day = log.days.get(date);
-    if (!day) return { status: 404, text: 'not found' };
+    if (!day) return notFound();
     const kept = (items: Map<string, Item>) => [...items.values()].filter(({ uid }) => !log.deleted.has(uid));
     return { json: { date, entries: kept(day.entries), fasts: kept(day.fasts), deleted: [...log.deleted] } };
   },

@@ -1,3 +1,4 @@
+import { notFound } from './requests.ts';
 import type { StandIn } from './types.ts';
 
 const HERE = { latitude: 47.586, longitude: -2.997, city: 'La Trinité-sur-Mer' };
@@ -13,6 +14,6 @@ export default {
     if (path === '/second/v1/ip/geo.json') {
       return { json: { ...HERE, latitude: String(HERE.latitude), longitude: String(HERE.longitude) } };
     }
-    return { status: 404, text: 'not found' };
+    return notFound();
   },
 } satisfies StandIn;

@@ -1,4 +1,5 @@
 import { limit } from './limits.ts';
+import { notFound } from './requests.ts';
 import type { StandIn } from './types.ts';
 
 /** Towns that the stand-in knows, with their positions. */
@@ -48,7 +49,7 @@ export default {
   begin: () => ({ mayAsk: limit(1, 1000), mayAskAgain: new Map() }),
   handle({ path, query, headers }, state) {
     const [latitude, longitude] = ['lat', 'lon'].map((name) => Number(query.get(name) ?? Number.NaN));
-    if (path !== '/reverse') return { status: 404, text: 'not found' };
+    if (path !== '/reverse') return notFound();
     if (
       latitude === undefined ||
       longitude === undefined ||

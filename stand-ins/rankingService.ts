@@ -1,4 +1,4 @@
-import { fieldsOf, partsOf } from './requests.ts';
+import { fieldsOf, notFound, partsOf } from './requests.ts';
 import type { StandIn } from './types.ts';
 
 const KEY = 'demo-ranking-key';
@@ -29,7 +29,7 @@ export default {
         session ? `<h1>Session enregistrée</h1><p>${escaped(session.fileName)}</p>` : '<h1>Inconnue</h1>',
       );
     }
-    if (method !== 'POST') return { status: 404, text: 'not found' };
+    if (method !== 'POST') return notFound();
     if (path === '/api/login.php') {
       const fields = fieldsOf(request);
       const isKnown = fields.get('key') === KEY && fields.get('login') && fields.get('password') !== 'wrong';
@@ -47,7 +47,7 @@ export default {
       state.sessions.push({ id, support: String(parts.get('support')), fileName: file.name });
       return { status: 302, headers: { Location: `${request.address}/resultat.php?IDresultat=${id}` } };
     }
-    return { status: 404, text: 'not found' };
+    return notFound();
   },
 } satisfies StandIn<Sessions>;
 

@@ -1,4 +1,4 @@
-import { partsOf } from './requests.ts';
+import { notFound, partsOf } from './requests.ts';
 import type { StandIn } from './types.ts';
 
 export default {
@@ -10,13 +10,13 @@ export default {
   async handle(request, state) {
     const { method, path, headers } = request;
     const [, queued] = /^\/api\/v1\/activities\/uploads(?:\/(\d+))?$/.exec(path) ?? [null];
-    if (queued === null) return { status: 404, text: 'not found' };
+    if (queued === null) return notFound();
     if (!headers.token || headers.token === 'wrong') return { status: 401, json: { status: 'error' } };
     if (queued) {
       const queue_id = Number(queued);
       return queue_id < state.nextId
         ? { json: { queue_id, activity_id: 10_000 + queue_id, status: 'success', message: '' } }
-        : { status: 404, text: 'not found' };
+        : notFound();
     }
     if (method !== 'POST') return { status: 405, text: 'Method Not Allowed' };
     const file = (await partsOf(request)).get('file');

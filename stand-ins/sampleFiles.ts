@@ -1,7 +1,7 @@
+import { DAY_MS, HOUR_MS } from '../src/base/calendarDays.ts';
 import { generateActivity, type SportKind } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';
 
-const DAY = 86_400_000;
 /** What the athlete did, with how many days ago and at what hour. */
 const LOG: readonly [SportKind, number, number][] = [
   ['ride', 2, 8],
@@ -20,9 +20,9 @@ const LOG: readonly [SportKind, number, number][] = [
 
 /** FIT files of an athlete's last two months. */
 export function sampleFiles(nowMs: number): Uint8Array[] {
-  const today = Math.floor(nowMs / DAY) * DAY;
+  const today = Math.floor(nowMs / DAY_MS) * DAY_MS;
   return LOG.map(([sport, daysAgo, hour], seed) => {
-    const startMs = today - daysAgo * DAY + hour * 3_600_000 + seed * 133_000;
+    const startMs = today - daysAgo * DAY_MS + hour * HOUR_MS + seed * 133_000;
     return toFit(generateActivity(sport, 900 + seed, { startMs }));
   });
 }

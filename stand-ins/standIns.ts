@@ -13,6 +13,7 @@ import mapTiles from './mapTiles.ts';
 import openFoodFacts from './openFoodFacts.ts';
 import placeNames from './placeNames.ts';
 import rankingService from './rankingService.ts';
+import { notFound } from './requests.ts';
 import runalyze from './runalyze.ts';
 import strava from './strava.ts';
 import talvor from './talvor.ts';
@@ -77,7 +78,7 @@ export async function startStandIns({ port = 0 }: { port?: number } = {}) {
     if (name === '') return { text: controlPage(places), type: 'text/html; charset=utf-8' };
     const body = Buffer.concat(chunks);
     if (name === 'control') return control(method, rest, body);
-    if (!places.some(({ standIn }) => standIn.name === name)) return { status: 404, text: 'not found' };
+    if (!places.some(({ standIn }) => standIn.name === name)) return notFound();
     const path = `/${rest.join('/')}`;
     const own = { method, path, query: url.searchParams, headers, body, address: `${address}/${name}` };
     return placeNamed(name).answer(own);

@@ -1,4 +1,4 @@
-import { jsonOf } from './requests.ts';
+import { jsonOf, notFound } from './requests.ts';
 import type { StandIn } from './types.ts';
 
 /** No record: the thing was deleted. */
@@ -36,7 +36,7 @@ export default {
         return { json: {} };
       }
       const blob = account.blobs.get(name);
-      return blob ? { bytes: blob, type: 'application/octet-stream' } : { status: 404, text: 'not found' };
+      return blob ? { bytes: blob, type: 'application/octet-stream' } : notFound();
     }
 
     const name = query.get('c') ?? '';

@@ -1,5 +1,5 @@
 import { firmwareImage } from '../src/virtual/watch/bootloader.ts';
-import { segmentsOf } from './requests.ts';
+import { notFound, segmentsOf } from './requests.ts';
 import type { Answer, StandIn } from './types.ts';
 
 const APP_KEY = 'standin0'.repeat(8);
@@ -26,7 +26,7 @@ export default {
     if (kind) return { bytes: orbitFile(kind, new Date()), type: 'application/octet-stream' };
     const [folder, model = '', file] = segmentsOf(path);
     const firmware = FIRMWARE.get(model);
-    if (!firmware || !file) return { status: 404, text: 'not found' };
+    if (!firmware || !file) return notFound();
     if (folder === 'firmware') return { bytes: firmwareImage(model, firmware.version) };
     return query.get('appkey') === APP_KEY
       ? newest(model, firmware, address)

@@ -1,6 +1,7 @@
 import { sailingWaters } from '../src/virtual/generator/places.ts';
 import { limit } from './limits.ts';
 import { noise } from './noise.ts';
+import { notFound } from './requests.ts';
 import type { Answer, StandIn } from './types.ts';
 
 const HOUR = 3_600_000;
@@ -73,7 +74,7 @@ export default {
   begin: () => ({ limits: LIMITS.map(({ most, ms, reason }) => ({ mayAsk: limit(most, ms), reason })) }),
   handle({ path, query }, { limits }) {
     const isArchive = path === '/archive/v1/archive';
-    if (!isArchive && path !== '/forecast/v1/forecast') return { status: 404, text: 'not found' };
+    if (!isArchive && path !== '/forecast/v1/forecast') return notFound();
     // Several places may be asked at once; each gets an answer of its own.
     const latitudes = (query.get('latitude') ?? '').split(',').map(Number);
     const longitudes = (query.get('longitude') ?? '').split(',').map(Number);

@@ -1,10 +1,8 @@
+import { DAY_MS, utcDay } from '../../src/base/calendarDays.ts';
 import { hash } from '../noise.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: records of the service, which the app may fill as it likes
 export type Fields = Record<string, any>;
-
-const DAY = 86_400_000;
-const dayText = (ms: number) => new Date(ms).toISOString().slice(0, 10);
 
 const HR_ZONE_NAMES = [
   'Recovery',
@@ -110,12 +108,12 @@ export function firstGear(): Map<string, Fields> {
 /** A year of mornings. */
 export function firstWellness(today: Date): Map<string, Fields> {
   const days = Array.from({ length: 365 }, (_, ago) => {
-    const ms = today.getTime() - ago * DAY;
-    const day = Math.floor(ms / DAY);
+    const ms = today.getTime() - ago * DAY_MS;
+    const day = Math.floor(ms / DAY_MS);
     const any = (seed: number, from: number, to: number) => from + hash(day, 0, seed) * (to - from);
     const load = Math.sin(day / 9);
     return {
-      id: dayText(ms),
+      id: utcDay(ms),
       weight: ago % 3 ? null : Math.round((72.2 + Math.sin(day / 60) + any(1, -0.4, 0.4)) * 10) / 10,
       restingHR: Math.round(48 + load * 2 + any(2, -2, 2)),
       hrv: Math.round(68 - load * 8 + any(3, -6, 6)),

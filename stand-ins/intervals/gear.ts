@@ -1,3 +1,4 @@
+import { DAY_MS, utcDay } from '../../src/base/calendarDays.ts';
 import { jsonOf, missing, notFound } from '../requests.ts';
 import type { Answer, StandInRequest as Request } from '../types.ts';
 import type { Fields } from './athlete.ts';
@@ -34,7 +35,7 @@ export function gearAnswer(
   if (what === 'reminder') return reminderAnswer(request, state, gear, reminderId);
   if (what === 'replace') {
     const next = { ...gear, reminders: [], id: `g${state.nextId++}`, distance: 0, time: 0 };
-    gear.retired = new Date().toISOString().slice(0, 10);
+    gear.retired = utcDay(Date.now());
     state.gear.set(next.id, next);
     return { json: [gear, next] };
   }
@@ -68,7 +69,7 @@ function reminderAnswer(
     change(reminder, jsonOf(request));
     if (reset === 'true') Object.assign(reminder, startOf(gear), { percent_used: 0 });
     if (Number(snoozeDays)) {
-      reminder.snoozed_until = new Date(Date.now() + Number(snoozeDays) * 86_400_000).toISOString();
+      reminder.snoozed_until = new Date(Date.now() + Number(snoozeDays) * DAY_MS).toISOString();
     }
   }
   return { json: gear };

@@ -1,3 +1,4 @@
+import { DAY_MS, utcDay } from '../../src/base/calendarDays.ts';
 import { jsonOf, notFound } from '../requests.ts';
 import type { Answer, StandInRequest as Request } from '../types.ts';
 import type { Fields } from './athlete.ts';
@@ -54,8 +55,6 @@ function docOf(description: string, sport = ''): Fields {
   return { steps: estimated(stepsIn(description)) };
 }
 
-const DAY = 86_400_000;
-
 const FIRST_WORKOUTS = [
   {
     inDays: 1,
@@ -83,7 +82,7 @@ const FIRST_WORKOUTS = [
 export const firstEvents = (today: Date): Map<string, Fields> =>
   new Map(
     FIRST_WORKOUTS.map(({ inDays, ...event }, i) => {
-      const day = new Date(today.getTime() + inDays * DAY).toISOString().slice(0, 10);
+      const day = utcDay(today.getTime() + inDays * DAY_MS);
       const id = 41 + i;
       const blank = { id, category: 'WORKOUT', start_date_local: `${day}T00:00:00` };
       return [String(id), changed(blank, event)];
