@@ -1,7 +1,6 @@
 import type { NativeModuleTable } from '../phone/nativeModules.ts';
 import { placeBikes } from './bike/placeBikes.ts';
 import { placeBodyDevices } from './body/placeBodyDevices.ts';
-import { placeSmartSensor } from './body/smartSensor.ts';
 import { catalogModule } from './catalog/catalogModule.ts';
 import { desktopComputer } from './catalog/desktopComputer.ts';
 import type { AllDevices, DeskDevice, DeskSurroundings } from './desk.ts';
@@ -34,15 +33,13 @@ export async function createAllDevices(desk: DeskSurroundings): Promise<AllDevic
   const watches = await placeWatches(around, garmin.attached);
   const body = await placeBodyDevices(around);
   const bikes = await placeBikes(around);
-  const belt = placeSmartSensor(around);
-  groups.push(watches, garmin, bikes, body, belt);
+  groups.push(watches, garmin, bikes, body);
   return {
     modules: {
       ...watches.modules,
       ...garmin.modules,
       ...bikes.modules,
       ...body.modules,
-      ...belt.modules,
       AmbitCatalog: catalogModule,
     },
     devices: [...groups.flatMap(({ devices }) => devices), desktopComputer],

@@ -5,12 +5,13 @@ import { keep, readKept } from '../keptFiles.ts';
 import { type BathroomScale, createScaleRadio, type Stander } from './bathroomScale.ts';
 import { createChestStrap } from './chestStrap.ts';
 import { createSleepBand } from './sleepBand.ts';
+import { createSmartSensor } from './smartSensor.ts';
 
 const NIGHT_MINUTES = 8 * 60;
 /** Two minutes of heartbeats are over in twelve seconds. */
 const HASTE = 10;
 
-type BodyModules = 'ScaleBle' | 'HrStrap' | 'PolarSleep';
+type BodyModules = 'ScaleBle' | 'HrStrap' | 'PolarSleep' | 'AmbitSmartSensor';
 
 export async function placeBodyDevices({
   eventsOf,
@@ -18,6 +19,7 @@ export async function placeBodyDevices({
 }: GroupSurroundings): Promise<DeviceGroup<BodyModules>> {
   const radio = createScaleRadio(eventsOf('ScaleBle'));
   const strap = createChestStrap({ haste: HASTE });
+  const belt = createSmartSensor(changed);
   const keepBand = () => {
     changed();
     void keep('sleep-band', () => JSON.stringify(band.state));
@@ -25,7 +27,12 @@ export async function placeBodyDevices({
   const band = createSleepBand(keepBand, await readKept('sleep-band', JSON.parse));
 
   return {
-    modules: { ScaleBle: radio.module, HrStrap: strap.module, PolarSleep: band.module },
+    modules: {
+      ScaleBle: radio.module,
+      HrStrap: strap.module,
+      PolarSleep: band.module,
+      AmbitSmartSensor: belt.module,
+    },
     devices: [
       scaleOnDesk(radio.place('A4:C1:38:0F:2E:9B', -52, changed), {
         id: 'scale',
@@ -69,6 +76,22 @@ export async function placeBodyDevices({
             ...does('sleep', 'Sleep a night', () => band.sleepFor(NIGHT_MINUTES)),
             disabled: !band.state.isOn || band.state.recordsSinceMs === null,
           },
+        ],
+      },
+      {
+        id: 'smart-sensor',
+        group: 'Health',
+        name: 'Smart Sensor',
+        about: 'The watch’s heart-rate strap, which the phone can read too.',
+        status: () => [
+          belt.state.isWorn ? 'Worn' : 'Lies on the desk',
+          ...(belt.state.isKnown ? ['Known to the phone'] : []),
+        ],
+        actions: () => [
+          does('wear', belt.state.isWorn ? 'Take off' : 'Put on', () => {
+            belt.state.isWorn = !belt.state.isWorn;
+            changed();
+          }),
         ],
       },
     ],

@@ -1,24 +1,22 @@
 import { sleep } from '../../phone/clock.ts';
 import type { AmbitSmartSensorModule } from '../../phone/modules/ambitSmartSensor.ts';
 import { phone } from '../../phone/phone.ts';
-import type { DeviceGroup, GroupSurroundings } from '../allDevices.ts';
 import { seeded } from '../generator/random.ts';
 
 const SEARCH_MS = 2500;
 
 /** The watch's heart-rate belt. */
-export function placeSmartSensor({ changed }: GroupSurroundings): DeviceGroup<'AmbitSmartSensor'> {
+export function createSmartSensor(onChange: () => void) {
   const random = seeded('smart sensor');
-  let isWorn = false;
-  let isKnown = false;
+  const state = { isWorn: false, isKnown: false };
 
   const module: AmbitSmartSensorModule = {
     async scan() {
       await sleep(phone().clock, SEARCH_MS);
       // Only skin contact wakes it.
-      if (!isWorn) return { found: false };
-      isKnown = true;
-      changed();
+      if (!state.isWorn) return { found: false };
+      state.isKnown = true;
+      onChange();
       return {
         found: true,
         batteryPercent: 84,
@@ -32,31 +30,9 @@ export function placeSmartSensor({ changed }: GroupSurroundings): DeviceGroup<'A
       };
     },
     async forget() {
-      isKnown = false;
-      changed();
+      state.isKnown = false;
+      onChange();
     },
   };
-  return {
-    modules: { AmbitSmartSensor: module },
-    devices: [
-      {
-        id: 'smart-sensor',
-        group: 'Health',
-        name: 'Smart Sensor',
-        about: 'The watch’s heart-rate strap, which the phone can read too.',
-        status: () => [isWorn ? 'Worn' : 'Lies on the desk', ...(isKnown ? ['Known to the phone'] : [])],
-        actions: () => [
-          {
-            id: 'wear',
-            label: isWorn ? 'Take off' : 'Put on',
-            async run() {
-              isWorn = !isWorn;
-              changed();
-            },
-          },
-        ],
-      },
-    ],
-    isInUse: () => false,
-  };
+  return { state, module };
 }
