@@ -3,18 +3,19 @@ import { CodedError } from '../phone/nativeModules.ts';
 import type { CallRunner } from './callControl.ts';
 import { type Line, openLine } from './line.ts';
 
-/** A device's cable, and the calls that go over it: they fail at once when it is pulled. */
+/** A device's cable or Bluetooth link, and the calls that go over it: they fail at once when it ends. */
 export function createCable(control: CallRunner, absentCode: string, absentText: string) {
   let line: Line | undefined;
   return {
     plugIn() {
       line ??= openLine();
     },
-    unplug() {
-      line?.end(either('The cable was pulled out', 'Le câble a été débranché'));
+    unplug(reason = either('The cable was pulled out', 'Le câble a été débranché')) {
+      line?.end(reason);
       line = undefined;
     },
     isPlugged: () => line !== undefined,
+    line: () => line,
     call<T>(operation: string, args: unknown[], work: (line: Line) => T | Promise<T>): Promise<T> {
       const own = line;
       const run = control.run(operation, args, () => {

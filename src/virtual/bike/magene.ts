@@ -5,12 +5,12 @@ import { sleep } from '../../phone/clock.ts';
 import type { MageneBleModule, MageneChannel } from '../../phone/modules/mageneBle.ts';
 import { CodedError, type ModuleEventsOf } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
+import { createCable } from '../cable.ts';
 import { type CallControl, createCallRunner } from '../callControl.ts';
 import type { DeskContent, DeskWorkout } from '../deskContents.ts';
 import { createEvents, type EventSource } from '../events.ts';
 import type { SportKind } from '../generator/activities.ts';
 import { toFit } from '../generator/encodeFit.ts';
-import { type Line, openLine } from '../line.ts';
 import { textZ } from '../watch/byteParts.ts';
 import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
 import { type FileReceiver, receiveFile } from './mageneFiles.ts';
@@ -71,16 +71,20 @@ export function createMagene(options: MageneOptions = {}): VirtualMagene {
       [5, 2].map((daysAgo, i) => newLog('ride', FIRST_SEED + i, phone().clock.now() - daysAgo * DAY_MS)),
     );
   const address = 'C4:06:5A:01:23:45';
+  const link = createCable(
+    control,
+    'NOT_CONNECTED',
+    either('The C406 is not connected', 'Le C406 n’est pas connecté'),
+  );
   let isOn = false;
-  let line: Line | undefined;
   let receiver: FileReceiver | undefined;
 
-  const notify = (ch: MageneChannel, data: Uint8Array | number[], own = line) => {
+  const notify = (ch: MageneChannel, data: Uint8Array | number[], own = link.line()) => {
     if (own?.isOpen()) events.emit('MageneNotify', { ch, data: bytesToBase64(Uint8Array.from(data)) });
   };
   /** What the device says of itself a moment later. */
   const soon = (ms: number, work: () => void) => {
-    const own = line;
+    const own = link.line();
     phone().clock.after(ms, () => own?.isOpen() && work());
   };
   const grant = (packets: number) => notify('cc02', [0x40, 0x8c, 0, packets]);
@@ -147,7 +151,7 @@ export function createMagene(options: MageneOptions = {}): VirtualMagene {
     const size = mtu - 3 - 13;
     const count = Math.ceil(file.length / size);
     let sent = 0;
-    const own = line;
+    const own = link.line();
     const sendSome = () => {
       for (const end = Math.min(count, sent + FRAMES_AT_ONCE); sent < end; sent++) {
         const head = [...le32(id), ...le32(count - 1 - sent), 0, 0, ...le16(sent), 0];
@@ -190,20 +194,6 @@ export function createMagene(options: MageneOptions = {}): VirtualMagene {
     return null;
   }
 
-  const linked = <T>(operation: string, args: unknown[], work: () => T) => {
-    const own = line;
-    const run = control.run(operation, args, () => {
-      if (!own)
-        throw new CodedError(
-          'NOT_CONNECTED',
-          either('The C406 is not connected', 'Le C406 n’est pas connecté'),
-        );
-      own.check();
-      return work();
-    });
-    return own ? own.during(run) : run;
-  };
-
   async function scan(durationMs: number) {
     const { clock } = phone();
     const end = clock.now() + durationMs;
@@ -224,25 +214,24 @@ export function createMagene(options: MageneOptions = {}): VirtualMagene {
             await sleep(phone().clock, 1500);
             throw new CodedError('UNREACHABLE', either('The C406 does not answer', 'Le C406 ne répond pas'));
           }
-          line = openLine();
+          link.plugIn();
           onChange();
           return { mtu };
         }),
       disconnect: () =>
         control.run('disconnect', [], () => {
-          line?.end('The link was closed');
-          line = undefined;
+          link.unplug('The link was closed');
           onChange();
         }),
-      getMtu: () => linked('getMtu', [], () => mtu),
+      getMtu: () => link.call('getMtu', [], () => mtu),
       write: (channel, base64, withResponse) =>
-        linked('write', [channel, base64, withResponse], () => {
+        link.call('write', [channel, base64, withResponse], () => {
           const bytes = base64ToBytes(base64);
           if (channel === 'cc02') takeCommand(bytes);
           else takePacket(bytes);
         }),
       read: (uuid) =>
-        linked('read', [uuid], () => {
+        link.call('read', [uuid], () => {
           const id = /^0000([0-9a-f]{4})-0000-1000-8000-00805f9b34fb$/.exec(uuid)?.[1] ?? '';
           if (id === '2a19') return bytesToBase64(Uint8Array.of(76));
           const text = texts[id];
@@ -255,11 +244,10 @@ export function createMagene(options: MageneOptions = {}): VirtualMagene {
     },
     switchOff() {
       isOn = false;
-      line?.end(either('The link to the C406 was lost', 'La liaison avec le C406 a été perdue'));
-      line = undefined;
+      link.unplug(either('The link to the C406 was lost', 'La liaison avec le C406 a été perdue'));
     },
     isOn: () => isOn,
-    isLinked: () => line !== undefined,
+    isLinked: link.isPlugged,
     record(sport) {
       const { rides } = memory;
       rides.push(newLog(sport, FIRST_SEED + rides.length, phone().clock.now(), rides));
