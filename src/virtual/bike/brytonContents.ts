@@ -1,3 +1,4 @@
+import { viewOf } from '../../base/bytes.ts';
 import { type DeskContent, deskIntensities } from '../deskContents.ts';
 import { checksum } from '../generator/fitFile.ts';
 
@@ -8,8 +9,8 @@ export function routeOf(name: string, files: ReadonlyMap<string, Uint8Array>): D
   const summary = files.get(`Tracks/${name}.smy`);
   if (!track?.length || summary?.length !== 60 || files.get(`Tracks/${name}.tinfo`)?.length !== 0)
     return null;
-  const points = new DataView(track.buffer, track.byteOffset);
-  const told = new DataView(summary.buffer, summary.byteOffset);
+  const points = viewOf(track);
+  const told = viewOf(summary);
   const line = Array.from({ length: track.length / 16 }, (_, i) => ({
     lat: points.getInt32(i * 16, true) / 1e6,
     lon: points.getInt32(i * 16 + 4, true) / 1e6,
@@ -25,7 +26,7 @@ type Message = Map<number, number | string>;
 
 /** The messages of a small FIT file by their global numbers; none when a checksum is wrong. */
 function messagesOf(bytes: Uint8Array): [global: number, message: Message][] {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+  const view = viewOf(bytes);
   if (checksum(bytes) !== 0 || checksum(bytes.subarray(0, 14)) !== 0) return [];
   const forms = new Map<number, { global: number; fields: [number, number, number][] }>();
   const messages: [number, Message][] = [];

@@ -1,3 +1,4 @@
+import { viewOf } from '../../base/bytes.ts';
 import { seeded } from '../generator/random.ts';
 
 /** The files with which an Aero 60 leaves its maker, and what it reads out of those that it is given. */
@@ -27,7 +28,7 @@ export interface RiderLimits {
 }
 
 export function limitsOf(profile: Uint8Array): RiderLimits {
-  const view = new DataView(profile.buffer, profile.byteOffset);
+  const view = viewOf(profile);
   const at = (offset: number) => view.getUint16(offset, true);
   return { ftp: at(3349), maxHr: at(2338), isSound: at(2338) === at(3259) && at(2340) === at(3289) };
 }

@@ -1,3 +1,4 @@
+import { viewOf } from '../../base/bytes.ts';
 import { type DeskRoute, type DeskWorkout, deskIntensities } from '../deskContents.ts';
 import { checksum } from '../generator/fitFile.ts';
 
@@ -20,7 +21,7 @@ export function receiveFile(header: Uint8Array): FileReceiver {
   return {
     count: () => packets.length,
     take(packet) {
-      const view = new DataView(packet.buffer, packet.byteOffset, packet.length);
+      const view = viewOf(packet);
       const isNext = packet.length >= 13 && view.getUint16(10, true) === packets.length + 1;
       const isSound = isNext && view.getUint32(0) === 0xa55a5aa5 && view.getUint8(12) === packet.length - 13;
       if (!isSound) return REFUSALS.badPacket;
@@ -30,13 +31,13 @@ export function receiveFile(header: Uint8Array): FileReceiver {
     finish() {
       const [first] = packets;
       if (!first) return REFUSALS.missingPackets;
-      const told = new DataView(first.buffer, first.byteOffset);
+      const told = viewOf(first);
       const file = Uint8Array.from(packets.flatMap((packet) => [...packet.subarray(13)]));
       if (told.getUint16(8, true) !== packets.length || told.getUint32(4, true) !== file.length) {
         return REFUSALS.missingPackets;
       }
       const isRoute = header[1] === ROUTE;
-      const head = new DataView(header.buffer, header.byteOffset, header.length);
+      const head = viewOf(header);
       if (head.getUint16(isRoute ? 11 : 12, true) !== checksum(file)) return REFUSALS.wrongChecksum;
       try {
         const sentBytes = packets.reduce((sum, { length }) => sum + length, 0);
@@ -93,7 +94,7 @@ const placeOf = (point: Fields) => ({
 });
 
 function readRoute(head: DataView, file: Uint8Array, sentBytes: number): DeskRoute {
-  const view = new DataView(file.buffer, file.byteOffset, file.length);
+  const view = viewOf(file);
   const line: { lat: number; lon: number }[] = [];
   let at = 0;
   const next = () => {

@@ -1,3 +1,4 @@
+import { extremes, mean, sumOf } from '../../base/lists.ts';
 import type { GeneratedActivity, Sample } from './activities.ts';
 
 export interface Totals {
@@ -24,10 +25,7 @@ export function totalsOf({ samples, startMs, endMs }: GeneratedActivity, from = 
   const part = samples.filter(({ timeMs }) => timeMs >= from && timeMs < to);
   const present = (key: keyof Sample) =>
     part.map((sample) => sample[key]).filter((value): value is number => value !== null);
-  const mean = (values: number[]) =>
-    values.length ? values.reduce((sum, value) => sum + value, 0) / values.length : null;
-  const highest = (values: number[]) =>
-    values.length ? values.reduce((best, value) => Math.max(best, value), values[0]!) : null;
+  const highest = (values: number[]) => extremes(values)?.[1] ?? null;
 
   const heart = present('heartRate');
   const cadence = present('cadence').filter((value) => value > 0);
@@ -40,7 +38,7 @@ export function totalsOf({ samples, startMs, endMs }: GeneratedActivity, from = 
     if (rise > 0) ascentM += rise;
     else descentM -= rise;
   }
-  const distanceM = speed.reduce((sum, value) => sum + value, 0);
+  const distanceM = sumOf(speed);
   return {
     elapsedS: (to - from) / 1000,
     timerS: part.length,

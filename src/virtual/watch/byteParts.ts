@@ -1,4 +1,4 @@
-import { concat } from '../../base/bytes.ts';
+import { concat, le16, le32 } from '../../base/bytes.ts';
 
 const utf8 = new TextEncoder();
 
@@ -6,6 +6,15 @@ export function f32(value: number): Uint8Array {
   const bytes = new Uint8Array(4);
   new DataView(bytes.buffer).setFloat32(0, value, true);
   return bytes;
+}
+
+/** Degrees, as whole ten-millionths. */
+export const e7 = (degrees: number) => le32(Math.round(degrees * 1e7));
+
+/** The year takes two bytes, and month, day, hour, minute and second one each. */
+export function utcBytes(ms: number): number[] {
+  const [year = 0, ...rest] = new Date(ms).toISOString().split(/\D/).map(Number);
+  return [...le16(year), ...rest.slice(0, 5)];
 }
 
 export const textBytes = (text: string) => utf8.encode(text);

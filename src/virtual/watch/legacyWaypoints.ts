@@ -1,5 +1,5 @@
-import { concat, le16, le32 } from '../../base/bytes.ts';
-import { latinField } from './byteParts.ts';
+import { concat, viewOf } from '../../base/bytes.ts';
+import { e7, latinField, utcBytes } from './byteParts.ts';
 
 const RECORD = 48;
 
@@ -11,27 +11,19 @@ export function legacyWaypoint(
   type: number,
   madeMs: number,
 ) {
-  const made = new Date(madeMs);
   return concat(
     latinField(name, 16, 15),
     new Uint8Array(16),
-    le32(Math.round(latitude * 1e7)),
-    le32(Math.round(longitude * 1e7)),
+    e7(latitude),
+    e7(longitude),
     [type],
-    le16(made.getUTCFullYear()),
-    [
-      made.getUTCMonth() + 1,
-      made.getUTCDate(),
-      made.getUTCHours(),
-      made.getUTCMinutes(),
-      made.getUTCSeconds(),
-    ],
+    utcBytes(madeMs),
   );
 }
 
 /** The list as the watch's link tells it. */
 export function legacyNavigation(image: Uint8Array): string {
-  const view = new DataView(image.buffer, image.byteOffset, image.length);
+  const view = viewOf(image);
   const text = (at: number) => {
     const bytes = image.subarray(at, at + 16);
     const end = bytes.indexOf(0);

@@ -1,6 +1,6 @@
 import { concat, le16, le32 } from '../../base/bytes.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { utf8Field } from './byteParts.ts';
+import { e7, utf8Field } from './byteParts.ts';
 import { ROUTES, WAYPOINTS } from './models.ts';
 
 const EARTH_M = 20001600 / Math.PI;
@@ -9,7 +9,6 @@ const POINTS_AT = 2632;
 const NO_ALTITUDE = 30000;
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
-const e7 = (degrees: number) => le32(Math.round(degrees * 1e7));
 const whole = (value: number) => Math.max(0, Math.round(value));
 /** The watch's names end after 15 bytes. */
 const storedName = (name: string) => utf8Field(name, 16, 15);

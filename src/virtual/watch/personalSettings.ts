@@ -1,3 +1,5 @@
+import { viewOf } from '../../base/bytes.ts';
+
 /** First generation: place and width of each setting in the watch's block. */
 const places: Record<string, readonly [offset: number, width: 1 | 2, initial: number]> = {
   button_lock_sport_mode: [1, 1, 1],
@@ -40,7 +42,7 @@ export function writePersonal(
 ): string | null {
   const found = Object.entries(places).find(([, place]) => place[0] === offset && place[1] === width);
   if (!found) return null;
-  const view = new DataView(block.buffer, block.byteOffset);
+  const view = viewOf(block);
   const before = width === 2 ? view.getUint16(offset, true) : view.getUint8(offset);
   if (width === 2) view.setUint16(offset, value, true);
   else view.setUint8(offset, value);
@@ -49,7 +51,7 @@ export function writePersonal(
 }
 
 export function personalSettingsText(block: Uint8Array): string {
-  const view = new DataView(block.buffer, block.byteOffset);
+  const view = viewOf(block);
   const values = Object.entries(places).map(([name, [offset, width]]) => [
     name,
     width === 2 ? view.getUint16(offset, true) : view.getUint8(offset),

@@ -1,5 +1,5 @@
 import { concat, le32 } from '../../base/bytes.ts';
-import { textZ } from './byteParts.ts';
+import { e7, textZ } from './byteParts.ts';
 import { decodeSbem, encodeSbem, entry } from './sbem.ts';
 
 const POI = 85;
@@ -8,7 +8,6 @@ export const MOST_POIS = 250;
 
 /** The list with one more place. A name that is too long leaves an empty entry, as the watch does it. */
 export function withPoi(image: Uint8Array, name: string, latitude: number, longitude: number, type: number) {
-  const e7 = (degrees: number) => le32(Math.round(degrees * 1e7));
   const payload = concat(
     textZ(name),
     textZ(''),

@@ -1,4 +1,4 @@
-import { concat, le16, le32, u16 } from '../../base/bytes.ts';
+import { concat, le16, le32, u16, viewOf } from '../../base/bytes.ts';
 import { f32, textBytes, textZ } from './byteParts.ts';
 
 /** Programs that a watch runs as apps, as a compiler makes them. */
@@ -71,7 +71,7 @@ export interface RuleFacts {
 
 /** What the watch makes of a program; null when it can't run it. */
 export function readRule(program: Uint8Array): RuleFacts | null {
-  const view = new DataView(program.buffer, program.byteOffset, program.byteLength);
+  const view = viewOf(program);
   const spelled = textBytes('IAMRULE');
   if (program.length < TABLE_AT || !spelled.every((byte, i) => program[i] === byte)) return null;
   // The step's number and their count are pushed before the call that loads the step.

@@ -1,4 +1,4 @@
-import { concat, le16, le32 } from '../../base/bytes.ts';
+import { concat, le16, le32, viewOf } from '../../base/bytes.ts';
 import { textBytes } from './byteParts.ts';
 
 /** What the watch's answers carry before the container. */
@@ -34,7 +34,7 @@ export function encodeSbem(entries: readonly SbemEntry[]): Uint8Array {
 export function decodeSbem(bytes: Uint8Array): SbemEntry[] | null {
   const start = findMagic(bytes);
   if (start < 0) return null;
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+  const view = viewOf(bytes);
   const entries: SbemEntry[] = [];
   let at = start + MAGIC.length;
   while (at < bytes.length) {

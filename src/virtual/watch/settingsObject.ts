@@ -1,5 +1,5 @@
-import { le16, le32 } from '../../base/bytes.ts';
-import { f32, textBytes } from './byteParts.ts';
+import { le16, le32, viewOf } from '../../base/bytes.ts';
+import { e7, f32, textBytes } from './byteParts.ts';
 import type { WatchModel } from './models.ts';
 import { decodeSbem, encodeSbem, entry, type SbemEntry } from './sbem.ts';
 
@@ -68,7 +68,7 @@ const dedozevSettings: readonly (readonly [name: string, id: number, content: Co
   ['Backlight brightness', 17, [70]],
   ['Storm alarm', 23, [1]],
   ['Dark display', 39, [0]],
-  ['Home', 54, [...le32(Math.round(45.899 * 1e7)), ...le32(Math.round(6.129 * 1e7))]],
+  ['Home', 54, [...e7(45.899), ...e7(6.129)]],
   ['', 61, le32(1)],
 ];
 
@@ -119,7 +119,7 @@ export function changedSettings(model: WatchModel, before: Uint8Array, after: Ui
 
 /** The length of a content tells what it is. */
 function shown(payload: SbemEntry['payload']): string {
-  const view = new DataView(payload.buffer, payload.byteOffset, payload.length);
+  const view = viewOf(payload);
   switch (payload.length) {
     case 1:
       return String(view.getUint8(0));

@@ -1,7 +1,7 @@
 import { concat, le16, le32 } from '../../base/bytes.ts';
 import { seeded } from '../generator/random.ts';
 import { totalsOf } from '../generator/totals.ts';
-import { f32, textBytes, textZ } from './byteParts.ts';
+import { e7, f32, textBytes, textZ, utcBytes } from './byteParts.ts';
 import { encodeSbem, entry } from './sbem.ts';
 import { activityOf, type WatchLog } from './watchLogs.ts';
 
@@ -86,8 +86,8 @@ export function encodeDeviceLog(name: string, serial: string, log: WatchLog | un
     .map(({ timeMs, latitude, longitude }) =>
       concat(
         le32(0),
-        le32(Math.round(longitude! * 1e7)),
-        le32(Math.round(latitude! * 1e7)),
+        e7(longitude!),
+        e7(latitude!),
         le32(timeMs - log!.startMs),
         textZ(new Date(timeMs).toISOString().replace('.000', '')),
       ),
@@ -104,16 +104,8 @@ export function trackRecords(log: WatchLog): Uint8Array {
     .samples.filter(
       (sample, i) => i % 60 === 0 && sample.latitude !== null && sample.timeMs >= firstFixMs(log),
     )
-    .map(({ timeMs, latitude, longitude, altitudeM }) => {
-      const time = new Date(timeMs);
-      return concat(
-        le32(Math.round(latitude! * 1e7)),
-        le32(Math.round(longitude! * 1e7)),
-        le32(1000 + Math.round(altitudeM ?? 0)),
-        le16(time.getUTCFullYear()),
-        [time.getUTCMonth() + 1, time.getUTCDate(), time.getUTCHours(), time.getUTCMinutes()],
-        [time.getUTCSeconds(), 0],
-      );
-    });
+    .map(({ timeMs, latitude, longitude, altitudeM }) =>
+      concat(e7(latitude!), e7(longitude!), le32(1000 + Math.round(altitudeM ?? 0)), utcBytes(timeMs), [0]),
+    );
   return concat(...records);
 }
