@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { showError } from '../../app/errors.ts';
-import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { CheckRow } from '../../app/kit/CheckRow.tsx';
-import { Stack } from '../../app/kit/layout.tsx';
+import { Row, Stack } from '../../app/kit/layout.tsx';
+import { TitledSheet } from '../../app/kit/TitledSheet.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { t } from '../../app/texts/texts.ts';
@@ -63,10 +63,7 @@ export function GearPicker({ visible, activityId, distanceM, timeS, date, onClos
   };
 
   return (
-    <BottomSheet visible={visible} label={t.gearPickTitle} onClose={onClose}>
-      <Words as="heading" level={2} style={styles.title}>
-        {t.gearPickTitle}
-      </Words>
+    <TitledSheet visible={visible} title={t.gearPickTitle} onClose={onClose}>
       <ScrollView style={{ maxHeight: Math.min(420, height * 0.85 - REST_OF_SHEET) }}>
         {gear?.length === 0 && (
           <Stack>
@@ -87,7 +84,7 @@ export function GearPicker({ visible, activityId, distanceM, timeS, date, onClos
           if (!ofKind.length) return null;
           return (
             <View key={type} role="group" aria-label={label}>
-              <Words as="small" tone="muted" style={styles.kind}>
+              <Words as="caption" tone="muted" style={styles.kind}>
                 {label}
               </Words>
               {ofKind.map(({ id, name }) => (
@@ -102,7 +99,7 @@ export function GearPicker({ visible, activityId, distanceM, timeS, date, onClos
           );
         })}
       </ScrollView>
-      <View style={styles.buttons}>
+      <Row gap={0} spread>
         <Button
           label={t.gearPickClear}
           variant="text"
@@ -112,18 +109,11 @@ export function GearPicker({ visible, activityId, distanceM, timeS, date, onClos
           onPress={() => clear().catch(showError)}
         />
         <Button label={t.close} variant="text" tone="primary" grow={false} onPress={onClose} />
-      </View>
-    </BottomSheet>
+      </Row>
+    </TitledSheet>
   );
 }
 
 const styles = StyleSheet.create({
-  title: { marginBottom: 8 },
-  kind: {
-    fontWeight: '700',
-    paddingTop: 10,
-    paddingBottom: 4,
-    paddingHorizontal: 10,
-  },
-  buttons: { flexDirection: 'row', justifyContent: 'space-between', marginTop: 12 },
+  kind: { paddingTop: 10, paddingBottom: 4, paddingHorizontal: 10 },
 });
