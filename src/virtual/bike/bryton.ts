@@ -6,13 +6,13 @@ import type { BrytonUsbModule } from '../../phone/modules/brytonUsb.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
 import { createCable } from '../cable.ts';
-import { type CallControl, createCallRunner } from '../callControl.ts';
+import { createCallRunner } from '../callControl.ts';
 import type { DeskContent } from '../deskContents.ts';
 import type { SportKind } from '../generator/activities.ts';
 import { toFit } from '../generator/encodeFit.ts';
 import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
 import { routeOf, workoutOf } from './brytonContents.ts';
-import { gridFile, limitsOf, profileFile, type RiderLimits, shownScreens } from './brytonFiles.ts';
+import { gridFile, limitsOf, profileFile, shownScreens } from './brytonFiles.ts';
 
 /** All that outlives a restart; files as base64. */
 export interface BrytonState {
@@ -20,25 +20,7 @@ export interface BrytonState {
   files: Record<string, string>;
 }
 
-export interface VirtualBryton {
-  module: BrytonUsbModule;
-  control: CallControl;
-  plugIn(): void;
-  unplug(): void;
-  isPlugged(): boolean;
-  /** Whether the phone's user lets the app use it. */
-  setGranted(on: boolean): void;
-  isGranted(): boolean;
-  /** From now on it takes no more than so many bytes. */
-  leaveRoom(bytes: number): void;
-  record(sport: SportKind): void;
-  rideCount(): number;
-  limits(): RiderLimits;
-  contents(): DeskContent[];
-  /** A file as it lies on the device. */
-  file(path: string): Uint8Array;
-  state: BrytonState;
-}
+export type VirtualBryton = ReturnType<typeof createBryton>;
 
 interface BrytonOptions {
   onChange?: () => void;
@@ -53,14 +35,14 @@ const GRID = 'System/Grid.ini';
 const FOLDERS = ['', 'System', 'System/Plan', 'System/Plan/Cycling', 'Tracks'];
 const FIRST_SEED = 900;
 
-export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptions = {}): VirtualBryton {
+export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptions = {}) {
   const control = createCallRunner(delayMs);
   const cable = createCable(
     control,
     'BRYTON_NOT_FOUND',
     either('No Bryton is attached', 'Aucun Bryton n’est branché'),
   );
-  const state = kept ?? {
+  const state: BrytonState = kept ?? {
     rides: [6, 3, 1].map((daysAgo, i) =>
       newLog('ride', FIRST_SEED + i, phone().clock.now() - daysAgo * DAY_MS),
     ),
@@ -97,71 +79,71 @@ export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptio
       .filter((path) => folderOf(path) === folder)
       .map(nameOf);
 
+  const module: BrytonUsbModule = {
+    detect: () =>
+      control.run('detect', [], () => ({
+        plugged: cable.isPlugged(),
+        granted: granted && cable.isPlugged(),
+      })),
+    connect: () => onDevice('connect', [], () => ({ name: 'Aero 60' })),
+    disconnect: () => control.run('disconnect', [], () => {}),
+    listDir: (path) =>
+      onDevice('listDir', [path], () => {
+        if (!FOLDERS.includes(path)) throw missing(path);
+        const folders = FOLDERS.filter((folder) => folder && folderOf(folder) === path).map(nameOf);
+        return [...folders, ...namesIn(path), ...(path ? [] : state.rides.map(fileName))];
+      }),
+    readFile: (path) => onDevice('readFile', [path], () => read(path)),
+    writeFile: (path, base64) =>
+      onDevice('writeFile', [path, base64], () => {
+        if (!FOLDERS.includes(folderOf(path))) throw missing(folderOf(path));
+        if (!isFileName(nameOf(path))) {
+          throw new CodedError(
+            'BRYTON_BAD_NAME',
+            either(`No file can be named ${nameOf(path)}`, `Aucun fichier ne peut s’appeler ${nameOf(path)}`),
+          );
+        }
+        const more = base64ToBytes(base64).length - base64ToBytes(state.files[path] ?? '').length;
+        if (more > room) {
+          throw new CodedError(
+            'BRYTON_FULL',
+            either('The device has no room left.', 'L’appareil n’a plus de place.'),
+          );
+        }
+        room -= more;
+        state.files[path] = bytesToBase64(base64ToBytes(base64));
+        onChange();
+      }),
+    removeFile: (path) =>
+      onDevice('removeFile', [path], () => {
+        room += base64ToBytes(read(path)).length;
+        delete state.files[path];
+        onChange();
+      }),
+  };
   return {
     control,
-    module: {
-      detect: () =>
-        control.run('detect', [], () => ({
-          plugged: cable.isPlugged(),
-          granted: granted && cable.isPlugged(),
-        })),
-      connect: () => onDevice('connect', [], () => ({ name: 'Aero 60' })),
-      disconnect: () => control.run('disconnect', [], () => {}),
-      listDir: (path) =>
-        onDevice('listDir', [path], () => {
-          if (!FOLDERS.includes(path)) throw missing(path);
-          const folders = FOLDERS.filter((folder) => folder && folderOf(folder) === path).map(nameOf);
-          return [...folders, ...namesIn(path), ...(path ? [] : state.rides.map(fileName))];
-        }),
-      readFile: (path) => onDevice('readFile', [path], () => read(path)),
-      writeFile: (path, base64) =>
-        onDevice('writeFile', [path, base64], () => {
-          if (!FOLDERS.includes(folderOf(path))) throw missing(folderOf(path));
-          if (!isFileName(nameOf(path))) {
-            throw new CodedError(
-              'BRYTON_BAD_NAME',
-              either(
-                `No file can be named ${nameOf(path)}`,
-                `Aucun fichier ne peut s’appeler ${nameOf(path)}`,
-              ),
-            );
-          }
-          const more = base64ToBytes(base64).length - base64ToBytes(state.files[path] ?? '').length;
-          if (more > room) {
-            throw new CodedError(
-              'BRYTON_FULL',
-              either('The device has no room left.', 'L’appareil n’a plus de place.'),
-            );
-          }
-          room -= more;
-          state.files[path] = bytesToBase64(base64ToBytes(base64));
-          onChange();
-        }),
-      removeFile: (path) =>
-        onDevice('removeFile', [path], () => {
-          room += base64ToBytes(read(path)).length;
-          delete state.files[path];
-          onChange();
-        }),
-    },
+    module,
     plugIn: cable.plugIn,
     unplug: cable.unplug,
     isPlugged: cable.isPlugged,
-    setGranted(on) {
+    /** Whether the phone's user lets the app use it. */
+    setGranted(on: boolean) {
       granted = on;
     },
     isGranted: () => granted,
-    leaveRoom(bytes) {
+    /** From now on it takes no more than so many bytes. */
+    leaveRoom(bytes: number) {
       room = bytes;
     },
-    record(sport) {
+    record(sport: SportKind) {
       const { rides } = state;
       rides.push(newLog(sport, FIRST_SEED + rides.length, phone().clock.now(), rides));
       onChange();
     },
     rideCount: () => state.rides.length,
     limits: () => limitsOf(base64ToBytes(read(PROFILE))),
-    contents() {
+    contents(): DeskContent[] {
       const files = new Map(
         Object.entries(state.files).map(([path, base64]) => [path, base64ToBytes(base64)]),
       );
@@ -173,7 +155,8 @@ export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptio
         ...workouts.map((name) => workoutOf(files.get(`System/Plan/Cycling/${name}`)!)),
       ].filter((content) => content !== null);
     },
-    file: (path) => base64ToBytes(read(path)),
+    /** A file as it lies on the device. */
+    file: (path: string) => base64ToBytes(read(path)),
     state,
   };
 }

@@ -6,7 +6,7 @@ import type { MageneBleModule, MageneChannel } from '../../phone/modules/mageneB
 import { CodedError, type ModuleEventsOf } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
 import { createCable } from '../cable.ts';
-import { type CallControl, createCallRunner } from '../callControl.ts';
+import { createCallRunner } from '../callControl.ts';
 import type { DeskContent, DeskWorkout } from '../deskContents.ts';
 import { createEvents, type EventSource } from '../events.ts';
 import type { SportKind } from '../generator/activities.ts';
@@ -16,20 +16,7 @@ import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
 import { type FileReceiver, receiveFile } from './mageneFiles.ts';
 import { freshMemory, isSettingsBlock, type MageneMemory, pagesOf } from './mageneMemory.ts';
 
-export interface VirtualMagene {
-  module: MageneBleModule;
-  control: CallControl;
-  address: string;
-  /** Near and awake. */
-  switchOn(): void;
-  /** Ends the link, if there is one. */
-  switchOff(): void;
-  isOn(): boolean;
-  isLinked(): boolean;
-  record(sport: SportKind): void;
-  memory: MageneMemory;
-  contents(): DeskContent[];
-}
+export type VirtualMagene = ReturnType<typeof createMagene>;
 
 export interface MageneOptions {
   events?: EventSource<ModuleEventsOf<'MageneBle'>>;
@@ -62,7 +49,7 @@ const nameOf = ({ title }: DeskWorkout) => title.replace(/, TSS [\d.]+$/, '');
 
 export const rideId = ({ startMs }: WatchLog): number => startMs / 1000;
 
-export function createMagene(options: MageneOptions = {}): VirtualMagene {
+export function createMagene(options: MageneOptions = {}) {
   const { events = createEvents(), onChange = () => {}, mtu = 247, credits = 'steady' } = options;
   const control = createCallRunner(options.delayMs);
   const memory =
@@ -201,44 +188,46 @@ export function createMagene(options: MageneOptions = {}): VirtualMagene {
     return isOn ? [{ address, name: 'C406-0123' }] : [];
   }
 
+  const module: MageneBleModule = {
+    on: events.on,
+    scan: (durationMs) => control.run('scan', [durationMs], () => scan(durationMs)),
+    connect: (to) =>
+      control.run('connect', [to], async () => {
+        if (!isOn || to !== address) {
+          await sleep(phone().clock, 1500);
+          throw new CodedError('UNREACHABLE', either('The C406 does not answer', 'Le C406 ne répond pas'));
+        }
+        link.plugIn();
+        onChange();
+        return { mtu };
+      }),
+    disconnect: () =>
+      control.run('disconnect', [], () => {
+        link.unplug('The link was closed');
+        onChange();
+      }),
+    getMtu: () => link.call('getMtu', [], () => mtu),
+    write: (channel, base64, withResponse) =>
+      link.call('write', [channel, base64, withResponse], () => {
+        const bytes = base64ToBytes(base64);
+        if (channel === 'cc02') takeCommand(bytes);
+        else takePacket(bytes);
+      }),
+    read: (uuid) =>
+      link.call('read', [uuid], () => {
+        const id = /^0000([0-9a-f]{4})-0000-1000-8000-00805f9b34fb$/.exec(uuid)?.[1] ?? '';
+        if (id === '2a19') return bytesToBase64(Uint8Array.of(76));
+        const text = texts[id];
+        if (!text) throw new CodedError('NO_CHARACTERISTIC', `There is no characteristic ${uuid}`);
+        return bytesToBase64(textZ(text));
+      }),
+  };
   return {
     control,
     address,
     memory,
-    module: {
-      on: events.on,
-      scan: (durationMs) => control.run('scan', [durationMs], () => scan(durationMs)),
-      connect: (to) =>
-        control.run('connect', [to], async () => {
-          if (!isOn || to !== address) {
-            await sleep(phone().clock, 1500);
-            throw new CodedError('UNREACHABLE', either('The C406 does not answer', 'Le C406 ne répond pas'));
-          }
-          link.plugIn();
-          onChange();
-          return { mtu };
-        }),
-      disconnect: () =>
-        control.run('disconnect', [], () => {
-          link.unplug('The link was closed');
-          onChange();
-        }),
-      getMtu: () => link.call('getMtu', [], () => mtu),
-      write: (channel, base64, withResponse) =>
-        link.call('write', [channel, base64, withResponse], () => {
-          const bytes = base64ToBytes(base64);
-          if (channel === 'cc02') takeCommand(bytes);
-          else takePacket(bytes);
-        }),
-      read: (uuid) =>
-        link.call('read', [uuid], () => {
-          const id = /^0000([0-9a-f]{4})-0000-1000-8000-00805f9b34fb$/.exec(uuid)?.[1] ?? '';
-          if (id === '2a19') return bytesToBase64(Uint8Array.of(76));
-          const text = texts[id];
-          if (!text) throw new CodedError('NO_CHARACTERISTIC', `There is no characteristic ${uuid}`);
-          return bytesToBase64(textZ(text));
-        }),
-    },
+    module,
+    /** Near and awake. */
     switchOn() {
       isOn = true;
     },
@@ -248,12 +237,12 @@ export function createMagene(options: MageneOptions = {}): VirtualMagene {
     },
     isOn: () => isOn,
     isLinked: link.isPlugged,
-    record(sport) {
+    record(sport: SportKind) {
       const { rides } = memory;
       rides.push(newLog(sport, FIRST_SEED + rides.length, phone().clock.now(), rides));
       onChange();
     },
-    contents: () => [
+    contents: (): DeskContent[] => [
       { kind: 'screens', maker: 'magene', screens: pagesOf(memory.pages) ?? [] },
       ...(memory.route ? [memory.route] : []),
       ...memory.workouts,

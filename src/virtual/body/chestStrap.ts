@@ -3,19 +3,12 @@ import { sleep } from '../../phone/clock.ts';
 import type { HrStrapModule } from '../../phone/modules/hrStrap.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
-import { type CallControl, createCallRunner } from '../callControl.ts';
+import { createCallRunner } from '../callControl.ts';
 import { type Random, seeded } from '../generator/random.ts';
 import { restingBeats } from './restingBeats.ts';
 
-export interface ChestStrap {
-  module: HrStrapModule;
-  control: CallControl;
-  wear(on: boolean): void;
-  isWorn(): boolean;
-}
-
 /** With `haste`, a measurement takes that much less time than it tells. */
-export function createChestStrap({ haste = 1 } = {}): ChestStrap {
+export function createChestStrap({ haste = 1 } = {}) {
   const control = createCallRunner();
   let worn = false;
   let measurements = 0;
@@ -37,20 +30,21 @@ export function createChestStrap({ haste = 1 } = {}): ChestStrap {
     return { rrMs, mac: 'D0:39:72:A1:5C:08', name: 'HW9 24061' };
   };
 
+  const module: HrStrapModule = {
+    measure: (seconds, device) =>
+      control.run('measure', [seconds, device], () => {
+        if (!worn)
+          throw new CodedError(
+            'STRAP_NOT_FOUND',
+            either('No heart-rate strap found', 'Aucune ceinture cardio trouvée'),
+          );
+        return measure(seconds);
+      }),
+  };
   return {
     control,
-    module: {
-      measure: (seconds, device) =>
-        control.run('measure', [seconds, device], () => {
-          if (!worn)
-            throw new CodedError(
-              'STRAP_NOT_FOUND',
-              either('No heart-rate strap found', 'Aucune ceinture cardio trouvée'),
-            );
-          return measure(seconds);
-        }),
-    },
-    wear(on) {
+    module,
+    wear(on: boolean) {
       worn = on;
     },
     isWorn: () => worn,

@@ -4,25 +4,12 @@ import type { GarminMtpModule } from '../../phone/modules/garminMtp.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
 import { phone } from '../../phone/phone.ts';
 import { createCable } from '../cable.ts';
-import { type CallControl, createCallRunner } from '../callControl.ts';
+import { createCallRunner } from '../callControl.ts';
 import type { SportKind } from '../generator/activities.ts';
 import { toFit } from '../generator/encodeFit.ts';
 import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
 
-/** A watch whose activity files the phone copies. */
-export interface MtpWatch {
-  module: GarminMtpModule;
-  control: CallControl;
-  plugIn(): void;
-  unplug(): void;
-  isPlugged(): boolean;
-  fileCount(): number;
-  record(sport: SportKind): void;
-  /** All that outlives a restart. */
-  state: WatchLog[];
-}
-
-export interface MtpWatchOptions {
+interface MtpWatchOptions {
   onChange?: () => void;
   kept?: WatchLog[] | null;
 }
@@ -31,7 +18,8 @@ const maker = { manufacturer: 1, product: 3290, serial: 3312907744 };
 /** Two of them indoors, and so without a track. */
 const usualSports: readonly SportKind[] = ['ride', 'run', 'poolSwim', 'run', 'trailRun', 'indoorRide'];
 
-export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = {}): MtpWatch {
+/** A watch whose activity files the phone copies. */
+export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = {}) {
   const control = createCallRunner();
   const nowMs = phone().clock.now();
   const logs =
@@ -43,39 +31,41 @@ export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = 
     either('No Garmin watch is attached', 'Aucune montre Garmin n’est branchée'),
   );
 
+  const module: GarminMtpModule = {
+    list: (limit) =>
+      cable.call('list', [limit], () =>
+        logs
+          .map((log, i) => ({ handle: i + 1, name: fileName(log) }))
+          .reverse()
+          .slice(0, limit),
+      ),
+    copy: (handle, name) =>
+      cable.call('copy', [handle, name], async () => {
+        const log = logs[handle - 1];
+        if (!log)
+          throw new CodedError(
+            'MTP_NO_FILE',
+            either(`The watch has no file ${name}`, `La montre n’a pas de fichier ${name}`),
+          );
+        const { files } = phone();
+        const path = `${files.caches}/${name.split('/').at(-1)}`;
+        await files.writeBytes(path, toFit(activityOf(log), maker));
+        return path;
+      }),
+    close: () => control.run('close', [], () => {}),
+  };
   return {
     control,
-    module: {
-      list: (limit) =>
-        cable.call('list', [limit], () =>
-          logs
-            .map((log, i) => ({ handle: i + 1, name: fileName(log) }))
-            .reverse()
-            .slice(0, limit),
-        ),
-      copy: (handle, name) =>
-        cable.call('copy', [handle, name], async () => {
-          const log = logs[handle - 1];
-          if (!log)
-            throw new CodedError(
-              'MTP_NO_FILE',
-              either(`The watch has no file ${name}`, `La montre n’a pas de fichier ${name}`),
-            );
-          const { files } = phone();
-          const path = `${files.caches}/${name.split('/').at(-1)}`;
-          await files.writeBytes(path, toFit(activityOf(log), maker));
-          return path;
-        }),
-      close: () => control.run('close', [], () => {}),
-    },
+    module,
     plugIn: cable.plugIn,
     unplug: cable.unplug,
     isPlugged: cable.isPlugged,
     fileCount: () => logs.length,
-    record(sport) {
+    record(sport: SportKind) {
       logs.push(newLog(sport, 700 + logs.length, phone().clock.now(), logs));
       onChange();
     },
+    /** All that outlives a restart. */
     state: logs,
   };
 }
