@@ -1,4 +1,9 @@
-import type { SyncProgress } from '../../library/import/syncProgress.ts';
+import { messageOf } from '../../app/errors.ts';
+import {
+  type OnSyncProgress,
+  progressReporter,
+  type SyncProgress,
+} from '../../library/import/syncProgress.ts';
 import { type TakenRecording, takeRecording } from '../../library/import/takeRecording.ts';
 import { preference, textList } from '../../phone/preferences.ts';
 import { keepLatestRide, rideToLookAtAgain } from './latestRide.ts';
@@ -18,6 +23,24 @@ export interface RidesOnDevice {
 }
 
 type Progress = Omit<SyncProgress, 'phase'>;
+
+/** Answers how many rides were new. Failures are reported, not thrown. */
+export async function reportedImport(
+  onProgress: OnSyncProgress,
+  begun: SyncProgress['phase'],
+  work: (report: ReturnType<typeof progressReporter>) => Promise<Progress>,
+): Promise<number> {
+  const report = progressReporter(onProgress);
+  report(begun);
+  try {
+    const end = await work(report);
+    report('done', end);
+    return end.newCount;
+  } catch (error) {
+    report('error', { error: messageOf(error) });
+    return 0;
+  }
+}
 
 /** Ids of the rides that needn't be read again, whatever became of them. */
 const seenRides = preference('bikeImportSeen.v1', textList, []);

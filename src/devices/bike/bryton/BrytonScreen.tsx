@@ -7,7 +7,7 @@ import { Words } from '../../../app/kit/Words.tsx';
 import { asTyped } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import { useStore } from '../../../base/store.ts';
-import { ConnectingCard, FailedCard } from '../ConnectFaces.tsx';
+import { ConnectFace } from '../ConnectFace.tsx';
 import { ProfileCard } from '../ProfileCard.tsx';
 import { type BrytonEditor, createBrytonEditor } from './brytonEditor.ts';
 import { isBrytonUsbAvailable } from './brytonUsb.ts';
@@ -29,12 +29,12 @@ export function BrytonScreen() {
           </Words>
         </Card>
       )}
-      {phase === 'connecting' && (
-        <ConnectingCard text={either('Connecting to the Bryton over USB…', 'Connexion au Bryton par USB…')} />
-      )}
-      {phase === 'error' && (
-        <FailedCard
-          error={error}
+      {phase === 'ready' ? (
+        <Device editor={editor} />
+      ) : (
+        <ConnectFace
+          progress={either('Connecting to the Bryton over USB…', 'Connexion au Bryton par USB…')}
+          error={phase === 'error' ? error : null}
           hint={either(
             'Plug the Aero 60 into this device with a cable that carries data, then retry.',
             'Branchez l’Aero 60 à cet appareil avec un câble qui transmet les données, puis réessayez.',
@@ -42,7 +42,6 @@ export function BrytonScreen() {
           onRetry={editor.load}
         />
       )}
-      {phase === 'ready' && <Device editor={editor} />}
     </Page>
   );
 }

@@ -1,6 +1,5 @@
-import { messageOf } from '../../../app/errors.ts';
-import { type OnSyncProgress, progressReporter } from '../../../library/import/syncProgress.ts';
-import { importRides } from '../importRides.ts';
+import type { OnSyncProgress } from '../../../library/import/syncProgress.ts';
+import { importRides, reportedImport } from '../importRides.ts';
 import { connectBryton, isFitName, listFolder, readFile } from './brytonUsb.ts';
 
 const ROOT = '';
@@ -8,13 +7,9 @@ const ID_START = 'bryton_';
 
 export const brytonActivityId = (fileName: string): string => ID_START + fileName.replace(/\.fit$/i, '');
 
-/**
- * Brings the Aero 60's new rides into the library and answers how many there were. Failures are reported, not thrown.
- */
-export async function syncBrytonRides(onProgress: OnSyncProgress): Promise<number> {
-  const report = progressReporter(onProgress);
-  report('reading');
-  try {
+/** Brings the Aero 60's new rides into the library. */
+export const syncBrytonRides = (onProgress: OnSyncProgress): Promise<number> =>
+  reportedImport(onProgress, 'reading', async (report) => {
     await connectBryton();
     const names = (await listFolder(ROOT)).filter(isFitName).sort();
     const nameOf = new Map(names.map((name) => [brytonActivityId(name), name]));
@@ -23,16 +18,10 @@ export async function syncBrytonRides(onProgress: OnSyncProgress): Promise<numbe
       read: (id: string) => readRide(nameOf.get(id)!),
       creator: 'dravik (Bryton Aero 60)',
     };
-    const end = await importRides(rides, (progress) => {
+    return importRides(rides, (progress) => {
       if (progress.current < progress.total) report('writing', progress);
     });
-    report('done', end);
-    return end.newCount;
-  } catch (error) {
-    report('error', { error: messageOf(error) });
-    return 0;
-  }
-}
+  });
 
 /** One file may be left out till the next import, but not all that come after the cable was pulled. */
 const readRide = (name: string): Promise<Uint8Array | null> =>

@@ -7,7 +7,7 @@ import { Words } from '../../../app/kit/Words.tsx';
 import { asTyped } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import { useStore } from '../../../base/store.ts';
-import { ConnectingCard, FailedCard } from '../ConnectFaces.tsx';
+import { ConnectFace } from '../ConnectFace.tsx';
 import { ProfileCard } from '../ProfileCard.tsx';
 import { createMageneEditor, type MageneEditor } from './mageneEditor.ts';
 import { OutcomeLine } from './OutcomeLine.tsx';
@@ -35,18 +35,16 @@ export function MageneScreen() {
   }
   return (
     <Page>
-      {phase === 'loading' && (
-        <ConnectingCard
-          text={
+      {phase === 'ready' ? (
+        <Device editor={editor} />
+      ) : (
+        <ConnectFace
+          progress={
             isWaiting
               ? either('Another job is using the Magene…', 'Une autre tâche utilise le Magene…')
               : either('Connecting to the Magene over Bluetooth…', 'Connexion au Magene en Bluetooth…')
           }
-        />
-      )}
-      {phase === 'error' && (
-        <FailedCard
-          error={error}
+          error={phase === 'error' ? error : null}
           hint={either(
             'Wake the C406 (any button) and keep it close, then retry.',
             'Réveillez le C406 (n’importe quel bouton) et gardez-le tout près, puis réessayez.',
@@ -54,7 +52,6 @@ export function MageneScreen() {
           onRetry={editor.load}
         />
       )}
-      {phase === 'ready' && <Device editor={editor} />}
     </Page>
   );
 }

@@ -1,6 +1,5 @@
-import { messageOf } from '../../../app/errors.ts';
-import { type OnSyncProgress, progressReporter } from '../../../library/import/syncProgress.ts';
-import { importRides } from '../importRides.ts';
+import type { OnSyncProgress } from '../../../library/import/syncProgress.ts';
+import { importRides, reportedImport } from '../importRides.ts';
 import { withMagene } from './device.ts';
 import { downloadRide, rideList } from './rides.ts';
 import { getMtu } from './transport.ts';
@@ -10,31 +9,16 @@ const ID_START = 'c406_';
 const mageneActivityId = (rideId: number): string => ID_START + rideId;
 const rideIdOf = (activityId: string): number => Number(activityId.slice(ID_START.length));
 
-/**
- * Brings the C406's new rides into the library over one connection and answers how many there were. Failures are reported,
- * not thrown.
- */
-export async function syncMageneRides(address: string, onProgress: OnSyncProgress): Promise<number> {
-  const report = progressReporter(onProgress);
-  report('connecting');
-  try {
-    return await withMagene(address, async () => {
+/** Brings the C406's new rides into the library over one connection. */
+export const syncMageneRides = (address: string, onProgress: OnSyncProgress): Promise<number> =>
+  reportedImport(onProgress, 'connecting', (report) =>
+    withMagene(address, async () => {
       report('reading');
       const ids = (await rideList({ mustAnswer: true })).map(mageneActivityId);
-      const rides = {
-        ids,
-        read: readRide,
-        creator: 'dravik (Magene C406)',
-      };
-      const end = await importRides(rides, (progress) => report('writing', progress));
-      report('done', end);
-      return end.newCount;
-    });
-  } catch (error) {
-    report('error', { error: messageOf(error) });
-    return 0;
-  }
-}
+      const rides = { ids, read: readRide, creator: 'dravik (Magene C406)' };
+      return importRides(rides, (progress) => report('writing', progress));
+    }),
+  );
 
 async function readRide(id: string, knownSize?: number): Promise<Uint8Array | null> {
   const fit = await downloadRide(rideIdOf(id), { knownSize });
