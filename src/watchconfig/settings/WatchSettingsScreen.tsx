@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ActivityIndicator } from 'react-native';
+import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { Row } from '../../app/kit/layout.tsx';
@@ -9,7 +9,6 @@ import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { SwitchLine } from '../../app/kit/SwitchLine.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { noWatchText } from '../../devices/watch/connector.ts';
@@ -85,7 +84,6 @@ interface PartProps {
 }
 
 function Heading({ state: { read, phase, error, isWaiting, isMissing }, panel }: PartProps) {
-  const colors = useColors();
   const name = read?.deviceName;
   if (isMissing) {
     return <Section icon="watch" title={t.ambitSettingsSection} description={noWatchText()} />;
@@ -97,14 +95,7 @@ function Heading({ state: { read, phase, error, isWaiting, isMissing }, panel }:
       title={name ? t.ambitSettingsTitle(name) : t.ambitSettingsSection}
       description={read ? aboutText(read) : undefined}
     >
-      {!!progress && (
-        <Row>
-          <ActivityIndicator size="small" color={colors.primary} />
-          <Words tone="muted" live>
-            {progress}
-          </Words>
-        </Row>
-      )}
+      {!!progress && <BusyLine text={progress} />}
       {!!error && (
         <>
           <StatusLine tone="alert" text={error} />
