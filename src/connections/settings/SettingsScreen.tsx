@@ -38,8 +38,7 @@ import { MapsSection } from './sections/MapsSection.tsx';
 import { TestingSection } from './sections/TestingSection.tsx';
 import { WeatherSection } from './sections/WeatherSection.tsx';
 
-/** The sections that the app has; `COLLAPSIBLE_SECTION_IDS` tells their places. */
-const SECTIONS: Partial<Record<SectionId, ComponentType<SectionFrame>>> = {
+const SECTIONS: Record<SectionId, ComponentType<SectionFrame>> = {
   activities: ActivitiesSection,
   health: HealthSection,
   maps: MapsSection,
@@ -66,10 +65,7 @@ function useShownSections() {
     testing: reachesWatches(),
     firmware: !hasGarmin && reachesWatches(),
   };
-  return COLLAPSIBLE_SECTION_IDS.flatMap((id) => {
-    const Section = SECTIONS[id];
-    return Section && isShown[id] !== false ? [{ id, Section }] : [];
-  });
+  return COLLAPSIBLE_SECTION_IDS.filter((id) => isShown[id] !== false);
 }
 
 /** A watch, or a handheld that shows itself as a drive. */
@@ -111,7 +107,8 @@ export function SettingsScreen() {
         <BackupCard onLayout={card('backup')} />
         <View onLayout={card(SECTIONS_CARD)}>
           <Card padding={0} style={styles.sections}>
-            {shown.map(({ id, Section }, at) => {
+            {shown.map((id, at) => {
+              const Section = SECTIONS[id];
               const open = openSections.includes(id);
               return (
                 <Section

@@ -95,12 +95,8 @@ const MENU_FEATURE_SWITCHES: {
   },
 ];
 
-interface MenuCardProps {
-  onLayout(event: LayoutChangeEvent): void;
-}
-
 /** Which features the home menu shows. */
-export function MenuCard({ onLayout }: MenuCardProps) {
+export function MenuCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
   const navigation = useAppNavigation();
   const { features, setFeature } = useExperimental();
 

@@ -10,7 +10,7 @@ import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
 interface Credit {
   name: string;
-  url?: string;
+  url: string;
   description: string;
 }
 
@@ -103,17 +103,15 @@ export function AboutSection(frame: SectionFrame) {
 function CreditRow({ name, url, description }: Credit) {
   return (
     <Pressable
-      role={url ? 'link' : undefined}
-      disabled={!url}
+      role="link"
       style={styles.credit}
       onPress={() =>
-        url &&
         phone()
           .links.open(url)
           .catch(() => {})
       }
     >
-      <Words style={[styles.name, !!url && styles.link]}>{name}</Words>
+      <Words style={styles.name}>{name}</Words>
       <Words as="small" tone="muted">
         {description}
       </Words>
@@ -124,6 +122,5 @@ function CreditRow({ name, url, description }: Credit) {
 const styles = StyleSheet.create({
   rule: { height: 1, marginTop: 6 },
   credit: { gap: 2 },
-  name: { fontWeight: '700' },
-  link: { textDecorationLine: 'underline' },
+  name: { fontWeight: '700', textDecorationLine: 'underline' },
 });
