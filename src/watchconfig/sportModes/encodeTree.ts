@@ -14,7 +14,6 @@ import {
 /** How long the region is on every watch that is served. */
 const REGION_SIZE = 12288;
 const INTERVAL_SLOTS = 6;
-const QUESTION_MARK = 63;
 
 const tag = (id: number, ...payload: number[][]) => {
   const body = payload.flat();
@@ -122,8 +121,6 @@ const menuEntry = ({ Name, ActivityID, Exercises, Order, AppMeta }: SportModeNod
     AppMeta === null ? [] : tag(region.SPORT_MODE_APP_META, le32(AppMeta)),
   );
 
-/** Longer names are cut, and may then fill the field to its last byte. */
+/** A long name may fill the field to its last byte. */
 const nameField = (name: string): number[] =>
-  Array.from({ length: region.NAME_FIELD_WIDTH }, (_, at) =>
-    at < name.length ? (region.iso885915Byte(name.charCodeAt(at)) ?? QUESTION_MARK) : 0,
-  );
+  region.nameField(name, region.NAME_FIELD_WIDTH, region.NAME_FIELD_WIDTH);

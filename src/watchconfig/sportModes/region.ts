@@ -122,6 +122,17 @@ const OWN_CHARACTERS = new Map(
 export const iso885915Byte = (unit: number): number | undefined =>
   OWN_CHARACTERS.get(unit) ?? (unit < 256 ? unit : undefined);
 
+const QUESTION_MARK = 63;
+
+/**
+ * A name field: a byte for each UTF-16 unit, "?" for what the watch can't write, then zero bytes to its end. Longer names
+ * are cut.
+ */
+export const nameField = (name: string, width: number, longest = width - 1): number[] =>
+  Array.from({ length: width }, (_, at) =>
+    at < Math.min(name.length, longest) ? (iso885915Byte(name.charCodeAt(at)) ?? QUESTION_MARK) : 0,
+  );
+
 /** The text with the nearest letters that the watch has; pictures go. */
 export const inWatchLetters = (text: string): string =>
   Array.from(text.normalize('NFC'), (letter) =>
@@ -130,7 +141,7 @@ export const inWatchLetters = (text: string): string =>
     .join('')
     .trim();
 
-/** A name field: the text, then zero bytes to its end. */
+/** What a name field holds. */
 export function readName(bytes: Uint8Array, at: number, width: number): string {
   let end = Math.min(at + width, bytes.length);
   while (end > at && bytes[end - 1] === 0) end--;

@@ -1,5 +1,5 @@
 import { concat, le16, le32, sameBytes, u16, u32 } from '../../base/bytes.ts';
-import { decodeIso885915, iso885915Byte } from '../../watchconfig/sportModes/region.ts';
+import { decodeIso885915, nameField, readName } from '../../watchconfig/sportModes/region.ts';
 
 /**
  * The region in which a watch keeps its apps: their count, where each begins and the whole ends, then the apps. Each
@@ -13,7 +13,6 @@ const NAME_AT = 3;
 const MAGIC_AT = NAME_AT + NAME_LEN;
 const BODY_AT = MAGIC_AT + MAGIC.length;
 const MOST_ENTRIES = 1000;
-const QUESTION_MARK = 63;
 
 export interface AppsEntry {
   entryOffset: number;
@@ -35,15 +34,9 @@ export interface NewApp {
   name?: string;
 }
 
-/** One byte for each UTF-16 unit; "?" for what the watch can't write. */
-export const encodeIso = (text: string, mostBytes: number): number[] =>
-  Array.from({ length: Math.min(text.length, mostBytes) }, (_, at) => {
-    return iso885915Byte(text.charCodeAt(at)) ?? QUESTION_MARK;
-  });
-
 /** The name as the watch gives it back. */
 export const nameOnWatch = (name: string): string =>
-  decodeIso885915(Uint8Array.from(encodeIso(name, NAME_LEN - 1)));
+  readName(Uint8Array.from(nameField(name, NAME_LEN)), 0, NAME_LEN);
 
 /** The program without its magic. */
 export const bodyOf = (program: Uint8Array): Uint8Array =>
@@ -107,16 +100,14 @@ export const buildAppsRegion = (rawBlocks: readonly Uint8Array[], app: NewApp, t
   rebuildAppsRegion([...rawBlocks, newBlock(app, type)]);
 
 function newBlock({ binary, activityId = 0, name = 'App' }: NewApp, type: number): Uint8Array {
-  const nameField = new Uint8Array(NAME_LEN);
-  nameField.set(encodeIso(name, NAME_LEN - 1));
-  return appsBlock(type, activityId, nameField, bodyOf(binary));
+  return appsBlock(type, activityId, nameField(name, NAME_LEN), bodyOf(binary));
 }
 
 export const appsBlock = (
   type: number,
   activityId: number,
-  nameField: Uint8Array,
+  name: ArrayLike<number>,
   body: Uint8Array,
-): Uint8Array => concat([type, activityId, entryChecksum(body)], nameField, MAGIC, body);
+): Uint8Array => concat([type, activityId, entryChecksum(body)], name, MAGIC, body);
 
 export const nameFieldOf = ({ rawBlock }: AppsEntry): Uint8Array => rawBlock.subarray(NAME_AT, MAGIC_AT);

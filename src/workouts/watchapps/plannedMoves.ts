@@ -7,8 +7,7 @@ import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { inRegion, writeWhole } from '../../devices/watch/wholeWrites.ts';
 import { NO_ROOM } from '../../devices/watch/writeOutcome.ts';
-import { inWatchLetters } from '../../watchconfig/sportModes/region.ts';
-import { encodeIso } from './appsRegion.ts';
+import { inWatchLetters, nameField } from '../../watchconfig/sportModes/region.ts';
 
 /** The region in which a watch keeps the moves planned for the coming days. */
 
@@ -38,20 +37,18 @@ export type MovesProgress = JobPhase<'writing'> | { phase: 'done' };
 const HEADER_SIGNATURE = Uint8Array.of(0x3c, 0x46, 0x50, 0x5a);
 const MARKER = 0xffff;
 const HEADER_SIZE = 12;
-const NAME_LENGTH = 23;
+const NAME_SIZE = 24;
 const ITEM_SIZE = 40;
 const MOST_DAYS = 0xff;
 
 export function buildTrainingItem(move: PlannedMove): Uint8Array {
   const { dayOffset = 0, completed = false, moveId = 0, distance = 0 } = move;
-  const name = new Uint8Array(NAME_LENGTH + 1);
-  name.set(encodeIso(inWatchLetters(move.name), NAME_LENGTH));
   return concat(
     [dayOffset, Number(completed), ...le16(move.activityId)],
     le32(moveId),
     le32(distance),
     [...le16(move.durationMinutes), move.intensity, 0],
-    name,
+    nameField(inWatchLetters(move.name), NAME_SIZE),
   );
 }
 
