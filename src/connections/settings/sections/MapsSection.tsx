@@ -1,4 +1,3 @@
-import { StyleSheet, View } from 'react-native';
 import { deleteOfflineMaps } from '../../../activity/offline/offlineRegions.ts';
 import { askBefore } from '../../../app/askBefore.ts';
 import { Button } from '../../../app/kit/Button.tsx';
@@ -77,8 +76,8 @@ export function MapsSection(frame: SectionFrame) {
           onPress={() => navigation.navigate('OfflineMaps')}
         />
       </Row>
-      <View style={styles.cache}>
-        <Words style={styles.size}>{t.offlineMapCacheSize(size)}</Words>
+      <Row gap={12}>
+        <Words style={{ flex: 1, minWidth: 160 }}>{t.offlineMapCacheSize(size)}</Words>
         <Button
           label={t.offlineMapClearCache}
           variant="outline"
@@ -88,12 +87,7 @@ export function MapsSection(frame: SectionFrame) {
           loading={clearing}
           onPress={onClear}
         />
-      </View>
+      </Row>
     </SettingsSection>
   );
 }
-
-const styles = StyleSheet.create({
-  cache: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
-  size: { flex: 1, minWidth: 160 },
-});
