@@ -51,10 +51,7 @@ export function FieldRow({ icon, caption, unit, style, onFocus, onBlur, ...field
     </View>
   );
   return caption ? (
-    <Stack gap={4} style={[styles.captioned, { flexBasis: basis }]}>
-      <Words as="small" tone="muted">
-        {caption}
-      </Words>
+    <Stack gap={4} caption={caption} style={[styles.captioned, { flexBasis: basis }]}>
       {row}
     </Stack>
   ) : (

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewProps, type ViewStyle } from 'react-native';
+import { Words } from './Words.tsx';
 
 interface LayoutProps extends Pick<ViewProps, 'role' | 'aria-label' | 'onLayout'> {
   gap?: number;
@@ -7,9 +8,21 @@ interface LayoutProps extends Pick<ViewProps, 'role' | 'aria-label' | 'onLayout'
   children?: ReactNode;
 }
 
+interface StackProps extends LayoutProps {
+  /** Names what stands below it. */
+  caption?: string;
+}
+
 /** Things one below the other. The parts of the kit have no margins: what holds them sets them apart. */
-export const Stack = ({ gap = 10, style, ...view }: LayoutProps) => (
-  <View {...view} style={[{ gap }, style]} />
+export const Stack = ({ gap = 10, caption, style, children, ...view }: StackProps) => (
+  <View {...view} style={[{ gap }, style]}>
+    {caption && (
+      <Words as="small" tone="muted">
+        {caption}
+      </Words>
+    )}
+    {children}
+  </View>
 );
 
 interface RowProps extends LayoutProps {

@@ -63,10 +63,7 @@ function Differences({ device, comparison, isSaving, disabled, onApply }: Differ
         )}
       </Words>
       {diffs.map((diff) => (
-        <Stack key={diff.field} gap={0}>
-          <Words as="small" tone="muted">
-            {profileLabel(diff.field)}
-          </Words>
+        <Stack key={diff.field} gap={0} caption={profileLabel(diff.field)}>
           <Words as="strong" tabular>
             {diffText(diff)}
           </Words>

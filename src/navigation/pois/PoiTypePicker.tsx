@@ -2,7 +2,6 @@ import { useEffect, useRef } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
 import { Stack } from '../../app/kit/layout.tsx';
 import { TouchArea } from '../../app/kit/TouchArea.tsx';
-import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { POI_FONT, POI_TYPES } from './poiTypes.ts';
@@ -20,10 +19,7 @@ export function PoiTypePicker({ value, disabled, onPick }: PoiTypePickerProps) {
   // The usual kind is the last one.
   useEffect(() => row.current?.scrollToEnd({ animated: false }), []);
   return (
-    <Stack gap={4}>
-      <Words as="small" tone="muted">
-        {t.poiType}
-      </Words>
+    <Stack gap={4} caption={t.poiType}>
       <ScrollView
         ref={row}
         horizontal

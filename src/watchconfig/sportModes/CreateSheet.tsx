@@ -74,10 +74,7 @@ export function CreateSheet({ kind, held, modes, onClose }: CreateSheetProps) {
         />
       </Row>
       <Problem text={problem} />
-      <Stack gap={6}>
-        <Words as="small" tone="muted">
-          {t.sportModesActivityLabel}
-        </Words>
+      <Stack gap={6} caption={t.sportModesActivityLabel}>
         <ScrollView style={{ maxHeight: kind === 'multi' ? 120 : 220 }}>
           <Row role="radiogroup" aria-label={t.sportModesActivityLabel}>
             {ACTIVITIES[kind].map(({ id, name, color }) => (
@@ -112,10 +109,7 @@ function Legs({ held, legs, onChange }: LegsProps) {
   const colors = useColors();
   const singles = held.menu?.modes.filter(({ multisport }) => !multisport) ?? [];
   return (
-    <Stack gap={6}>
-      <Words as="small" tone="muted">
-        {t.sportModesLegsLabel}
-      </Words>
+    <Stack gap={6} caption={t.sportModesLegsLabel}>
       <Words>{t.sportModesLegsHint}</Words>
       <Words tone={legs.length ? 'primary' : 'muted'} live>
         {legs.length

@@ -8,7 +8,6 @@ import { Problem } from '../../app/kit/Problem.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Toggle } from '../../app/kit/Toggle.tsx';
 import { useGrown } from '../../app/kit/useGrown.ts';
-import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -120,10 +119,7 @@ function HeartRatePart({ settings, disabled, onChange }: PartProps) {
   const isChanged =
     hrLow !== settings.hrLow || hrHigh !== settings.hrHigh || isOn !== (settings.hrLimitsUse !== 0);
   return (
-    <Stack gap={4}>
-      <Words as="small" tone="muted">
-        {t.sportModesHrLimitsLabel}
-      </Words>
+    <Stack gap={4} caption={t.sportModesHrLimitsLabel}>
       <Row gap={10} style={{ alignItems: 'flex-end' }}>
         <View style={styles.toggle}>
           <Toggle
@@ -169,10 +165,7 @@ const sensorNames = (): [SensorName, string][] => [
 ];
 
 const SensorsPart = ({ settings, disabled, onChange }: PartProps) => (
-  <Stack gap={6}>
-    <Words as="small" tone="muted">
-      {t.sportModesPodsLabel}
-    </Words>
+  <Stack gap={6} caption={t.sportModesPodsLabel}>
     <Row>
       {sensorNames().map(([sensor, label]) => (
         <PickChip

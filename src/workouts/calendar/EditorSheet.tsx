@@ -47,10 +47,7 @@ function Editor({ calendar, transfers }: CalendarPartProps) {
   return (
     <>
       {devices.length > 0 && (
-        <Stack gap={6}>
-          <Words as="small" tone="muted">
-            {either('Create for', 'Créer pour')}
-          </Words>
+        <Stack gap={6} caption={either('Create for', 'Créer pour')}>
           <ChoiceChips
             label={either('Create for', 'Créer pour')}
             choices={devices.map((value) => ({ value, label: DEVICE_LABELS[value] ?? value }))}
@@ -93,10 +90,7 @@ function Editor({ calendar, transfers }: CalendarPartProps) {
 function ModeChoice({ calendar }: { calendar: WorkoutCalendar }) {
   const { modes, mode, isReadingModes } = useStore(calendar);
   return (
-    <Stack gap={6}>
-      <Words as="small" tone="muted">
-        {t.workoutCalendarModeLabel}
-      </Words>
+    <Stack gap={6} caption={t.workoutCalendarModeLabel}>
       {isReadingModes && <BusyLine text={t.appZoneReadingModes} />}
       {modes.length > 0 && (
         <ChoiceChips

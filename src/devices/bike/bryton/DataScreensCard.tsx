@@ -103,10 +103,7 @@ function ScreenBox({ screen, onPick, edit }: ScreenBoxProps) {
       </Row>
       <ScreenPreview screen={screen} onPick={onPick} />
       {sizes.length > 1 && (
-        <Stack gap={6}>
-          <Words as="small" tone="muted">
-            {either('Fields', 'Champs')}
-          </Words>
+        <Stack gap={6} caption={either('Fields', 'Champs')}>
           <ChoiceChips
             label={either(`Number of fields of ${title}`, `Nombre de champs de ${title}`)}
             choices={sizes.map((size) => ({ value: size, label: String(size) }))}
