@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Button } from '../../app/kit/Button.tsx';
 import { FactRow } from '../../app/kit/FactRow.tsx';
-import { Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { ProgressBar } from '../../app/kit/ProgressBar.tsx';
 import { Section } from '../../app/kit/Section.tsx';
@@ -40,14 +39,12 @@ function ToolCard({ tool }: { tool: FirmwareTool }) {
         'Voyez s’il existe un firmware plus récent pour votre montre, et installez-le par câble.',
       )}
     >
-      <Row>
-        <Button
-          icon="sync"
-          label={either('Check again', 'Vérifier à nouveau')}
-          loading={busy}
-          onPress={tool.check}
-        />
-      </Row>
+      <Button
+        icon="sync"
+        label={either('Check again', 'Vérifier à nouveau')}
+        loading={busy}
+        onPress={tool.check}
+      />
       {isWaiting && (
         <Words tone="muted" live>
           {t.watchInUse}

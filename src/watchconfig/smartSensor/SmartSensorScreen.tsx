@@ -25,9 +25,7 @@ export function SmartSensorScreen() {
       <Section icon="link" title={t.experimentalSmartSensor} description={t.experimentalSmartSensorDesc}>
         {isSmartSensorAvailable() ? (
           <>
-            <Row>
-              <Button icon="activity" label={t.smartSensorScanBtn} loading={busy} onPress={scan} />
-            </Row>
+            <Button icon="activity" label={t.smartSensorScanBtn} loading={busy} onPress={scan} />
             {busy && (
               <Words tone="muted" live>
                 {t.smartSensorScanning}
@@ -92,15 +90,13 @@ function BeltCard({ belt, busy, onForget }: { belt: SmartSensorInfo; busy: boole
         />
       </Row>
       {facts.map(([label, value]) => value && <FactRow key={label} label={label} value={value} />)}
-      <Row>
-        <Button
-          variant="outline"
-          tone="alert"
-          label={t.smartSensorForgetBtn}
-          disabled={busy}
-          onPress={onForget}
-        />
-      </Row>
+      <Button
+        variant="outline"
+        tone="alert"
+        label={t.smartSensorForgetBtn}
+        disabled={busy}
+        onPress={onForget}
+      />
     </Section>
   );
 }

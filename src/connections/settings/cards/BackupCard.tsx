@@ -1,6 +1,5 @@
 import type { LayoutChangeEvent } from 'react-native';
 import { Button } from '../../../app/kit/Button.tsx';
-import { Row } from '../../../app/kit/layout.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
@@ -23,14 +22,12 @@ export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): v
       onLayout={onLayout}
     >
       <LastBackupRow last={last} />
-      <Row>
-        <Button
-          icon="backup"
-          variant="outline"
-          label={either('Open backup & restore…', 'Sauvegarder ou restaurer…')}
-          onPress={() => navigation.navigate('Backup', { deviceModel: lastSeenWatch()?.model })}
-        />
-      </Row>
+      <Button
+        icon="backup"
+        variant="outline"
+        label={either('Open backup & restore…', 'Sauvegarder ou restaurer…')}
+        onPress={() => navigation.navigate('Backup', { deviceModel: lastSeenWatch()?.model })}
+      />
     </Section>
   );
 }

@@ -109,9 +109,7 @@ function GearBlock() {
       <Words as="heading" level={3}>
         {t.gearScreenTitle}
       </Words>
-      <Row>
-        <Button label={t.gearImportBtn} loading={importing} onPress={onImport} />
-      </Row>
+      <Button label={t.gearImportBtn} loading={importing} onPress={onImport} />
       <Words as="small" tone="muted">
         {t.gearImportHint}
       </Words>
@@ -157,13 +155,11 @@ function ActivitiesBlock() {
       <Words as="heading" level={3}>
         {either('Activities', 'Activités')}
       </Words>
-      <Row>
-        <Button
-          label={either('Import the activities', 'Importer les activités')}
-          loading={importing}
-          onPress={onImport}
-        />
-      </Row>
+      <Button
+        label={either('Import the activities', 'Importer les activités')}
+        loading={importing}
+        onPress={onImport}
+      />
       <Words as="small" tone="muted">
         {either(
           'Brings all activities of your account here. Those that the app has already stay as they are, and count once.',

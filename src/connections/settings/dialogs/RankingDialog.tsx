@@ -107,9 +107,7 @@ function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
           secureTextEntry
         />
       )}
-      <Row>
-        <Button label={either('Sign in', 'Se connecter')} loading={signIn.busy} onPress={signIn.submit} />
-      </Row>
+      <Button label={either('Sign in', 'Se connecter')} loading={signIn.busy} onPress={signIn.submit} />
     </>
   );
 }

@@ -1,7 +1,6 @@
 import { showError } from '../../../app/errors.ts';
 import { Button } from '../../../app/kit/Button.tsx';
 import { Chip } from '../../../app/kit/Chip.tsx';
-import { Row } from '../../../app/kit/layout.tsx';
 import { StatusLine } from '../../../app/kit/StatusLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
@@ -42,15 +41,11 @@ export function StravaDialog({ visible, onClose, signedIn, onSignedIn }: StravaD
       {signedIn ? (
         <>
           <Chip icon="check" label={t.stravaConnectedStatus} />
-          <Row>
-            <Button variant="text" label={t.stravaDisconnectBtn} onPress={onDisconnect} />
-          </Row>
+          <Button variant="text" label={t.stravaDisconnectBtn} onPress={onDisconnect} />
         </>
       ) : (
         <>
-          <Row>
-            <Button label={t.connect} disabled={!canSignIn} onPress={onConnect} />
-          </Row>
+          <Button label={t.connect} disabled={!canSignIn} onPress={onConnect} />
           {!canSignIn && (
             <StatusLine
               text={either(

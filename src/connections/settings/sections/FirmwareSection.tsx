@@ -1,5 +1,4 @@
 import { Button } from '../../../app/kit/Button.tsx';
-import { Row } from '../../../app/kit/layout.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
 import { either } from '../../../base/language.ts';
@@ -23,14 +22,12 @@ export function FirmwareSection(frame: SectionFrame) {
           'Voyez s’il existe un firmware plus récent pour votre montre, et installez-le par câble.',
         )}
       </Words>
-      <Row>
-        <Button
-          icon="upload"
-          variant="outline"
-          label={either('Open Firmware', 'Ouvrir Firmware')}
-          onPress={() => navigation.navigate('Firmware')}
-        />
-      </Row>
+      <Button
+        icon="upload"
+        variant="outline"
+        label={either('Open Firmware', 'Ouvrir Firmware')}
+        onPress={() => navigation.navigate('Firmware')}
+      />
     </SettingsSection>
   );
 }

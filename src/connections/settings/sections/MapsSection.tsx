@@ -68,14 +68,12 @@ export function MapsSection(frame: SectionFrame) {
         value={provider}
         onChoose={setMapProvider}
       />
-      <Row>
-        <Button
-          icon="download"
-          variant="outline"
-          label={either('Download offline maps…', 'Télécharger des cartes hors ligne…')}
-          onPress={() => navigation.navigate('OfflineMaps')}
-        />
-      </Row>
+      <Button
+        icon="download"
+        variant="outline"
+        label={either('Download offline maps…', 'Télécharger des cartes hors ligne…')}
+        onPress={() => navigation.navigate('OfflineMaps')}
+      />
       <Row gap={12}>
         <Words style={{ flex: 1, minWidth: 160 }}>{t.offlineMapCacheSize(size)}</Words>
         <Button
