@@ -2,6 +2,7 @@ import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 
@@ -21,9 +22,7 @@ export const ConnectFace = ({ progress, error, hint, onRetry }: ConnectFaceProps
       <BusyLine text={progress} />
     ) : (
       <Stack>
-        <Words live tone="alert">
-          {error}
-        </Words>
+        <Problem text={error} />
         <Words tone="muted">{hint}</Words>
         <Button icon="sync" label={either('Retry', 'Réessayer')} onPress={onRetry} />
       </Stack>

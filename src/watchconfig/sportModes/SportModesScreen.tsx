@@ -4,6 +4,7 @@ import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
+import { Problem } from '../../app/kit/Problem.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import type { RouteParams } from '../../app/routes.ts';
@@ -62,9 +63,7 @@ function HeadCard({ modes, onCreate }: { modes: SportModes; onCreate(kind: Creat
       {job && <BusyLine text={jobText(job)} />}
       {!job && !held && readError !== null && (
         <>
-          <Words tone="alert" live>
-            {t.sportModesCheckConnection}
-          </Words>
+          <Problem text={t.sportModesCheckConnection} />
           {!!readError && <Words tone="muted">{readError}</Words>}
           <Button label={t.sportModesRefreshBtn} icon="sync" onPress={modes.open} />
         </>

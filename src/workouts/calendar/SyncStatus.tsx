@@ -49,9 +49,7 @@ function SyncSummary({ removed, added, waiting, pendingCompile, refused }: Calen
           </Words>
         ))}
       {refused.map(({ label, reason }) => (
-        <Words key={label} tone="alert" live>
-          {labelled(label, reason)}
-        </Words>
+        <Problem key={label} text={labelled(label, reason)} />
       ))}
       {!refused.length && !pendingCompile.length && (
         <Words tone="success" live>
