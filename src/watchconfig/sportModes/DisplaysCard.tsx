@@ -6,22 +6,16 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useStore } from '../../base/store.ts';
-import type { DisplayView, ExerciseModeView } from './decode.ts';
-import { FieldsOnFace } from './FieldsOnFace.tsx';
+import type { DisplayView } from './decode.ts';
+import { FieldsOnFace, type FieldsOnFaceProps } from './FieldsOnFace.tsx';
 import { FieldTypePicker } from './FieldTypePicker.tsx';
 import { builtInScreenName } from './fieldTypes.ts';
 import { displaysText } from './ModeCards.tsx';
-import type { SportModes } from './sportModes.ts';
+import type { ModeProps } from './sportModes.ts';
 import { displayLayoutType, WatchFacePreview } from './WatchFacePreview.tsx';
 
-interface DisplaysCardProps {
-  modes: SportModes;
-  mode: ExerciseModeView;
-  position: number;
-}
-
 /** The data screens of a mode: all of them small, the chosen one large with its fields. */
-export function DisplaysCard({ modes, mode, position }: DisplaysCardProps) {
+export function DisplaysCard({ modes, mode, position }: ModeProps) {
   const { held, job } = useStore(modes);
   const [chosen, choose] = useState<number | null>(null);
   const [field, pick] = useState<number | null>(null);
@@ -76,13 +70,7 @@ const ScreenChoice = ({ screen, selected, onPress }: ScreenChoiceProps) => (
   </Pressable>
 );
 
-interface ScreenProps {
-  display: DisplayView;
-  disabled: boolean;
-  onPick(field: number): void;
-}
-
-const Screen = ({ display, disabled, onPick }: ScreenProps) => (
+const Screen = ({ display, disabled, onPick }: FieldsOnFaceProps) => (
   <Row gap={20} style={styles.screen}>
     <FieldsOnFace display={display} disabled={disabled} onPick={onPick} />
     <Stack gap={2} style={styles.fields}>

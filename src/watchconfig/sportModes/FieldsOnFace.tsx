@@ -9,7 +9,7 @@ const DIAMETER = 216;
 /** The figures of one, two and three fields; on a face with three, the middle one is the largest. */
 const FIGURE_SIZES = [[58], [40, 40], [26, 38, 26]];
 
-interface FieldsOnFaceProps {
+export interface FieldsOnFaceProps {
   display: DisplayView;
   disabled: boolean;
   /** By its position. */

@@ -13,17 +13,11 @@ import { ACTIVITY_TYPES, activityIconName } from '../../library/sports/sportName
 import type { ExerciseModeView } from './decode.ts';
 import type { SportModeSummaryRow } from './menuSummary.ts';
 import type { CustomModes } from './readModes.ts';
-import type { SportModes } from './sportModes.ts';
+import type { ModeProps, SportModes } from './sportModes.ts';
 import { maxDisplaysForVariant } from './variants.ts';
 
-interface ModeCardProps {
-  modes: SportModes;
-  mode: ExerciseModeView;
-  position: number;
-}
-
 /** One sport mode; a tap opens its editor. */
-export function ModeCard({ modes, mode, position }: ModeCardProps) {
+export function ModeCard({ modes, mode, position }: ModeProps) {
   const navigation = useAppNavigation();
   const { held } = useStore(modes);
   const { name, activityId } = mode.settings;

@@ -13,16 +13,10 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { NotSaved } from '../NotSaved.tsx';
 import { SENSORS, type SensorName } from './activityDefaults.ts';
-import type { ExerciseModeView, ModeChanges, ModeSettingsView } from './decode.ts';
+import type { ModeChanges, ModeSettingsView } from './decode.ts';
 import { longestName, nameProblem } from './nameProblem.ts';
 import type { CustomModes } from './readModes.ts';
-import type { SportModes } from './sportModes.ts';
-
-interface ModeSettingsCardProps {
-  modes: SportModes;
-  mode: ExerciseModeView;
-  position: number;
-}
+import type { ModeProps } from './sportModes.ts';
 
 interface PartProps {
   settings: ModeSettingsView;
@@ -30,7 +24,7 @@ interface PartProps {
   onChange(changes: ModeChanges): void;
 }
 
-export function ModeSettingsCard({ modes, mode, position }: ModeSettingsCardProps) {
+export function ModeSettingsCard({ modes, mode, position }: ModeProps) {
   const { held, job } = useStore(modes);
   const part: PartProps = {
     settings: mode.settings,

@@ -28,6 +28,13 @@ interface SportModesState {
 
 export type SportModes = ReturnType<typeof createSportModes>;
 
+/** What each part of the screen that shows one mode works with. */
+export interface ModeProps {
+  modes: SportModes;
+  mode: ExerciseModeView;
+  position: number;
+}
+
 /** What the list of sport modes and the editor show, and all that they can do. Failures are told to the user. */
 export function createSportModes() {
   const store = createStore<SportModesState>({ job: null, held: null, readError: null });

@@ -32,7 +32,10 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
   const [hasStrava, setHasStrava, readStravaAgain] = useReadOnFocus(isAuthenticated, false);
   const { count } = useStore(finishedSignIns());
   useEffect(readStravaAgain, [count]);
-  const close = () => setOpenDialog(null);
+  const dialog = (service: Service) => ({
+    visible: openDialog === service,
+    onClose: () => setOpenDialog(null),
+  });
 
   const athlete = typedAthlete ? ` (${typedAthlete})` : '';
   return (
@@ -66,30 +69,14 @@ export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEven
         {scaleStatus().available && <ScaleRow />}
       </Section>
       <IntervalsDialog
-        visible={openDialog === 'intervals'}
-        onClose={close}
-        account={account}
-        onAccount={setAccount}
+        {...dialog('intervals')}
+        kept={account}
+        onKept={setAccount}
         onAthleteTyped={setTypedAthlete}
       />
-      <RankingDialog
-        visible={openDialog === 'bdv'}
-        onClose={close}
-        account={ranking}
-        onAccount={setRanking}
-      />
-      <RunalyzeDialog
-        visible={openDialog === 'runalyze'}
-        onClose={close}
-        storedKey={runalyzeKey}
-        onStoredKey={setRunalyzeKey}
-      />
-      <StravaDialog
-        visible={openDialog === 'strava'}
-        onClose={close}
-        signedIn={hasStrava}
-        onSignedIn={setHasStrava}
-      />
+      <RankingDialog {...dialog('bdv')} kept={ranking} onKept={setRanking} />
+      <RunalyzeDialog {...dialog('runalyze')} kept={runalyzeKey} onKept={setRunalyzeKey} />
+      <StravaDialog {...dialog('strava')} kept={hasStrava} onKept={setHasStrava} />
     </>
   );
 }

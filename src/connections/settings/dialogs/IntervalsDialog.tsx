@@ -19,22 +19,25 @@ import {
 } from '../../../services/intervalsClient.ts';
 import { runTalvorGearSync } from '../../talvor/talvorGearSync.ts';
 import { resolveGearConflictsSequentially } from './gearConflicts.ts';
-import { KeyField, KeyHint, SaveButtons, ServiceDialog, useKeeping } from './ServiceDialog.tsx';
+import {
+  type KeptDialogProps,
+  KeyField,
+  KeyHint,
+  SaveButtons,
+  ServiceDialog,
+  useKeeping,
+} from './ServiceDialog.tsx';
 import { WeighInsBlock } from './WeighInsBlock.tsx';
 
-interface IntervalsDialogProps {
-  visible: boolean;
-  onClose(): void;
-  account: IntervalsIcuCredentials | null;
-  onAccount(account: IntervalsIcuCredentials | null): void;
+interface IntervalsDialogProps extends KeptDialogProps<IntervalsIcuCredentials | null> {
   onAthleteTyped(athleteId: string): void;
 }
 
 export function IntervalsDialog(props: IntervalsDialogProps) {
-  const { visible, onClose, account, onAccount, onAthleteTyped } = props;
+  const { visible, onClose, kept: account, onKept, onAthleteTyped } = props;
   const [athleteId, setAthleteId] = useState('');
   const [apiKey, setApiKey] = useState('');
-  const [saving, keep] = useKeeping(onAccount);
+  const [saving, keep] = useKeeping(onKept);
 
   const typeAthlete = (text: string) => {
     setAthleteId(text);

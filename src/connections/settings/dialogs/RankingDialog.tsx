@@ -20,20 +20,13 @@ import {
   removeBdvAccount,
   uploadSessionToBdv,
 } from '../../../services/rankingClient.ts';
-import { ServiceDialog, StatusText } from './ServiceDialog.tsx';
-
-interface RankingDialogProps {
-  visible: boolean;
-  onClose(): void;
-  account: BdvAccount | null;
-  onAccount(account: BdvAccount | null): void;
-}
+import { type KeptDialogProps, ServiceDialog, StatusText } from './ServiceDialog.tsx';
 
 /** The sheet keeps what was typed, picked and answered while it is closed. */
-export function RankingDialog({ visible, onClose, account, onAccount }: RankingDialogProps) {
+export function RankingDialog({ visible, onClose, kept, onKept }: KeptDialogProps<BdvAccount | null>) {
   const [status, setStatus] = useState('');
-  const signIn = useSignIn(onAccount, setStatus);
-  const upload = useSessionUpload(account, onAccount, setStatus);
+  const signIn = useSignIn(onKept, setStatus);
+  const upload = useSessionUpload(kept, onKept, setStatus);
   return (
     <ServiceDialog visible={visible} title={RANKING_SERVICE_LABEL} onClose={onClose}>
       {!isRankingAvailable() && (
@@ -44,7 +37,7 @@ export function RankingDialog({ visible, onClose, account, onAccount }: RankingD
           )}
         />
       )}
-      {account ? <Sessions account={account} upload={upload} /> : <SignInForm signIn={signIn} />}
+      {kept ? <Sessions account={kept} upload={upload} /> : <SignInForm signIn={signIn} />}
       <StatusText>{status}</StatusText>
     </ServiceDialog>
   );

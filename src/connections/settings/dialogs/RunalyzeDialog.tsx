@@ -4,19 +4,19 @@ import { Words } from '../../../app/kit/Words.tsx';
 import { t } from '../../../app/texts/texts.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import { removeRunalyzeApiKey, saveRunalyzeApiKey } from '../../../services/runalyzeClient.ts';
-import { KeyField, KeyHint, SaveButtons, ServiceDialog, useKeeping } from './ServiceDialog.tsx';
+import {
+  type KeptDialogProps,
+  KeyField,
+  KeyHint,
+  SaveButtons,
+  ServiceDialog,
+  useKeeping,
+} from './ServiceDialog.tsx';
 
-interface RunalyzeDialogProps {
-  visible: boolean;
-  onClose(): void;
-  storedKey: string | null;
-  onStoredKey(key: string | null): void;
-}
-
-export function RunalyzeDialog({ visible, onClose, storedKey, onStoredKey }: RunalyzeDialogProps) {
+export function RunalyzeDialog({ visible, onClose, kept, onKept }: KeptDialogProps<string | null>) {
   const [key, setKey] = useState('');
-  const [saving, keep] = useKeeping(onStoredKey);
-  useEffect(() => setKey(storedKey ?? ''), [storedKey]);
+  const [saving, keep] = useKeeping(onKept);
+  useEffect(() => setKey(kept ?? ''), [kept]);
 
   const onSave = () => {
     const trimmed = key.trim();
@@ -33,8 +33,8 @@ export function RunalyzeDialog({ visible, onClose, storedKey, onStoredKey }: Run
       <Words tone="muted">{t.runalyzeDesc}</Words>
       <KeyHint hint={t.runalyzeApiHint} place={t.runalyzeApiLink} />
       <KeyField value={key} onChange={setKey} />
-      <SaveButtons saving={saving} onSave={onSave} onDelete={storedKey ? onDelete : undefined} />
-      {storedKey && <StatusLine text={t.keyStored} />}
+      <SaveButtons saving={saving} onSave={onSave} onDelete={kept ? onDelete : undefined} />
+      {kept && <StatusLine text={t.keyStored} />}
     </ServiceDialog>
   );
 }

@@ -9,6 +9,14 @@ import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 
+/** What the dialog of each service gets; `kept` is the account or key that is stored. */
+export interface KeptDialogProps<T> {
+  visible: boolean;
+  onClose(): void;
+  kept: T;
+  onKept(kept: T): void;
+}
+
 interface ServiceDialogProps {
   visible: boolean;
   title: string;

@@ -8,16 +8,9 @@ import { either } from '../../../base/language.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import { phone } from '../../../phone/phone.ts';
 import { getAuthorizationUrl, isStravaAvailable, logout } from '../../../services/stravaClient.ts';
-import { ServiceDialog } from './ServiceDialog.tsx';
+import { type KeptDialogProps, ServiceDialog } from './ServiceDialog.tsx';
 
-interface StravaDialogProps {
-  visible: boolean;
-  onClose(): void;
-  signedIn: boolean;
-  onSignedIn(signedIn: boolean): void;
-}
-
-export function StravaDialog({ visible, onClose, signedIn, onSignedIn }: StravaDialogProps) {
+export function StravaDialog({ visible, onClose, kept: signedIn, onKept }: KeptDialogProps<boolean>) {
   const onConnect = async () => {
     try {
       await phone().links.open(getAuthorizationUrl());
@@ -28,7 +21,7 @@ export function StravaDialog({ visible, onClose, signedIn, onSignedIn }: StravaD
   const onDisconnect = async () => {
     try {
       await logout();
-      onSignedIn(false);
+      onKept(false);
       showAlert('Strava', t.stravaDisconnected);
     } catch (error) {
       showError(error, t.stravaError);

@@ -7,14 +7,11 @@ import {
   type WorkoutStep,
 } from '../../../library/workouts/workoutSchema.ts';
 import { intensityOf, riddenSteps, stepEndingBy } from '../workoutSteps.ts';
+import type { BrytonProfile } from './profileFile.ts';
 import type { BrytonStep, BrytonUnit, BrytonWorkout } from './workoutFile.ts';
 
 /** The rider's limits as the device has them, by which it takes targets in percent. */
-export interface BrytonThresholds {
-  ftp: number;
-  maxHr: number;
-  lthr: number;
-}
+export type BrytonThresholds = Pick<BrytonProfile, 'ftp' | 'maxHr' | 'lthr'>;
 
 type TargetKind = 'power' | 'hr' | 'speed' | 'cadence';
 
