@@ -1,12 +1,9 @@
 import { isRecord } from '../../phone/answers.ts';
+import type { MageneDevice } from '../../phone/modules/mageneBle.ts';
 import { json, oneOf, preference } from '../../phone/preferences.ts';
 
 /** The C406 that was paired. */
-export interface KnownMagene {
-  /** Of Bluetooth LE. */
-  address: string;
-  name: string;
-}
+export type KnownMagene = MageneDevice;
 
 const isMagene = (value: unknown): value is KnownMagene =>
   isRecord(value) && typeof value.address === 'string' && typeof value.name === 'string';

@@ -60,14 +60,15 @@ export const KeyField = ({ value, onChange }: { value: string; onChange(text: st
 
 interface SaveButtonsProps {
   saving: boolean;
+  disabled?: boolean;
   onSave(): void;
   /** Absent while nothing is stored. */
   onDelete?: () => void;
 }
 
-export const SaveButtons = ({ saving, onSave, onDelete }: SaveButtonsProps) => (
+export const SaveButtons = ({ saving, disabled, onSave, onDelete }: SaveButtonsProps) => (
   <Row>
-    <Button label={t.saveBtn} loading={saving} onPress={onSave} />
+    <Button label={t.saveBtn} loading={saving} disabled={disabled} onPress={onSave} />
     {onDelete && (
       <Button
         label={t.deleteBtn}

@@ -1,11 +1,8 @@
 import { useState } from 'react';
 import { showError } from '../../../app/errors.ts';
-import { Button } from '../../../app/kit/Button.tsx';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
-import { Row } from '../../../app/kit/layout.tsx';
 import { SwitchLine } from '../../../app/kit/SwitchLine.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
-import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { useStoredChoice } from '../../../app/useStoredChoice.ts';
@@ -18,6 +15,7 @@ import {
   setAnthropicKey,
   setChatBackend,
 } from '../../../health/coach/chatBackend.ts';
+import { SaveButtons } from '../dialogs/ServiceDialog.tsx';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
 const SAMPLE_WORKOUT_COUNT = 55;
@@ -95,23 +93,12 @@ function KeyForm() {
         accessibilityLabel={name}
         secureTextEntry
       />
-      <Row>
-        <Button
-          label={t.saveBtn}
-          grow={false}
-          loading={saving}
-          disabled={!key.trim()}
-          onPress={() => change(() => setAnthropicKey(key), true)}
-        />
-        {hasKey && (
-          <Button
-            label={t.deleteBtn}
-            variant="outline"
-            grow={false}
-            onPress={() => change(clearAnthropicKey, false)}
-          />
-        )}
-      </Row>
+      <SaveButtons
+        saving={saving}
+        disabled={!key.trim()}
+        onSave={() => change(() => setAnthropicKey(key), true)}
+        onDelete={hasKey ? () => change(clearAnthropicKey, false) : undefined}
+      />
     </>
   );
 }
