@@ -1,3 +1,4 @@
+import { extremes, mean } from '../../base/lists.ts';
 import type { GeneratedActivity, Lap, PoolLength, Sample } from './activities.ts';
 import { type FitField, startFitFile } from './fitFile.ts';
 import { type Totals, totalsOf } from './totals.ts';
@@ -20,41 +21,31 @@ const [START, STOP, STOP_ALL] = [0, 1, 4];
 const lapTriggers: Record<Lap['trigger'], number> = { manual: 0, distance: 2, end: 7 };
 const strokes = { freestyle: 0, backstroke: 1, breaststroke: 2, butterfly: 3, drill: 4 };
 
+/** A field of a message, with its value. */
+type FitRow = readonly [...FitField, value: number | string | null];
+
 /** The whole session as a FIT activity file. */
 export function toFit(activity: GeneratedActivity, maker: FitMaker = watch): Uint8Array {
   const file = startFitFile();
   const { codes, startMs, endMs } = activity;
+  const message = (global: number, ...rows: FitRow[]) =>
+    file.message(
+      global,
+      rows.map(([number, type]) => [number, type]),
+      rows.map(([, , value]) => value),
+    );
 
-  file.message(
+  message(
     0,
-    [
-      [0, 'enum'],
-      [1, 'uint16'],
-      [2, 'uint16'],
-      [3, 'uint32z'],
-      [4, 'uint32'],
-    ],
-    [4, maker.manufacturer, maker.product, maker.serial, seconds(startMs)],
+    [0, 'enum', 4],
+    [1, 'uint16', maker.manufacturer],
+    [2, 'uint16', maker.product],
+    [3, 'uint32z', maker.serial],
+    [4, 'uint32', seconds(startMs)],
   );
   const event = (ms: number, type: number) =>
-    file.message(
-      21,
-      [
-        [253, 'uint32'],
-        [0, 'enum'],
-        [1, 'enum'],
-      ],
-      [seconds(ms), EVENT_TIMER, type],
-    );
-  file.message(
-    12,
-    [
-      [0, 'enum'],
-      [1, 'enum'],
-      [3, 'string'],
-    ],
-    [codes.fitSport, codes.fitSubSport, codes.name],
-  );
+    message(21, [253, 'uint32', seconds(ms)], [0, 'enum', EVENT_TIMER], [1, 'enum', type]);
+  message(12, [0, 'enum', codes.fitSport], [1, 'enum', codes.fitSubSport], [3, 'string', codes.name]);
 
   event(startMs, START);
   const fields = recordFields(activity);
@@ -74,48 +65,39 @@ export function toFit(activity: GeneratedActivity, maker: FitMaker = watch): Uin
   event(endMs, STOP_ALL);
 
   activity.lengths.forEach((length, index) => {
-    file.message(101, lengthFields, lengthValues(activity, length, index));
+    message(101, ...lengthRows(activity, length, index));
   });
   activity.laps.forEach((lap, index) => {
     const totals = totalsOf(activity, lap.fromMs, lap.toMs);
-    file.message(
-      19,
-      [...spanFields, ...lapFields],
-      [
-        ...spanValues(index, lap.fromMs, lap.toMs, EVENT_LAP, totals),
-        ...figures(totals),
-        lapTriggers[lap.trigger],
-      ],
-    );
+    message(19, ...spanRows(index, lap.fromMs, lap.toMs, EVENT_LAP, totals), ...figureRows(totals, 15, 110), [
+      24,
+      'enum',
+      lapTriggers[lap.trigger],
+    ]);
   });
   const totals = totalsOf(activity);
   const active = activity.lengths.filter(({ stroke }) => stroke).length;
-  file.message(
+  const temperatures = activity.samples.map(({ temperatureC }) => temperatureC);
+  message(
     18,
-    [...spanFields, ...sessionFields],
-    [
-      ...spanValues(0, startMs, endMs, EVENT_SESSION, totals),
-      ...figures(totals),
-      codes.fitSport,
-      codes.fitSubSport,
-      activity.laps.length,
-      times(activity.poolLengthM, 100),
-      activity.poolLengthM === null ? null : active,
-      activity.samples.reduce((sum, { temperatureC }) => sum + temperatureC, 0) / activity.samples.length,
-      activity.samples.reduce((best, { temperatureC }) => Math.max(best, temperatureC), -50),
-    ],
+    ...spanRows(0, startMs, endMs, EVENT_SESSION, totals),
+    ...figureRows(totals, 16, 124),
+    [5, 'enum', codes.fitSport],
+    [6, 'enum', codes.fitSubSport],
+    [26, 'uint16', activity.laps.length],
+    [44, 'uint16', times(activity.poolLengthM, 100)],
+    [47, 'uint16', activity.poolLengthM === null ? null : active],
+    [57, 'sint8', mean(temperatures)],
+    [58, 'sint8', extremes(temperatures)?.[1] ?? null],
   );
-  file.message(
+  message(
     34,
-    [
-      [253, 'uint32'],
-      [0, 'uint32'],
-      [1, 'uint16'],
-      [2, 'enum'],
-      [3, 'enum'],
-      [4, 'enum'],
-    ],
-    [seconds(endMs), totals.timerS * 1000, 1, 0, 26, STOP],
+    [253, 'uint32', seconds(endMs)],
+    [0, 'uint32', totals.timerS * 1000],
+    [1, 'uint16', 1],
+    [2, 'enum', 0],
+    [3, 'enum', 26],
+    [4, 'enum', STOP],
   );
   return file.finish();
 }
@@ -152,107 +134,45 @@ function recordFields({ samples }: GeneratedActivity) {
   ];
 }
 
-const lengthFields: readonly FitField[] = [
-  [254, 'uint16'],
-  [253, 'uint32'],
-  [0, 'enum'],
-  [1, 'enum'],
-  [2, 'uint32'],
-  [3, 'uint32'],
-  [4, 'uint32'],
-  [5, 'uint16'],
-  [6, 'uint16'],
-  [7, 'enum'],
-  [12, 'enum'],
-];
-
-function lengthValues({ poolLengthM }: GeneratedActivity, length: PoolLength, index: number) {
+function lengthRows({ poolLengthM }: GeneratedActivity, length: PoolLength, index: number): FitRow[] {
   const { fromMs, toMs, stroke } = length;
   return [
-    index,
-    seconds(toMs),
-    EVENT_LENGTH,
-    STOP,
-    seconds(fromMs),
-    toMs - fromMs,
-    toMs - fromMs,
-    stroke && length.strokes,
-    stroke && ((poolLengthM ?? 0) * 1e6) / (toMs - fromMs),
-    stroke && strokes[stroke],
-    stroke ? 1 : 0,
+    [254, 'uint16', index],
+    [253, 'uint32', seconds(toMs)],
+    [0, 'enum', EVENT_LENGTH],
+    [1, 'enum', STOP],
+    [2, 'uint32', seconds(fromMs)],
+    [3, 'uint32', toMs - fromMs],
+    [4, 'uint32', toMs - fromMs],
+    [5, 'uint16', stroke && length.strokes],
+    [6, 'uint16', stroke && ((poolLengthM ?? 0) * 1e6) / (toMs - fromMs)],
+    [7, 'enum', stroke && strokes[stroke]],
+    [12, 'enum', stroke ? 1 : 0],
   ];
 }
 
-const spanFields: readonly FitField[] = [
-  [254, 'uint16'],
-  [253, 'uint32'],
-  [0, 'enum'],
-  [1, 'enum'],
-  [2, 'uint32'],
-  [7, 'uint32'],
-  [8, 'uint32'],
-  [9, 'uint32'],
-  [11, 'uint16'],
+const spanRows = (index: number, fromMs: number, toMs: number, event: number, totals: Totals): FitRow[] => [
+  [254, 'uint16', index],
+  [253, 'uint32', seconds(toMs)],
+  [0, 'enum', event],
+  [1, 'enum', STOP],
+  [2, 'uint32', seconds(fromMs)],
+  [7, 'uint32', totals.elapsedS * 1000],
+  [8, 'uint32', totals.timerS * 1000],
+  [9, 'uint32', totals.distanceM * 100],
+  [11, 'uint16', totals.energyKcal],
 ];
 
-function spanValues(index: number, fromMs: number, toMs: number, event: number, totals: Totals) {
-  return [
-    index,
-    seconds(toMs),
-    event,
-    STOP,
-    seconds(fromMs),
-    totals.elapsedS * 1000,
-    totals.timerS * 1000,
-    totals.distanceM * 100,
-    totals.energyKcal,
-  ];
-}
-
-/** Heart, cadence, power, climb and speed: laps and sessions number them differently. */
-const figures = (totals: Totals) => [
-  totals.avgHr,
-  totals.maxHr,
-  totals.avgCadence,
-  totals.maxCadence,
-  totals.avgPower,
-  totals.maxPower,
-  totals.maxAltitudeM === null ? null : totals.ascentM,
-  totals.maxAltitudeM === null ? null : totals.descentM,
-  totals.avgSpeedMs * 1000,
-  totals.maxSpeedMs * 1000,
-];
-
-const lapFields: readonly FitField[] = [
-  [15, 'uint8'],
-  [16, 'uint8'],
-  [17, 'uint8'],
-  [18, 'uint8'],
-  [19, 'uint16'],
-  [20, 'uint16'],
-  [21, 'uint16'],
-  [22, 'uint16'],
-  [110, 'uint32'],
-  [111, 'uint32'],
-  [24, 'enum'],
-];
-
-const sessionFields: readonly FitField[] = [
-  [16, 'uint8'],
-  [17, 'uint8'],
-  [18, 'uint8'],
-  [19, 'uint8'],
-  [20, 'uint16'],
-  [21, 'uint16'],
-  [22, 'uint16'],
-  [23, 'uint16'],
-  [124, 'uint32'],
-  [125, 'uint32'],
-  [5, 'enum'],
-  [6, 'enum'],
-  [26, 'uint16'],
-  [44, 'uint16'],
-  [47, 'uint16'],
-  [57, 'sint8'],
-  [58, 'sint8'],
+/** Laps and sessions number them differently, from `first` on, and the speeds from `firstSpeed` on. */
+const figureRows = (totals: Totals, first: number, firstSpeed: number): FitRow[] => [
+  [first, 'uint8', totals.avgHr],
+  [first + 1, 'uint8', totals.maxHr],
+  [first + 2, 'uint8', totals.avgCadence],
+  [first + 3, 'uint8', totals.maxCadence],
+  [first + 4, 'uint16', totals.avgPower],
+  [first + 5, 'uint16', totals.maxPower],
+  [first + 6, 'uint16', totals.maxAltitudeM === null ? null : totals.ascentM],
+  [first + 7, 'uint16', totals.maxAltitudeM === null ? null : totals.descentM],
+  [firstSpeed, 'uint32', totals.avgSpeedMs * 1000],
+  [firstSpeed + 1, 'uint32', totals.maxSpeedMs * 1000],
 ];
