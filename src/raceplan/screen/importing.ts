@@ -23,9 +23,12 @@ export function createImporting(store: PlannerStore, computing: Computing) {
     if (isCancel(error)) return;
     store.set({ status: failure("Couldn't read that file", 'Impossible de lire ce fichier', error) });
   };
-  const roadbookFailed = (error: unknown) =>
-    store.set({ status: failure("Couldn't read roadbook", 'Impossible de lire le roadbook', error) });
-  const readingRoadbook = () => store.set({ status: progress('Reading roadbook…', 'Lecture du roadbook…') });
+  const readRoadbook = async (read: () => Promise<void>) => {
+    store.set({ status: progress('Reading roadbook…', 'Lecture du roadbook…') });
+    await read().catch((error) =>
+      store.set({ status: failure("Couldn't read roadbook", 'Impossible de lire le roadbook', error) }),
+    );
+  };
 
   async function readPlaces(): Promise<void> {
     const isNewest = analyses.begin();
@@ -34,16 +37,12 @@ export function createImporting(store: PlannerStore, computing: Computing) {
   }
 
   /** Takes the place of the whole table. */
-  async function importRoadbookText(text: string): Promise<void> {
-    readingRoadbook();
-    try {
+  const importRoadbookText = (text: string): Promise<void> =>
+    readRoadbook(async () => {
       const { controls, startMin } = await controlsOfRoadbook(text, store.get().answers.startTime);
       answer({ controls });
       store.set({ status: importedStatus(store.get(), startMin) });
-    } catch (error) {
-      roadbookFailed(error);
-    }
-  }
+    });
 
   return {
     readPlaces,
@@ -115,28 +114,14 @@ export function createImporting(store: PlannerStore, computing: Computing) {
 
     /** Begins to read a picked file, whose text comes through `pdfRead`. */
     async pickRoadbookPdf(onPicked: () => void): Promise<void> {
-      let path: string;
-      try {
-        path = await pickGpxFile();
-      } catch (error) {
-        return fileFailed(error);
-      }
+      const path = await pickGpxFile().catch(fileFailed);
+      if (!path) return;
       onPicked();
-      try {
-        const pdf = await readRoadbookPdf(path);
-        readingRoadbook();
-        store.set({ pdf });
-      } catch (error) {
-        roadbookFailed(error);
-      }
+      await readRoadbook(async () => store.set({ pdf: await readRoadbookPdf(path) }));
     },
     async pdfRead(result: PdfTextResult): Promise<void> {
       store.set({ pdf: null });
-      try {
-        await importRoadbookText(textOfPdf(result));
-      } catch (error) {
-        roadbookFailed(error);
-      }
+      await readRoadbook(async () => importRoadbookText(textOfPdf(result)));
     },
     drop: analyses.drop,
   };
