@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { Button } from '../../app/kit/Button.tsx';
+import { Card } from '../../app/kit/Card.tsx';
 import { Dropdown } from '../../app/kit/Dropdown.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { cornerRadius, spacing, useColors } from '../../app/theme.tsx';
 import { plainNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
@@ -105,58 +105,54 @@ function KnownPlaces({ planner }: PlannerProps) {
 }
 
 function HowToAddPlaces() {
-  const colors = useColors();
   const site = serviceAddress('pitStopper');
   const name = site || 'PitStopper';
   return (
-    <Stack
-      gap={6}
-      style={{
-        padding: spacing.medium,
-        borderWidth: 1,
-        borderColor: colors.border,
-        borderRadius: cornerRadius.small,
-      }}
-    >
-      <Words as="strong">
-        {either(
-          'Add water, food & cemeteries, which have a tap (optional)',
-          'Ajouter eau, nourriture et cimetières, où il y a un robinet (facultatif)',
+    <Card>
+      <Stack gap={6}>
+        <Words as="strong">
+          {either(
+            'Add water, food & cemeteries, which have a tap (optional)',
+            'Ajouter eau, nourriture et cimetières, où il y a un robinet (facultatif)',
+          )}
+        </Words>
+        <Words tone="muted">
+          {either(
+            `1.  Open ${name} and upload your route (GPX).`,
+            `1.  Ouvrez ${name} et envoyez-y votre itinéraire (GPX).`,
+          )}
+        </Words>
+        <Words tone="muted">
+          {either(
+            '2.  Tick what you want to find — e.g. Water, Food & Drink, and a custom tag for cemeteries — then Search.',
+            '2.  Cochez ce que vous cherchez (par exemple Water, Food & Drink, et un repère personnalisé pour les cimetières), puis Search.',
+          )}
+        </Words>
+        <Words tone="muted">
+          {either(
+            '3.  Export → Export a file → GPX (not FIT: FIT cuts the names).',
+            '3.  Export → Export a file → GPX (pas FIT : il coupe les noms).',
+          )}
+        </Words>
+        <Words tone="muted">
+          {either(
+            '4.  Load that file here instead of your original — it is the same route plus the places.',
+            '4.  Chargez ici ce fichier à la place de l’original : c’est le même itinéraire, avec les lieux.',
+          )}
+        </Words>
+        <Words tone="muted" style={{ fontStyle: 'italic' }}>
+          {either(
+            'If you change the route afterwards (cut it, extend it), export again from PitStopper.',
+            'Si vous modifiez ensuite l’itinéraire, refaites un export depuis PitStopper.',
+          )}
+        </Words>
+        {!!site && (
+          <TextLink
+            label={either(`Open ${site}`, `Ouvrir ${site}`)}
+            onPress={() => phone().links.open(site)}
+          />
         )}
-      </Words>
-      <Words tone="muted">
-        {either(
-          `1.  Open ${name} and upload your route (GPX).`,
-          `1.  Ouvrez ${name} et envoyez-y votre itinéraire (GPX).`,
-        )}
-      </Words>
-      <Words tone="muted">
-        {either(
-          '2.  Tick what you want to find — e.g. Water, Food & Drink, and a custom tag for cemeteries — then Search.',
-          '2.  Cochez ce que vous cherchez (par exemple Water, Food & Drink, et un repère personnalisé pour les cimetières), puis Search.',
-        )}
-      </Words>
-      <Words tone="muted">
-        {either(
-          '3.  Export → Export a file → GPX (not FIT: FIT cuts the names).',
-          '3.  Export → Export a file → GPX (pas FIT : il coupe les noms).',
-        )}
-      </Words>
-      <Words tone="muted">
-        {either(
-          '4.  Load that file here instead of your original — it is the same route plus the places.',
-          '4.  Chargez ici ce fichier à la place de l’original : c’est le même itinéraire, avec les lieux.',
-        )}
-      </Words>
-      <Words tone="muted" style={{ fontStyle: 'italic' }}>
-        {either(
-          'If you change the route afterwards (cut it, extend it), export again from PitStopper.',
-          'Si vous modifiez ensuite l’itinéraire, refaites un export depuis PitStopper.',
-        )}
-      </Words>
-      {!!site && (
-        <TextLink label={either(`Open ${site}`, `Ouvrir ${site}`)} onPress={() => phone().links.open(site)} />
-      )}
-    </Stack>
+      </Stack>
+    </Card>
   );
 }
