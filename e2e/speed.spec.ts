@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';
 import { expect, test } from './app.ts';
-import { importFile, openScreen } from './steps.ts';
+import { connectIntervals, importFile, openScreen } from './steps.ts';
 
 /** Takes the place of the system's share sheet; answers the names of the files that it was given. */
 const watchShares = async (page: Page) => {
@@ -50,4 +50,22 @@ test('the speeds of a windsurfing activity, under another ceiling, shared as a p
   expect(png.readUInt32BE(16)).toBe(1080);
   await expect(page.getByText(`Picture saved to Downloads: ${name}`)).toBeVisible();
   await expect.poll(() => shared).toEqual([name]);
+});
+
+test('speeds that were asked for come also when the activity’s own file arrives meanwhile', async ({
+  page,
+  standIns,
+}) => {
+  await page.goto('/');
+  await connectIntervals(page);
+  await expect(async () => {
+    await page.goto('/');
+    await openScreen(page, 'Activities');
+    await expect(page.getByRole('button', { name: /^Windsurfing, / })).toBeVisible({ timeout: 3000 });
+  }).toPass();
+  standIns.fail('intervals', 'slow', { ms: 3000 });
+  standIns.fail('weather', 'slow', { ms: 4500 });
+  await page.getByRole('button', { name: /^Windsurfing, / }).click();
+  await page.getByRole('button', { name: 'Analyse the speeds' }).click();
+  await expect(page.getByText(/^\d+\.\d\d kts$/).first()).toBeVisible();
 });

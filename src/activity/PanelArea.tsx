@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import type { View } from 'react-native';
 import { Button } from '../app/kit/Button.tsx';
 import { Card } from '../app/kit/Card.tsx';
@@ -93,7 +93,13 @@ const NO_SPEEDS = createStore<Pick<SpeedPanelState, 'result'>>({ result: null })
 
 function useSpeedPanel(source: string | null | undefined): SpeedPanel | null {
   const panel = useMemo(() => (source ? createSpeedPanel(source) : null), [source]);
-  useEffect(() => panel?.close, [panel]);
+  const last = useRef(panel);
+  useEffect(() => {
+    // Who has asked already needn't ask again for the activity's own file, which came meanwhile.
+    if (last.current?.get().busy) panel?.compute();
+    last.current = panel;
+    return panel?.close;
+  }, [panel]);
   return panel;
 }
 
