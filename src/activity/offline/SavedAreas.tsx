@@ -1,10 +1,8 @@
-import { Pressable, StyleSheet } from 'react-native';
-import { Icon } from '../../app/Icon.tsx';
-import { Card } from '../../app/kit/Card.tsx';
-import { Row, Stack } from '../../app/kit/layout.tsx';
+import { IconButton } from '../../app/kit/IconButton.tsx';
+import { ListRow } from '../../app/kit/ListRow.tsx';
+import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { sizeText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -23,19 +21,12 @@ interface SavedAreasProps {
 export function SavedAreas({ regions, canAdd, onShow, onDeleted }: SavedAreasProps) {
   const bytes = regions.reduce((sum, region) => sum + region.bytes, 0);
   return (
-    <Stack style={{ marginTop: 14 }}>
-      <Row spread>
-        <Words as="heading" level={2}>
-          {either('Saved areas', 'Zones enregistrées')}
-        </Words>
-        {regions.length > 0 && (
-          <Words as="small" tone="muted">
-            {sizeText(bytes)}
-          </Words>
-        )}
-      </Row>
+    <Section
+      title={either('Saved areas', 'Zones enregistrées')}
+      action={regions.length > 0 && <Words tone="muted">{sizeText(bytes)}</Words>}
+    >
       {!regions.length && (
-        <Words as="small" tone="muted">
+        <Words tone="muted">
           {canAdd
             ? either(
                 'None yet. Frame an area above and download it.',
@@ -45,14 +36,21 @@ export function SavedAreas({ regions, canAdd, onShow, onDeleted }: SavedAreasPro
         </Words>
       )}
       {regions.map((region) => (
-        <RegionCard
+        <ListRow
           key={region.id}
-          region={region}
-          onShow={() => onShow(region)}
-          onDelete={() => askToDelete(region, onDeleted)}
-        />
+          title={region.name}
+          lines={1}
+          detail={`${mapProviderOf(region.provider).label} · ${fmtDate(region.savedAt)} · ${sizeText(region.bytes)}`}
+          onPress={() => onShow(region)}
+        >
+          <IconButton
+            icon="delete"
+            label={either(`Delete ${region.name}`, `Supprimer ${region.name}`)}
+            onPress={() => askToDelete(region, onDeleted)}
+          />
+        </ListRow>
       ))}
-    </Stack>
+    </Section>
   );
 }
 
@@ -70,45 +68,3 @@ function askToDelete({ id, name }: OfflineRegion, onDeleted: () => void): void {
     ],
   );
 }
-
-interface RegionCardProps {
-  region: OfflineRegion;
-  onShow(): void;
-  onDelete(): void;
-}
-
-function RegionCard({ region, onShow, onDelete }: RegionCardProps) {
-  const colors = useColors();
-  const { name, provider, savedAt, bytes } = region;
-  return (
-    <Card padding={0} style={styles.card}>
-      <Pressable
-        role="button"
-        onPress={onShow}
-        style={({ pressed }) => [styles.text, pressed && styles.pressed]}
-      >
-        <Words as="strong" lines={1}>
-          {name}
-        </Words>
-        <Words as="small" tone="muted">
-          {`${mapProviderOf(provider).label} · ${fmtDate(savedAt)} · ${sizeText(bytes)}`}
-        </Words>
-      </Pressable>
-      <Pressable
-        role="button"
-        aria-label={either(`Delete ${name}`, `Supprimer ${name}`)}
-        onPress={onDelete}
-        style={({ pressed }) => [styles.delete, pressed && styles.pressed]}
-      >
-        <Icon name="delete" size={20} color={colors.warning} />
-      </Pressable>
-    </Card>
-  );
-}
-
-const styles = StyleSheet.create({
-  card: { flexDirection: 'row', alignItems: 'center' },
-  text: { flex: 1, gap: 3, paddingVertical: 12, paddingLeft: 16 },
-  delete: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
-  pressed: { opacity: 0.6 },
-});
