@@ -1,9 +1,10 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
-import { Icon, type IconName } from '../../app/Icon.tsx';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import type { IconName } from '../../app/Icon.tsx';
 import { BottomSheet } from '../../app/kit/BottomSheet.tsx';
+import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
+import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { RANKING_SERVICE_LABEL } from '../../services/rankingClient.ts';
@@ -133,48 +134,28 @@ interface ExportMenuItemProps {
   onPress(): void;
 }
 
-function ExportMenuItem({ label, icon, detail, isFirst, isBusy = false, onPress }: ExportMenuItemProps) {
-  const colors = useColors();
+function ExportMenuItem({ label, icon, detail, isFirst, isBusy, onPress }: ExportMenuItemProps) {
+  const { primary } = useColors();
   return (
-    <Pressable
-      role="button"
-      aria-busy={isBusy}
-      disabled={isBusy}
-      onPress={onPress}
-      style={({ pressed, hovered }) => [
-        styles.item,
-        isFirst && { backgroundColor: `${colors.primary}1F` },
-        hovered && { backgroundColor: isFirst ? `${colors.primary}2E` : colors.cardNested },
-        pressed && styles.pressed,
-      ]}
-    >
-      <View style={styles.icon}>
-        {icon && <Icon name={icon} size={20} color={isFirst ? colors.primary : colors.mutedText} />}
-      </View>
-      <View style={styles.texts}>
-        <Text style={[styles.label, { color: colors.text }]}>{label}</Text>
-        {!!detail && <Text style={[styles.detail, { color: colors.mutedText }]}>{detail}</Text>}
-      </View>
-      {isBusy && <ActivityIndicator size="small" color={colors.primary} />}
-    </Pressable>
+    <View style={isFirst && [styles.first, { backgroundColor: `${primary}1F` }]}>
+      <ListRow
+        title={label}
+        icon={icon}
+        iconColor={isFirst ? primary : undefined}
+        detail={detail}
+        isLink={false}
+        disabled={isBusy}
+        onPress={onPress}
+      >
+        {isBusy && <ActivityIndicator size="small" color={primary} />}
+      </ListRow>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
   title: { marginBottom: 8 },
   section: { marginTop: 12, marginBottom: 4 },
-  item: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 48,
-    paddingHorizontal: 12,
-    paddingVertical: 6,
-    borderRadius: cornerRadius.small,
-  },
-  pressed: { opacity: 0.7 },
-  icon: { width: 20 },
-  texts: { flex: 1 },
-  label: { fontSize: textSize.subtitle, fontWeight: '500' },
-  detail: { fontSize: textSize.label, marginTop: 1 },
+  // As wide as the row's own highlight.
+  first: { marginHorizontal: -8, paddingHorizontal: 8, borderRadius: cornerRadius.small },
 });
