@@ -1,17 +1,17 @@
-import { StyleSheet, TextInput, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { FieldRow } from '../../app/kit/FieldRow.tsx';
+import { Row } from '../../app/kit/layout.tsx';
 import { Tick } from '../../app/kit/Tick.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { mayHoldDoppler } from './sessionFile.ts';
 import type { SpeedPanel } from './speedPanelState.ts';
 
 /** What the user may choose for the analysis. */
-export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: string }) {
-  const colors = useColors();
+export function SpeedOptionsBlock({ panel }: { panel: SpeedPanel }) {
   const { options, ceilingText, result } = useStore(panel);
-  const hasDoppler = mayHoldDoppler(path);
+  const hasDoppler = mayHoldDoppler(panel.path);
   return (
     <View style={styles.options}>
       <Tick
@@ -19,22 +19,23 @@ export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: st
         checked={options.capsVmax}
         onChange={panel.toggleFilters}
       />
-      <View style={[styles.ceiling, !options.capsVmax && styles.dimmed]}>
+      <Row wrap={false} style={[styles.ceiling, !options.capsVmax && styles.dimmed]}>
         <Words>{either('with a ceiling of', 'avec un plafond à')}</Words>
-        <TextInput
-          accessibilityLabel={either('Ceiling in knots', 'Plafond en nœuds')}
-          value={ceilingText}
-          editable={options.capsVmax}
-          keyboardType="decimal-pad"
-          maxLength={5}
-          selectTextOnFocus
-          onChangeText={panel.typeCeiling}
-          onBlur={panel.applyVmaxTxt}
-          onSubmitEditing={panel.applyVmaxTxt}
-          style={[styles.field, { color: colors.text, borderColor: colors.borderStrong }]}
-        />
-        <Words>kts</Words>
-      </View>
+        <View style={styles.field}>
+          <FieldRow
+            accessibilityLabel={either('Ceiling in knots', 'Plafond en nœuds')}
+            unit="kts"
+            value={ceilingText}
+            editable={options.capsVmax}
+            keyboardType="decimal-pad"
+            maxLength={5}
+            selectTextOnFocus
+            onChangeText={panel.typeCeiling}
+            onBlur={panel.applyVmaxTxt}
+            onSubmitEditing={panel.applyVmaxTxt}
+          />
+        </View>
+      </Row>
       {hasDoppler && (
         <Tick
           label={either('Speeds that the GPS measured (Doppler)', 'Vitesses mesurées par le GPS (Doppler)')}
@@ -56,15 +57,7 @@ export function SpeedOptionsBlock({ panel, path }: { panel: SpeedPanel; path: st
 
 const styles = StyleSheet.create({
   options: { marginTop: 8, marginBottom: -8 },
-  ceiling: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingLeft: 30 },
+  ceiling: { paddingLeft: 30 },
   dimmed: { opacity: 0.45 },
-  field: {
-    width: 64,
-    minHeight: 44,
-    paddingHorizontal: 8,
-    fontSize: textSize.body,
-    textAlign: 'right',
-    borderWidth: 1,
-    borderRadius: cornerRadius.small,
-  },
+  field: { width: 110 },
 });

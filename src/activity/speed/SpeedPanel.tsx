@@ -1,6 +1,7 @@
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
-import { Icon } from '../../app/Icon.tsx';
 import { Fold } from '../../app/kit/Fold.tsx';
+import { IconButton } from '../../app/kit/IconButton.tsx';
+import { Row } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
@@ -49,7 +50,7 @@ export function SpeedStatsPanel({ panel, title, known }: SpeedStatsPanelProps) {
         <ComputeButton busy={busy} onPress={panel.compute} />
       )}
       <Fold title="Options">
-        <SpeedOptionsBlock panel={panel} path={panel.path} />
+        <SpeedOptionsBlock panel={panel} />
       </Fold>
       <ResultCapture capture={capture} />
     </View>
@@ -87,25 +88,19 @@ interface HeaderProps {
 function Header({ result, capturing, onCapture }: HeaderProps) {
   const colors = useColors();
   return (
-    <View style={styles.header}>
+    <Row spread wrap={false} style={{ marginTop: -10 }}>
       <Words as="caption" tone="muted" level={2}>
         {either('Speeds', 'Vitesses')} · {fmtDate(result.date)}
       </Words>
-      <Pressable
-        role="button"
-        aria-label={either('Share as a picture', 'Partager en image')}
-        aria-busy={capturing}
+      {capturing && <ActivityIndicator size="small" color={colors.primary} style={{ marginLeft: 'auto' }} />}
+      <IconButton
+        icon="camera"
+        label={either('Share as a picture', 'Partager en image')}
+        color={colors.text}
         disabled={capturing}
         onPress={onCapture}
-        style={({ pressed }) => [styles.capture, pressed && styles.pressed]}
-      >
-        {capturing ? (
-          <ActivityIndicator size="small" color={colors.primary} />
-        ) : (
-          <Icon name="camera" size={22} color={colors.text} />
-        )}
-      </Pressable>
-    </View>
+      />
+    </Row>
   );
 }
 
@@ -206,19 +201,9 @@ const styles = StyleSheet.create({
     fontWeight: '700',
     textAlign: 'center',
   },
-  // The camera's touch area reaches past its icon: the icon lines up with the figures below.
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    marginTop: -10,
-    marginRight: -11,
-  },
-  capture: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   figure: { flexBasis: '45%', flexGrow: 1, padding: 12, borderRadius: cornerRadius.small, gap: 4 },
   label: { fontSize: textSize.caption },
   value: { fontSize: textSize.largeTitle, fontWeight: '700', fontVariant: ['tabular-nums'] },
   unit: { fontSize: textSize.label, fontWeight: '400' },
-  pressed: { opacity: 0.6 },
 });
