@@ -224,6 +224,15 @@ describe('the file of a bike computer', () => {
     expect(first.http.requests.slice(sent).filter(({ url }) => url.includes('blob='))).toEqual([]);
   });
 
+  test('goes again to a server that was set up anew, though that had never got the track', async () => {
+    first.http.answer(/^POST .*fmt=gpx/, { status: 503 });
+    await sync(first);
+    services.reset();
+    services.connect(first);
+    for (const phone of [first, second]) await sync(phone);
+    expect(await fitOn(second)).toEqual(fit);
+  });
+
   test.each([
     ['refuses it', { status: 415 }],
     ['knows only tracks', { text: '<gpx></gpx>' }],

@@ -81,6 +81,8 @@ async function share(
   if (!(await pushRecords(config, 'activities', recordsOf(rows), deleted))) return null;
 
   const sentTracks = await tracks.send(rows.filter((row) => here.has(tracks.pathOf(row))));
+  // A server that lacked the track may have lost that file, too.
+  await fits.forget(sentTracks.uids);
   const sentFits = sentTracks.isSilent
     ? null
     : await fits.send(rows.filter((row) => here.has(fits.pathOf(row))));
@@ -113,7 +115,8 @@ async function lookForTracks(
     .sort((one, other) => sizeOf(one) - sizeOf(other))
     .map(({ uid = '' }) => uid);
   const answer = untold[0] && (await tracks.ask(untold[0]));
-  if (answer === 'missing') for (const kind of [tracks, fits]) await kind.forget();
+  // The tracks last: while they are noted, they are looked for again.
+  if (answer === 'missing') for (const kind of [fits, tracks]) await kind.forget();
   return new Set(answer === 'silent' || answer === 'failed' ? untold : []);
 }
 
