@@ -3,9 +3,7 @@ import { NOTHING, type Statistic } from './bestSpeeds.ts';
 import type { TimedPoint } from './cleaning.ts';
 import { closeTest } from './headings.ts';
 import { analyserVirage } from './turnShape.ts';
-import { preparerSegments, type SegmentTable } from './windows.ts';
-
-const MIN_COVERAGE = 0.8;
+import { MIN_COVERAGE, preparerSegments, type SegmentTable } from './windows.ts';
 
 interface Run {
   i: number;

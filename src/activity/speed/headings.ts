@@ -1,21 +1,9 @@
 import { bearing, degrees360, distGeo, RAD } from '../../base/geodesy.ts';
+import { oncePer } from '../../base/oncePer.ts';
 import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 
-/** Computes once for a list, which must not change afterwards, and forgets with it. */
-function oncePerList<T>(compute: (points: readonly SpeedPoint[]) => T) {
-  const known = new WeakMap<readonly SpeedPoint[], T>();
-  return (points: readonly SpeedPoint[]): T => {
-    let result = known.get(points);
-    if (result === undefined) {
-      result = compute(points);
-      known.set(points, result);
-    }
-    return result;
-  };
-}
-
 /** Metres east and north of the first point. */
-const planLocal = oncePerList((points) => {
+const planLocal = oncePer((points: readonly SpeedPoint[]) => {
   const X = new Float64Array(points.length);
   const Y = new Float64Array(points.length);
   const first = points[0];
@@ -45,7 +33,7 @@ export function closeTest(points: readonly SpeedPoint[]): (i: number, j: number)
 }
 
 /** Running sums of the headings' unit vectors: the spread of any stretch is then read in constant time. */
-const headingSums = oncePerList((points) => {
+const headingSums = oncePer((points: readonly SpeedPoint[]) => {
   const cos = new Float64Array(points.length);
   const sin = new Float64Array(points.length);
   const count = new Int32Array(points.length);

@@ -1,5 +1,6 @@
 import { KNOTS } from '../../base/figures.ts';
 import { distGeo } from '../../base/geodesy.ts';
+import { oncePer } from '../../base/oncePer.ts';
 import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 import { BLOCK_GAP_S } from './cleaning.ts';
 import { capsStats } from './headings.ts';
@@ -29,18 +30,14 @@ export interface SpeedWindow extends TimeRange {
   speed: number;
 }
 
-const MIN_COVERAGE = 0.8;
+export const MIN_COVERAGE = 0.8;
 const STEADY_DEGREES = 15;
 
-const tables = new WeakMap<readonly SpeedPoint[], { doppler?: SegmentTable; positions?: SegmentTable }>();
+const byDoppler = oncePer((points: readonly SpeedPoint[]) => makeSegments(points, true));
+const byPositions = oncePer((points: readonly SpeedPoint[]) => makeSegments(points, false));
 
-export function preparerSegments(points: readonly SpeedPoint[], useDoppler: boolean): SegmentTable {
-  const known = tables.get(points) ?? {};
-  tables.set(points, known);
-  const kind = useDoppler ? 'doppler' : 'positions';
-  known[kind] ??= makeSegments(points, useDoppler);
-  return known[kind];
-}
+export const preparerSegments = (points: readonly SpeedPoint[], useDoppler: boolean): SegmentTable =>
+  useDoppler ? byDoppler(points) : byPositions(points);
 
 function makeSegments(points: readonly SpeedPoint[], useDoppler: boolean): SegmentTable {
   const CD = new Float64Array(points.length);
@@ -81,7 +78,7 @@ function* eachWindow(
   }
 }
 
-const durationWindows = new WeakMap<SegmentTable, Map<number, SpeedWindow[]>>();
+const durationWindows = oncePer((_: SegmentTable) => new Map<number, SpeedWindow[]>());
 
 /** Several searches go through the same ones, so they are listed once. */
 export function listerFenetresDuree(
@@ -89,8 +86,7 @@ export function listerFenetresDuree(
   segments: SegmentTable,
   seconds: number,
 ): readonly SpeedWindow[] {
-  const known = durationWindows.get(segments) ?? new Map<number, SpeedWindow[]>();
-  durationWindows.set(segments, known);
+  const known = durationWindows(segments);
   let windows = known.get(seconds);
   if (!windows) {
     const ms = seconds * 1000;

@@ -1,18 +1,13 @@
 import { type Climbed, climbedAlong, filledHeights } from '../../base/climbing.ts';
 import { startsAmong } from '../../base/geodesy.ts';
+import { oncePer } from '../../base/oncePer.ts';
 import { cumulativeDistances, placeAlong, type RoutePoint, valueAt } from './routePoints.ts';
 
-const measured = new WeakMap<readonly RoutePoint[], Climbed>();
-
-/** Metres up and down from the start to each point. Worked out once for each list. */
-export function climbedOn(points: readonly RoutePoint[]): Climbed {
-  const known = measured.get(points);
-  if (known) return known;
+/** Metres up and down from the start to each point. */
+export const climbedOn = oncePer((points: readonly RoutePoint[]): Climbed => {
   const heights = points.map(({ ele }) => ele);
-  const climbed = climbedAlong(heights, cumulativeDistances(points).along, startsAmong(points));
-  measured.set(points, climbed);
-  return climbed;
-}
+  return climbedAlong(heights, cumulativeDistances(points).along, startsAmong(points));
+});
 
 export function ascentDescentM(points: readonly RoutePoint[]): [ascentM: number, descentM: number] {
   const { up, down } = climbedOn(points);

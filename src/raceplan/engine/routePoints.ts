@@ -1,5 +1,6 @@
 import { clamp } from '../../base/figures.ts';
 import { haversineM, type RoutePoint } from '../../base/geodesy.ts';
+import { oncePer } from '../../base/oncePer.ts';
 
 export type { RoutePoint } from '../../base/geodesy.ts';
 
@@ -65,21 +66,14 @@ function decimal(text: string | undefined): number | null {
   return text?.trim() && Number.isFinite(value) ? value : null;
 }
 
-const measured = new WeakMap<readonly RoutePoint[], Distances>();
-
-/** Measured once for each list. */
-export function cumulativeDistances(points: readonly RoutePoint[]): Distances {
-  const known = measured.get(points);
-  if (known) return known;
+export const cumulativeDistances = oncePer((points: readonly RoutePoint[]): Distances => {
   const along = new Float64Array(points.length < 2 ? 0 : points.length);
   for (let i = 1; i < along.length; i++) {
     const [from, to] = [points[i - 1]!, points[i]!];
     along[i] = along[i - 1]! + (to.isStart ? 0 : haversineM(from.lat, from.lon, to.lat, to.lon));
   }
-  const distances = { along, totalM: along.at(-1) ?? 0 };
-  measured.set(points, distances);
-  return distances;
-}
+  return { along, totalM: along.at(-1) ?? 0 };
+});
 
 /** The point that lies nearest to that distance along the route; the first of two equally near. */
 export function nearestAlong({ along }: Distances, metres: number): number {

@@ -1,4 +1,5 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
+import { oncePer } from '../../base/oncePer.ts';
 import { type GeneratedActivity, generateActivity, type SportKind } from '../generator/activities.ts';
 import { seeded } from '../generator/random.ts';
 
@@ -56,13 +57,13 @@ export function earlierLogs(sports: readonly SportKind[], serial: string, nowMs:
 }
 
 /** The app reads each move in several formats, one after the other. */
-const activities = new WeakMap<WatchLog, GeneratedActivity>();
+const wholeActivity = oncePer(({ sport, seed, startMs, minutes }: WatchLog) =>
+  generateActivity(sport, seed, { startMs, minutes }),
+);
 
 export function activityOf(log: WatchLog): GeneratedActivity {
-  const { sport, seed, startMs, minutes } = log;
-  const activity = activities.get(log) ?? generateActivity(sport, seed, { startMs, minutes });
-  activities.set(log, activity);
-  return log.recordedMs === undefined ? activity : beginningOf(activity, startMs + log.recordedMs);
+  const activity = wholeActivity(log);
+  return log.recordedMs === undefined ? activity : beginningOf(activity, log.startMs + log.recordedMs);
 }
 
 function beginningOf(activity: GeneratedActivity, endMs: number): GeneratedActivity {
