@@ -69,7 +69,7 @@ function readEntry(history: DeviceHistory, bytes: Uint8Array, { id, start, end }
   const view = viewOf(bytes);
   if (id === 91) readPlaces(history, view, start, end);
   if (id === 92) readCountries(history, bytes, start, end);
-  if (id === 102) readSessions(history, bytes, view, start, end);
+  if (id === 102) readSessions(history, bytes, start, end);
   const [key, form] = VALUES[id] ?? [];
   if (!key || !form) return;
   const value = form === 'text' ? readWatchText(bytes, start, end) : view[`get${form}`](start, true);
@@ -101,13 +101,8 @@ function readCountries(history: DeviceHistory, bytes: Uint8Array, start: number,
   }
 }
 
-function readSessions(
-  history: DeviceHistory,
-  bytes: Uint8Array,
-  view: DataView,
-  start: number,
-  end: number,
-): void {
+function readSessions(history: DeviceHistory, bytes: Uint8Array, start: number, end: number): void {
+  const view = viewOf(bytes);
   for (let at = start; at < end; ) {
     const textEnd = endOfText(bytes, at, end);
     const numbersAt = textEnd < end ? textEnd + 1 : end;

@@ -1,7 +1,7 @@
 import { readLegacyNav } from '../../devices/watch/connector.ts';
 import { type LegacyWaypoint, listedWaypoints } from '../../devices/watch/legacyPlaces.ts';
 import { watchPart } from '../../devices/watch/watchParts.ts';
-import { headOf, POINT_SIZE, POINTS_OFFSET, ROUTE_REGION_ADDR, type RouteRegionHead } from './routeRegion.ts';
+import { headOf, ROUTE_REGION_ADDR, type RouteRegionHead, regionSize } from './routeRegion.ts';
 
 /** The two places in which a watch of the first generation keeps its navigation, each on a link that is open. */
 
@@ -19,7 +19,7 @@ export async function backupLegacyRoutes(): Promise<LegacyRouteRegion | null> {
   const { read } = watchPart('LegacyRoutes');
   const head = headOf(await read(ROUTE_REGION_ADDR, HEAD_READ));
   if (!head?.pointCount) return null;
-  const size = POINTS_OFFSET + POINT_SIZE * head.pointCount;
+  const size = regionSize(head.pointCount);
   return size > LONGEST_REGION ? null : { ...head, bytes: await read(ROUTE_REGION_ADDR, size) };
 }
 

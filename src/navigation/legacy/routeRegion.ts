@@ -18,8 +18,8 @@ import { endOfText } from '../../devices/watch/watchText.ts';
 
 export const ROUTE_REGION_ADDR = 270_000;
 export const HEAD_SIZE = 32;
-export const POINTS_OFFSET = 2432;
-export const POINT_SIZE = 8;
+const POINTS_OFFSET = 2432;
+const POINT_SIZE = 8;
 
 const HEAD_MAGIC = 0x3008;
 const RECORD_SIZE = 48;
@@ -34,6 +34,9 @@ export interface RouteRegionHead {
   routeCount: number;
   pointCount: number;
 }
+
+/** From the head through the last point. */
+export const regionSize = (pointCount: number): number => POINTS_OFFSET + POINT_SIZE * pointCount;
 
 export interface NewLegacyRoute {
   name: string;
@@ -52,7 +55,7 @@ export function headOf(image: Uint8Array): RouteRegionHead | null {
 export function isWholeRegion(image: Uint8Array): boolean {
   const head = headOf(image);
   if (!head || head.routeCount > MAX_ROUTES) return false;
-  const pointsEnd = POINTS_OFFSET + POINT_SIZE * head.pointCount;
+  const pointsEnd = regionSize(head.pointCount);
   if (image.length < pointsEnd) return false;
   const records = image.subarray(HEAD_SIZE, HEAD_SIZE + RECORD_SIZE * head.routeCount);
   return viewOf(image).getUint16(12, true) === checksum(records, image.subarray(POINTS_OFFSET, pointsEnd));
@@ -117,8 +120,8 @@ export function appendLegacyRoutes(
   checkLimits(head, routes);
   const routeCount = head.routeCount + routes.length;
   const pointCount = routes.reduce((sum, { points }) => sum + points.length, head.pointCount);
-  const image = new Uint8Array(POINTS_OFFSET + POINT_SIZE * pointCount);
-  const pointsEnd = POINTS_OFFSET + POINT_SIZE * head.pointCount;
+  const image = new Uint8Array(regionSize(pointCount));
+  const pointsEnd = regionSize(head.pointCount);
   if (current && head.routeCount) {
     image.set(current.subarray(HEAD_SIZE, HEAD_SIZE + RECORD_SIZE * head.routeCount), HEAD_SIZE);
     image.set(current.subarray(POINTS_OFFSET, pointsEnd), POINTS_OFFSET);

@@ -20,14 +20,7 @@ import type { Covered } from '../../devices/watch/wholeWrites.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { json } from '../../phone/preferences.ts';
 import { readWaypointList } from '../legacy/heldNavigation.ts';
-import {
-  HEAD_SIZE,
-  POINT_SIZE,
-  POINTS_OFFSET,
-  parseHead,
-  parseRoutes,
-  ROUTE_REGION_ADDR,
-} from '../legacy/routeRegion.ts';
+import { HEAD_SIZE, parseHead, parseRoutes, ROUTE_REGION_ADDR, regionSize } from '../legacy/routeRegion.ts';
 import { watchCache } from '../watchCache.ts';
 
 /** The routes and waypoints that a watch holds. */
@@ -125,6 +118,5 @@ const freePlace = (place: ListedWaypoint): NavWaypoint => ({
 async function readRegionRoutes(): Promise<NavRoute[]> {
   const head = parseHead(await readLegacyRegion(ROUTE_REGION_ADDR, HEAD_SIZE));
   if (!head?.routeCount) return [];
-  const size = POINTS_OFFSET + POINT_SIZE * head.pointCount;
-  return parseRoutes(await readLegacyRegion(ROUTE_REGION_ADDR, size));
+  return parseRoutes(await readLegacyRegion(ROUTE_REGION_ADDR, regionSize(head.pointCount)));
 }
