@@ -33,12 +33,7 @@ export function FirmwareScreen() {
 function ToolCard({ tool }: { tool: FirmwareTool }) {
   const { busy, isWaiting, error } = useStore(tool);
   return (
-    <Section
-      description={either(
-        'See whether there is newer firmware for your watch, and install it over the cable.',
-        'Voyez s’il existe un firmware plus récent pour votre montre, et installez-le par câble.',
-      )}
-    >
+    <Section description={t.firmwareDesc}>
       <Button
         icon="sync"
         label={either('Check again', 'Vérifier à nouveau')}

@@ -1,6 +1,7 @@
 import { Button } from '../../../app/kit/Button.tsx';
 import { Words } from '../../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
+import { t } from '../../../app/texts/texts.ts';
 import { either } from '../../../base/language.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
@@ -16,12 +17,7 @@ export function FirmwareSection(frame: SectionFrame) {
       )}
       {...frame}
     >
-      <Words tone="muted">
-        {either(
-          'See whether there is newer firmware for your watch, and install it over the cable.',
-          'Voyez s’il existe un firmware plus récent pour votre montre, et installez-le par câble.',
-        )}
-      </Words>
+      <Words tone="muted">{t.firmwareDesc}</Words>
       <Button
         icon="upload"
         variant="outline"
