@@ -132,48 +132,41 @@ export function ExportCard<Item>({
 interface OnDeviceCardProps<Item> extends CardProps<Item> {
   readingText: string;
   emptyText: string;
-  children(item: Item): ReactNode;
+  describe(item: Item): { key: string; name: string; detail: string; points: readonly Place[] };
 }
 
-/** What lies on the drives now. */
+/** What lies on the drives now; each route or place can be saved to the phone. */
 export function OnDeviceCard<Item>({
   board,
   title,
   readingText,
   emptyText,
-  children,
+  describe,
 }: OnDeviceCardProps<Item>) {
-  const { items, isReading, readError } = useStore(board);
+  const { items, isReading, readError, saving } = useStore(board);
   return (
     <Section title={title}>
       {isReading && !items && <BusyLine text={readingText} />}
       {readError !== '' && <Words tone="alert">{readError}</Words>}
       {items?.length === 0 && !readError && <Words tone="muted">{emptyText}</Words>}
-      {!!items?.length && <MapList>{items.map(children)}</MapList>}
+      {!!items?.length && (
+        <MapList>
+          {items.map((item) => {
+            const { key, ...shown } = describe(item);
+            return (
+              <MapItem key={key} {...shown}>
+                <ItemButton
+                  label={t.routeItemExportBtn}
+                  of={shown.name}
+                  loading={saving === item}
+                  disabled={saving !== null}
+                  onPress={() => board.saveOne(item)}
+                />
+              </MapItem>
+            );
+          })}
+        </MapList>
+      )}
     </Section>
-  );
-}
-
-interface DeviceItemProps<Item> {
-  board: GarminBoard<Item>;
-  item: Item;
-  name: string;
-  detail: string;
-  points: readonly Place[];
-}
-
-/** A route or a place on the device, which can be saved to the phone. */
-export function DeviceItem<Item>({ board, item, name, detail, points }: DeviceItemProps<Item>) {
-  const { saving } = useStore(board);
-  return (
-    <MapItem name={name} detail={detail} points={points}>
-      <ItemButton
-        label={t.routeItemExportBtn}
-        of={name}
-        loading={saving === item}
-        disabled={saving !== null}
-        onPress={() => board.saveOne(item)}
-      />
-    </MapItem>
   );
 }

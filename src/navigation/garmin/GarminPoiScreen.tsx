@@ -1,7 +1,7 @@
 import { Page } from '../../app/kit/Page.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { writtenPlace } from '../../base/typedPlace.ts';
-import { DeviceItem, ExportCard, OnDeviceCard, SendCard } from './GarminCards.tsx';
+import { ExportCard, OnDeviceCard, SendCard } from './GarminCards.tsx';
 import { garminPlaces } from './garminKinds.ts';
 import { useGarminBoard } from './useGarminBoard.ts';
 
@@ -28,18 +28,13 @@ export function GarminPoiScreen() {
         title={t.garminPoiOnDeviceSection}
         readingText={t.garminPoiOnDeviceReading}
         emptyText={t.garminPoiOnDeviceEmpty}
-      >
-        {(place) => (
-          <DeviceItem
-            key={`${place.volumeIndex}/${place.fileName}/${place.position}`}
-            board={board}
-            item={place}
-            name={place.waypoint.name}
-            detail={writtenPlace(place.waypoint)}
-            points={[place.waypoint]}
-          />
-        )}
-      </OnDeviceCard>
+        describe={({ volumeIndex, fileName, position, waypoint }) => ({
+          key: `${volumeIndex}/${fileName}/${position}`,
+          name: waypoint.name,
+          detail: writtenPlace(waypoint),
+          points: [waypoint],
+        })}
+      />
     </Page>
   );
 }

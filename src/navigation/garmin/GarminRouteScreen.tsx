@@ -18,7 +18,7 @@ import { LibraryCard } from '../routes/LibraryCard.tsx';
 import { SendingStatus } from '../routes/SendingStatus.tsx';
 import { useOtherDevices } from '../routes/useOtherDevices.ts';
 import { routeStats } from '../routeTexts.ts';
-import { DeviceItem, ExportCard, noCardText, OnDeviceCard, SendCard } from './GarminCards.tsx';
+import { ExportCard, noCardText, OnDeviceCard, SendCard } from './GarminCards.tsx';
 import { cardOf, type GarminBoard, hasChoice, isGarminBusy } from './garminBoard.ts';
 import type { GarminRoutePreview } from './garminGpx.ts';
 import { garminRoutes } from './garminKinds.ts';
@@ -57,18 +57,13 @@ export function GarminRouteScreen() {
         title={t.garminRouteOnDeviceSection}
         readingText={t.garminRouteOnDeviceReading}
         emptyText={t.garminRouteOnDeviceEmpty}
-      >
-        {(route) => (
-          <DeviceItem
-            key={`${route.volumeIndex}/${route.fileName}`}
-            board={board}
-            item={route}
-            name={route.name}
-            detail={routeStats(route, route.pointCount)}
-            points={route.points}
-          />
-        )}
-      </OnDeviceCard>
+        describe={(route) => ({
+          key: `${route.volumeIndex}/${route.fileName}`,
+          name: route.name,
+          detail: routeStats(route, route.pointCount),
+          points: route.points,
+        })}
+      />
     </Page>
   );
 }
