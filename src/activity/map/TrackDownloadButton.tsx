@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { messageOf } from '../../app/errors.ts';
 import { t } from '../../app/texts/texts.ts';
 import { percentText, sizeText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -7,8 +6,9 @@ import { DEFAULT_MAP_PROVIDER, mayDownload } from '../../maps/mapProvider.ts';
 import { countRegionTiles, TILE_BYTES_ESTIMATE, type TileProgress } from '../../maps/tileCache.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
-import { noDownloadText, percentOf, resultText } from '../offline/downloadWords.ts';
-import { type Area, bboxAround, bboxCorners, downloadArea } from '../offline/offlineRegions.ts';
+import { downloadAndTell } from '../offline/downloadAndTell.ts';
+import { noDownloadText, percentOf } from '../offline/downloadWords.ts';
+import { type Area, bboxAround, bboxCorners } from '../offline/offlineRegions.ts';
 import type { ActivityMap } from './activityMap.ts';
 import { FloatingButton } from './FloatingButton.tsx';
 import type { ReplayPoints } from './page/trackPosition.ts';
@@ -30,15 +30,7 @@ export function TrackDownloadButton({ map, points, name, isSmall }: TrackDownloa
   const [progress, setProgress] = useState<TileProgress | null>(null);
 
   const download = async (area: Area) => {
-    setProgress({ done: 0, total: 0, failed: 0 });
-    try {
-      const result = await downloadArea(area, () => name, setProgress);
-      if (!result.isFull) {
-        showAlert(t.offlineMapTitle, resultText(area.provider, result, t.offlineMapDone));
-      }
-    } catch (error) {
-      showAlert(t.offlineMapTitle, messageOf(error));
-    }
+    await downloadAndTell(area, () => name, setProgress);
     phone().clock.after(RESULT_SHOWS_MS, () => setProgress(null));
   };
   const start = () => {

@@ -1,21 +1,18 @@
 import { useState } from 'react';
-import { messageOf } from '../../app/errors.ts';
 import { Button } from '../../app/kit/Button.tsx';
 import { ChoiceChips } from '../../app/kit/ChoiceChips.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { t } from '../../app/texts/texts.ts';
 import { sizeText } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createStore } from '../../base/store.ts';
 import type { MapProviderKey } from '../../maps/mapProvider.ts';
 import { countRegionTiles, TILE_BYTES_ESTIMATE, type TileProgress } from '../../maps/tileCache.ts';
-import { showAlert } from '../../phone/dialogs.ts';
 import { perPhone } from '../../phone/phone.ts';
 import type { MapBounds } from '../panel/mapHooks.ts';
 import { nameOf } from './areaName.ts';
-import { resultText } from './downloadWords.ts';
-import { type Area, bboxCorners, downloadArea } from './offlineRegions.ts';
+import { downloadAndTell } from './downloadAndTell.ts';
+import { type Area, bboxCorners } from './offlineRegions.ts';
 
 const DETAIL_LEVELS = [
   {
@@ -37,27 +34,12 @@ const DETAIL_LEVELS = [
 
 const MAX_REGION_TILES = 20_000;
 
-const DONE = either(
-  'This area is now available offline.',
-  'Cette zone est maintenant disponible hors ligne.',
-);
-
 /** A download goes on when the screen is left, and shows when it is opened again. */
 export const running = perPhone(() => createStore<{ progress: TileProgress | null }>({ progress: null }));
 const setProgress = (progress: TileProgress | null) => running().set({ progress });
 
 async function download(area: Area, name: string): Promise<void> {
-  setProgress({ done: 0, total: 0, failed: 0 });
-  try {
-    const result = await downloadArea(area, () => name || nameOf(area.bbox), setProgress);
-    if (!result.isFull) showAlert(t.offlineMapTitle, resultText(area.provider, result, DONE));
-  } catch (error) {
-    showAlert(
-      either('Download failed', 'Échec du téléchargement'),
-      messageOf(error) ||
-        either('This area could not be downloaded.', 'Impossible de télécharger cette zone.'),
-    );
-  }
+  await downloadAndTell(area, () => name || nameOf(area.bbox), setProgress);
   setProgress(null);
 }
 

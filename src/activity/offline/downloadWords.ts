@@ -1,29 +1,12 @@
 import { messageOf } from '../../app/errors.ts';
-import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { type MapProviderKey, mapProviderOf } from '../../maps/mapProvider.ts';
-import type { TileProgress } from '../../maps/tileCache.ts';
 import { NO_NETWORK } from '../../phone/http.ts';
 import { codeOf } from '../../phone/nativeModules.ts';
 
 /** Rounded down: what isn't whole is no 100. */
 export const percentOf = (part: number, total: number): number =>
   total ? Math.floor((100 * part) / total) : 0;
-
-/** How a download has ended; `doneText` is for one that is whole. */
-export function resultText(
-  provider: MapProviderKey,
-  { done, total, failed, trouble }: TileProgress,
-  doneText: string,
-): string {
-  const percent = percentOf(done - failed, total);
-  if (!trouble) return failed ? t.offlineMapPartial(percent) : doneText;
-  const saved = either(
-    ` ${percent}% of the map was saved.`,
-    ` ${percent} % de la carte ont été enregistrés.`,
-  );
-  return troubleText(provider, trouble) + (percent ? saved : '');
-}
 
 export function troubleText(provider: MapProviderKey, trouble: unknown): string {
   if (codeOf(trouble) === NO_NETWORK) return messageOf(trouble);

@@ -11,10 +11,7 @@ export const activityTexts = defineTexts({
   saveError: ['Cannot save file\n', 'Impossible d’enregistrer\n'],
   shareError: ['Cannot share file\n', 'Impossible de partager le fichier\n'],
   offlineMapTitle: ['Offline map', 'Carte hors ligne'],
-  offlineMapDone: [
-    'The map around this track is now available offline.',
-    'La carte autour de cette trace est maintenant disponible hors ligne.',
-  ],
+  offlineMapDone: ['This area is now available offline.', 'Cette zone est maintenant disponible hors ligne.'],
   offlineMapPartial: (percent: number) => [
     `Only ${percent}% of the map could be downloaded. Check your connection and try again.`,
     `Seuls ${percent} % de la carte ont pu être téléchargés. Vérifiez la connexion et réessayez.`,
