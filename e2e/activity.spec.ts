@@ -130,7 +130,10 @@ test.describe('without a network', () => {
     await expect.poll(missing).toBe(0);
     // Further out than what was saved, the track still has a map below it.
     const drawn = tiles.and(page.locator('[data-asked="all"][src^="data:"]'));
-    for (let presses = 0; presses < 4; presses++) await mapOf(page).locator('#map').press('-');
-    await expect(drawn.first()).toBeVisible();
+    // While the map is still zooming, it takes no key.
+    await expect(async () => {
+      await mapOf(page).locator('#map').press('-');
+      await expect(drawn.first()).toBeVisible({ timeout: 1000 });
+    }).toPass();
   });
 });
