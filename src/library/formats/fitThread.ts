@@ -58,14 +58,17 @@ const MINUTE_S = 60;
 /** On an expedition, a device may record one place an hour. */
 const LONGEST_STEP_S = 3 * 3600;
 const LONGEST_PAUSE_S = 30 * 86_400;
-/** Centimetres, in a second and through a pause. */
+/** Centimetres, in a second, and beside that. */
 const FASTEST = 5000;
 const KILOMETRE = 100_000;
+/** While a device is off or its clock is set, it counts no way. */
+const HUNDRED_METRES = 10_000;
 
 /**
  * Follows the recording through a damaged file. Where a device lost its power or its memory failed, there are zeros, or the
- * bytes of another recording, which may read as messages too. Of time, distance and place, two must go on from one record to
- * the next: a clock may be set on the way, a distance begin anew with the next sport, and a device wake up elsewhere.
+ * bytes of another recording, which may read as messages too. From one record to the next, time must go on with distance or
+ * place, since a distance may begin anew with the next sport. Where the time leaps, as when a clock is set, both must stay as
+ * they were; only through a pause a device may wake up elsewhere.
  */
 export function followRecording(
   view: DataView,
@@ -83,14 +86,16 @@ export function followRecording(
     const seconds = frame.time - before.time;
     // Laps and the like may be told at the end, with the times at which they were.
     if (frame.plan.global !== RECORD) return frame.time >= first - MINUTE_S && seconds <= LONGEST_STEP_S;
-    const reach = KILOMETRE + (seconds > 0 && seconds <= LONGEST_STEP_S ? seconds * FASTEST : 0);
+    const isStep = seconds >= 0 && seconds <= LONGEST_STEP_S;
+    const reach = isStep ? KILOMETRE + seconds * FASTEST : HUNDRED_METRES;
+    const known = [DISTANCE, LATITUDE, LONGITUDE].filter((field) => !Number.isNaN(told(before, field)));
     /** What was known must be known again. */
-    const isNear = (field: number) => {
-      const known = told(before, field);
-      return Number.isNaN(known) || Math.abs(told(frame, field) - known) <= reach;
-    };
-    const isLater = seconds >= 0 && seconds <= LONGEST_PAUSE_S;
-    return +isLater + +isNear(DISTANCE) + +(isNear(LATITUDE) && isNear(LONGITUDE)) > 1;
+    const isNear = (field: number) =>
+      !known.includes(field) || Math.abs(told(frame, field) - told(before, field)) <= reach;
+    const [isSameWay, isHere] = [isNear(DISTANCE), isNear(LATITUDE) && isNear(LONGITUDE)];
+    if (isStep) return isSameWay || isHere;
+    const isPause = seconds > 0 && seconds <= LONGEST_PAUSE_S && known.includes(DISTANCE);
+    return known.length > 0 && isSameWay && (isHere || isPause);
   }
 
   /** How many messages go on from here, as far as is needed to judge, and whether something else follows them. */
