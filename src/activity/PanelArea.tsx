@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import type { View } from 'react-native';
 import { Button } from '../app/kit/Button.tsx';
 import { Card } from '../app/kit/Card.tsx';
@@ -40,9 +40,8 @@ export function PanelArea(props: PanelAreaProps) {
   const speeds = useSpeedPanel(source);
   const hasSpeeds = useStore(speeds ?? NO_SPEEDS, ({ result }) => !!result);
   // Once on top it stays there, also while other options are tried.
-  const [onTop, setOnTop] = useState<SpeedPanel | null>(null);
-  if (hasSpeeds && onTop !== speeds) setOnTop(speeds);
-  const isOnTop = speeds !== null && onTop === speeds;
+  const [isOnTop, setOnTop] = useState(false);
+  if (hasSpeeds && !isOnTop) setOnTop(true);
   const isForSpeed = isSpeedSport(activity);
   const tool = speeds && (
     <SpeedStatsPanel
@@ -92,14 +91,12 @@ function knownStats(
 const NO_SPEEDS = createStore<Pick<SpeedPanelState, 'result'>>({ result: null });
 
 function useSpeedPanel(source: string | null | undefined): SpeedPanel | null {
-  const panel = useMemo(() => (source ? createSpeedPanel(source) : null), [source]);
-  const last = useRef(panel);
+  const [panel, setPanel] = useState<SpeedPanel | null>(null);
+  if (source && !panel) setPanel(createSpeedPanel(source));
   useEffect(() => {
-    // Who has asked already needn't ask again for the activity's own file, which came meanwhile.
-    if (last.current?.get().busy) panel?.compute();
-    last.current = panel;
-    return panel?.close;
-  }, [panel]);
+    if (source) panel?.readFrom(source);
+  }, [panel, source]);
+  useEffect(() => panel?.close, [panel]);
   return panel;
 }
 

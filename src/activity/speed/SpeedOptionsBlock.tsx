@@ -10,8 +10,8 @@ import type { SpeedPanel } from './speedPanelState.ts';
 
 /** What the user may choose for the analysis. */
 export function SpeedOptionsBlock({ panel }: { panel: SpeedPanel }) {
-  const { options, ceilingText, result } = useStore(panel);
-  const hasDoppler = mayHoldDoppler(panel.path);
+  const { path, options, ceilingText, result } = useStore(panel);
+  const hasDoppler = mayHoldDoppler(path);
   return (
     <View style={styles.options}>
       <Tick

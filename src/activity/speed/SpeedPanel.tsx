@@ -25,9 +25,9 @@ interface SpeedStatsPanelProps {
 
 /** The session's speed-sailing figures, computed when asked for. */
 export function SpeedStatsPanel({ panel, title, known }: SpeedStatsPanelProps) {
-  const { result: found, busy, options, hasFailed } = useStore(panel);
+  const { path, result: found, busy, options, hasFailed } = useStore(panel);
   const result = found && { ...found, ...known };
-  const capture = useResultCapture(panel.path, options, result, title, known);
+  const capture = useResultCapture(path, options, result, title, known);
   if (hasFailed) {
     return (
       <Words tone="muted">

@@ -50,6 +50,26 @@ test('figures come back from the storage, but not for a file that has changed', 
   await expect.poll(() => changed.get().result).toBeNull();
 });
 
+test('who asked for the speeds gets them from the file that came since, too, under the same options', async () => {
+  const own = path.replace('.fit', '-own.fit');
+  await phone.files.writeBytes(own, recorded(2));
+  const [panel, other] = [createSpeedPanel(path), createSpeedPanel(own)];
+  for (const each of [panel, other]) {
+    each.typeCeiling('21');
+    each.applyVmaxTxt();
+  }
+  const first = await computed(panel);
+  panel.readFrom(own);
+  await phone.clock.advance(80);
+  await expect.poll(() => panel.get()).toMatchObject({ busy: false, result: { vmax: expect.any(Number) } });
+  expect(panel.get().result).toEqual(await computed(other));
+  expect(panel.get().result).not.toEqual(first);
+
+  const unasked = createSpeedPanel(path.replace('.fit', '.gpx'));
+  unasked.readFrom(path);
+  expect(unasked.get().busy).toBe(false);
+});
+
 test.each([
   ['35,5', 35.5],
   ['5', 20],

@@ -21,6 +21,8 @@ import {
 } from './speedResults.ts';
 
 export interface SpeedPanelState {
+  /** The file that is analysed: FIT, GPX or the watch's SML log. */
+  path: string;
   options: SpeedOptions;
   /** As typed; becomes the ceiling when the field is left. */
   ceilingText: string;
@@ -32,8 +34,9 @@ export interface SpeedPanelState {
 }
 
 export interface SpeedPanel extends Store<SpeedPanelState> {
-  path: string;
   compute(): Promise<void>;
+  /** Another file of the same activity: who has asked for the speeds needn't ask again. */
+  readFrom(path: string): void;
   toggleFilters(): void;
   toggleDoppler(): void;
   typeCeiling(text: string): void;
@@ -45,9 +48,10 @@ export interface SpeedPanel extends Store<SpeedPanelState> {
 const LET_SPINNER_SHOW_MS = 80;
 const FORECAST_WAIT_MS = 5000;
 
-/** The figures of one session file: FIT, GPX or the watch's SML log. */
+/** The speeds of one activity. */
 export function createSpeedPanel(path: string): SpeedPanel {
   const store = createStore<SpeedPanelState>({
+    path,
     options: DEFAULT_OPTIONS,
     ceilingText: written(DEFAULT_CAP_KTS, 1),
     result: null,
@@ -56,14 +60,14 @@ export function createSpeedPanel(path: string): SpeedPanel {
     hasFailed: false,
   });
   let isOpen = true;
-  const currentKey = () => resultKey(path, store.get().options);
+  const currentKey = () => resultKey(store.get().path, store.get().options);
   const isCurrent = (key: string) => isOpen && key === currentKey();
 
   async function showKnown(): Promise<void> {
     const key = currentKey();
     const known = resultInMemory(key);
-    store.set({ result: known, note: '', busy: false });
-    const found = await findResult(path, key);
+    store.set({ result: known, note: '', busy: false, hasFailed: false });
+    const found = await findResult(store.get().path, key);
     if (!isCurrent(key) || store.get().busy) return;
     if (known && !found) store.set({ result: null });
     if (!known && found && !store.get().result)
@@ -75,12 +79,11 @@ export function createSpeedPanel(path: string): SpeedPanel {
   }
   showKnown();
 
-  return {
+  const panel: SpeedPanel = {
     ...store,
-    path,
     async compute() {
       if (store.get().busy) return;
-      const { options } = store.get();
+      const { path, options } = store.get();
       const key = currentKey();
       store.set({ busy: true });
       try {
@@ -105,6 +108,13 @@ export function createSpeedPanel(path: string): SpeedPanel {
         if (isCurrent(key)) store.set({ busy: false, hasFailed: true });
       }
     },
+    readFrom(path) {
+      const { path: last, busy, result, hasFailed } = store.get();
+      if (path === last) return;
+      store.set({ path });
+      showKnown();
+      if ((busy || result || hasFailed) && !store.get().result) panel.compute();
+    },
     toggleFilters: () => choose({ capsVmax: !store.get().options.capsVmax }),
     toggleDoppler: () => choose({ useDoppler: !store.get().options.useDoppler }),
     typeCeiling: (ceilingText) => store.set({ ceilingText }),
@@ -117,6 +127,7 @@ export function createSpeedPanel(path: string): SpeedPanel {
       isOpen = false;
     },
   };
+  return panel;
 }
 
 /** 20 to 100 knots with one decimal; the usual ceiling for a text without a number. */
