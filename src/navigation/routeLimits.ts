@@ -81,12 +81,12 @@ export const freeWaypoints = (navigation: WatchNavigation, name: string): number
 const countWaypoints = (routes: readonly WatchRoute[]): number =>
   routes.reduce((sum, { waypoints }) => sum + waypoints.length, 0);
 
-/** What of a route's waypoints may stay behind, by position: the first ones go first. */
+/** What of a route's waypoints may stay behind, by position. */
 export interface SpareWaypoints {
-  /** They only tell that the way is still right. */
-  oks: readonly number[];
+  /** The first ones go first. */
+  order: readonly number[];
+  /** Direction pins among them, and how many there would be if a watch had room for all. */
   pins: readonly number[];
-  /** With those for which no watch has room. */
   allPins: number;
   /** What the route brought along itself. */
   places: readonly number[];
@@ -98,7 +98,7 @@ export function spareWaypoints({ points, waypoints }: WatchRoute): SpareWaypoint
   const isEnd = ({ name, pointIndex }: WatchRoute['waypoints'][number]) =>
     ends.some((end) => end.name === name && end.pointIndex === pointIndex);
   const places = [...waypoints.keys()].filter((at) => !isEnd(waypoints[at]!));
-  return { oks: [], pins: [], allPins: 0, places: places.reverse() };
+  return { order: places.toReversed(), pins: [], allPins: 0, places };
 }
 
 /** What of a route's waypoints goes to a watch. */
@@ -111,26 +111,19 @@ export interface TakenWaypoints {
   leftOut: readonly string[];
 }
 
-/**
- * A route's pins take half of the free waypoints at most, so that those of the next route have some, too. Its own places go
- * along while there is room.
- */
+/** A route takes half of the free waypoints at most, so that the next one has some, too. */
 export function withinRoom(
   { points, waypoints }: WatchRoute,
-  { oks, pins, allPins, places }: SpareWaypoints,
+  { order, pins, allPins, places }: SpareWaypoints,
   free: number,
 ): TakenWaypoints {
-  const tooManyPins = Math.max(0, waypoints.length - places.length - Math.floor(free / 2));
-  const leaving = new Set([...oks, ...pins].slice(0, tooManyPins));
-  const tooMany = Math.max(0, waypoints.length - leaving.size - free);
-  const next = [...oks, ...places].filter((at) => !leaving.has(at));
-  for (const at of next.slice(0, tooMany)) leaving.add(at);
+  const leaving = new Set(order.slice(0, Math.max(0, waypoints.length - Math.floor(free / 2))));
   const going = waypoints.filter((_, at) => !leaving.has(at));
   return {
     waypoints: going.length ? going : startAndEnd(points),
     pins: pins.filter((at) => !leaving.has(at)).length,
     allPins,
-    leftOut: waypoints.filter((_, at) => leaving.has(at) && places.includes(at)).map(({ name }) => name),
+    leftOut: places.filter((at) => leaving.has(at)).map((at) => waypoints[at]!.name),
   };
 }
 

@@ -38,7 +38,7 @@ const OK_AFTER_M = 100;
 /** Pins closer than this become one. */
 const MERGE_M = 30;
 /** They stay in any case. */
-const ENDS = Number.POSITIVE_INFINITY;
+export const ENDS = Number.POSITIVE_INFINITY;
 /** A route that ends this close to its start needs no pin for its end. */
 const LOOP_M = 1;
 

@@ -4,8 +4,8 @@ import { parseRouteGpx, placesOnRoute } from '../gpxRoute.ts';
 import { MAX_TOTAL_WAYPOINTS, type SpareWaypoints } from '../routeLimits.ts';
 import { textOfGpx } from '../storedGpx.ts';
 import { computeDistanceAscentDescent, thinnedRoute, tiedTo } from '../watchRoute.ts';
-import { analyzePins } from './analyzePins.ts';
-import { makePins, type RoutePin, weightiest } from './makePins.ts';
+import { analyzePins, WEIGHT } from './analyzePins.ts';
+import { ENDS, makePins, type RoutePin, weightiest } from './makePins.ts';
 
 /** A route as a watch takes it, with its direction pins among its waypoints. */
 export interface PinnedRoute {
@@ -22,22 +22,25 @@ export function withPins(source: string | Uint8Array, fallbackName: string, nowM
   const all = makePins(analysis, 'ambit');
   // The line needs its points for itself: none is for a pin that no watch takes.
   const { line, pins } = lineWithPins(points, analysis.cum, weightiest(all, MAX_TOTAL_WAYPOINTS / 2));
-  const places = tiedTo(line, placesOnRoute(xml)).map((place) => ({ ...place, kind: 'place', weight: 0 }));
+  const places = tiedTo(line, placesOnRoute(xml)).map((place) => ({
+    ...place,
+    kind: 'place',
+    weight: WEIGHT.place,
+  }));
   // A watch announces them in the order of the route.
   const waypoints = [...pins, ...places].sort((a, b) => a.at - b.at);
   const { route, offRoadM } = thinnedRoute({ name, points: line, waypoints }, nowMs);
   const directions = ['turn', 'decision', 'merged'];
-  const lightestOf = (...kinds: string[]) =>
-    [...waypoints.keys()]
-      .filter((at) => kinds.includes(waypoints[at]!.kind))
-      .sort((a, b) => waypoints[a]!.weight - waypoints[b]!.weight);
+  const positions = [...waypoints.keys()];
   return {
     route: { ...route, ...computeDistanceAscentDescent(points) },
     spare: {
-      oks: lightestOf('ok'),
-      pins: lightestOf(...directions),
+      order: positions
+        .filter((at) => waypoints[at]!.weight < ENDS)
+        .sort((a, b) => waypoints[a]!.weight - waypoints[b]!.weight || b - a),
+      pins: positions.filter((at) => directions.includes(waypoints[at]!.kind)),
       allPins: all.filter(({ kind }) => directions.includes(kind)).length,
-      places: lightestOf('place').reverse(),
+      places: positions.filter((at) => waypoints[at]!.kind === 'place'),
     },
     offRoadM,
   };

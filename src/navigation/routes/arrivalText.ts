@@ -25,12 +25,12 @@ export function roomText({ pins, allPins, leftOut }: TakenWaypoints): string {
   ].join(', ');
   const texts = [
     pins < allPins &&
-      either(
-        `${pins} of ${allPins} direction pins: the watch has no room for more.`,
-        `${pins} des ${allPins} repères de direction : la montre n’a pas de place pour plus.`,
-      ),
-    missing &&
-      either(`No room on the watch for: ${missing}.`, `Pas de place sur la montre pour : ${missing}.`),
-  ];
-  return texts.filter(Boolean).join(' ');
+      either(`${pins} of ${allPins} direction pins.`, `${pins} des ${allPins} repères de direction.`),
+    missing && either(`Without: ${missing}.`, `Sans : ${missing}.`),
+  ].filter(Boolean);
+  const reason = either(
+    'Other routes need room, too.',
+    'Il faut aussi de la place pour d’autres itinéraires.',
+  );
+  return texts.length ? [...texts, reason].join(' ') : '';
 }

@@ -127,7 +127,7 @@ test('a route that is sent again takes its own place, under a name that was cut 
 
 const wpt = (name: string, i: number) => `<wpt lat="${45 + i / 100}" lon="6"><name>${name}</name></wpt>`;
 
-test('a route’s own places go along with its pins while there is room, and what stays behind is told', async () => {
+test('a route’s own places go along with its pins, in half of the room that there is, and what stays behind is told', async () => {
   plugIn('Emu');
   const line = [0, 1, 2, 3, 4, 3].map((i) => `<trkpt lat="${45 + i / 100}" lon="6"></trkpt>`);
   const withPlaces = (names: string[]) =>
@@ -153,13 +153,13 @@ test('a route’s own places go along with its pins while there is room, and wha
     'End',
   ]);
 
+  const crowd = withPlaces(Array.from({ length: 99 }, (_, i) => `P${i}`));
   for (const [others, names, leftOut] of [
-    [88, ['Start', 'Car park', 'Water', 'Hut', 'Turn back 4.5', 'End'], []],
-    [91, ['Start', 'Car park', 'Water', 'End'], ['Hut']],
+    [3, ['Start', 'Car park', 'Water', 'Hut', 'Turn back 4.5', 'End'], []],
+    [1, ['Start', 'Turn back 4.5', 'End'], ['Car park', 'Water', 'Hut']],
   ] as const) {
     await removeRouteFromWatch('Huts');
-    const crowd = withPlaces(Array.from({ length: others }, (_, i) => `P${i}`));
-    await upload(crowd, 'Many');
+    for (let other = 0; other < others; other++) await upload(crowd, `Other ${others} ${other}`);
     await upload(huts);
     expect(await namesOf('Huts')).toEqual(names);
     expect(told.at(-1)).toMatchObject({ phase: 'done', taken: { allPins: 1, leftOut } });

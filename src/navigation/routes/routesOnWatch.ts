@@ -7,7 +7,7 @@ import type { NavRoute, WatchNavigation } from '../../devices/watch/navigationRe
 import { showAlert } from '../../phone/dialogs.ts';
 import { createListReader, type ListOnDevice, UNREAD } from '../listOnWatch.ts';
 import { marked } from '../marked.ts';
-import { freeWaypoints } from '../routeLimits.ts';
+import { freeWaypoints, MAX_TOTAL_WAYPOINTS } from '../routeLimits.ts';
 import { removeRouteFromWatch } from './changeRoutes.ts';
 import { exportSingleRouteToGpx } from './exportRoutes.ts';
 import { cachedNavigation, readOnWatchNavigation } from './navigationOnWatch.ts';
@@ -76,11 +76,11 @@ export function createRoutesOnWatch() {
   };
 }
 
-/** How many more waypoints the watch takes with a route; endless where that isn't known. */
+/** How many more waypoints the watch takes with a route; where that isn't known, as if it were empty. */
 export function freeFor(name: string, { items, navigation }: RoutesOnWatch): number {
   // An earlier watch doesn't tell where its routes have theirs.
   const isKnown = navigation !== null && navigation.routes === items && !isAmbit12(lastSeenWatch());
-  return isKnown ? freeWaypoints(navigation, name) : Number.POSITIVE_INFINITY;
+  return isKnown ? freeWaypoints(navigation, name) : MAX_TOTAL_WAYPOINTS;
 }
 
 export type RoutesOnWatchList = ReturnType<typeof createRoutesOnWatch>;
