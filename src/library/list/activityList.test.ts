@@ -5,6 +5,7 @@ import { settled } from '../../phone/test/testClock.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
+import { toGpx } from '../../virtual/generator/encodeGpx.ts';
 import { parseFit } from '../formats/fitActivity.ts';
 import { getActivity, markActivitySynced, type NewActivityRow } from '../store/activityStore.ts';
 import { deleteActivity } from '../store/deletedActivities.ts';
@@ -126,9 +127,16 @@ test('an ascent that an earlier version summed of wavering heights is read anew,
   await phone.files.writeText(path, `<gpx><trk><trkseg>${points.join('')}</trkseg></trk></gpx>`);
   await store(1, { id: 'read', gpx_path: path, d_plus: 300 });
   await store(1, { id: 'told', gpx_path: path, d_plus: 40 });
+  const ride = generateActivity('ride', 1, { minutes: 30 });
+  const fit = toFit(ride);
+  const byDevice = parseFit(fit).summary.ascent!;
+  await phone.files.writeText(`${folder()}/b0.gpx`, toGpx(ride));
+  await phone.files.writeBytes(`${folder()}/b0.fit`, fit);
+  await store(1, { id: 'device', gpx_path: `${folder()}/b0.gpx`, d_plus: byDevice });
   await list.load();
   await quiet();
-  expect([(await getActivity('read'))?.d_plus, (await getActivity('told'))?.d_plus]).toEqual([0, 40]);
+  const ascents = ['read', 'told', 'device'].map(async (id) => (await getActivity(id))?.d_plus);
+  expect(await Promise.all(ascents)).toEqual([0, 40, byDevice]);
 });
 
 test('is empty only when no stray file turns up either', async () => {

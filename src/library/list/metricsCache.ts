@@ -1,5 +1,8 @@
 import { severalAtOnce } from '../../base/runs.ts';
+import { phone } from '../../phone/phone.ts';
+import { fitPathForGpx } from '../files/activityFiles.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
+import { fitAscent } from '../formats/fitActivity.ts';
 import { readTrack } from '../formats/readTracks.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
 import {
@@ -18,6 +21,7 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
   let found: GpxMetadata;
   try {
     found = await readTrack('extractGpxMetadata', await readTrackFile(row.gpx_path, row.distance_m));
+    if (isEveryRise(row, found)) found.dPlus = (await ascentOfDevice(row.gpx_path)) ?? found.dPlus;
   } catch {
     return null;
   }
@@ -35,10 +39,9 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
  * stays, and so does an ascent that a device told elsewhere.
  */
 export function asRead<T extends ActivityRow>(row: T, found: GpxMetadata): T {
-  const { durationS, distanceM, endMs, dPlus, everyRiseM } = found;
+  const { durationS, distanceM, endMs, dPlus } = found;
   if (!hasZone(row.date) || !durationS) return row;
-  // Not to the metre: the tracks are cleaned a little better now.
-  const d_plus = Math.abs(row.d_plus - everyRiseM) <= everyRiseM * 0.02 ? dPlus : row.d_plus;
+  const d_plus = isEveryRise(row, found) ? dPlus : row.d_plus;
   const isSame = row.duration_s === durationS && Math.round(row.distance_m) === Math.round(distanceM);
   if (isSame && d_plus === row.d_plus) return row;
   return {
@@ -49,6 +52,15 @@ export function asRead<T extends ActivityRow>(row: T, found: GpxMetadata): T {
     end_ms: row.end_ms || endMs || null,
   };
 }
+
+/** Earlier versions counted each wavering of the heights. Not to the metre: the tracks are cleaned a little better now. */
+const isEveryRise = ({ d_plus }: ActivityRow, { everyRiseM }: GpxMetadata): boolean =>
+  Math.abs(d_plus - everyRiseM) <= everyRiseM * 0.02;
+
+const ascentOfDevice = async (gpxPath: string): Promise<number | null> => {
+  const path = await fitPathForGpx(gpxPath);
+  return path ? fitAscent(await phone().files.readBytes(path)) : null;
+};
 
 /** A page of rows as the list shows them, and those whose files have to be read for the rest. */
 export function enrich(rows: readonly ActivityPageRow[]): { items: ListActivity[]; unread: ActivityRow[] } {
