@@ -84,15 +84,16 @@ export async function settleNow(
     for (const before of stay) {
       const beside = places.get(before.id)!;
       const row = { ...before, beside, activity_type: sportOf(before, places, stay) };
+      const isOtherSport = row.activity_type !== before.activity_type;
       if (news.has(row.id)) news.set(row.id, row);
-      else if (beside !== before.beside || row.activity_type !== before.activity_type)
+      else if (beside !== before.beside || isOtherSport)
         moved.push({
           sql: 'UPDATE activities SET beside = ?, activity_type = ? WHERE id = ?',
           values: [beside, row.activity_type, row.id],
         });
       if (beside) continue;
       const insteadOf = gaveWay.filter((other) => isSameOuting(other, outlines.get(row.id)!));
-      if (news.has(row.id) || !wasListed.has(row.id) || insteadOf.length)
+      if (news.has(row.id) || isOtherSport || !wasListed.has(row.id) || insteadOf.length)
         comes.push({ row, insteadOf: insteadOf.map(({ id }) => id), isNew: !wasThere.has(row.id) });
     }
   }

@@ -10,6 +10,7 @@ import { newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
 import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
 import { deleteOuting } from '../list/deleteListed.ts';
 import { wholeOf } from '../outings/toldByTrack.ts';
+import { isSpecified } from '../sports/sportNames.ts';
 import { type ActivityRow, getAllActivities, getAllRecordings } from '../store/activityStore.ts';
 import { run } from '../store/libraryDatabase.ts';
 import { readFiles } from './recordingFiles.ts';
@@ -74,7 +75,9 @@ function filesOf(recording: Recording, untilMs = Number.POSITIVE_INFINITY) {
       lon,
       time: new Date(ms).toISOString(),
     }));
-    return { gpx: writeActivityGpx({ creator: 'Handheld', name: sport, points: written }) };
+    // Phones tell no sport.
+    const name = recording.id.startsWith('phone') ? '' : sport;
+    return { gpx: writeActivityGpx({ creator: 'Handheld', name, points: written }) };
   }
   const file = startFitFile();
   const seconds = (ms: number) => Math.round((ms - Date.UTC(1989, 11, 31)) / 1000);
@@ -233,9 +236,12 @@ async function checkLibrary(recordings: readonly Recording[]): Promise<void> {
     expect(told, `${outing.key} is told whole`).toBeGreaterThan(longest * (isUndriven ? 0.85 : 0.5));
     if (isUndriven && !overlap) expect(told, `${outing.key} is told once`).toBeLessThan(most);
   }
-  // The log's own totals have what it told, unless a device was credited before.
   const credits = (await getGearCredits()).map(({ id, distance_m }) => `${id} ${Math.round(distance_m)}`);
-  const worn = listed.filter(({ id }) => !id.startsWith('icu:') || credits.some((one) => one.startsWith(id)));
+  // The log's own totals have what it told, and no gear is made for an unknown sport; but both may take over another's.
+  const worn = listed.filter(
+    ({ id, activity_type }) =>
+      (!id.startsWith('icu:') && isSpecified(activity_type)) || credits.some((one) => one.startsWith(id)),
+  );
   expect(credits.sort()).toEqual(worn.map(({ id, distance_m }) => `${id} ${Math.round(distance_m)}`).sort());
   const files = await phone.files.list('/Documents/activities');
   expect(files).toHaveLength(all.length + all.filter(({ id }) => /^(watch|bike)/.test(id)).length);
