@@ -46,7 +46,7 @@ const COACHED: Record<string, Written> = {
     bryton: [
       'warm-up: 600 s, 0 % FTP to 58 % FTP',
       ...times(3, 'work: 300 s, 107 % FTP to 116 % FTP', 'recovery: 180 s, 0 % FTP to 58 % FTP'),
-      'work: 10 s, 159 % FTP to 200 % FTP',
+      'work: 10 s, 159 % FTP to 317 % FTP',
     ],
     magene: [
       'warm-up: 600 s, 131 W',

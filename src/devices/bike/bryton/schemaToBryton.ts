@@ -23,7 +23,7 @@ const kinds: Readonly<Record<string, TargetKind>> = {
   cadence: 'cadence',
 };
 
-/** Nobody leaves these limits, in any unit. */
+/** Nobody leaves these limits, in any unit, but who sprints: a target without an end has at least twice its beginning. */
 const [LOWEST, HIGHEST] = [0, 200];
 
 /** What most of the hard steps aim at first or, where none has a target, most of all; the first one wins a tie. */
@@ -60,8 +60,8 @@ function aimOf(step: WorkoutStep, { kind, whole }: Measure): Pick<BrytonStep, 'l
   if (!target || !whole) return null;
   const { min, max } = target.targetName === 'pace' ? turnedOver(target.valueRange) : target.valueRange;
   const inUnit = (value: number) => roundTo((value * 100) / whole, kind === 'speed' ? 1 : 0);
-  const [low = LOWEST, high = HIGHEST] = [inUnit(min), max ? inUnit(max) : HIGHEST].sort((a, b) => a - b);
-  return { low, high };
+  const end = max || Math.max((HIGHEST * whole) / 100, 2 * min);
+  return { low: inUnit(Math.min(min, end)), high: inUnit(Math.max(min, end)) };
 }
 
 /** Whether steps have targets that the device doesn't get. */

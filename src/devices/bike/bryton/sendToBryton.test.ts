@@ -104,10 +104,11 @@ test.each([
   ],
   [
     'open zones',
-    'ftp 0-55 150-200',
+    'ftp 0-55 80-200 240-480',
     [
       step('recovery', 'power', 0, 138),
-      { ...step('interval'), target: { targetName: 'power', valueRange: { min: 375 } } },
+      { ...step('interval'), target: { targetName: 'power', valueRange: { min: 200 } } },
+      { ...step('interval'), target: { targetName: 'power', valueRange: { min: 600 } } },
     ],
   ],
   [
