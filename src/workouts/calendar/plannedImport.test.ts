@@ -270,6 +270,20 @@ describe('an import', () => {
     expect(calendar.get().plan).toEqual(before);
   });
 
+  test('takes a whole season that was deleted there off the plan, at no more requests than the service takes', async () => {
+    const { http, clock } = setting.phone;
+    let taken: number[] = [];
+    calendar.editPlan(() => Array.from({ length: 60 }, (_, i) => held(i + 1, 20)));
+    http.answer(/athlete\/i1$/, { json: {} });
+    http.answer(/events\?/, { json: [] });
+    http.answer(/events\/\d+$/, () => {
+      taken = taken.filter((at) => at > clock.now() - 1000);
+      return { status: taken.push(clock.now()) > 10 ? 429 : 404 };
+    });
+    await during(createTransfers(calendar).importPlanned());
+    expect(calendar.get().plan).toEqual([]);
+  });
+
   test('says what has gone, moved or got another name, and not that nothing was planned', async () => {
     expect(await importing([held(1, 20)], [])).toBe('No longer planned there, and removed here: Tempo.');
     expect(await importing([], [])).toBe('Nothing is planned on those days.');

@@ -1,6 +1,7 @@
 import { t } from '../../app/texts/texts.ts';
 import { typedDay } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
+import { resultsInOrder } from '../../base/runs.ts';
 import { today } from '../../phone/today.ts';
 import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { EXTERNAL_ID_PREFIX, eventName, findEvent, newUid } from '../icu/eventMirror.ts';
@@ -65,7 +66,9 @@ export async function plannedThere(plan: WorkoutPlan, from: string, to: string):
       !found.some((event) => isOf(entry, event)),
   );
   // They may have been moved beyond these days.
-  const elsewhere = await Promise.all(missing.map(({ icuEventId }) => findEvent(icuEventId)));
+  const elsewhere: (PlannedEvent | null)[] = [];
+  const asking = resultsInOrder(missing, ({ icuEventId }) => findEvent(icuEventId));
+  for await (const event of asking) elsewhere.push(event);
   return {
     ...{ asked: plan, removed, athlete, skipped },
     events: [...found, ...elsewhere.filter((event) => event !== null)],
