@@ -54,7 +54,9 @@ test.each([
   ['Rest', 'recovery'],
   ['Échauffement progressif', 'warmup'],
   ['WU', 'warmup'],
+  ['Éch. Z1', 'warmup'],
   ['Cooldown', 'cooldown'],
+  ['RAC', 'cooldown'],
 ])('a step that is called "%s" is one of type %s, unless its author says so', (text, typeName) => {
   const typeOf = (step: object) => convertWorkout([{ duration: 60, text, ...step }], '').steps[0]?.type;
   expect([typeOf({}), typeOf({ intensity: 'rest' }), typeOf({ intensity: 'active' })]).toEqual([

@@ -158,8 +158,8 @@ function durationOf(step: Answer): WorkoutDuration {
 
 /** Words of a step's text that tell what it is, without accents; the first type that has one counts. */
 const TYPE_WORDS: [type: string, words: RegExp][] = [
-  ['warmup', /\b(warm|wu\b|echauf)/],
-  ['cooldown', /\b(cool|cd\b|retour au calme)/],
+  ['warmup', /\b(warm|wu\b|ech\b|echauf)/],
+  ['cooldown', /\b(cool|cd\b|rac\b|retour au calme)/],
   [
     'recovery',
     /\b(walk|rest\b(?! of)|recover|rec\b|recup|easy|repos\b|facile|marche|trot|souple|relache|tranquille)/,
