@@ -70,8 +70,8 @@ const troubleText = (trouble: StrapTrouble, name: string): string =>
       'La ceinture a senti trop peu de battements. Refaites la mesure en la gardant pendant les deux minutes, sans bouger.',
     ),
     uneven: either(
-      'The heartbeats came too unevenly to tell your HRV. Measure again without moving. If they stay uneven, show it to a doctor: this app can’t judge it.',
-      'Les battements étaient trop irréguliers pour indiquer votre VFC. Refaites la mesure sans bouger. S’ils le restent, parlez-en à un médecin : cette app ne peut pas en juger.',
+      'The heartbeats came too unevenly to tell your HRV. Measure again with the strap snug, and without moving. If they stay uneven, show it to a doctor: this app can’t judge it.',
+      'Les battements étaient trop irréguliers pour indiquer votre VFC. Refaites la mesure, la ceinture bien ajustée, sans bouger. S’ils le restent, parlez-en à un médecin : cette app ne peut pas en juger.',
     ),
     'rate only': rateOnlyText(name),
   })[trouble];

@@ -33,8 +33,14 @@ test('two minutes with a strap tell how much the beats vary', async () => {
     strap.wear(true);
   }
 
-  // A heart that stumbles isn't the strap's fault.
-  const rrMs = Array.from({ length: 130 }, (_, i) => [600, 1300, 900][i % 3]!);
-  phone.native.modules.HrStrap = { measure: async () => ({ rrMs, mac: '', name: '' }) };
-  expect(await measureHrv()).toMatchObject({ ok: false, trouble: 'uneven' });
+  // A heart that stumbles now and then, one that always does, and a strap that loses touch for half a minute.
+  for (const [rrOf, trouble] of [
+    [(i: number) => [600, 1300][i % 20] ?? 900, null],
+    [(i: number) => [600, 1300, 900][i % 3]!, 'uneven'],
+    [(i: number) => (i < 100 ? 900 : [400, 1500, 1000, 700][i % 4]!), 'uneven'],
+  ] as const) {
+    const rrMs = Array.from({ length: 133 }, (_, i) => rrOf(i));
+    phone.native.modules.HrStrap = { measure: async () => ({ rrMs, mac: '', name: '' }) };
+    expect(await measureHrv()).toMatchObject({ ok: !trouble, trouble });
+  }
 });

@@ -29,19 +29,21 @@ export interface StrapHrvResult extends HrvSummary {
   rrMs: number[];
 }
 
-/** How much of the time has to be filled with usable beats: a few seconds must not pass for a whole measurement. */
+/** How much of the time has to be filled with beats: a few seconds must not pass for a whole measurement. */
 const LEAST_HEARD = 0.5;
+/** How much of what was heard has to be usable: a strap that often loses touch tells some false beats that pass for true. */
+const LEAST_EVEN = 0.85;
 
 export async function measureHrv(seconds = 120, device: string | null = null): Promise<StrapHrvResult> {
   const { rrMs, mac, name } = await requiredModule('HrStrap', 'native-missing').measure(seconds, device);
   const summary = hrvSummary(rrMs ?? []);
-  const trouble = troubleOf(rrMs, summary, LEAST_HEARD * seconds);
+  const trouble = troubleOf(rrMs, summary, seconds);
   return { ok: !trouble, trouble, mac, name, rrMs: rrMs ?? [], ...summary };
 }
 
-function troubleOf(rrMs: number[] | undefined, used: HrvSummary, leastS: number): StrapTrouble | null {
+function troubleOf(rrMs: number[] | undefined, used: HrvSummary, seconds: number): StrapTrouble | null {
   if (!rrMs) return 'rate only';
-  if (used.rmssdMs !== null && used.durationS >= leastS) return null;
-  if (sumOf(rrMs) / 1000 >= leastS) return 'uneven';
-  return used.nBeats ? 'cut' : 'no beats';
+  const heardS = sumOf(rrMs) / 1000;
+  if (heardS < LEAST_HEARD * seconds) return used.nBeats ? 'cut' : 'no beats';
+  return used.durationS < LEAST_EVEN * heardS ? 'uneven' : null;
 }

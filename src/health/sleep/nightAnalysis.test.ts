@@ -64,12 +64,17 @@ test('a band that is read late holds the nights, not the day between them', () =
   // Up for a moment.
   live(0.5, 80);
   live(4, 48);
-  live(13, 75);
+  live(1, 75);
+  // At a desk, and every hour calm for a while.
+  for (let hour = 0; hour < 12; hour++) {
+    live(0.75, 64);
+    live(0.25, 57);
+  }
   // On the sofa.
   live(1.5, 56);
   live(2, 70);
   live(8, 50);
-  const hours = sleepsIn(beats).map((sleep) => sleep.map((seconds) => Math.round(seconds / 360) / 10));
+  const hours = sleepsIn(beats).map((sleep) => sleep.map((seconds) => Math.round(seconds / 1800) / 2));
   expect(hours).toEqual([
     [1, 8.5],
     [25, 33],

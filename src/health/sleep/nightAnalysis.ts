@@ -141,15 +141,17 @@ function laterBy(time: string, seconds: number): string {
 
 /** A heart that sleeps beats at most so many times as fast as at its calmest. */
 const CALM = 1.25;
-/** Whoever is awake for longer has got up. */
+/** Whoever is awake for longer has got up, and whoever is calm for less has only sat still. */
 const LONGEST_BREAK_S = 3600;
 
 /** When the wearer slept, from and to which second. Much shorter than the longest of them is only a rest. */
 export function sleepsIn({ rrMs, beatTimesS }: PpgBeats): [fromS: number, toS: number][] {
   const { windows, overnight } = analyseNight(rrMs, beatTimesS);
   const sleeps: [number, number][] = [];
-  for (const { startS, meanHrBpm } of windows) {
-    if (meanHrBpm === null || meanHrBpm > CALM * overnight.restingHrBpm!) continue;
+  for (const { startS } of windows) {
+    const around = windows.filter((one) => Math.abs(one.startS - startS) <= LONGEST_BREAK_S);
+    const usual = median(around.map(({ meanHrBpm }) => meanHrBpm));
+    if (usual === null || usual > CALM * overnight.restingHrBpm!) continue;
     const latest = sleeps.at(-1);
     if (latest && startS - latest[1] <= LONGEST_BREAK_S) latest[1] = startS + WINDOW_S;
     else sleeps.push([startS, startS + WINDOW_S]);
