@@ -82,7 +82,7 @@ export async function addWeighIn(
   return weighIn;
 }
 
-/** Makes others known, too, that waited for an answer. Tells the days on which the user's own came up. */
+/** Makes others known, too, that waited for an answer. Tells the days of which the user's own are no longer the same. */
 export async function tellWhoWeighed(asked: WeighIn, isUser: boolean): Promise<string[]> {
   let days: string[] = [];
   await weighIns.change((list) => {
@@ -92,7 +92,7 @@ export async function tellWhoWeighed(asked: WeighIn, isUser: boolean): Promise<s
     const known = told.map((one) =>
       one.by === 'unknown' ? { ...one, by: whoWeighs(one.weightKg, own?.weightKg, told) } : one,
     );
-    days = known.filter((one, i) => !one.by && list[i]!.by).map(dayOf);
+    days = known.filter((one, i) => !one.by !== !list[i]!.by).map(dayOf);
     return withoutOlder(known);
   });
   return [...new Set(days)];

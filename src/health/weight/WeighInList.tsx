@@ -43,8 +43,8 @@ const measuredRow = (weighIn: WeighIn, diary: WeightDiary): Row => ({
     : either('Scale', 'Balance'),
   value: kilograms(weighIn.weightKg),
   onRemove: () => diary.removeMeasured(weighIn),
-  other: weighIn.by && {
-    label: either('It was me', 'C’était moi'),
-    onPress: () => diary.tellWho(weighIn, true),
+  other: {
+    label: weighIn.by ? either('It was me', 'C’était moi') : either('Not me', 'Pas moi'),
+    onPress: () => diary.tellWho(weighIn, weighIn.by !== undefined),
   },
 });

@@ -17,8 +17,8 @@ export function WhoCard({ diary }: { diary: WeightDiary }) {
     <Section
       title={either(`${weight}: is that you?`, `${weight} : est-ce vous ?`)}
       description={either(
-        `The scale measured it on ${time}, far from your last weight. It doesn’t count before you answer.`,
-        `La balance l’a mesuré le ${time}, loin de votre dernier poids. Il ne compte pas avant votre réponse.`,
+        `The scale measured it on ${time}. It doesn’t count before you answer.`,
+        `La balance l’a mesuré le ${time}. Il ne compte pas avant votre réponse.`,
       )}
     >
       <Row wrap={false}>

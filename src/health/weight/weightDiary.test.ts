@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { typedDay } from '../../base/dates.ts';
 import type { ScaleBleEvents } from '../../phone/modules/scaleBle.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
@@ -87,6 +87,23 @@ test('a weight far from the last one counts once the user has told whose it is',
   expect([weights(), diary.get().fresh]).toEqual([['2026-06-15 80'], '80.0 kg']);
   await diary.tellWho(diary.get().weighIns.at(-1)!, true);
   expect(weights()).toEqual(['2026-06-15 61.5']);
+});
+
+test('somebody who weighs about the same is known once the user has told of them', async () => {
+  await saveIntervalsIcuCredentials('i7', 'key');
+  phone.http.answer(/wellness\?/, { json: [] });
+  phone.http.answer(/wellness\/2/, ({ body }) => ({ json: body ? JSON.parse(String(body)) : {} }));
+  const sent = () => phone.http.requests.filter(({ method }) => method === 'PUT').map(({ body }) => body);
+  await stand(80);
+  await phone.clock.advance(24 * 3_600_000);
+  await stand(79.2);
+  await vi.waitFor(() => expect(sent()).toEqual(['{"weight":80}', '{"weight":79.2}']));
+  phone.http.answer(/wellness\/2/, { json: { weight: 79.2 } });
+  await diary.tellWho(diary.get().weighIns.at(-1)!, false);
+  expect(weights()).toEqual(['2026-06-15 80']);
+  expect(sent().at(-1)).toBe('{"weight":-1}');
+  await stand(79.9);
+  expect(diary.get().weighIns.map(({ by }) => by)).toEqual([undefined, 'other', 'unknown']);
 });
 
 test('weights that intervals.icu can’t tell aren’t said to be missing', async () => {

@@ -132,7 +132,7 @@ export function createWeightDiary() {
     removeMeasured: (weighIn: WeighIn) => change(() => removeMeasured(weighIn)),
     tellWho: (weighIn: WeighIn, isUser: boolean) =>
       change(async () => {
-        for (const day of await tellWhoWeighed(weighIn, isUser)) await shareDay(day);
+        for (const day of await tellWhoWeighed(weighIn, isUser)) await shareDay(day, weighIn.weightKg);
       }),
   };
 }
