@@ -17,7 +17,6 @@ import { poiEntries } from '../pois/poiList.ts';
 import { existingRoutesToKeep } from '../routeLimits.ts';
 import { readUsedRegions } from '../routes/navigationOnWatch.ts';
 import { backupPath } from './backupFiles.ts';
-
 import { backUp, LEGACY_ROUTES, LEGACY_WAYPOINTS, POIS, ROUTES, WAYPOINTS } from './navBackups.ts';
 
 /**

@@ -28,11 +28,8 @@ export interface PinAnalysis extends RouteLine {
   spikes: number;
 }
 
-/**
- * In the order in which they may be missed: the file's turns, its places, and what the line itself asks for. A fork also
- * weighs the metres until its next pass.
- */
-export const WEIGHT = { told: 1, place: 2, straight: 3, back: 4, fork: 5 };
+/** In the order in which they may be missed. A fork also weighs the metres until its next pass. */
+export const WEIGHT = { told: 1, straight: 2, place: 3, back: 4, fork: 5 };
 
 /** `told`: the turns that the file of a route of two or more points tells. */
 export function analyzePins(pts: readonly RoutePoint[], told: readonly GpxTurn[] = []): PinAnalysis {
