@@ -6,7 +6,7 @@ import { column } from './fitMessages.ts';
 const T0 = 1_000_000_000;
 const YEAR = 31_536_000;
 
-type Written = [second: number, metres: number, latitude: number | null, heartRate?: number];
+type Written = [second: number, metres: number | null, latitude: number | null, heartRate?: number];
 interface Told {
   start: number;
   elapsed?: number;
@@ -52,7 +52,7 @@ function read(
   }
   for (const [second, metres, latitude, heartRate = null] of records) {
     const semicircles = times(latitude, 2 ** 31 / 180);
-    file.message(20, RECORD, [T0 + second, metres * 100, semicircles, semicircles, heartRate]);
+    file.message(20, RECORD, [T0 + second, times(metres, 100), semicircles, semicircles, heartRate]);
   }
   for (const { start, elapsed, timer, metres } of sessions)
     file.message(18, SESSION, [T0 + start, times(elapsed, 1000), times(timer, 1000), times(metres, 100)]);
@@ -124,7 +124,7 @@ const brokenOff = (records: readonly Written[], tail: Uint8Array) => {
   const file = startFitFile();
   for (const [second, metres, latitude, heartRate = null] of records) {
     const semicircles = times(latitude, 2 ** 31 / 180);
-    file.message(20, RECORD, [T0 + second, metres * 100, semicircles, semicircles, heartRate]);
+    file.message(20, RECORD, [T0 + second, times(metres, 100), semicircles, semicircles, heartRate]);
   }
   const bytes = file.finish().subarray(0, -2);
   bytes.fill(0, 4, 8);
@@ -162,6 +162,21 @@ test('after a night a recording goes on, also when the device woke up elsewhere,
     const { times, metres } = read([...run(0, 500), ...waking, ...morning], []);
     expect([times.length, metres]).toEqual([560, 1677]);
   }
+});
+
+test('a broken-off file keeps what came before and after its device learned the time', () => {
+  const waking = run(0, 30).map(([second]): Written => [second - 30 * YEAR, null, null]);
+  const { records } = readFitFile(brokenOff([...waking, ...run(30, 600)], new Uint8Array(5000)));
+  expect(records.count).toBe(600);
+});
+
+test('yesterday’s ride on the same way doesn’t go on with a file that broke off', () => {
+  const yesterday = brokenOff(
+    run(0, 600).map(([second, ...rest]): Written => [second - 86_400, ...rest]),
+    new Uint8Array(),
+  );
+  const { start, records } = readFitFile(brokenOff(run(0, 300), yesterday.subarray(2000)));
+  expect([start - T0, records.count]).toEqual([0, 300]);
 });
 
 test('after a damaged stretch the recording goes on', () => {

@@ -47,8 +47,8 @@ export function frameAt(
 }
 
 const RECORD = 20;
-/** Fields that tell where the wearer is, in semicircles, which are as long as a centimetre, and in centimetres. */
-const [LATITUDE, LONGITUDE, DISTANCE] = [0, 1, 5];
+/** Fields that tell the way so far, in centimetres, and the place, in semicircles, which are as long as a centimetre. */
+const [WAY, PLACE] = [[5], [0, 1]];
 
 /** So many messages that go on from each other don't come about by chance. */
 const RUN = 5;
@@ -57,18 +57,15 @@ const MOST_READ = 100;
 const MINUTE_S = 60;
 /** On an expedition, a device may record one place an hour. */
 const LONGEST_STEP_S = 3 * 3600;
-const LONGEST_PAUSE_S = 30 * 86_400;
-/** Centimetres, in a second, and beside that. */
-const FASTEST = 5000;
-const KILOMETRE = 100_000;
-/** While a device is off or its clock is set, it counts no way. */
+/** Centimetres from one record to the next, and beside that in a second. */
 const HUNDRED_METRES = 10_000;
+const FASTEST = 5000;
 
 /**
  * Follows the recording through a damaged file. Where a device lost its power or its memory failed, there are zeros, or the
- * bytes of another recording, which may read as messages too. From one record to the next, time must go on with distance or
- * place, since a distance may begin anew with the next sport. Where the time leaps, as when a clock is set, both must stay as
- * they were; only through a pause a device may wake up elsewhere.
+ * bytes of another recording, which may read as messages too. From one record to the next, time must go on, and the way or
+ * the place: a way may begin anew with the next sport, and a device wake up elsewhere. Only from a message to the one right
+ * behind it the time may leap, as when a clock is set.
  */
 export function followRecording(
   view: DataView,
@@ -81,25 +78,21 @@ export function followRecording(
 
   const told = ({ plan, start }: Frame, field: number) => numberAt(view, plan, start, plan.places.get(field));
 
-  function goesOn(frame: Frame, before: Frame | undefined): boolean {
+  function goesOn(frame: Frame, before: Frame | undefined, mayLeap: boolean): boolean {
     if (!before) return true;
     const seconds = frame.time - before.time;
     // Laps and the like may be told at the end, with the times at which they were.
     if (frame.plan.global !== RECORD) return frame.time >= first - MINUTE_S && seconds <= LONGEST_STEP_S;
     const isStep = seconds >= 0 && seconds <= LONGEST_STEP_S;
-    const reach = isStep ? KILOMETRE + seconds * FASTEST : HUNDRED_METRES;
-    const known = [DISTANCE, LATITUDE, LONGITUDE].filter((field) => !Number.isNaN(told(before, field)));
-    /** What was known must be known again. */
-    const isNear = (field: number) =>
-      !known.includes(field) || Math.abs(told(frame, field) - told(before, field)) <= reach;
-    const [isSameWay, isHere] = [isNear(DISTANCE), isNear(LATITUDE) && isNear(LONGITUDE)];
-    if (isStep) return isSameWay || isHere;
-    const isPause = seconds > 0 && seconds <= LONGEST_PAUSE_S && known.includes(DISTANCE);
-    return known.length > 0 && isSameWay && (isHere || isPause);
+    const reach = HUNDRED_METRES + (isStep ? seconds * FASTEST : 0);
+    const isNear = (field: number) => Math.abs(told(frame, field) - told(before, field)) <= reach;
+    const isKnown = (fields: number[]) => !fields.some((field) => Number.isNaN(told(before, field)));
+    const known = [WAY, PLACE].filter(isKnown);
+    return (isStep || mayLeap) && (!known.length || known.some((fields) => fields.every(isNear)));
   }
 
   /** How many messages go on from here, as far as is needed to judge, and whether something else follows them. */
-  function lookAhead(from: number): { count: number; isOdd: boolean } {
+  function lookAhead(from: number, mayLeap: boolean): { count: number; isOdd: boolean } {
     const known = plans.slice();
     let before = last;
     let count = 0;
@@ -110,7 +103,7 @@ export function followRecording(
       at = frame.end;
       if (frame.isDefinition) known[frame.localType] = frame.plan;
       if (Number.isNaN(frame.time) || !frame.plan.reader || at > limit) continue;
-      if (!goesOn(frame, before)) return { count, isOdd: true };
+      if (!goesOn(frame, before, mayLeap)) return { count, isOdd: true };
       count++;
       if (frame.plan.global === RECORD) before = frame;
     }
@@ -122,9 +115,9 @@ export function followRecording(
     holds(frame: Frame): boolean {
       const isRecord = frame.plan.global === RECORD && !frame.isDefinition;
       const step = last ? frame.time - last.time : 0;
-      const isUsual = isRecord && step >= 0 && step <= MINUTE_S && goesOn(frame, last);
+      const isUsual = isRecord && step >= 0 && step <= MINUTE_S && goesOn(frame, last, false);
       if (!isUsual) {
-        const { count, isOdd } = lookAhead(frame.start - 1);
+        const { count, isOdd } = lookAhead(frame.start - 1, true);
         if (isOdd && !count) return false;
       }
       if (!isRecord || Number.isNaN(frame.time)) return true;
@@ -135,7 +128,7 @@ export function followRecording(
     /** Where the recording goes on behind a place at which it doesn't; -1 when it never does. */
     next(from: number): number {
       for (let at = from + 1; at < limit; at++) {
-        const { count, isOdd } = lookAhead(at);
+        const { count, isOdd } = lookAhead(at, false);
         if (!isOdd && count > 1) return at;
       }
       return -1;
