@@ -64,14 +64,7 @@ export const isKeptSetting = (key: string): boolean =>
   !SETTINGS_LEFT_OUT.has(key) && !beginsWithOneOf(key, FAMILIES_LEFT_OUT);
 
 /** Copies of what is elsewhere, work under way, orbits that hold for a week, and the memory of virtual devices. */
-const FILES_LEFT_OUT = [
-  'exports/',
-  'replacement/',
-  'damaged/',
-  'virtual-devices/',
-  'gpsorbit.bin',
-  'glonassorbit.bin',
-];
+const FILES_LEFT_OUT = ['exports/', 'damaged/', 'virtual-devices/', 'gpsorbit.bin', 'glonassorbit.bin'];
 
 /** `path`: below the documents folder. */
 export const isKeptFile = (path: string): boolean => !beginsWithOneOf(path, FILES_LEFT_OUT);

@@ -2,7 +2,7 @@ import { mirroredAthlete } from '../../library/gear/gearAccount.ts';
 import { settleRest } from '../../library/import/settle.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
-import { databaseVersion } from '../../library/store/libraryVersions.ts';
+import { databaseVersion, droppingLogDoubles } from '../../library/store/libraryVersions.ts';
 import { listRestoredRoutes } from '../../navigation/routeLibrary.ts';
 import type { Answer } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
@@ -101,6 +101,7 @@ export async function applyAppDataBundle(
   await keepDeletedAway();
   // Also tracks that were still to become activities.
   await files.restore(files.waiting());
+  await db.all(droppingLogDoubles);
   await settleRest();
   await restoreRouteList(bundle);
   await restoreSettings(settings);

@@ -4,7 +4,7 @@ import {
   progressReporter,
   type SyncProgress,
 } from '../../library/import/syncProgress.ts';
-import { type TakenRecording, takeRecording } from '../../library/import/takeRecording.ts';
+import { isNewInList, type TakenRecording, takeRecording } from '../../library/import/takeRecording.ts';
 import { preference, textList } from '../../phone/preferences.ts';
 import { keepLatestRide, rideToLookAtAgain } from './latestRide.ts';
 import { decodeFit, rideToGpx } from './rideFile.ts';
@@ -59,7 +59,7 @@ export async function importRides(
     const ride = await takeRide(id, fit, creator);
     sizes.set(id, fit.length);
     if (ride) seen.add(id);
-    if (ride?.taken === 'new' || ride?.taken === 'more') progress.newCount++;
+    if (isNewInList(ride?.taken)) progress.newCount++;
   };
   try {
     for (const id of wanted) {

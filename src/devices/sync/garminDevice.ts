@@ -2,7 +2,7 @@ import { messageOf } from '../../app/errors.ts';
 import { base64ToBytes } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
 import { addTo } from '../../base/lists.ts';
-import { isLost, takeRecording } from '../../library/import/takeRecording.ts';
+import { isLost, isNewInList, takeRecording } from '../../library/import/takeRecording.ts';
 import {
   activityFileVersion,
   type GarminVolume,
@@ -174,7 +174,7 @@ async function store(
   const id = `garmin_${foldedName(volume.model || 'garmin')}_${new Date(startMs).toISOString().replace(/\D/g, '')}`;
   try {
     const { taken } = await takeRecording({ id, gpx, fit });
-    if (taken === 'new' || taken === 'more') tally.newCount++;
+    if (isNewInList(taken)) tally.newCount++;
   } catch (error) {
     // No room on the phone: the next one would find none either.
     const reason = messageOf(error);

@@ -6,6 +6,7 @@ import {
   progressReporter,
   type SyncProgress,
 } from '../../library/import/syncProgress.ts';
+import { isNewInList } from '../../library/import/takeRecording.ts';
 import { clearDeletedActivities } from '../../library/store/deletedActivities.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, text } from '../../phone/preferences.ts';
@@ -97,7 +98,7 @@ async function transferLogs(
       report('writing', { current: index + 1, total, newCount });
       const stored = await storeLog(logs, index, deviceName);
       if (stored) given.add(stored.logId);
-      if (stored?.taken !== 'new' && stored?.taken !== 'more') continue;
+      if (!isNewInList(stored?.taken)) continue;
       newCount++;
       if (logs.sml[index]) smlWritten++;
     }

@@ -13,6 +13,7 @@ import {
   markActivitySynced,
 } from '../store/activityStore.ts';
 import { deleteActivity, rejectDuplicateImport } from '../store/deletedActivities.ts';
+import { run } from '../store/libraryDatabase.ts';
 import { deleteOwnFiles } from '../store/unusedFiles.ts';
 import { importActivitiesFromIntervals, runIntervalsAutoSync } from './intervalsImport.ts';
 import { settle } from './settle.ts';
@@ -285,6 +286,12 @@ describe('only the tracks of the log’s activities are left, without their time
   const whole = async () =>
     (await getAllActivities()).map(({ synced_at, updated_at, beside, ...row }) => row);
 
+  const beginAgain = ({ openDatabase }: Pick<TestPhone, 'openDatabase'>) => {
+    const { files, preferences, secrets, http } = phone;
+    const kept = { openDatabase, files, preferences, secrets, http };
+    phone = Object.assign(installTestPhone({ now: phone.clock.now() + HOUR }), kept);
+  };
+
   beforeEach(async () => {
     serve(remotes);
     phone.http.answer(/streams/, { json: [{ type: 'latlng', data: [45, 45.01], data2: [3, 3] }] });
@@ -293,13 +300,8 @@ describe('only the tracks of the log’s activities are left, without their time
 
   test('each is there once, and whole again with the next look at the log', async () => {
     const before = await whole();
-    const { files, preferences, secrets, http } = phone;
-    phone = Object.assign(installTestPhone({ now: phone.clock.now() + HOUR }), {
-      files,
-      preferences,
-      secrets,
-      http,
-    });
+    const { openDatabase } = installTestPhone();
+    beginAgain({ openDatabase });
     expect([await adoptOrphanGpx(), await adoptOrphanGpx()]).toEqual([2, 0]);
     expect(await ids()).toEqual(['icu:i1', 'icu:i2']);
     await runIntervalsAutoSync();
@@ -314,7 +316,9 @@ describe('only the tracks of the log’s activities are left, without their time
     }
     await deleteOwnFiles({ ...before[0]!, id: 'icu_i2' });
     expect(await phone.files.exists(before[0]!.gpx_path)).toBe(true);
-    expect(await adoptOrphanGpx()).toBeGreaterThan(0);
+    await run('PRAGMA user_version = 2');
+    beginAgain(phone);
+    await adoptOrphanGpx();
     expect(await whole()).toEqual(before);
     await phone.files.remove(before[0]!.gpx_path);
     await backfillIntervalsTracks();

@@ -227,13 +227,18 @@ async function checkLibrary(recordings: readonly Recording[]): Promise<void> {
     const rows = listed.filter(isOf(outing)).sort((a, b) => a.start_ms! - b.start_ms!);
     const told = rows.reduce((sum, { distance_m }) => sum + distance_m, 0);
     const most = ((outing.endMs - outing.startMs) / 1000) * SPORTS[outing.sport] * 1.1;
-    // Somebody's device was switched off at the end.
-    const isUndriven = own.some((one) => one.endMs <= outing.endMs && wayOf(one) > longest * 0.93);
+    // Somebody's device was switched off at the end, and two that weren't don't agree on the drive.
+    const isUndriven =
+      own.some((one) => one.endMs <= outing.endMs && wayOf(one) > longest * 0.93) &&
+      own.filter(({ endMs }) => endMs > outing.endMs).length < 2;
     const overlap = rows.reduce(
       (sum, row, at) => sum + Math.max(0, (rows[at - 1]?.end_ms ?? 0) - row.start_ms!),
       0,
     );
-    expect(told, `${outing.key} is told whole`).toBeGreaterThan(longest * (isUndriven ? 0.85 : 0.5));
+    // Devices note the place once a minute.
+    const atEnds = ((2 * STEP_MS) / 1000) * SPORTS[outing.sport];
+    const least = longest * (isUndriven ? 0.85 : 0.5) - atEnds;
+    expect(told, `${outing.key} is told whole`).toBeGreaterThan(least);
     if (isUndriven && !overlap) expect(told, `${outing.key} is told once`).toBeLessThan(most);
   }
   const credits = (await getGearCredits()).map(({ id, distance_m }) => `${id} ${Math.round(distance_m)}`);

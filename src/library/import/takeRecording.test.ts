@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { type GeneratedActivity, generateActivity } from '../../virtual/generator/activities.ts';
@@ -299,7 +300,9 @@ test('wherever the app is closed, nothing is lost and nothing comes twice', asyn
     phone = Object.assign(installTestPhone(), { openDatabase, files, preferences });
     files.fail = false;
     openDatabase.fail = false;
-    await adoptOrphanGpx();
+    const before = await getAllActivities();
+    const isChanged = (await adoptOrphanGpx()) > 0;
+    expect(isChanged, 'the list is shown anew').toBe(!isDeepStrictEqual(await getAllActivities(), before));
     await take('ride', whole);
     const { rows, gear, files: sizes } = await library();
     expect([rows.length, gear.length, sizes.length], `closed at step ${steps}`).toEqual([2, 1, 4]);

@@ -49,6 +49,8 @@ export type ToldRow = Omit<ActivityRow, 'id' | 'synced_at' | 'gpx_path'>;
  */
 export type Taken = 'new' | 'more' | 'beside' | 'known' | 'deleted' | 'junk';
 
+export const isNewInList = (taken?: Taken): boolean => taken === 'new' || taken === 'more';
+
 export interface TakenRecording {
   taken: Taken;
   /** The activity's; "" where there is none. */

@@ -1,6 +1,18 @@
 import type { Database, SqlStatement } from '../../phone/database.ts';
 
 /**
+ * After the loss of the database, tracks of a training log's activities had become activities of their own. They are taken
+ * anew, and what the log tells of the gear's kilometres has theirs.
+ */
+export const droppingLogDoubles: readonly SqlStatement[] = [
+  { sql: "DELETE FROM activities WHERE id GLOB 'icu_*'" },
+  {
+    sql: `UPDATE activity_gear_multi SET removed = 1, assigned_at = assigned_at + 1
+      WHERE activity_id GLOB 'icu_*' AND removed = 0`,
+  },
+];
+
+/**
  * What earlier versions of the app stored and no longer holds. Each step runs once, on a library that a version before its
  * own has left; a new one goes to the end with the next number. New columns need none: `schema.ts` adds them.
  */
@@ -37,6 +49,7 @@ const steps: readonly { version: number; statements: readonly SqlStatement[] }[]
   {
     version: 3,
     statements: [
+      ...droppingLogDoubles,
       // Two recordings of one outing stood side by side, or one had been refused.
       { sql: 'UPDATE activities SET beside = id' },
       // What the earliest versions deleted stays away by its start, which they told other phones.

@@ -158,8 +158,8 @@ export async function openAndMigrate(): Promise<Database> {
   await db.all(indexes.map((index) => ({ sql: `CREATE INDEX IF NOT EXISTS ${index}` })));
   await tidyImportedActivities(db).catch(() => {});
   await fillStarts(db);
-  await passVersions(db);
   await makeGearPairs(db);
+  await passVersions(db);
   return db;
 }
 
