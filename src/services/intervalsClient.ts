@@ -83,8 +83,14 @@ export async function askIntervals(path: string, options?: IntervalsOptions): Pr
 /** The answer's JSON. Rejects with the status of a refusal, and while no account is connected. */
 export async function intervalsAnswer(path: string, what: string): Promise<unknown> {
   const response = await askIntervals(path);
-  if (!response)
-    throw new Error(either('intervals.icu is not connected', 'intervals.icu n’est pas connecté'));
+  if (!response) {
+    throw new Error(
+      either(
+        'intervals.icu is not connected. Connect it in Settings → Connections.',
+        'intervals.icu n’est pas connecté. Connectez-le dans Paramètres → Connexions.',
+      ),
+    );
+  }
   if (!response.ok) throw new Error(refusalText(response.status, what));
   return response.json().catch(() => {
     throw unreadable();

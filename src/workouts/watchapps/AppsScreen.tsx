@@ -18,7 +18,7 @@ export function AppsScreen() {
   }, []);
   return (
     <Page>
-      <Section icon="chart" title={t.intervalsScreenTitle}>
+      <Section icon="workout" title={t.intervalsScreenTitle}>
         <Words tone="muted">
           {either(
             'Make an interval timer of your own and see it count down on your watch.',
@@ -41,7 +41,7 @@ export function AppsScreen() {
           onPress={() => navigation.navigate('WorkoutCalendar', { watch: true })}
         />
       </Section>
-      <Section icon="list" title={t.appZoneScreenTitle}>
+      <Section icon="apps" title={t.appZoneScreenTitle}>
         <Words tone="muted">
           {either(
             'Pick one of thousands of ready-made apps for a screen of your watch.',
