@@ -84,9 +84,12 @@ function roman(letter: string): string | undefined {
 export const plainLatin = (text: string): string =>
   Array.from(text.normalize('NFC'), plainLetter).join('').replace(/ {2,}/g, ' ').trim();
 
+/** Without the accents that can be taken off. */
+export const unaccented = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '');
+
 function plainLetter(letter: string): string {
   if (/[ -~\u00a0-\u00ff]/.test(letter)) return letter;
-  const plain = PLAIN[letter] ?? roman(letter) ?? letter.normalize('NFD').replace(/\p{M}/gu, '');
+  const plain = PLAIN[letter] ?? roman(letter) ?? unaccented(letter);
   if (/^[ -~\u00a0-\u00ff]*$/.test(plain)) return plain;
   if (/\p{Pd}/u.test(letter)) return '-';
   if (/\s/.test(letter)) return ' ';

@@ -39,8 +39,8 @@ const COACHED: Record<string, Written> = {
     type: 'Ride',
     text: '- Échauffement 10m Z1\n\n3x\n- Force 5m 240-260w 50-60rpm\n- Récup 3m Z1\n\n- Sprint 10s Z7',
     watch: [
-      'Échauffement: 600 s, 0 to 131 W',
-      ...times(3, 'Force 50-60 rpm: 300 s, 240 to 260 W', 'Récup: 180 s, 0 to 131 W'),
+      'Echauffement: 600 s, 0 to 131 W',
+      ...times(3, 'Force 50-60 rpm: 300 s, 240 to 260 W', 'Recup: 180 s, 0 to 131 W'),
       'Sprint: 10 s, 357 to 9999 W',
     ],
     bryton: [
@@ -71,7 +71,7 @@ const COACHED: Record<string, Written> = {
   'a ramp before a test': {
     type: 'VirtualRide',
     text: '- Montée 10m ramp 50-75%\n- Test 20m 230-240w\n- Rouler 5m 85rpm',
-    watch: ['Montée: 600 s, 119 to 179 W', 'Test: 1200 s, 230 to 240 W', 'Rouler: 300 s, 85 to 85 rpm'],
+    watch: ['Montee: 600 s, 119 to 179 W', 'Test: 1200 s, 230 to 240 W', 'Rouler: 300 s, 85 to 85 rpm'],
     bryton: [
       'work: 600 s, 53 % FTP to 80 % FTP',
       'work: 1200 s, 102 % FTP to 107 % FTP',
@@ -83,7 +83,7 @@ const COACHED: Record<string, Written> = {
     type: 'Run',
     text: '- Échauffement 10m Z2 HR\n\n2x\n- Vite 800mtr 4:30-4:00/km Pace\n- Repos 2m press lap\n\n- Retour au calme 1km',
     watch: [
-      'Échauffement: 600 s, 142 to 151 bpm',
+      'Echauffement: 600 s, 142 to 151 bpm',
       ...times(2, 'Vite: 800 m, 240 to 270 s/km', 'Repos: lap'),
       'Retour au calme: 1000 m',
     ],

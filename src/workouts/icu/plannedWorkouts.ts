@@ -1,6 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import { roundTo, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import { unaccented } from '../../base/letters.ts';
 import { isSwim } from '../../library/sports/fitSports.ts';
 import type {
   WorkoutDuration,
@@ -179,7 +180,7 @@ const INTENSITY_TYPES: Record<string, string> = {
 function typeOf({ warmup, cooldown, intensity }: Answer, text: string): string {
   if (warmup === true) return 'warmup';
   if (cooldown === true) return 'cooldown';
-  const plain = text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+  const plain = unaccented(text).toLowerCase();
   return (
     INTENSITY_TYPES[String(intensity ?? '').toLowerCase()] ??
     TYPE_WORDS.find(([, words]) => words.test(plain))?.[0] ??

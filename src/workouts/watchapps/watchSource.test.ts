@@ -39,7 +39,7 @@ test.each<[string, WorkoutTarget[], string, string]>([
   ['Endurance in the hills', [aim('power', 0, 131)], 'Ride', 'Endurance in the hill < 131 W'],
   ['Crawl', [aim('pace', 18.333, 20)], 'Swim', 'Crawl 1:50-2:00/100m'],
   ['Fast', [aim('pace', 4, 4.5)], 'Run', 'Fast 4:00-4:30/km'],
-  ['🚴 Très facile, en dessous du seuil', [], 'Ride', 'Très facile, en dessous du se'],
+  ['🚴 Très facile, en dessous du seuil', [], 'Ride', 'Tres facile, en dessous du se'],
 ])('the watch tells of "%s" what it can’t watch over', (text, also, sport, shown) => {
   const { steps } = JSON.parse(
     workoutSource({ name: '', steps: [step('interval', { text, also })] }, { sport }, null),

@@ -1,22 +1,16 @@
 import { either } from '../../base/language.ts';
-import { firstLetters, plainLatin, shortName } from '../../base/letters.ts';
+import { firstLetters, plainLatin, shortName, unaccented } from '../../base/letters.ts';
 import { isSwim } from '../../library/sports/fitSports.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import type { HrProfile } from '../../watchconfig/wearer.ts';
 import { karvonenRescale } from '../icu/heartRates.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
-import { targetText } from '../steps/stepTexts.ts';
+import { TYPE_LABELS, targetText } from '../steps/stepTexts.ts';
 
 /** A planned workout as the compiler site takes it for the watch, which watches over one target a step. */
 
-/** Plain letters: the watch shows no others in a step's text. */
-export const PHASE_WORD: Record<string, string> = {
-  warmup: either('Warm up', 'Echauffement'),
-  interval: either('Interval', 'Intervalle'),
-  recovery: either('Recovery', 'Recuperation'),
-  rest: either('Rest', 'Repos'),
-  cooldown: either('Cool down', 'Retour au calme'),
-};
+/** What it shows during a step without a text of its own. */
+export const PHASE_WORD: Record<string, string> = { ...TYPE_LABELS, rest: either('Rest', 'Repos') };
 
 export const LONGEST_TEXT = 29;
 
@@ -33,7 +27,8 @@ export const withDefaultLabels = (workout: WorkoutSchema, isSwim = false): Worko
     const aims = also.map((target) => ` ${plainLatin(targetText(target, isSwim))}`).join('');
     return {
       ...rest,
-      text: shortName(words, LONGEST_TEXT, firstLetters, aims).trim(),
+      // It shows no accents.
+      text: shortName(unaccented(words), LONGEST_TEXT, firstLetters, aims).trim(),
       ...(notify && { notify }),
     };
   }),
