@@ -137,10 +137,17 @@ test('a place has a name or a symbol; turns and clicked points are none', () => 
     [5, 5, '<name>Left</name><type>Waypoint</type>'],
     [6, 6, '<name>Left</name><type>Left</type>'],
     [7, 7, '<name>Tournez à droite sur D 902</name>'],
+    [8, 8, '<name>Wendenstock</name>'],
   ];
   const xml = gpx(points('wpt', ...places), track('', two));
   const { waypoints, turns } = parseRouteGpx(xml, 'R');
-  expect(waypoints.map(({ name }) => name)).toEqual(['Hut', 'Drinking Water', 'Left Bank', 'Left']);
+  expect(waypoints.map(({ name }) => name)).toEqual([
+    'Hut',
+    'Drinking Water',
+    'Left Bank',
+    'Left',
+    'Wendenstock',
+  ]);
   expect(turns.map(({ word, lat }) => [word, lat])).toEqual([
     ['Left', 6],
     ['Right', 7],

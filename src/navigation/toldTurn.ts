@@ -10,7 +10,7 @@ const sentence = (way: string) =>
   new RegExp(`^(?:(?:${BEFORE})[\\s_-]+)*(?:${way})(?:$|[.,;]|\\s+(?:${AFTER})(?:\\s|$))`, 'i');
 
 const WAYS: readonly [RegExp, PinWord][] = [
-  [/^(?:(?:make a )?u-?turn|turn back|(?:faire )?demi-tour|wenden)/i, 'Turn back'],
+  [/^(?:(?:make a )?u[- ]?turn|turn back|(?:faire )?demi-tour|wenden)\b/i, 'Turn back'],
   [sentence('left|gauche|links'), 'Left'],
   [sentence('right|droite|rechts'), 'Right'],
   [sentence('straight(?: on| ahead)?|tout droit|geradeaus'), 'Straight'],
