@@ -32,6 +32,10 @@ export const canSave = (state: CalendarState): boolean =>
   ((keepsSteps(state) && state.device === state.opened?.device) ||
     (state.rows.length > 0 && !workoutProblem(state.rows, state.device, swimOf(state))));
 
+/** What an import would replace. */
+const broughtPart = ({ date, workoutName, workout }: WorkoutPlanEntry): string =>
+  JSON.stringify([date, workoutName, workout?.steps]);
+
 export function editedEntry(state: CalendarState, before: WorkoutPlanEntry): WorkoutPlanEntry {
   const { opened, device, poolLength, pendingApp } = state;
   const name = workoutName(state);
@@ -42,8 +46,10 @@ export function editedEntry(state: CalendarState, before: WorkoutPlanEntry): Wor
     workoutName: name,
     workout: { ...((keepsSteps(state) && opened?.workout) || workoutIn(state)), name },
     ...(isMoved && { device }),
-    ...(before.icuOwned === false && { eventDate: before.eventDate ?? before.date }),
   };
+  if (entry.icuOwned === false && broughtPart(entry) !== broughtPart(before)) {
+    Object.assign(entry, { edited: true, eventDate: before.eventDate ?? before.date });
+  }
   if (isBikeComputer(device)) {
     const ride = { mode: '', modePicked: undefined, compiled: undefined };
     return { ...entry, ...ride, ...(isMoved && { sport: 'Ride' }) };

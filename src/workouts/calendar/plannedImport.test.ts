@@ -257,6 +257,16 @@ describe('an import', () => {
     ]);
   });
 
+  test('brings the coach’s changes to a workout that somebody has only looked at, or had compiled', async () => {
+    const before = [held(1, 20, { compiled: undefined })];
+    await importing(before, [event(1, 20)]);
+    calendar.edit(calendar.get().plan[0]!);
+    calendar.handOff.accept(program('own', 1));
+    calendar.save();
+    await importing([...calendar.get().plan], [event(1, 22)]);
+    expect(calendar.get().plan).toMatchObject([{ date: '2026-06-22', compiled: { name: 'own' } }]);
+  });
+
   test('that breaks off in the middle changes nothing', async () => {
     const { http, dialogs } = setting.phone;
     const before = [held(1, 20), held(2, 21)];

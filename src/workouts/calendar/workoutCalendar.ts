@@ -182,10 +182,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
         return undefined;
       }
       const made = editedEntry(state, before ?? { date: '', workoutName: '', uid: newUid() });
-      const entry = {
-        ...made,
-        ...(made.icuOwned === false ? { edited: true } : { icuOwned: true, icuUnsent: true }),
-      };
+      const entry = { ...made, ...(made.icuOwned !== false && { icuOwned: true, icuUnsent: true }) };
       editPlan(putEntry(entry));
       closeEditor();
       void mirror.show(entry, !before);
