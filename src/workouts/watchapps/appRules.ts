@@ -5,7 +5,6 @@ import type { CustomModesTree } from '../../watchconfig/sportModes/tree.ts';
 
 /** The field types through which a sport mode shows its first, second and third app. */
 const APP_SLOT_TYPES = [51, 52, 53] as const;
-const MOST_RULES = 5;
 
 /**
  * The tree in which the app at that position of the region runs in the mode, and takes turns with what the field shows.
@@ -23,14 +22,6 @@ export function installShortcutIntoMode(
   const mode = changed.exercise_modes[modeIndex];
   if (!mode) throw new Error(GONE);
   const count = mode.Rules.length;
-  if (count >= MOST_RULES) {
-    throw new Error(
-      either(
-        `This sport mode has ${counted(count, 'app', 'app')} already, and takes no more.`,
-        `Ce mode sport a déjà ${counted(count, 'app', 'app')} et n’en accepte pas d’autre.`,
-      ),
-    );
-  }
   // A slot shows the rule at its place in the list, so one that is switched off keeps its slot.
   const slot = APP_SLOT_TYPES[count];
   if (!slot) {
