@@ -92,14 +92,8 @@ export interface SpareWaypoints {
   places: readonly number[];
 }
 
-/** Of a route without pins: all but those that stand for its ends. */
-export function spareWaypoints({ points, waypoints }: WatchRoute): SpareWaypoints {
-  const ends = startAndEnd(points);
-  const isEnd = ({ name, pointIndex }: WatchRoute['waypoints'][number]) =>
-    ends.some((end) => end.name === name && end.pointIndex === pointIndex);
-  const places = [...waypoints.keys()].filter((at) => !isEnd(waypoints[at]!));
-  return { order: places.toReversed(), pins: [], allPins: 0, places };
-}
+/** Of a route that a watch is to have as it is. */
+export const NONE_SPARE: SpareWaypoints = { order: [], pins: [], allPins: 0, places: [] };
 
 /** What of a route's waypoints goes to a watch. */
 export interface TakenWaypoints {
@@ -113,14 +107,13 @@ export interface TakenWaypoints {
 
 /** A route takes half of the free waypoints at most, so that the next one has some, too. */
 export function withinRoom(
-  { points, waypoints }: WatchRoute,
+  { waypoints }: WatchRoute,
   { order, pins, allPins, places }: SpareWaypoints,
   free: number,
 ): TakenWaypoints {
   const leaving = new Set(order.slice(0, Math.max(0, waypoints.length - Math.floor(free / 2))));
-  const going = waypoints.filter((_, at) => !leaving.has(at));
   return {
-    waypoints: going.length ? going : startAndEnd(points),
+    waypoints: waypoints.filter((_, at) => !leaving.has(at)),
     pins: pins.filter((at) => !leaving.has(at)).length,
     allPins,
     leftOut: places.filter((at) => leaving.has(at)).map((at) => waypoints[at]!.name),

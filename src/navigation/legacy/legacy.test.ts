@@ -93,13 +93,12 @@ test('a route joins those on the watch, with its waypoints behind the listed pla
     ['W0', 'Ridge above the'],
     ['W1', 'Ridge above the'],
   ]);
-  expect((await sendLegacyRoute(sent('Many', 99))).taken.leftOut[0]).toBe('W48');
-  for (let other = 0; other < 6; other++) await sendLegacyRoute(sent(`Other ${other}`, 99));
+  await sendLegacyRoute(sent('Full', 97));
   speakFrench(true);
   const refusal = await sendLegacyRoute(sent('Over', 1)).catch(messageOf);
   speakFrench(false);
   expect(refusal).toMatch(
-    /^La montre contient 100 POI au plus.* Elle en a 99, et cet itinéraire en ajoute 2/,
+    /^La montre contient 100 POI au plus.* Elle en a 100, et cet itinéraire en ajoute 1/,
   );
 });
 

@@ -10,7 +10,7 @@ import {
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import { type PartImage, writeWhole } from '../../devices/watch/wholeWrites.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { type SpareWaypoints, spareWaypoints, type TakenWaypoints, withinRoom } from '../routeLimits.ts';
+import { NONE_SPARE, type SpareWaypoints, type TakenWaypoints, withinRoom } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
 import { backupLegacyRoutes, readWaypointList } from './heldNavigation.ts';
 import {
@@ -30,7 +30,7 @@ import {
  */
 export async function sendLegacyRoute(
   route: WatchRoute,
-  spare: SpareWaypoints = spareWaypoints(route),
+  spare: SpareWaypoints = NONE_SPARE,
 ): Promise<{ routesKept: number; nameOnWatch: string; taken: TakenWaypoints }> {
   const region = await backupLegacyRoutes();
   const held = region ? parseRoutes(bytesToBase64(region.bytes)) : [];

@@ -14,8 +14,8 @@ import {
   existingRoutesToKeep,
   freeWaypoints,
   mergeRoutes,
+  NONE_SPARE,
   type SpareWaypoints,
-  spareWaypoints,
   storedName,
   type TakenWaypoints,
   withinRoom,
@@ -48,7 +48,7 @@ export function uploadRoute(
   route: WatchRoute,
   onProgress: (progress: RouteUploadProgress) => void,
   serial = shownWatch(),
-  spare: SpareWaypoints = spareWaypoints(route),
+  spare: SpareWaypoints = NONE_SPARE,
 ): Promise<void> {
   const sent = {
     routeName: route.name,
