@@ -233,8 +233,12 @@ test('days without the store get there once it is back, and bring what others lo
     1, 2, 1, 1, 0,
   ]);
   const before = phone.http.requests.length;
-  await diary.load();
+  await diary.log(WATER);
   expect(phone.http.requests.length - before).toBe(5);
+  // Another phone found its way back even later.
+  (days['2026-06-16']!.entries as Answer[]).push({ ...meal, uid: 'late' });
+  await diary.load();
+  expect(diary.get().log.entries).toHaveLength(7);
 });
 
 test('a fast of four days ends in the store, too', async () => {

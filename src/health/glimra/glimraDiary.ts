@@ -1,6 +1,7 @@
 import { createQueue } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
+import { today } from '../../phone/today.ts';
 import {
   applyLog,
   EMPTY_LOG,
@@ -13,6 +14,7 @@ import {
   withoutItem,
   withoutLogged,
 } from './glimraLog.ts';
+import { firstDayOf } from './glimraSummary.ts';
 import { type ChangeLog, type StoreState, syncGlimraNas } from './glimraSync.ts';
 
 interface DiaryState {
@@ -59,10 +61,10 @@ export function createGlimraDiary() {
 
   let waiting: Promise<void> | undefined;
   /** One that waits for its turn serves whoever asks meanwhile: a store out of reach takes its time. */
-  const sync = () => {
+  const sync = (from?: string) => {
     waiting ??= oneAfterTheOther(async () => {
       waiting = undefined;
-      store.set({ store: await syncGlimraNas(change) });
+      store.set({ store: await syncGlimraNas(change, from) });
     }).catch(() => {});
     return waiting;
   };
@@ -79,7 +81,7 @@ export function createGlimraDiary() {
       store.set({ refreshing: true });
       await change((log) => log).catch(() => {});
       store.set({ isOpen: true });
-      await sync();
+      await sync(firstDayOf(today()));
       store.set({ refreshing: false });
     },
     async log(action: GlimraLogAction) {

@@ -26,9 +26,10 @@ export type StoreState = 'none' | 'shared' | StoreTrouble;
 /**
  * Exchanges yesterday and today with the user's store, and then each day since both last agreed: what it has is added
  * here, and what this phone then has of the day is written there. A day that can't be read is not written either.
- * Farther east tomorrow has begun: a phone there may have written of it already, and this one has nothing to add.
+ * Farther east tomorrow has begun: a phone there may have written of it already, and this one has nothing to add. One
+ * that was without a network may hand its days in late: `from` asks for all since then.
  */
-export async function syncGlimraNas(change: ChangeLog): Promise<StoreState> {
+export async function syncGlimraNas(change: ChangeLog, from?: string): Promise<StoreState> {
   const config = await getGlimraSyncCfg();
   if (!config) return 'none';
   const now = phone().clock.now();
@@ -44,7 +45,8 @@ export async function syncGlimraNas(change: ChangeLog): Promise<StoreState> {
     return date > today ? undefined : writeDay(config, dayDocument(log, date, now));
   };
 
-  const older = olderDays(await change((log) => log), await sharedSince(), yesterday);
+  const since = await sharedSince();
+  const older = olderDays(await change((log) => log), from && from < since ? from : since, yesterday);
   let trouble: StoreTrouble | undefined;
   for (const date of [yesterday, today, addDays(today, 1)]) trouble = (await exchange(date)) ?? trouble;
   // The latest first: whatever comes in between, the next exchange begins there again.
