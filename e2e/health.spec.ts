@@ -77,7 +77,7 @@ for (const timezoneId of ['Pacific/Honolulu', 'Pacific/Auckland']) {
       await expect(page.getByRole('button', { name: 'SYNCED, 8/8' })).toBeVisible();
       await openScreen(page, 'Health');
       const shown = today.split('-').reverse().join('/');
-      await expect(page.getByText(`Resting heart rate41 bpm${shown}`)).toBeVisible();
+      await expect(page.getByText(`41 bpmResting heart rate${shown}`)).toBeVisible();
       await expect(page.getByRole('img', { name: 'VO₂max' })).toBeVisible();
       await expect(page.getByText(/^Calories \(watch\)/).first()).toBeVisible();
       await expect(page.getByText(/^Steps this week/)).toBeVisible();
@@ -89,7 +89,7 @@ for (const timezoneId of ['Pacific/Honolulu', 'Pacific/Auckland']) {
           /^intervals.icu is out of order at the moment \(HTTP 503\)\. Its figures here are from/,
         ),
       ).toBeVisible();
-      await expect(page.getByText(`Resting heart rate41 bpm${shown}`)).toBeVisible();
+      await expect(page.getByText(`41 bpmResting heart rate${shown}`)).toBeVisible();
       standIns.heal('intervals');
       await page.getByRole('button', { name: 'Try again' }).click();
       await expect(page.getByText(/out of order/)).toHaveCount(0);

@@ -9,12 +9,14 @@ interface StatProps {
   icon?: IconName;
   label: string;
   value: string;
+  /** Such as the day of the figure. */
+  caption?: string;
   /** Of the figure. */
   color?: string;
 }
 
 /** One figure with its name; several share a `Row`. */
-export function Stat({ icon, label, value, color }: StatProps) {
+export function Stat({ icon, label, value, caption, color }: StatProps) {
   const colors = useColors();
   const minWidth = useGrown(84);
   return (
@@ -26,6 +28,11 @@ export function Stat({ icon, label, value, color }: StatProps) {
       <Words as="small" tone="muted" align="center" lines={2}>
         {label}
       </Words>
+      {caption && (
+        <Words tone="muted" align="center" style={styles.caption}>
+          {caption}
+        </Words>
+      )}
     </View>
   );
 }
@@ -43,4 +50,5 @@ const styles = StyleSheet.create({
     borderRadius: cornerRadius.small + 2,
   },
   value: { fontSize: textSize.title, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  caption: { fontSize: textSize.tiny, lineHeight: 14 },
 });

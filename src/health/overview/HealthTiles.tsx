@@ -1,12 +1,12 @@
 import { Card } from '../../app/kit/Card.tsx';
 import { Row } from '../../app/kit/layout.tsx';
+import { Stat } from '../../app/kit/Stat.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { hoursAndMinutes, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { WeekActivity } from '../../devices/sync/dailySteps.ts';
 import type { WatchRecovery } from '../../devices/sync/readDailySteps.ts';
-import { FigureTile } from '../FigureTile.tsx';
 import { latestText } from './healthDays.ts';
 import type { HealthOverview } from './healthOverview.ts';
 
@@ -17,9 +17,9 @@ export function HealthTiles({ overview }: { overview: HealthOverview }) {
   if (!metrics.length && !recovery && !hasWeek) return null;
   return (
     <Card padding={10}>
-      <Row style={{ alignItems: 'stretch' }}>
+      <Row>
         {metrics.map((metric) => (
-          <FigureTile
+          <Stat
             key={metric.key}
             label={metric.label}
             value={latestText(metric)}
@@ -34,7 +34,7 @@ export function HealthTiles({ overview }: { overview: HealthOverview }) {
 }
 
 const WeekTile = ({ week: { kcal, from } }: { week: WeekActivity }) => (
-  <FigureTile
+  <Stat
     label={either('This week (watch)', 'Cette semaine (montre)')}
     value={`${written(kcal)} kcal`}
     caption={either(`since ${fmtDate(from)}`, `depuis le ${fmtDate(from)}`)}
@@ -44,7 +44,7 @@ const WeekTile = ({ week: { kcal, from } }: { week: WeekActivity }) => (
 function RecoveryTile({ recovery: { time, hours, peak } }: { recovery: WatchRecovery }) {
   const at = `${fmtDate(time.slice(0, 10))} ${time.slice(11, 16)}`;
   return (
-    <FigureTile
+    <Stat
       label={either('Recovery left (watch)', 'Récupération restante (montre)')}
       value={hoursAndMinutes(hours * 3600)}
       caption={either(

@@ -1,11 +1,11 @@
 import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
+import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useToday } from '../../app/useToday.ts';
 import { dayText } from '../../base/dates.ts';
 import { hoursAndMinutes, plainNumber, withUnit, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { FigureTile } from '../FigureTile.tsx';
 import type { SleepNight } from './polarSleep.ts';
 
 const figure = (value: number | null, unit?: string) =>
@@ -22,15 +22,12 @@ export function LastNight({ night }: { night: SleepNight }) {
   return (
     <Section title={title}>
       <Row wrap={false}>
-        <FigureTile
-          label={either('Overnight HRV', 'VFC nocturne')}
-          value={figure(night.overnightRmssdMs, 'ms')}
-        />
-        <FigureTile label={either('Resting HR', 'FC au repos')} value={figure(night.restingHrBpm, 'bpm')} />
+        <Stat label={either('Overnight HRV', 'VFC nocturne')} value={figure(night.overnightRmssdMs, 'ms')} />
+        <Stat label={either('Resting HR', 'FC au repos')} value={figure(night.restingHrBpm, 'bpm')} />
       </Row>
       <Row wrap={false}>
-        <FigureTile label={either('Lowest HR', 'FC minimale')} value={figure(night.minHrBpm, 'bpm')} />
-        <FigureTile label={either('HRV score', 'Score de VFC')} value={figure(night.overnightLnRmssdX20)} />
+        <Stat label={either('Lowest HR', 'FC minimale')} value={figure(night.minHrBpm, 'bpm')} />
+        <Stat label={either('HRV score', 'Score de VFC')} value={figure(night.overnightLnRmssdX20)} />
       </Row>
       <Words as="small" tone="muted">
         {either(

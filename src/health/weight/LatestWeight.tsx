@@ -3,12 +3,12 @@ import { Card } from '../../app/kit/Card.tsx';
 import { FitText } from '../../app/kit/FitText.tsx';
 import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
+import { Stat } from '../../app/kit/Stat.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { percentText, plainNumber, roundTo, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import { FigureTile } from '../FigureTile.tsx';
 import type { WeightPoint } from '../scale/weighIns.ts';
 
 /** The last weight, how far it is from the first one, and what the body is made of. */
@@ -73,12 +73,12 @@ function BodyComposition({ point }: { point: WeightPoint }) {
   const title = either('Body composition', 'Composition corporelle');
   return (
     <Section title={estimated ? `${title} ${either('(estimated)', '(estimée)')}` : title}>
-      <Row wrap={false} style={{ alignItems: 'stretch' }}>
-        <FigureTile label={either('Body fat', 'Masse grasse')} value={percentText(bodyFatPct!, 1)} />
+      <Row wrap={false}>
+        <Stat label={either('Body fat', 'Masse grasse')} value={percentText(bodyFatPct!, 1)} />
         {bodyWaterPct !== undefined && (
-          <FigureTile label={either('Body water', 'Eau')} value={percentText(bodyWaterPct, 1)} />
+          <Stat label={either('Body water', 'Eau')} value={percentText(bodyWaterPct, 1)} />
         )}
-        {bmi !== undefined && <FigureTile label={either('BMI', 'IMC')} value={plainNumber(bmi, 1)} />}
+        {bmi !== undefined && <Stat label={either('BMI', 'IMC')} value={plainNumber(bmi, 1)} />}
       </Row>
       {estimated && (
         <Words as="small" tone="muted">
