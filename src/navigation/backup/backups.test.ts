@@ -9,7 +9,10 @@ import { heldRoutes } from '../../virtual/watch/heldRoutes.ts';
 import { ROUTES, WAYPOINTS } from '../../virtual/watch/models.ts';
 import type { VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
 import type { WatchPort } from '../../virtual/watch/watchPort.ts';
+import { getCachedPois } from '../cachedPois.ts';
+import { readOnWatchPois } from '../pois/readPois.ts';
 import { removeRouteFromWatch, uploadRoute } from '../routes/changeRoutes.ts';
+import { getCachedNavigation, readOnWatchNavigation } from '../routes/navigationOnWatch.ts';
 import { createDedozevArchive, listDedozevArchives } from './dedozevArchive.ts';
 import { backupNavToFile, createNavBackup, listNavBackups } from './navBackups.ts';
 import { restoreNavBackup } from './restoreNavBackup.ts';
@@ -83,9 +86,11 @@ test('routes and places come back to a later watch, without what came since', as
   await linkedJob(() => addPoi('Hut', 45, 6));
   await removeRouteFromWatch('Seafront');
   const since = contents();
+  for (const read of [readOnWatchNavigation, readOnWatchPois]) await read();
   const restore = () => restoreNavBackup(entry!.prefix);
   expect(await restore()).toEqual({ routeCount: 1, waypointCount: 2 });
   expect(contents()).toEqual(before);
+  expect([await getCachedNavigation(), await getCachedPois()]).toEqual([null, null]);
   // What it replaced is a backup, too.
   const [replaced] = await listNavBackups();
   await phone.clock.advance(1000);

@@ -12,10 +12,11 @@ import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
 import { json } from '../../phone/preferences.ts';
 import { endsWhole, findMagic } from '../../watchconfig/sbem.ts';
+import { cachedPois } from '../cachedPois.ts';
 import { damagedBackup, expectRouteRegion, restoreLegacyNavigation } from '../legacy/transfer.ts';
 import { poiEntries } from '../pois/poiList.ts';
 import { existingRoutesToKeep } from '../routeLimits.ts';
-import { readUsedRegions } from '../routes/navigationOnWatch.ts';
+import { cachedNavigation, readUsedRegions } from '../routes/navigationOnWatch.ts';
 import { backupPath } from './backupFiles.ts';
 import { backUp, LEGACY_ROUTES, LEGACY_WAYPOINTS, POIS, ROUTES, WAYPOINTS } from './navBackups.ts';
 
@@ -40,6 +41,7 @@ export async function restoreNavBackup(
   return linkedJob(async () => {
     expectSameKind(await expectShownWatch(serial), isLegacy);
     await backUp(isLegacy);
+    await Promise.all([cachedNavigation.clear(), cachedPois.clear()]);
     return later ? restoreRoutesAndPois(later) : restoreLegacyNavigation(legacyRoutes, places);
   });
 }
