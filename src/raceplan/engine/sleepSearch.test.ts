@@ -57,12 +57,17 @@ function lived({ startHour, ride }: (typeof rides)[number], sleeps: readonly Sle
   return { badness, longestH: Math.max(...stretchesH) };
 }
 
-test('the sleeps add up, and cost no control where all of them fit at one', () => {
+test('the sleeps add up, lie neither at the start nor at home, and cost no control where all of them fit at one', () => {
   for (const one of rides) {
+    const { lengthH, beds } = one.ride;
     const sleeps = search(one, one.sleepH);
+    const soonH = Math.min(5, lengthH / 3);
+    const lastH = lengthH - soonH / 2;
     expect(sum(sleeps)).toBeCloseTo(one.sleepH, 6);
-    expect(sleeps[0]!.bed.atH).toBeGreaterThanOrEqual(Math.min(5, one.ride.lengthH / 3));
-    if (!one.ride.beds.some(({ roomH, isOnTheWay }) => !isOnTheWay && roomH >= one.sleepH)) continue;
+    expect(sleeps[0]!.bed.atH).toBeGreaterThanOrEqual(soonH);
+    expect(sleeps.at(-1)!.bed.atH).toBeLessThanOrEqual(lastH);
+    const fitsAt = ({ atH, roomH, isOnTheWay }: Bed) => !isOnTheWay && atH <= lastH && roomH >= one.sleepH;
+    if (!beds.some(fitsAt)) continue;
     for (const { atH, spareH } of one.controls)
       expect(sum(sleeps.filter(({ bed }) => bed.atH < atH))).toBeLessThanOrEqual(
         spareH < 0 ? 99 : spareH + 1e-6,

@@ -35,10 +35,8 @@ const fallAsleepH = (sleepy: number): number => 0.15 / Math.max(0.01, sleepy);
 const ON_THE_WAY_WORTH = 0.25;
 /** To lie down once more is as bad as an hour on the bike when tired. */
 const LYING_DOWN = badnessOf(0.6);
-/** So soon after the start nobody sleeps, and so near home nobody beside the road; on a short ride, in a third of it. */
+/** So soon after the start nobody sleeps, so near home nobody beside the road, and half as near nobody at all. */
 const NO_BED_H = 5;
-/** The nearer home a control is, the more sleep there has to spare the rider: up to an hour of fighting against it. */
-const NEAR_HOME = badnessOf(0.8);
 /** For a puncture: to go without is as bad as an hour as sleepy as can be. */
 const IN_HAND_H = 0.5;
 const NOTHING_IN_HAND = badnessOf(1);
@@ -74,10 +72,14 @@ export function searchSleep<Place extends Bed>(
   return ride.beds.flatMap((bed, i) => (partsAt[i] ? [{ bed, hours: (partsAt[i]! * sleepH) / parts }] : []));
 }
 
-const noBedH = (lengthH: number): number => Math.min(NO_BED_H, lengthH / 3);
+/** Whether anybody lies down there: on a short ride, not in its first third, and so on. */
+function isUsual({ atH, isOnTheWay }: Bed, lengthH: number): boolean {
+  const noBedH = Math.min(NO_BED_H, lengthH / 3);
+  return atH >= noBedH && lengthH - atH >= (isOnTheWay ? noBedH : noBedH / 2);
+}
 
 function roomiest({ beds, lengthH }: RideWithBeds<Bed>): number {
-  const rank = ({ atH, isOnTheWay }: Bed) => (atH < noBedH(lengthH) ? 0 : isOnTheWay ? 1 : 2);
+  const rank = (bed: Bed) => (!isUsual(bed, lengthH) ? 0 : bed.isOnTheWay ? 1 : 2);
   const isBetter = (a: Bed, b: Bed) => rank(a) > rank(b) || (rank(a) === rank(b) && a.roomH >= b.roomH);
   return beds.reduce((best, bed, i) => (isBetter(bed, beds[best]!) ? i : best), 0);
 }
@@ -89,7 +91,6 @@ function waysToSleep(
   partH: number,
   rider: Alertness,
 ): Way[][] {
-  const soonH = noBedH(lengthH);
   let ways: Way[][] = Array.from({ length: parts + 1 }, () => []);
   ways[0]!.push({ badness: 0, pressure: RESTED, last: null });
   let nowH = 0;
@@ -104,12 +105,11 @@ function waysToSleep(
     });
     nowH = atH;
   };
-  beds.forEach(({ atH, roomH, isOnTheWay }, bed) => {
+  beds.forEach((place, bed) => {
+    const { atH, roomH, isOnTheWay } = place;
     rideTo(atH);
-    const nearHome = Math.max(0, 1 - (lengthH - atH) / soonH);
-    if (atH < soonH || (isOnTheWay && nearHome)) return;
+    if (!isUsual(place, lengthH)) return;
     const worth = isOnTheWay ? ON_THE_WAY_WORTH : 1;
-    const lyingDown = (LYING_DOWN + NEAR_HOME * nearHome) / worth;
     const next = ways.map(byDegree);
     ways.forEach((among, slept) => {
       const clock = rider.cAtHour(clockHourAt(atH + slept * partH));
@@ -117,7 +117,7 @@ function waysToSleep(
         const awakeH = fallAsleepH(sleepiness(way.pressure, clock));
         for (let total = slept + LEAST_PARTS; total <= parts && total * partH <= roomH; total++) {
           const hasTimeInHand = roomH - total * partH >= IN_HAND_H;
-          const badness = way.badness + lyingDown + (hasTimeInHand ? 0 : NOTHING_IN_HAND);
+          const badness = way.badness + LYING_DOWN / worth + (hasTimeInHand ? 0 : NOTHING_IN_HAND);
           const asleepH = Math.max(0, (total - slept) * partH - awakeH);
           const pressure = pressureAfterSleep(way.pressure, worth * asleepH);
           if (isBetter(next[total]!, badness, pressure)) {
