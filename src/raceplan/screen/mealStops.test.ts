@@ -4,16 +4,17 @@ import { straightRoute } from '../test/straightRoute.ts';
 import { mealStops } from './mealStops.ts';
 
 // At 15 km/h.
-test.each<[string, number, string, number[], string[]]>([
+test.each<[string, number, string, number[], string[], number[]?]>([
   ['at the controls of the hour', 300, '06:00', [90, 118, 210], ['Lunch 90', 'Dinner 210']],
+  ['before riding on from one', 150, '06:00', [75], ['Lunch 75'], [3600]],
   ['on the way without one', 200, '08:00', [], ['Lunch 68', 'Dinner 173']],
   ['on each day, from the evening on', 500, '20:00', [31], ['Lunch 248', 'Dinner 352']],
   ['none for a ride that is over by then', 60, '08:00', [], []],
-])('%s', (_, length, start, kms, meals) => {
+])('%s', (_, length, start, kms, meals, stops_s) => {
   const cutoffs = kms.map((distance_km) => ({ distance_km }));
   const points = straightRoute(length);
   const event = { name: '', event_type: '', start_dt: `2024-06-01T${start}`, points, cutoffs };
-  const answer = timelineFromBody({ event });
+  const answer = timelineFromBody({ event, stops_s });
   if (!answer.ok) throw new Error(answer.error);
   expect(mealStops(answer.timeline).map(({ label, km }) => `${label} ${km}`)).toEqual(meals);
 });

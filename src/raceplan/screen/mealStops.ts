@@ -3,7 +3,7 @@ import { either } from '../../base/language.ts';
 import { leastBy } from '../../base/lists.ts';
 import { kmAtTime, knotsOf } from '../engine/passings.ts';
 import { rideClock, secondsBetween } from '../engine/rideClock.ts';
-import type { RideTimeline } from '../engine/timeline.ts';
+import type { RideTimeline, TimelineControl } from '../engine/timeline.ts';
 import { addSeconds, type NaiveDateTime } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 
@@ -12,7 +12,7 @@ type PlannedStop = RacePlanUi['plannedStops'][number];
 /** Riders eat before they start, and so near to the finish they eat there. */
 const AFTER_START_S = 2.5 * 3600;
 const BEFORE_FINISH_S = 3600;
-/** Riders eat at a control that they reach so near to the mealtime. */
+/** Riders eat at a control where they are so near to the mealtime. */
 const AT_CONTROL_S = 4500;
 
 /** The lunches and dinners of the ride, by the hour: each at a control or where the rider is then. */
@@ -37,7 +37,8 @@ export function mealStops(timeline: RideTimeline): PlannedStop[] {
 
 function kmOfMeal(time: NaiveDateTime, timeline: RideTimeline): number {
   const meal = rideClock(timeline).text(time);
-  const apartS = ({ arrival_dt }: { arrival_dt: string }) => Math.abs(secondsBetween(arrival_dt, meal));
+  const apartS = ({ arrival_dt, depart_dt }: TimelineControl) =>
+    Math.max(0, secondsBetween(meal, arrival_dt), secondsBetween(depart_dt, meal));
   const near = leastBy(timeline.controls.slice(0, -1), apartS);
   return near && apartS(near) <= AT_CONTROL_S ? near.distance_km : kmAtTime(knotsOf(timeline), time);
 }
