@@ -37,8 +37,8 @@ async function eventOf(chain: Chain, uid: string): Promise<EventId> {
 }
 
 /**
- * Shows an own entry on intervals.icu, and answers what the plan then has to know of it. Rejects when that fails; the
- * entry stays marked as unsent. `isKnown`: an event without an id here is none there.
+ * Shows an own entry on intervals.icu, and answers what the plan then has to know of it. Rejects when that fails: then, and
+ * while no account is connected, the entry stays marked as unsent. `isKnown`: an event without an id here is none there.
  */
 export async function mirrorEntry(
   entry: WorkoutPlanEntry,
@@ -50,16 +50,15 @@ export async function mirrorEntry(
   chain.isUnsure ??= !isKnown;
   const isNewest = chain.pushes.begin();
   return chain.inTurn(async () => {
-    const icuEventId = await eventOf(chain, uid);
     const account = await getIntervalsIcuCredentials();
+    if (!account) return {};
+    const before = await eventOf(chain, uid);
     chain.isUnsure = true;
-    const eventId = await pushEntry({ ...entry, workout, icuEventId });
-    if (eventId) chain.eventId = eventId;
+    const icuEventId = await pushEntry({ ...entry, workout, icuEventId: before });
+    chain.eventId = icuEventId;
     chain.isUnsure = false;
-    const known: Partial<WorkoutPlanEntry> = {
-      ...(eventId && { icuEventId: eventId, icuAthlete: account?.athleteId }),
-      ...(isNewest() && { icuUnsent: false }),
-    };
+    const { athleteId: icuAthlete } = account;
+    const known = { icuEventId, icuAthlete, ...(isNewest() && { icuUnsent: false }) };
     await savePlan(changeEntry(uid, known));
     return known;
   });
@@ -74,7 +73,7 @@ export const removals = preference(
   [],
 );
 
-/** Rejects when the event can't be deleted now. */
+/** Rejects when the event can't be deleted now; without an account, that waits for one. */
 export async function unmirrorEntry({ uid, icuEventId, icuOwned }: WorkoutPlanEntry): Promise<void> {
   if (!icuOwned) return;
   const removal = { uid, ...(icuEventId && { icuEventId }) };
@@ -88,6 +87,7 @@ export async function deleteRemoved(removal: Removal): Promise<void> {
   chain.isUnsure ??= true;
   await chain.inTurn(async () => {
     const eventId = await eventOf(chain, removal.uid);
+    if (eventId && !(await getIntervalsIcuCredentials())) return;
     if (eventId) await deleteEvent(eventId);
     await removals.change(without(removal.uid)).catch(() => {});
   });

@@ -2,6 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { installPhone } from '../../phone/phone.ts';
 import { settled } from '../../phone/test/testClock.ts';
 import type { Reply, SentRequest } from '../../phone/test/testHttp.ts';
+import {
+  removeIntervalsIcuCredentials,
+  saveIntervalsIcuCredentials,
+} from '../../services/intervalsClient.ts';
 import type { PhoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { loadPlan } from '../plan/planStore.ts';
 import { calendarOnPhone, EVENTS } from './test/calendarOnPhone.ts';
@@ -129,6 +133,23 @@ test('what intervals.icu missed while it was down goes there later', async () =>
   await during(createTransfers(calendar).importPlanned());
   expect(names().sort()).toEqual(['Changed', 'New']);
   expect(events.size).toBe(2);
+});
+
+test('what changes while no account is connected goes there once one is, and no import takes it back', async () => {
+  const { events } = serveEvents();
+  const [moved, removed] = [add('Moved'), add('Removed')];
+  await vi.waitFor(() => expect(events.size).toBe(2));
+  await settled();
+  await removeIntervalsIcuCredentials();
+  calendar.edit(calendar.get().plan.find(({ uid }) => uid === moved.uid)!);
+  calendar.set({ date: '2026-06-22' });
+  calendar.save();
+  calendar.remove(calendar.get().plan.find(({ uid }) => uid === removed.uid)!);
+  await settled();
+  await saveIntervalsIcuCredentials('i1', 'key');
+  await during(createTransfers(calendar).importPlanned());
+  expect(calendar.get().plan).toMatchObject([{ workoutName: 'Moved', date: '2026-06-22' }]);
+  expect([...events.values()]).toMatchObject([{ start_date_local: '2026-06-22T00:00:00' }]);
 });
 
 test('an event whose answer got lost is neither doubled by an edit nor left behind by a removal', async () => {
