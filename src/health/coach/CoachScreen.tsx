@@ -16,6 +16,7 @@ import { today } from '../../phone/today.ts';
 import { SettingsButton } from '../SettingsButton.tsx';
 import { TroubleCard } from '../TroubleCard.tsx';
 import { useFreshFigures } from '../useFreshFigures.ts';
+import { useIsConnected } from '../useIsConnected.ts';
 import { ChatCard } from './ChatCard.tsx';
 import { type Coach, createCoach } from './coach.ts';
 import { FitnessChart } from './FitnessChart.tsx';
@@ -25,8 +26,9 @@ import type { IntensityBand, WorkoutPick } from './workoutPicks.ts';
 
 export function CoachScreen() {
   const [coach] = useState(createCoach);
-  const { data, refreshing, isConnected, error, isDayOff, messages } = useStore(coach);
+  const { data, refreshing, error, isDayOff, messages } = useStore(coach);
   const { readiness, picks, chart } = data;
+  const isConnected = useIsConnected();
   const page = useRef<ScrollView>(null);
   useFreshFigures(coach.load);
   // The conversation stands at the end of the page, and grows there.

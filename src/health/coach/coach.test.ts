@@ -105,7 +105,7 @@ test('intervals.icu counts where it knows fitness and fatigue', async () => {
   expect((await opened()).get().error).toMatch(/doesn’t know your fitness/);
   phone.http.answer(/wellness/, { status: 403 });
   const coach = await opened();
-  expect(coach.get()).toMatchObject({ isConnected: true, data: { readiness: { basis: 'local' } } });
+  expect(coach.get()).toMatchObject({ data: { readiness: { basis: 'local' } } });
   expect(coach.get().error).toMatch(/doesn’t accept/);
 
   // Its figures stay when it fails later.

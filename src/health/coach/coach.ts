@@ -14,8 +14,6 @@ import { tellsOfSymptoms } from './symptoms.ts';
 interface CoachState {
   data: CoachData;
   refreshing: boolean;
-  /** Whether an account at intervals.icu is connected. */
-  isConnected: boolean;
   /** Why the figures, or those of intervals.icu, couldn't be had. */
   error: string;
   /** Because of the symptoms that the user told today. */
@@ -30,7 +28,6 @@ export function createCoach() {
   const store = createStore<CoachState>({
     data: NO_COACH_DATA,
     refreshing: true,
-    isConnected: false,
     error: '',
     isDayOff: false,
     messages: [],
@@ -53,10 +50,10 @@ export function createCoach() {
       const show = (changes: Partial<CoachState>) => isNewest() && store.set(changes);
       show({ refreshing: true });
       try {
-        const isConnected = (await getIntervalsIcuCredentials()) !== null;
+        const account = await getIntervalsIcuCredentials();
         // What is known on this phone needs no network.
-        show({ isConnected, data: await loadCoachData(), isDayOff: await isDayOff() });
-        show(isConnected ? await askIntervals() : { error: '' });
+        show({ data: await loadCoachData(), isDayOff: await isDayOff() });
+        show(account ? await askIntervals() : { error: '' });
       } catch (error) {
         show({ error: messageOf(error) || t.unknownError });
       }
