@@ -73,7 +73,7 @@ function BodyComposition({ point }: { point: WeightPoint }) {
   const title = either('Body composition', 'Composition corporelle');
   return (
     <Section title={estimated ? `${title} ${either('(estimated)', '(estimée)')}` : title}>
-      <Row wrap={false}>
+      <Row>
         <Stat label={either('Body fat', 'Masse grasse')} value={percentText(bodyFatPct!, 1)} />
         {bodyWaterPct !== undefined && (
           <Stat label={either('Body water', 'Eau')} value={percentText(bodyWaterPct, 1)} />

@@ -21,7 +21,7 @@ export function WhoCard({ diary }: { diary: WeightDiary }) {
         `La balance l’a mesuré le ${time}. Il ne compte pas avant votre réponse.`,
       )}
     >
-      <Row wrap={false}>
+      <Row>
         <Button label={either('Yes', 'Oui')} onPress={() => diary.tellWho(asked, true)} />
         <Button
           label={either('Somebody else', 'Quelqu’un d’autre')}
