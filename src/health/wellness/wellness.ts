@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { addDays, byDay } from '../../base/calendarDays.ts';
+import { addDays, byDay, isDay } from '../../base/calendarDays.ts';
 import { fmtDateTime } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { type Answer, isRecord, records } from '../../phone/answers.ts';
@@ -28,7 +28,6 @@ export interface WellnessDay {
 }
 
 const COPIED = ['weight', 'restingHR', 'hrv', 'steps', 'vo2max', 'ctl', 'atl'] as const;
-const KEPT = ['id', ...COPIED, 'sleepSecs', 'sleepScore'] as const;
 
 export type SleepScoreSource = 'talvor' | 'intervals';
 
@@ -45,12 +44,14 @@ export const setSleepScoreSource = scoreSource.set;
 interface Told {
   athleteId: string;
   atMs: number;
-  days: Answer[];
+  days: WellnessDay[];
 }
 
 const told = preference<Told | null>(
   'health.wellness',
-  json((value): value is Told => isRecord(value) && Array.isArray(value.days)),
+  json(
+    (value): value is Told => isRecord(value) && records(value.days).every(({ date }) => isDay(String(date))),
+  ),
   null,
 );
 
@@ -60,24 +61,22 @@ export async function fetchWellness(days = 365): Promise<WellnessDay[]> {
   if (!account) return [];
   const { athleteId } = account;
   const answer = await intervalsRecords(`/athlete/{me}/wellness?${lastDays(days)}`, 'wellness');
-  const fresh = answer
-    .filter(({ id }) => id)
-    .map((day) => Object.fromEntries(KEPT.map((field) => [field, day[field] ?? undefined])));
+  const source = await getSleepScoreSource();
+  const fresh = answer.flatMap((day) => (day.id ? [wellnessDay(day, source)] : [])).sort(byDay);
   const first = addDays(today(), -days);
   await told
     .change((known) => {
-      const before = known?.athleteId === athleteId ? known.days.filter(({ id }) => String(id) < first) : [];
+      const before = known?.athleteId === athleteId ? known.days.filter(({ date }) => date < first) : [];
       return { athleteId, atMs: phone().clock.now(), days: [...before, ...fresh] };
     })
     .catch(() => {});
-  return wellnessDays(fresh);
+  return fresh;
 }
 
 /** What the service told last of the connected athlete, and when. */
-export async function knownWellness(): Promise<{ days: WellnessDay[]; atMs: number } | null> {
+export async function knownWellness(): Promise<Told | null> {
   const [account, last] = await Promise.all([getIntervalsIcuCredentials().catch(() => null), told.get()]);
-  if (!last || last.athleteId !== account?.athleteId) return null;
-  return { days: await wellnessDays(records(last.days)), atMs: last.atMs };
+  return last && last.athleteId === account?.athleteId ? last : null;
 }
 
 /** Nobody looks at a screen for longer. What comes later still counts. */
@@ -93,11 +92,6 @@ export async function refreshWellness(days?: number): Promise<string> {
   if (!known) return trouble;
   const from = either('Its figures here are from', 'Ses chiffres affichés ici datent du');
   return `${trouble} ${from} ${fmtDateTime(known.atMs)}.`;
-}
-
-async function wellnessDays(answers: readonly Answer[]): Promise<WellnessDay[]> {
-  const source = await getSleepScoreSource();
-  return answers.map((day) => wellnessDay(day, source)).sort(byDay);
 }
 
 function wellnessDay(answer: Answer, source: SleepScoreSource): WellnessDay {
