@@ -77,6 +77,19 @@ test('what two devices recorded is shown once, and a person chooses by which', a
   await expect(rides).toContainText(`${(ride.samples.at(-1)!.distanceM / 1000).toFixed(1)} km`);
 });
 
+test('the page of a ride whose rest has come meanwhile shows all of it', async ({ page }) => {
+  const [fit, toDelete] = [toFit(ride), page.getByRole('button', { name: 'Delete this activity' })];
+  await page.goto('/');
+  await importFile(page, 'half.fit', fit.slice(0, fit.length / 2));
+  await page.getByRole('button', { name: 'Open the activity' }).click();
+  await expect(toDelete).toBeVisible();
+  await page.goBack();
+  await pickFile(page, page.getByRole('button', { name: 'Import a file' }), 'ride.fit', fit);
+  await expect(page.getByText(/^Activity updated/)).toBeVisible();
+  await page.goForward();
+  await expect(page.getByText('1:00:00', { exact: true })).toBeVisible();
+});
+
 test('of two tabs, the one that is chosen keeps the library, also while it begins anew', async ({
   context,
 }) => {

@@ -15,6 +15,7 @@ import type { GpxMetadata } from '../library/formats/activityGpx.ts';
 import { GearPicker } from '../library/gear/GearPicker.tsx';
 import { askToDelete } from '../library/list/deleteListed.ts';
 import { knownThumbnail } from '../library/list/thumbnails.ts';
+import { getActivity } from '../library/store/activityStore.ts';
 import { showAlert } from '../phone/dialogs.ts';
 import { RANKING_SERVICE_LABEL } from '../services/rankingClient.ts';
 import { type ActivityFile, readActivityFile } from './activityTrack.ts';
@@ -79,6 +80,7 @@ export function MapScreen() {
 
 /** The activity's track file, once it is read. */
 function useFile(activity: ShownActivity, map: ActivityMap): ActivityFile | null {
+  const navigation = useAppNavigation();
   const [file, setFile] = useState(activity.gpx_path ? null : WITHOUT_FILE);
   useEffect(() => {
     let isOpen = true;
@@ -90,14 +92,18 @@ function useFile(activity: ShownActivity, map: ActivityMap): ActivityFile | null
     };
     const known = knownThumbnail(activity.gpx_path);
     if (known?.length) map.sketch(known);
-    readActivityFile(activity).then(settle, (error) => {
-      if (isOpen) showAlert(t.error, t.readError + messageOf(error));
+    readActivityFile(activity).then(settle, async (error) => {
+      const now = await getActivity(activity.id).catch(() => null);
+      if (!isOpen) return;
+      // It has grown since the list was read: its files have other names.
+      if (now && now.gpx_path !== activity.gpx_path) return navigation.replace('Map', { activity: now });
+      showAlert(t.error, t.readError + messageOf(error));
       settle(WITHOUT_FILE);
     });
     return () => {
       isOpen = false;
     };
-  }, [activity, map]);
+  }, [activity, map, navigation]);
   return file;
 }
 
