@@ -94,6 +94,17 @@ test('a FIT that breaks off goes out with an end, and with all that it holds', a
   expect(readFitFile(bytes)).toMatchObject({ isWhole: true, sport: 'Mountain biking' });
 });
 
+test('what fills a damaged stretch of a FIT doesn’t go out with it', async () => {
+  for (const filling of [0x00, 0x83, 0xa3, 0xc3, 0xff]) {
+    const fit = toFit(ride).fill(filling, 20_000, 20_300);
+    await phone.files.writeBytes(GPX.replace('.gpx', '.fit'), fit.slice(0, -100));
+    const bytes = await phone.files.readBytes(await getFitFile(GPX, row));
+    const { messages, errors } = new Decoder(Stream.fromByteArray(bytes)).read();
+    expect([filling, errors]).toEqual([filling, []]);
+    expect(messages.recordMesgs!.length).toBeGreaterThan(ride.samples.length - 20);
+  }
+});
+
 test('a track without points or times makes no FIT', async () => {
   await phone.files.writeText(GPX, '<gpx></gpx>');
   await expect(getFitFile(GPX, row)).rejects.toThrow('No GPS points in this GPX');

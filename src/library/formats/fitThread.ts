@@ -76,6 +76,14 @@ export function followRecording(
   let first = Number.NaN;
   let last: Frame | undefined;
 
+  /** Only records tell their time in short form; other bytes may pass for it. */
+  const messageAt = (at: number, known: readonly (Plan | undefined)[], clock: number) => {
+    const frame = frameAt(view, at, known, readers, clock);
+    return view.getUint8(at) < 0x80 || frame?.plan.global === RECORD ? frame : null;
+  };
+
+  const isTimed = ({ plan, time }: Frame) => plan.reader && !Number.isNaN(time);
+
   const told = ({ plan, start }: Frame, field: number) => numberAt(view, plan, start, plan.places.get(field));
 
   function goesOn(frame: Frame, before: Frame | undefined, mayLeap: boolean): boolean {
@@ -98,11 +106,11 @@ export function followRecording(
     let count = 0;
     let at = from;
     for (let read = 0; at < limit && count < RUN && read < MOST_READ; read++) {
-      const frame = frameAt(view, at, known, readers, before?.time ?? 0);
+      const frame = messageAt(at, known, before?.time ?? 0);
       if (!frame) return { count, isOdd: true };
       at = frame.end;
       if (frame.isDefinition) known[frame.localType] = frame.plan;
-      if (Number.isNaN(frame.time) || !frame.plan.reader || at > limit) continue;
+      if (!isTimed(frame) || at > limit) continue;
       if (!goesOn(frame, before, mayLeap)) return { count, isOdd: true };
       count++;
       if (frame.plan.global === RECORD) before = frame;
@@ -113,21 +121,24 @@ export function followRecording(
   return {
     /** Whether a message belongs to the recording. */
     holds(frame: Frame): boolean {
-      const isRecord = frame.plan.global === RECORD && !frame.isDefinition;
+      const isRecord = frame.plan.global === RECORD && isTimed(frame);
       const step = last ? frame.time - last.time : 0;
       const isUsual = isRecord && step >= 0 && step <= MINUTE_S && goesOn(frame, last, false);
       if (!isUsual) {
         const { count, isOdd } = lookAhead(frame.start - 1, true);
         if (isOdd && !count) return false;
       }
-      if (!isRecord || Number.isNaN(frame.time)) return true;
-      first = last ? Math.min(first, frame.time) : frame.time;
-      last = frame;
+      if (isRecord) {
+        first = last ? Math.min(first, frame.time) : frame.time;
+        last = frame;
+      }
       return true;
     },
     /** Where the recording goes on behind a place at which it doesn't; -1 when it never does. */
     next(from: number): number {
       for (let at = from + 1; at < limit; at++) {
+        const frame = messageAt(at, plans, 0);
+        if (!frame || !(frame.isDefinition || isTimed(frame))) continue;
         const { count, isOdd } = lookAhead(at, false);
         if (!isOdd && count > 1) return at;
       }
