@@ -64,7 +64,7 @@ export const FigureSamples = () => (
   <Section title="Figures" description="Stat, ProgressBar">
     <Row wrap={false}>
       <Stat label="Distance" value="1,204 km" />
-      <Stat label="Time" value="52h 10m" />
+      <Stat label="Time" value="52h 10m" caption="since Monday" />
     </Row>
     <ProgressBar label="Progress" percent={64} />
   </Section>

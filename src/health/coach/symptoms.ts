@@ -19,10 +19,10 @@ const SYMPTOMS = [
   '(not|dont) feel(ing)? well|me sens (pas bien|(tres )?mal|faible)|my temperature|ai de la temperature|thrombo',
   'phlebit|emboli|blood clot|bleeding|saigne|fractur|dislocat|luxation|entorse|foulure|sprain',
   '(torn?e?|pulled) (a |my )?(muscle|calf|hamstring)|ligament|menis[cq]|claquage|dechir|tend[io]nit|periostite',
-  'shin splints|broken leg|jambe cassee|back ?(pain|ache)|lumbago|lombaire|sciati|surgery|operation on|operee?\\b',
+  'shin splints|broken (leg|arm|hand|foot)|(jambe|cote) cassee|back ?(pain|ache)|lumbago|lombaire|sciati|surgery|operation on|operee?\\b',
   '(had|eu) (an|un) accident|hit by a|percute|(have|got|my) (an? )?injury|injury (on|to) my',
   '(im|am|got|was|been|badly) injured|blessure a|(suis|ai ete) blesse|mal partout|killing me|suicid|kill myself',
-  'end(ing)? my life|want to (die|live)|me tuer|(veux|envie de) mourir|envie d en finir|plus vivre',
+  'end(ing)? my life|want to (die|live)|me tuer|(veux|envie de) mourir|(veux|envie d) en finir|plus vivre',
 ].join('|');
 
 /** Not those of the legs, and with "my" where a word means something else, too. */
@@ -48,7 +48,7 @@ const TOGETHER = [
     'heart|heartbeat|coeur',
   ],
   [
-    'pains?|hurts?|ca(n ?no|n)t|could(nt| not)|hard to|trouble|struggl(e|ing)|difficult(y|es?)?|mal|peine|arrive (pas|plus)',
+    'pains?|hurts?|ca(n ?no|n)t|could(nt| not)|hard(ly| to)|trouble|struggl(e|ing)|difficult(y|es?)?|mal|peine|arrive (pas|plus)',
     'breath|breathe|breathing|respire|respirer|respiration',
   ],
   [
