@@ -3,7 +3,7 @@ import type { SqlStatement } from '../../phone/database.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { smlPathForGpx } from '../files/activityFiles.ts';
 import { type ComesToList, passOnGear } from '../gear/gearAttribution.ts';
-import { arrange, isSameOuting, type Outline } from '../outings/arrange.ts';
+import { arrange, isSameOuting, type Outline, wasRidden } from '../outings/arrange.ts';
 import { LONGEST_OUTING_MS, type Recording, recordingOf, type Time } from '../outings/recording.ts';
 import { isSpecified } from '../sports/sportNames.ts';
 import {
@@ -83,7 +83,7 @@ export async function settleNow(
     );
     for (const before of stay) {
       const beside = places.get(before.id)!;
-      const row = { ...before, beside, activity_type: sportOf(before, places, stay) };
+      const row = { ...before, beside, activity_type: sportOf(outlines.get(before.id)!, places, stay) };
       const isOtherSport = row.activity_type !== before.activity_type;
       if (news.has(row.id)) news.set(row.id, row);
       else if (beside !== before.beside || isOtherSport)
@@ -170,10 +170,10 @@ export async function readOutline(row: ActivityRow, isCompared = true): Promise<
 }
 
 /** One beside it may know the sport better. */
-function sportOf(row: ActivityRow, places: ReadonlyMap<string, string>, all: readonly ActivityRow[]): string {
-  if (isSpecified(row.activity_type)) return row.activity_type;
-  const other = all.find(({ id, activity_type }) => places.get(id) === row.id && isSpecified(activity_type));
-  return other?.activity_type ?? row.activity_type;
+function sportOf(one: Outline, places: ReadonlyMap<string, string>, all: readonly ActivityRow[]): string {
+  if (isSpecified(one.sport) && !wasRidden(one)) return one.sport;
+  const other = all.find(({ id, activity_type }) => places.get(id) === one.id && isSpecified(activity_type));
+  return other?.activity_type ?? one.sport;
 }
 
 /** A person wants this recording of its outing in the list, in place of the one there. */

@@ -113,12 +113,12 @@ test.each([
   ],
   ['another device’s', filesOf(toFit(between(2, 58, 4))), whole, ['other']],
   ['a friend’s, elsewhere', filesOf(toFit(between(2, 60, 3000))), whole, ['one', 'other']],
-  [
-    'a track without a sport, and what the bike computer tells of a part',
-    { gpx: toPlainGpx(ride, { name: 'Evening' }) },
+  ...['Evening', 'Hiking'].map((name): [string, Files, Files, string[]] => [
+    `a track called ${name}, and what the bike computer tells of a part`,
+    { gpx: toPlainGpx(ride, { name }) },
     filesOf(toFit(between(2, 40, 4))),
     ['one'],
-  ],
+  ]),
   ['what two devices heard of one strap', filesOf(heardIndoors(0)), filesOf(heardIndoors(1)), ['other']],
   [
     'the way there and back',

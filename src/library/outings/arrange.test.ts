@@ -60,6 +60,7 @@ test.each([
   ['a run while the bike’s computer goes on', ['bike 0-180 200', 'watch 60-100 Running'], 'bike watch'],
   ['a triathlon and its ride', ['watch 0-150 Triathlon', 'bike 30-110'], 'bike watch'],
   ['a ride that the handheld calls a hike', ['handheld 0-180 Hiking 350', 'bike 0-100'], 'handheld'],
+  ['the same in the mountains', ['handheld 0-300 Hiking 220', 'bike 0-180 220'], 'handheld'],
   ['one after the other', ['watch 0-60', 'bike 40-120'], 'bike watch'],
   ['the log’s copy', ['log 0-60', 'watch 0-50'], 'watch'],
   ['a log that knows more than the devices', ['log 0-300', 'watch 0-60'], 'log'],

@@ -131,10 +131,14 @@ function* stepsOf({ times, latitudes, longitudes }: ToldByTrack): Generator<Step
 
 const isOnFoot = ({ sport }: Recording): boolean => kindOfSport(sport) === 'foot';
 
-/** What a handheld calls a hike may have been a ride. */
-function wasRidden(one: Recording): boolean {
+/** Metres an hour; up a mountain, a ride is hardly faster. */
+const FASTEST_HIKE = 7000;
+
+/** Handhelds call everything a hike. */
+export function wasRidden(one: Recording): boolean {
   const steps = isOnFoot(one) && one.track ? [...stepsOf(one.track)] : [];
-  return steps.filter(({ speed }) => speed > DRIVEN.foot).length * 2 > steps.length;
+  const limit = one.sport === 'Hiking' ? FASTEST_HIKE : DRIVEN.foot;
+  return steps.filter(({ speed }) => speed > limit).length * 2 > steps.length;
 }
 
 /** What a log tells stands in the list only where the devices know less than two thirds of it. */
