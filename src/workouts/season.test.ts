@@ -231,7 +231,7 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
         if (!one) return;
         app.calendar.edit(entryOf(one));
         // Whatever the coach has changed meanwhile: the athlete wants what stands here.
-        Object.assign(one, one.imported, { day: addDays(today(), random.whole(0, 9)) });
+        Object.assign(one, one.imported, { day: addDays(entryOf(one).date, random.whole(1, 9)) });
         app.calendar.set({ date: fmtDate(one.day) });
         app.calendar.save();
         one.uid = entryOf(one).uid;

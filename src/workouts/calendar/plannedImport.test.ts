@@ -3,7 +3,7 @@ import { settled } from '../../phone/test/testClock.ts';
 import type { PhoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 import { isOutdated } from './calendarState.ts';
-import { importProblem } from './plannedImport.ts';
+import { importProblem, mergeImported } from './plannedImport.ts';
 import { calendarOnPhone, program } from './test/calendarOnPhone.ts';
 import { createTransfers } from './transfers.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
@@ -244,6 +244,15 @@ describe('an import', () => {
       return [date.slice(-2), name, ...(compiled ? [compiled.name] : [])].join(' ');
     });
     expect(told).toEqual(after);
+  });
+
+  test('lets no namesake follow the event of a workout that was removed here and is still there', () => {
+    const before = [held(1, 20)];
+    const { date, workoutName: name, workout } = before[0]!;
+    const dying = { date, name, workout, eventId: 5, externalId: 'talvor:u5' };
+    const there = { asked: before, removed: [{ uid: 'u5' }], athlete: 'i1', skipped: [] };
+    const outcome = mergeImported(before, { ...there, events: [dying], gone: before });
+    expect(outcome).toEqual({ changed: [], gone: before });
   });
 
   test('makes the same entries on each phone, so that a backup of one doubles nothing on the other', async () => {

@@ -101,9 +101,10 @@ export function mergeImported(
   for (const event of events) {
     const { date, name, workout, externalId = '' } = event;
     const isNamesake = (entry: WorkoutPlanEntry) =>
-      workout && entry.date === date && entry.workoutName === name && !isThere(entry);
-    const held = plan.find((entry) => isOf(entry, event)) ?? plan.find(isNamesake);
-    if (!held && (!workout || known.has(externalId))) continue;
+      entry.date === date && entry.workoutName === name && !isThere(entry);
+    const ofEvent = plan.find((entry) => isOf(entry, event));
+    if (!ofEvent && (!workout || known.has(externalId))) continue;
+    const held = ofEvent ?? plan.find(isNamesake);
     if (held?.icuOwned && !(follows(held) && asked.includes(held))) continue;
     const entry = held?.edited ? { ...held, eventDate: date } : asThere(event, athlete, held);
     plan = putEntry(entry)(plan);
