@@ -54,9 +54,19 @@ test('each long rest ends a day, and the nearest beds are known', () => {
     lines: [
       'Sleep Sat 21:00–00:00 (3h) at km 300.',
       '   Nearest bed: Hotel 285, 15 km before (km 285). 2 beds within 20 km.',
-      '1 night is shorter than the ~5h that a ride this long usually needs.',
+      '3h of sleep is less than the ~5h that a ride this long usually needs.',
     ],
   });
+});
+
+test('a nap is no night, but sleep all the same', () => {
+  const sleep_windows = [3, 1].map((hours, i) => ({
+    km: 300 + 200 * i,
+    duration_s: hours * 3600,
+    isOnTheWay: true,
+  }));
+  const timeline = { ...timelineOf({ sleep_windows }), sleep_suggested_s: 18_000 };
+  expect(daysFromBody({ timeline })).toMatchObject({ nights: [{ hours: 3 }], warnings: [] });
 });
 
 test('two hours make a night, less does not; without a bed near it there is a warning', () => {

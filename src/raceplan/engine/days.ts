@@ -74,7 +74,7 @@ export function analyzeDays(
   pois?: ResupplyAnalysis | null,
   reachKm = REACH_KM,
 ): Outcome<DaysReport> {
-  const { distance_km, start_dt, finish_eta_dt, sleep_suggested_s } = timeline;
+  const { distance_km, start_dt, finish_eta_dt } = timeline;
   if (!timeline.controls.length || !(distance_km > 0)) return refusal('no timeline');
   const { text } = rideClock(timeline);
   const beds = pois?.categories.shelter?.pois ?? [];
@@ -112,7 +112,7 @@ export function analyzeDays(
     warnings.push(...nowhere);
     return [nightLine(night, even_km[i]!), ...nowhere, ...(bed ? [bedLine(bed, night.n_beds, reachKm)] : [])];
   });
-  const short = shortRest(nights, sleep_suggested_s);
+  const short = nights.length ? shortSleep(timeline) : [];
   return {
     ok: true,
     nights,
@@ -186,16 +186,14 @@ function bedLine({ name, kind, km, offset_km }: BedOption, inAll: number, reachK
   );
 }
 
-function shortRest(nights: readonly NightRest[], suggestedS: number): string[] {
-  const perNightS = suggestedS / nights.length;
-  const short = nights.filter(({ hours }) => hours * 3600 < 0.75 * perNightS).length;
-  if (!short) return [];
-  const length = fmtDur(perNightS);
+/** Short sleeps count, too, though they are no nights. */
+function shortSleep({ sleep_time_s: sleptS, sleep_suggested_s: usualS }: RideTimeline): string[] {
+  if (sleptS >= 0.75 * usualS) return [];
+  const [slept, usual] = [fmtDur(sleptS), fmtDur(usualS)];
   return [
-    counted(short, 'night is shorter|nights are shorter', 'nuit est plus courte|nuits sont plus courtes') +
-      either(
-        ` than the ~${length} that a ride this long usually needs.`,
-        ` que les ~${length} habituelles sur un itinéraire aussi long.`,
-      ),
+    either(
+      `${slept} of sleep is less than the ~${usual} that a ride this long usually needs.`,
+      `${slept} de sommeil, c’est moins que les ~${usual} habituelles sur un itinéraire aussi long.`,
+    ),
   ];
 }
