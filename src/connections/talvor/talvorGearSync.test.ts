@@ -249,13 +249,22 @@ describe('what two phones change of one thing', () => {
     });
   });
 
-  test('the later choice of a sport’s gear holds, though the clock of the phone with the earlier one is hours ahead', async () => {
+  test('the later word holds, though the clock of the phone with the earlier one is hours ahead', async () => {
     await first.clock.advance(5 * HOUR_MS);
     await on(first, () => setAssignments('Running', [bike.id]));
+    await on(first, changes.kilometres);
+    await on(first, changes.reset);
+    const earlier = await stateOn(first);
     await syncGear(first, second);
     await on(second, () => setAssignments('Running', []));
+    await on(second, () => setGearBaseline(bike.id, 6000));
+    await on(second, changes.reset);
     await syncGear(second, first, second);
-    for (const phone of [first, second]) expect(await on(phone, getAssignments)).toEqual(new Map());
+    for (const phone of [first, second]) {
+      expect(await on(phone, getAssignments)).toEqual(new Map());
+      const { startingDistanceM, lastReset } = await stateOn(phone);
+      expect([startingDistanceM, lastReset]).toEqual([6_000_000, earlier.lastReset! + 1]);
+    }
   });
 
   test('a reset ends the snooze on both', async () => {

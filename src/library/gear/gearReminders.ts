@@ -20,10 +20,9 @@ import {
 import { computeGearTotals, mirrorBase } from './gearUsage.ts';
 
 /** From here on the reminder counts. The gear's totals may have come in since the screen read them. */
-async function startingNow(gearId: string) {
+async function startingAt(now: number, gearId: string) {
   const gear = await getGearById(gearId);
   const total = gear && computeGearTotals([mirrorBase(gear)], await getGearLedger()).get(gearId);
-  const now = phone().clock.now();
   return {
     percentUsed: 0,
     snoozedUntil: null,
@@ -44,7 +43,7 @@ export async function createReminderNow(
   const reminderRemoteId = (isShared && remoteId && (await addOnce(gearId, remoteId, values))) || null;
   await upsertReminder({
     ...values,
-    ...(await startingNow(gearId)),
+    ...(await startingAt(phone().clock.now(), gearId)),
     id: newLocalId('rem'),
     remoteId: reminderRemoteId,
     gearId,
@@ -109,7 +108,7 @@ export async function sendWaitingReminders(): Promise<void> {
 const editTime = ({ updatedAt }: GearReminder) => Math.max(phone().clock.now(), updatedAt + 1);
 
 export async function resetReminderNow(gear: Gear, reminder: GearReminder): Promise<void> {
-  const reset = { ...reminder, ...(await startingNow(gear.id)), updatedAt: editTime(reminder) };
+  const reset = { ...reminder, ...(await startingAt(editTime(reminder), gear.id)) };
   await upsertReminder(reset);
   await tell(gear, reset, 'reset');
 }

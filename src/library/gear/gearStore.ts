@@ -115,7 +115,7 @@ export async function purgeGear(id: string): Promise<void> {
 export async function setGearBaseline(id: string, distanceKm: number, hours = 0): Promise<void> {
   const now = phone().clock.now();
   await run(
-    `UPDATE gear SET starting_distance_m = ?, starting_time_s = ?, baseline_at = ?, ${EDITED}
+    `UPDATE gear SET starting_distance_m = ?, starting_time_s = ?, baseline_at = max(?, baseline_at + 1), ${EDITED}
       WHERE id = ?`,
     [distanceKm * 1000, hours * 3600, now, now, id],
   );
