@@ -27,7 +27,7 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
   const outings = [...news].filter((text) => {
     const minute = readMinute(text);
     // An older version of the app told only that.
-    return minute ? !beginsWithin(MINUTE_MS, minute.startMs) : !text.startsWith('=') && readOutingText(text);
+    return minute ? !beginsWithin(MINUTE_MS, minute.startMs) : readOutingText(text);
   });
 
   const recordings = (await getAllRecordings()).map((row) => ({ ...recordingOf(row), row }));

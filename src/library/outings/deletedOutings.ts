@@ -7,8 +7,8 @@ import { recordingsByDay } from './recordingsByDay.ts';
  * What the user deletes is remembered by the time that it covered and its metres, so that it stays away whoever tells of
  * it again, and told to their other phones in the same words:
  * "2024-05-01T07:30:10.000Z/2024-05-01T08:32:15.000Z/12040/47.37012,8.54201", with a "~" in front if a training log told it.
- * Last stands the place in the middle of the time, which older versions of the app pass over. A "=" in front of all tells
- * when a recording began that was deleted by its name, while another one of its outing was kept.
+ * Last stands the place in the middle of the time, which older versions of the app pass over. With a "=" in front of all,
+ * this very recording was deleted, while another one of its outing was kept.
  */
 export function outingText({ startMs, endMs, isLogged, distanceM, track }: Recording): string | null {
   if (!Number.isFinite(startMs + endMs)) return null;
@@ -18,13 +18,14 @@ export function outingText({ startMs, endMs, isLogged, distanceM, track }: Recor
   return `${isLogged ? '~' : ''}${[...times, Math.round(distanceM) || (where && '0'), where].filter(Boolean).join('/')}`;
 }
 
-type Deleted = Pick<Recording, 'startMs' | 'endMs' | 'isLogged' | 'track'>;
+type Deleted = Pick<Recording, 'startMs' | 'endMs' | 'isLogged' | 'track'> & { distanceM?: number };
 
 /** None for any other text. */
 export function readOutingText(text: string): Deleted | null {
-  const [start = '', end = ''] = text.replace(/^=?~?/, '').split('/');
+  const [start = '', end = '', metres] = text.replace(/^=?~?/, '').split('/');
   const [startMs, endMs] = [Date.parse(start), Date.parse(end)];
-  return Number.isNaN(startMs + endMs) ? null : { startMs, endMs, isLogged: /^=?~/.test(text) };
+  if (Number.isNaN(startMs + endMs)) return null;
+  return { startMs, endMs, isLogged: /^=?~/.test(text), distanceM: Number(metres) || 0 };
 }
 
 const HALF_A_MINUTE_MS = 30_000;
@@ -50,20 +51,22 @@ const MOST_OF_COPY = 2 / 3;
  */
 export function tellsOf(
   deletion: string,
-  { startMs, endMs, isLogged, track }: Deleted,
+  { startMs, endMs, isLogged, track, distanceM = 0 }: Deleted,
   isVeryOne = false,
 ): boolean {
   const minute = readMinute(deletion);
   if (minute) return Math.abs(minute.startMs - startMs) <= HALF_A_MINUTE_MS;
   const deleted = readOutingText(deletion);
-  if (!deleted) return false;
+  const isOneAlone = deletion.startsWith('=');
+  if (!deleted || (isOneAlone && deleted.distanceM !== Math.round(distanceM))) return false;
   const sharedMs = Math.min(endMs, deleted.endMs) - Math.max(startMs, deleted.startMs);
   const longerMs = Math.max(endMs - startMs, deleted.endMs - deleted.startMs);
-  const isSameTime = isVeryOne
-    ? isVeryTime({ startMs, endMs }, deleted)
-    : isLogged || deleted.isLogged
-      ? sharedMs > (isLogged ? endMs - startMs : longerMs) * MOST_OF_COPY
-      : sharedMs > 0 && longerMs - sharedMs <= Math.max(EDGE_MS, longerMs / 10);
+  const isSameTime =
+    isVeryOne || isOneAlone
+      ? isVeryTime({ startMs, endMs }, deleted)
+      : isLogged || deleted.isLogged
+        ? sharedMs > (isLogged ? endMs - startMs : longerMs) * MOST_OF_COPY
+        : sharedMs > 0 && longerMs - sharedMs <= Math.max(EDGE_MS, longerMs / 10);
   if (!isSameTime) return false;
   const [latitude, longitude] = (deletion.split('/')[3] ?? '').split(',').map(Number);
   const place = track && placeBy(track, (deleted.startMs + deleted.endMs) / 2);

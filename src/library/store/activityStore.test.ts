@@ -158,7 +158,7 @@ describe('a deleted activity', () => {
     await deleteActivity('b');
     expect((await getAllActivities()).map(({ id }) => id)).toEqual(['a']);
     expect(await getAllSyncedIds()).toEqual(['a', 'b']);
-    expect([await getDeletedOutings(), await getTalvorTombstones()]).toEqual([[OUTING], []]);
+    expect([await getDeletedOutings(), await getTalvorTombstones()]).toEqual([[`=${OUTING}`], []]);
   });
 });
 

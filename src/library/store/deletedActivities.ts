@@ -66,13 +66,10 @@ export async function deleteActivity(id: string): Promise<void> {
   const outing = outingText(await readOutline(activity));
   await settle(recording, (around) => {
     const others = around.filter((other) => other.id !== id);
+    const tellsOfOther = (text: string) => others.some((other) => tellsOf(text, recordingOf(other)));
     // Also what a person took for another outing is kept, on all phones.
-    const isAlone = !others.some(
-      (other) =>
-        other.beside === id ||
-        other.id === activity.beside ||
-        (outing && tellsOf(outing, recordingOf(other))),
-    );
+    const isOneOfSeveral = others.some((other) => other.beside === id || other.id === activity.beside);
+    const deletion = outing && (isOneOfSeveral || tellsOfOther(outing) ? `=${outing}` : outing);
     // Also as the watch would tell it, for phones with an older version of the app.
     const uids = new Set([
       talvorUid(activity.device, activity.date),
@@ -85,9 +82,8 @@ export async function deleteActivity(id: string): Promise<void> {
       statements: [
         tombstone(id),
         ...[...uids].map(sharedDeletion),
-        ...(outing ? [deletedOuting(outing)] : []),
-        ...(outing && isAlone ? [sharedDeletion(outing)] : []),
-        ...(outing && !isAlone && uids.size ? [sharedDeletion(`=${outing}`)] : []),
+        ...(deletion ? [deletedOuting(deletion)] : []),
+        ...(deletion && !tellsOfOther(deletion) ? [sharedDeletion(deletion)] : []),
       ],
     };
   });
