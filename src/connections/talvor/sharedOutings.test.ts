@@ -79,6 +79,19 @@ describe('what one phone has deleted', () => {
       expect((await on(phone, getAllRecordings)).map(({ duration_s }) => duration_s)).toEqual([5380]);
   });
 
+  test('goes alone from all phones, though its name there was not known yet', async () => {
+    for (const phone of [second, first]) {
+      await addWithTrack(phone, ID, ride);
+      await addWithTrack(phone, 'bike', { ...ride, date: '2024-05-01T07:30:05.000Z', distance_m: 9900 });
+      await on(phone, settleRest);
+    }
+    await sync(second);
+    await on(first, () => deleteActivity(ID));
+    for (const phone of [first, second, first]) await sync(phone);
+    for (const phone of [first, second])
+      expect((await on(phone, getAllRecordings)).map(({ distance_m }) => distance_m)).toEqual([9900]);
+  });
+
   test('leaves on all phones what a person took for another outing of that time', async () => {
     await addWithTrack(first, ID, ride);
     await addWithTrack(first, 'friend', { ...ride, date: '2024-05-01T07:32:20.000Z', duration_s: 5280 });
@@ -160,6 +173,20 @@ describe('what one phone has deleted', () => {
     await on(first, () => deleteActivity(falseStart));
     for (const phone of [first, second]) await sync(phone);
     expect((await activities(second)).map(({ id }) => id)).toEqual([ride]);
+  });
+
+  test('keeps the ride that another phone has of that minute from nobody', async () => {
+    const third = await sharingPhone(services);
+    await addWithTrack(second, 'ride', { ...ride, date: '2024-05-01T07:30:40.000Z' });
+    await sync(second);
+    await addWithTrack(first, 'false start', {
+      device: '',
+      duration_s: 30,
+      date: '2024-05-01T07:30:05.000Z',
+    });
+    await on(first, () => deleteActivity('false start'));
+    for (const phone of [first, second, first, third]) await sync(phone);
+    for (const phone of [first, third]) expect(await activities(phone)).toMatchObject([{ duration_s: 5400 }]);
   });
 
   test('an older version of the app tells by the minute', async () => {

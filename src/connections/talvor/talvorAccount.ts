@@ -1,5 +1,6 @@
+import { newLocalId } from '../../library/gear/gearStore.ts';
 import { textHash } from '../../library/store/activityUid.ts';
-import type { Answer } from '../../phone/answers.ts';
+import { type Answer, firstText, records } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, text } from '../../phone/preferences.ts';
 import { talvorHttp } from './talvorProtocol.ts';
@@ -49,8 +50,27 @@ export async function pullChanges(
   return answer;
 }
 
+const knownMark = preference('talvor.sync.mark', text, '');
+
+/** "" where none is to be had: not every server keeps it. */
+const readMark = async (config: TalvorSyncCfg): Promise<string> =>
+  firstText(records((await talvorHttp(config, { c: 'server', since: '0' }))?.records)[0]?.id);
+
+/**
+ * False for a server that was set up anew under its old address: it has lost all that the notes tell of. In doubt it is taken
+ * for one, which costs a second look.
+ */
+export async function isSameServer(config: TalvorSyncCfg): Promise<boolean> {
+  const [known, there] = [await knownMark.get(), await readMark(config)];
+  if (known) return there === known;
+  const mark = { uid: 'server', id: newLocalId('server') };
+  if (!there) await talvorHttp(config, { c: 'server' }, { records: [mark], deleted: [] });
+  await knownMark.set(there || (await readMark(config)));
+  return true;
+}
+
 async function beginWith({ url, token }: TalvorSyncCfg, isEarlierVersion: boolean): Promise<void> {
-  // Files take long to send: whether the account has them is seen by one of them. And what was told needn't be heard again.
+  // Files take long to send, and what was told needn't be heard again.
   const isKept = isEarlierVersion && (await earlierAddress.get()) === url ? /(Pushed|ToldDeletions)$/ : /^$/;
   const { preferences, secrets } = phone();
   for (const key of await preferences.keys()) {

@@ -26,6 +26,7 @@ import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
  *                    (`fieldTimes.ts`).
  *     gear_use       by gear, the activities that it is credited with; of each, the later `assigned_at` wins.
  *     gear_default   by sport, the gear that new activities wear.
+ *     server         one record, whose `id` tells the server from one that was set up anew under its address.
  *
  * Where two phones changed the same thing, the later `updated_at` wins.
  *

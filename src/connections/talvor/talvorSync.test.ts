@@ -1,8 +1,10 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { HOUR_MS } from '../../base/calendarDays.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
+import { takeRecording } from '../../library/import/takeRecording.ts';
 import {
   getAllActivities,
+  getAllRecordings,
   markActivitySynced,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
@@ -116,6 +118,19 @@ test.each([
   await first.clock.advance(HOUR_MS);
   for (const phone of order()) await sync(phone);
   expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringMatching(/gpx$/) }]);
+});
+
+test('on such a server, a name may stand for what another phone recorded in that minute', async () => {
+  const started = (second: number) => ({ device: '', date: `2024-05-01T07:30:${second}.000Z` });
+  const whole = trackOf(recordedRun('run', started(10)));
+  const half = whole.replace(/<trkpt [^/]*<.time><.trkpt>(?=<.trkseg>)/, '');
+  await on(first, () => takeRecording({ id: 'run', gpx: half }));
+  await sync(first);
+  services.reset();
+  expect(await on(first, () => takeRecording({ id: 'run', gpx: whole }))).toMatchObject({ taken: 'more' });
+  await addWithTrack(second, '20240501T073040', started(40));
+  for (const phone of [second, first, second]) await sync(phone);
+  for (const phone of [first, second]) expect(await on(phone, getAllRecordings)).toHaveLength(2);
 });
 
 test('such a server gets them, too, when it had no answer to the question whether it has them', async () => {

@@ -4,12 +4,12 @@ import { type ActivityRow, getAllRecordings } from '../../library/store/activity
 import { forgetTalvorTombstones, getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { type Answer, numberOr0, records } from '../../phone/answers.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
-import { readRecord, recordOf, type ToldRecording } from './activityRecord.ts';
+import { readRecord, recordOf } from './activityRecord.ts';
 import { takeOverNames } from './earlierNames.ts';
 import { pushRecords } from './pushRecords.ts';
 import { openSharedFiles, type SharedFiles } from './sharedFiles.ts';
 import { takeTold } from './takeTold.ts';
-import { pullChanges } from './talvorAccount.ts';
+import { forgetExchanges, isSameServer, pullChanges } from './talvorAccount.ts';
 import { takeDeletions, tellsDeletion } from './talvorDeletions.ts';
 import { nothingSynced, type TalvorSyncResult } from './talvorProtocol.ts';
 import { getTalvorSyncCfg, type TalvorSyncCfg } from './talvorServer.ts';
@@ -27,14 +27,17 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
     onFirst: shareWhatCameBack,
   });
   if (!answer) return nothingSynced();
+  if (!(await isSameServer(config))) {
+    await forgetExchanges();
+    return runTalvorSync();
+  }
 
   const files = await openSharedFiles(config);
   // Read only now: what was deleted while the answer was on its way stays deleted.
   const tombstones = new Set(await getTalvorTombstones());
   await takeDeletions(answer.deleted, tombstones);
-  await nameRecordings([...files.tracks.names(), ...tombstones]);
+  await nameRecordings(tombstones, files.tracks.names());
   const told = records(answer.records).flatMap((record) => readRecord(record) ?? []);
-  const inDoubt = await lookForTracks(told, files);
   const taken = await takeTold(
     told.filter(({ row }) => !tombstones.has(row.uid)),
     files,
@@ -42,7 +45,7 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const serverNow = numberOr0(answer.now);
   if (serverNow && !taken.awaited.size) await lastPull.set(serverNow);
 
-  const sent = await share(config, files, taken.awaited, inDoubt);
+  const sent = await share(config, files, taken.awaited);
   const pulled = taken.ids.size;
   if (!sent) return nothingSynced(pulled);
   return {
@@ -60,11 +63,10 @@ async function share(
   config: TalvorSyncCfg,
   { tracks, fits }: SharedFiles,
   awaited: ReadonlySet<string>,
-  inDoubt: ReadonlySet<string>,
 ): Promise<Omit<TalvorSyncResult, 'pulled' | 'ok'> | null> {
   const tombstones = new Set(await getTalvorTombstones());
   // What has come or grown meanwhile.
-  await nameRecordings([...tracks.names(), ...tombstones]);
+  await nameRecordings(tombstones, tracks.names());
   const rows = (await getAllRecordings()).filter(
     (row): row is Named => !!row.uid && !tombstones.has(row.uid) && !awaited.has(row.uid),
   );
@@ -72,8 +74,8 @@ async function share(
   const recordsOf = (shared: readonly Named[]) =>
     shared.map((row) =>
       recordOf(row, {
-        has_track: tracks.has(row.uid) && !inDoubt.has(row.uid),
-        has_fit: fits.has(row.uid) && !inDoubt.has(row.uid),
+        has_track: tracks.has(row.uid),
+        has_fit: fits.has(row.uid),
         track_bytes: here.get(row.gpx_path),
       }),
     );
@@ -81,8 +83,6 @@ async function share(
   if (!(await pushRecords(config, 'activities', recordsOf(rows), deleted))) return null;
 
   const sentTracks = await tracks.send(rows.filter((row) => here.has(tracks.pathOf(row))));
-  // A server that lacked the track may have lost that file, too.
-  await fits.forget(sentTracks.uids);
   const sentFits = sentTracks.isSilent
     ? null
     : await fits.send(rows.filter((row) => here.has(fits.pathOf(row))));
@@ -96,28 +96,6 @@ async function share(
     ...(tooLarge > 0 && { tooLarge }),
     ...((sentTracks.isUnfinished || sentFits?.isUnfinished) && { isUnfinished: true }),
   };
-}
-
-/**
- * A server that was set up anew under its old address has lost all. It then doesn't tell what this phone has sent: one of
- * those tracks is asked for, the shortest. While no answer comes, the names returned are in doubt: who tells that they have
- * tracks there would take that for the server's word next time, and never look again.
- */
-async function lookForTracks(
-  told: readonly ToldRecording[],
-  { tracks, fits }: SharedFiles,
-): Promise<ReadonlySet<string>> {
-  const safe = new Set(told.flatMap(({ row, hasTrack }) => (hasTrack ? row.uid : [])));
-  const here = await activityFileSizes();
-  const sizeOf = ({ gpx_path }: ActivityRow) => here.get(gpx_path) ?? Number.POSITIVE_INFINITY;
-  const untold = (await getAllRecordings())
-    .filter(({ uid = '' }) => tracks.has(uid) && !safe.has(uid))
-    .sort((one, other) => sizeOf(one) - sizeOf(other))
-    .map(({ uid = '' }) => uid);
-  const answer = untold[0] && (await tracks.ask(untold[0]));
-  // The tracks last: while they are noted, they are looked for again.
-  if (answer === 'missing') for (const kind of [fits, tracks]) await kind.forget();
-  return new Set(answer === 'silent' || answer === 'failed' ? untold : []);
 }
 
 /**

@@ -1,3 +1,5 @@
+import { settle } from '../../library/import/settle.ts';
+import { recordingOf } from '../../library/outings/recording.ts';
 import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
 import { talvorUid, textHash } from '../../library/store/activityUid.ts';
 import { runTogether } from '../../library/store/libraryDatabase.ts';
@@ -13,11 +15,16 @@ export const isUsualName = (uid: string): boolean => /\|.{16}(:\d\d)?$/.test(uid
 
 export const isName = (uid: string): boolean => isUsualName(uid) || /\|.{16}~\w+$/.test(uid);
 
-/** Gives a name to each recording that has none. `taken`: names that stand for others, of which the library needn't have any. */
-export async function nameRecordings(taken: Iterable<string>): Promise<void> {
+/**
+ * Gives a name to each recording that has none, or one that another phone has deleted for its own of that minute. `taken`:
+ * names that stand for others, of which the library needn't have any.
+ */
+export async function nameRecordings(deleted: ReadonlySet<string>, taken: readonly string[]): Promise<void> {
   const rows = await getAllRecordings();
-  const used = new Set([...taken, ...rows.map(({ uid = '' }) => uid)]);
-  const unnamed = rows.filter(({ uid, device, date }) => !uid && isUsualName(talvorUid(device, date)));
+  const used = new Set([...deleted, ...taken, ...rows.map(({ uid = '' }) => uid)]);
+  const unnamed = rows.filter(
+    ({ uid, device, date }) => (!uid || deleted.has(uid)) && isUsualName(talvorUid(device, date)),
+  );
   // Of those that one device began in the same minute, the longest has the usual name.
   unnamed.sort((one, other) => other.duration_s - one.duration_s);
   for (const row of unnamed) {
@@ -44,5 +51,11 @@ async function otherNameOf({ device, date, gpx_path }: ActivityRow): Promise<str
 }
 
 /** Makes room under a name for the recording that the server has there. */
-export const rename = async (row: ActivityRow): Promise<void> =>
-  nameAll([{ ...row, uid: await otherNameOf(row) }]);
+export async function rename(row: ActivityRow): Promise<void> {
+  const uid = await otherNameOf(row);
+  await settle(recordingOf(row), (around) => ({
+    rows: around.flatMap((one) => (one.id === row.id ? { ...one, uid } : [])),
+    // What another phone has told of this very track.
+    gone: around.flatMap((one) => (one.uid === uid && !one.gpx_path ? one.id : [])),
+  }));
+}
