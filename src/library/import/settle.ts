@@ -138,7 +138,7 @@ export const settleRest = shared(async (): Promise<number> => {
   let count = 0;
   // Without a time, nothing can be compared.
   await run(
-    "UPDATE activities SET beside = '' WHERE beside = id AND (date NOT LIKE '%T%' OR coalesce(start_ms, 0) = 0)",
+    "UPDATE activities SET beside = '' WHERE beside = id AND (date NOT GLOB '*T*' OR coalesce(start_ms, 0) = 0)",
   );
   for (;;) {
     const [rest] = await run<{ startMs: number; endMs: number; count: number }>(

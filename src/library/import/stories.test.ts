@@ -75,8 +75,8 @@ function filesOf(recording: Recording, untilMs = Number.POSITIVE_INFINITY) {
       lon,
       time: new Date(ms).toISOString(),
     }));
-    // Phones tell no sport.
-    const name = recording.id.startsWith('phone') ? '' : sport;
+    // Phones tell no sport, and handhelds call everything a hike.
+    const name = recording.id.startsWith('phone') ? '' : 'Hiking';
     return { gpx: writeActivityGpx({ creator: 'Handheld', name, points: written }) };
   }
   const file = startFitFile();
