@@ -43,12 +43,12 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
     open(): () => void {
       const visits = createNewest();
       const isOpen = visits.begin();
-      let cancelSave = () => {};
       let stopWatching = () => {};
       const begin = async () => {
         const [stored, customTag] = await Promise.all([loadSession(), getCustomTag(), readScenarios()]);
         if (!isOpen()) return;
         let kept = store.get().answers;
+        let cancelSave = () => {};
         stopWatching = store.subscribe(() => {
           const { answers } = store.get();
           if (answers === kept) return;
@@ -69,7 +69,6 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
       return () => {
         visits.drop();
         stopWatching();
-        cancelSave();
       };
     },
 

@@ -175,9 +175,9 @@ test('answers and scenarios come back with their route, and a suggested stop tot
   await planner.saveScenario('two hours of sleep');
   const finish = plan().timeline.finish_eta_dt;
   planner.answer({ sleep: '4' });
+  close();
   await phone.clock.advance(500);
   await expect.poll(() => phone.preferences.getItem('race:session')).toContain('"sleep":"4"');
-  close();
 
   const { planner: next } = await openPlanner();
   await expect.poll(() => next.get().plan?.timeline.distance_km).toBeCloseTo(603.5, 1);
