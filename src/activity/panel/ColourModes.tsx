@@ -60,7 +60,7 @@ export function Legend({ entries }: { entries: { colour: string; text: string }[
 
 const styles = StyleSheet.create({
   legend: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 14, rowGap: 5 },
-  entry: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  entry: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 6 },
   swatch: { width: 11, height: 11, borderRadius: 3 },
-  text: { fontSize: textSize.label, fontVariant: ['tabular-nums'] },
+  text: { flexShrink: 1, fontSize: textSize.label, fontVariant: ['tabular-nums'] },
 });
