@@ -121,17 +121,14 @@ export function followRecording(
   return {
     /** Whether a message belongs to the recording. */
     holds(frame: Frame): boolean {
-      const isRecord = frame.plan.global === RECORD && isTimed(frame);
-      const step = last ? frame.time - last.time : 0;
-      const isUsual = isRecord && step >= 0 && step <= MINUTE_S && goesOn(frame, last, false);
-      if (!isUsual) {
+      if (frame.plan.global !== RECORD || !isTimed(frame)) {
         const { count, isOdd } = lookAhead(frame.start - 1, true);
-        if (isOdd && !count) return false;
+        return !isOdd || count > 0;
       }
-      if (isRecord) {
-        first = last ? Math.min(first, frame.time) : frame.time;
-        last = frame;
-      }
+      // A leap counts when the next message goes on from it: other bytes may have filled up the record.
+      if (!goesOn(frame, last, false) && lookAhead(frame.start - 1, true).count < 2) return false;
+      first = last ? Math.min(first, frame.time) : frame.time;
+      last = frame;
       return true;
     },
     /** Where the recording goes on behind a place at which it doesn't; -1 when it never does. */
