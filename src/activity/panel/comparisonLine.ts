@@ -1,11 +1,7 @@
 import type { ShownActivity } from '../../app/routes.ts';
 import { fitPathOf } from '../../library/files/activityFiles.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
-import {
-  getAllActivities,
-  getAverageHeartRates,
-  getAverageSpeeds,
-} from '../../library/store/activityStore.ts';
+import { getAllActivities, getAverageHeartRates } from '../../library/store/activityStore.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { type ComparisonNote, compareUsual, swimBenchmark } from '../figures/comparison.ts';
@@ -65,24 +61,15 @@ async function againstLibrary(
   sport: SportKey,
   streams: ActivityStreams | null,
 ): Promise<ComparisonNote | null> {
-  const [activities, heartRates, speeds] = await Promise.all([
-    getAllActivities(),
-    getAverageHeartRates(),
-    getAverageSpeeds(),
-  ]);
+  const [activities, heartRates] = await Promise.all([getAllActivities(), getAverageHeartRates()]);
   const others = activities
     .filter((other) => other.id !== activity.id && other.date)
-    .map(
-      (other): ActivityFacts => ({
-        ...lengthsOf(other, speeds.get(other.id)),
-        avg_hr: heartRates.get(other.id),
-      }),
-    );
+    .map((other): ActivityFacts => ({ ...lengthsOf(other), avg_hr: heartRates.get(other.id) }));
   return compareUsual(
     ActivityViewConfig,
     sport,
     {
-      ...lengthsOf(activity, meta?.avgSpeedMh),
+      ...lengthsOf(activity),
       avg_hr: meta?.avgHr || streams?.summary.avg_hr,
       avg_power: streams?.summary.avg_pw,
     },
@@ -90,13 +77,11 @@ async function againstLibrary(
   );
 }
 
-/** `speedMh`: without the pauses, where that is known. */
-const lengthsOf = (activity: ShownActivity, speedMh = 0): ActivityFacts => ({
+const lengthsOf = (activity: ShownActivity): ActivityFacts => ({
   sport_id: sportIdOf(activity),
   start: activity.date,
   dist_m: activity.distance_m || 0,
   duration_s: activity.duration_s || 0,
   ascent_m: activity.d_plus ?? 0,
-  avg_speed:
-    speedMh / 3600 || (activity.duration_s > 0 ? (activity.distance_m || 0) / activity.duration_s : null),
+  avg_speed: activity.duration_s > 0 ? (activity.distance_m || 0) / activity.duration_s : null,
 });

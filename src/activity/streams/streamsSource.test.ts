@@ -1,5 +1,6 @@
 import { gzipSync } from 'node:zlib';
 import { beforeEach, expect, test } from 'vitest';
+import { getAverageHeartRates, saveActivityMetrics } from '../../library/store/activityStore.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { intervalsApi, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
@@ -16,11 +17,14 @@ beforeEach(() => {
 test('a FIT that the training log holds is fetched once and kept', async () => {
   const activity = { id: 'icu:i1', gpx_path: '' };
   await expect(getStreams(activity)).rejects.toThrow('Connect intervals.icu in Settings');
+  await saveActivityMetrics(activity.id, 1, '{}', { avgHr: 100 });
 
   await saveIntervalsIcuCredentials('i7', 'key');
   phone.http.answer(`${intervalsApi()}/activity/i1/file`, { text: '<gpx/>' });
   phone.http.answer(`${intervalsApi()}/activity/i1/fit-file`, { bytes: gzipSync(fit) });
   expect((await getStreams(activity))?.channels).toContain('hr');
+  // The list showed what it knew without the file.
+  expect(await getAverageHeartRates()).toEqual(new Map());
   const asked = phone.http.requests.length;
 
   // Twelve others push it out of memory.

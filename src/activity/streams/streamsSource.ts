@@ -3,6 +3,7 @@ import { either } from '../../base/language.ts';
 import { workerCalls } from '../../base/workerCalls.ts';
 import { fitPathOf, writeFitFile } from '../../library/files/activityFiles.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
+import { forgetActivityMetrics } from '../../library/store/activityStore.ts';
 import { type Answer, isRecord, records } from '../../phone/answers.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
@@ -98,6 +99,7 @@ async function downloadFit(id: string): Promise<Uint8Array> {
     const bytes = await unpacked(await response.bytes());
     if (!isFit(bytes)) continue;
     await writeFitFile(id, bytes, true);
+    await forgetActivityMetrics(id);
     return bytes;
   }
   throw new Error(

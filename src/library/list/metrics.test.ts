@@ -23,13 +23,13 @@ test.each<[string, keyof ListMetrics, number, string]>([
   expect(metricValue({ [field]: value } as unknown as ListMetrics, key)).toBe(text);
 });
 
-test('only foot sports have a pace, and it fits the time on the way', () => {
+test('only foot sports have a pace, and it fits the duration beside it', () => {
   const row = { distance_m: 10000, duration_s: 3000, energy_kcal: 7 } as ActivityRow;
   const of = (activity_type: string, cached: Partial<GpxMetadata> | null) =>
     buildMetrics({ ...row, activity_type }, cached as GpxMetadata | null);
   expect(of('Running', null)).toMatchObject({ paceSecPerKm: 300, avgSpeedMh: 12000, energyKcal: 7 });
   expect(of('Running', { movingS: 2900, energyKcal: 500 })).toMatchObject({
-    paceSecPerKm: 290,
+    paceSecPerKm: 300,
     energyKcal: 500,
   });
   expect(of('Cycling', { movingS: 2900 }).paceSecPerKm).toBe(0);

@@ -206,10 +206,9 @@ export function buildMetrics(row: ActivityRow, track: GpxMetadata | null): ListM
   };
 }
 
-/** Metres an hour, of the time on the way. */
-function speedOf(row: ActivityRow, track: GpxMetadata | null): number {
-  const movingS = track?.movingS || row.duration_s;
-  return row.distance_m > 0 && movingS > 0 ? row.distance_m / (movingS / 3600) : (track?.avgSpeedMh ?? 0);
+/** Metres an hour. */
+function speedOf({ distance_m, duration_s }: ActivityRow, track: GpxMetadata | null): number {
+  return distance_m > 0 && duration_s > 0 ? distance_m / (duration_s / 3600) : (track?.avgSpeedMh ?? 0);
 }
 
 /** Files hold the strides of one foot. */

@@ -111,7 +111,7 @@ export async function getActivityTypes(): Promise<string[]> {
 }
 
 /** By activity id, as far as the summaries of their files are known. */
-async function metricOfAll(column: 'avgHr' | 'avgSpeed' | 'calories'): Promise<Map<string, number>> {
+async function metricOfAll(column: 'avgHr' | 'calories'): Promise<Map<string, number>> {
   const rows = await run<{ id: string; value: number }>(
     `SELECT id, ${column} AS value FROM activity_metrics WHERE ${column} > 0`,
   );
@@ -119,9 +119,6 @@ async function metricOfAll(column: 'avgHr' | 'avgSpeed' | 'calories'): Promise<M
 }
 
 export const getAverageHeartRates = (): Promise<Map<string, number>> => metricOfAll('avgHr');
-
-/** Metres per hour, without the pauses. */
-export const getAverageSpeeds = (): Promise<Map<string, number>> => metricOfAll('avgSpeed');
 
 /** All activities, their energy also where only the file tells it. */
 export async function getActivitiesWithEnergy(): Promise<ActivityRow[]> {
@@ -238,6 +235,10 @@ export async function setActivityTrack(id: string, gpxPath: string): Promise<boo
   ]);
   return changed.length > 0;
 }
+
+/** For the activity's metrics to be read anew: its files tell more than before. */
+export const forgetActivityMetrics = (id: string): Promise<unknown> =>
+  run('DELETE FROM activity_metrics WHERE id = ?', [id]);
 
 /** `syncedAt`: that of the activity when its file was read. */
 export async function saveActivityMetrics(
