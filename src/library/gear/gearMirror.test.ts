@@ -330,6 +330,17 @@ test.each([{}, { error: 'maintenance' }, null])(
   },
 );
 
+test.each([
+  ['an empty list', 0, 3],
+  ['one that lacks a bike', 2, 2],
+])('%s: %d bikes there, %d here', async (_, there, here) => {
+  remote = ['a', 'b', 'c'].map((id) => bike(id));
+  await runGearMirror();
+  remote = remote.slice(0, there);
+  expect(await runGearMirror()).toMatchObject({ deleted: 3 - here });
+  expect(await getAllGear()).toHaveLength(here);
+});
+
 describe('an import', () => {
   test('leaves the time of the last edit where nothing changed', async () => {
     remote = [bike('a')];

@@ -45,7 +45,11 @@ export const runGearMirror = shared(async (): Promise<GearMirrorResult> => {
   const { actions, conflicts } = planGearSync(local, remote.gear);
   const result: GearMirrorResult = { pulled: 0, pushed: 0, deleted: 0, conflicts, refused: [] };
   const pull = pullerOf(remote, withTwins(local, remote.gear));
+  const inUse = new Set(local.flatMap(({ id, deleted }) => (deleted ? [] : id)));
+  const gone = actions.filter((action) => action.kind === 'delete-local' && inUse.has(action.localId));
   for (const action of actions) {
+    // A list that lacks more than it tells is rather a fault there than what the user wants.
+    if (gone.length > remote.gear.length && gone.includes(action)) continue;
     try {
       result[await runAction(action, local, pull)]++;
     } catch (error) {
