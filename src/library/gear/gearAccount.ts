@@ -2,6 +2,9 @@ import type { SqlStatement } from '../../phone/database.ts';
 import { preference, text } from '../../phone/preferences.ts';
 import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
+import { SAID_BY_LOG } from './activityGear.ts';
+import { listGear } from './gearClient.ts';
+import { withTwins } from './gearPlan.ts';
 import { type Gear, getAllGear } from './gearStore.ts';
 import { shownBase } from './gearUsage.ts';
 
@@ -17,16 +20,29 @@ export function goingOn(gear: Gear): SqlStatement {
   };
 }
 
-/** Another account has never heard of the gear here: what it lacks was not deleted there. */
+/** Another account has never heard of the gear here, or knows it as its own: what it lacks was not deleted there. */
 export async function beginWithAccount(): Promise<void> {
   const athleteId = (await getIntervalsIcuCredentials())?.athleteId;
   const before = await mirroredAthlete.get();
   if (!athleteId || athleteId === before) return;
   if (before) {
+    const gear = await getAllGear();
+    const linked = withTwins(
+      gear.map((one) => ({ ...one, remoteId: null })),
+      await listGear(),
+    );
     await runTogether([
-      ...(await getAllGear()).map(goingOn),
+      ...gear.map(goingOn),
+      // Another log can't take back what this one has said.
+      {
+        sql: `UPDATE activity_gear_multi SET said_at = ${SAID_BY_LOG + 1}
+          WHERE removed = 0 AND max(said_at, in_log IS 1) = ${SAID_BY_LOG}`,
+      },
       { sql: 'UPDATE activity_gear_multi SET in_log = NULL' },
-      { sql: "UPDATE gear SET remote_id = NULL, remote_snapshot = '' WHERE deleted = 0" },
+      ...linked.map(({ id, remoteId }) => ({
+        sql: "UPDATE gear SET remote_id = ?, remote_snapshot = '' WHERE id = ?",
+        values: [remoteId, id],
+      })),
       { sql: "UPDATE gear_reminder SET remote_id = NULL, waiting = '' WHERE deleted = 0" },
     ]);
   }

@@ -18,11 +18,10 @@ import {
   snapshotOf,
   withTwins,
 } from './gearPlan.ts';
-import { askForGear, pullerOf, type RemoteShelf } from './gearPull.ts';
+import { askForGear, pullerOf, type RemoteShelf, totalsFrom } from './gearPull.ts';
 import { sendWaitingReminders } from './gearReminders.ts';
 import { type Gear, getAllGear, purgeGear } from './gearStore.ts';
 import type { RemoteGear } from './remoteGear.ts';
-import { asRiddenHere } from './ridesInLog.ts';
 
 export type { GearConflict } from './gearPlan.ts';
 
@@ -129,7 +128,11 @@ async function noteLink(gear: Gear, remoteId: string, at: number, told: Snapshot
     last_synced_at: at,
     remote_snapshot: JSON.stringify({ ...told, id: remoteId, ...editableOf(gear) }),
   });
-  await run('UPDATE activity_gear_multi SET in_log = NULL WHERE gear_id = ?', [gear.id]);
+  await run(
+    `UPDATE activity_gear_multi SET in_log = NULL
+      WHERE activity_id IN (SELECT activity_id FROM activity_gear_multi WHERE gear_id = ?)`,
+    [gear.id],
+  );
 }
 
 async function pushEdit(gear: Gear, wasRetired = snapshotOf(gear)?.retired): Promise<void> {
@@ -191,13 +194,14 @@ export async function importFromIntervals({ keepLocalEdits = false } = {}): Prom
 
 /** The gear stays edited, so that the edit is still sent. */
 async function refreshTotals(gear: Gear, remote: RemoteGear, { askedAt }: RemoteShelf) {
-  const { distanceM, timeS } = await asRiddenHere(remote, gear.id, askedAt);
+  const { distanceM, timeS, unknown } = await totalsFrom(remote, gear, askedAt);
   await noteExchange(gear, {
     distance_m: distanceM,
     time_s: timeS,
     total_at: askedAt,
     last_synced_at: askedAt,
     updated_at: Math.max(gear.updatedAt, askedAt + 1),
+    remote_snapshot: JSON.stringify({ ...editableOf(gear), ...snapshotOf(gear), unknown }),
   });
 }
 

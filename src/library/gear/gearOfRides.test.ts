@@ -8,7 +8,9 @@ import { getAllActivities } from '../store/activityStore.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
 import { SAY_WHO } from '../store/schema.ts';
 import { crediting, getActivityGears, getGearCredits } from './activityGear.ts';
+import { getGearAlerts } from './gearAlerts.ts';
 import { runGearMirror } from './gearMirror.ts';
+import { createReminderNow } from './gearReminders.ts';
 import { newGear, setAssignments, setGearBaseline, upsertGear } from './gearStore.ts';
 import {
   anyBike,
@@ -43,6 +45,9 @@ test.each(Array.from({ length: Number(process.env.SEASONS ?? 10) }, (_, at) => a
     await setAssignments('Cycling', ['gravel']);
     const chain = newGear('Chain', 'Other', 'road');
     await upsertGear(chain);
+    await createReminderNow(chain, { name: 'Wax', distanceM: 100_000, timeS: 0, days: 0, activities: 0 });
+    /** The account that is connected, and the first ride since. */
+    let [athlete, first] = ['i1', 0];
     const changes = [
       (ride: Ride) => {
         ride.id = `i${++ids}`;
@@ -56,10 +61,17 @@ test.each(Array.from({ length: Number(process.env.SEASONS ?? 10) }, (_, at) => a
         if (!ride.isRecorded) rides.splice(rides.indexOf(ride), 1);
       },
       (ride: Ride) => choose(ride, anyBike(random)),
+      () => runGearMirror(),
+      async () => {
+        await sync();
+        athlete = random.pick(['i1', 'i2']);
+        first = rides.length;
+        await saveIntervalsIcuCredentials(athlete, 'key');
+      },
     ];
     for (let day = 0; day < 40; day++) {
       await phone.clock.advance(DAY_MS);
-      const ride = someRide(random, phone.clock.now(), `i${++ids}`);
+      const ride = { ...someRide(random, phone.clock.now(), `i${++ids}`), athlete };
       rides.push(ride);
       if (ride.isRecorded) await record(ride);
       // The app may be closed anywhere.
@@ -68,13 +80,17 @@ test.each(Array.from({ length: Number(process.env.SEASONS ?? 10) }, (_, at) => a
       for (const service of faulty) service.fail = () => --stepsLeft < 0;
       await runIntervalsAutoSync().catch(() => {});
       for (const service of faulty) service.fail = false;
-      if (random.next() < 0.4) await random.pick(changes)(random.pick(rides));
+      if (random.next() < 0.4) await random.pick(changes)(random.pick(rides.slice(first)));
     }
     await phone.clock.advance(DAY_MS);
     await sync();
     expect(await getAllActivities()).toHaveLength(rides.length);
     const [road, gravel] = [kmWornBy(rides, 'road'), kmWornBy(rides, 'gravel')];
-    expect(await kmOn('road', 'gravel', chain.id)).toEqual([5000 + road, 100 + gravel, road]);
+    for (const next of [runGearMirror, sync]) {
+      expect(await kmOn('road', 'gravel', chain.id)).toEqual([5000 + road, 100 + gravel, road]);
+      expect((await getGearAlerts()).due).toMatchObject([{ percent: road }]);
+      await next();
+    }
   },
 );
 
@@ -119,6 +135,19 @@ test('a figure that was set grows by what came since, and by what is put right o
   await saveIntervalsIcuCredentials('i2', 'key');
   await sync();
   expect(await kmOn('road')).toEqual([9260]);
+});
+
+test('a chain that the log gets to know has done at once what it had', async () => {
+  const { phone, rides, sync } = await phoneWithLog();
+  await sync();
+  await setAssignments('Cycling', ['road']);
+  const chain = newGear('Chain', 'Other', 'road');
+  await upsertGear(chain);
+  rides.push(rideAt(phone.clock.now() - HOUR_MS, 50, { id: 'i1', gearThere: 'road' }));
+  await record(rides[0]!);
+  await sync();
+  await runGearMirror();
+  expect(await kmOn('road', chain.id)).toEqual([5050, 50]);
 });
 
 test('whoever gives a ride to another bike finds it there at once, and only there', async () => {

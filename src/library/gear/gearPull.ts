@@ -42,6 +42,15 @@ function unknownPart(m: number, since: number, before: UnknownPart = { m, leastM
   return { m, leastM: Math.min(m, before.since === since ? before.leastM : before.m), since };
 }
 
+/** What gear has done by what intervals.icu tells now. */
+export async function totalsFrom(remote: RemoteGear, local: Gear | undefined, askedAt: number) {
+  const { knownM, ...total } = await asRiddenHere(remote, local?.id ?? remote.id, askedAt);
+  const unknownM = Math.max(0, remote.distanceM - knownM);
+  const before = local && snapshotOf(local)?.unknown;
+  const unknown = unknownPart(unknownM, local?.baselineAt ?? 0, before);
+  return { ...total, unknown };
+}
+
 /** Writes gear of intervals.icu, with its reminders, over the local copy if there is one. */
 export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: readonly Gear[]) {
   const owners = buildParentMap(remoteGear);
@@ -53,9 +62,7 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
     const parentId = owner ? idOf(owner) : remote.component ? (local?.parentId ?? null) : null;
     const isUnchanged = local !== undefined && !local.deleted && isSameGear(local, remote);
     const id = local?.id ?? remote.id;
-    const { knownM, ...total } = await asRiddenHere(remote, id, askedAt);
-    const before = local && snapshotOf(local)?.unknown;
-    const unknown = unknownPart(remote.distanceM - knownM, local?.baselineAt ?? 0, before);
+    const { unknown, ...total } = await totalsFrom(remote, local, askedAt);
     const gear: Gear = {
       ...(local ?? newGear(remote.name, remote.type)),
       id,

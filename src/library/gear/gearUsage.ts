@@ -79,16 +79,10 @@ export function shownBase(gear: Gear): GearBase {
   return { id, distanceM: startingDistanceM + grownM, timeS: startingTimeS, baselineAt };
 }
 
-export function shownTotals(gear: readonly Gear[], ledger: readonly GearLedgerRow[]): Map<string, GearTotal> {
-  const totals = computeGearTotals(gear.map(shownBase), ledger);
-  // Gear made here has done at least what was credited to it here: intervals.icu may not know of it.
-  const madeHere = gear.filter(({ id, remoteId, baselineAt }) => id !== remoteId && !baselineAt);
-  const fromNothing = madeHere.map(({ id }) => ({ id, distanceM: 0, timeS: 0, baselineAt: 0 }));
-  for (const [id, credited] of computeGearTotals(fromNothing, ledger)) {
-    if (credited.distanceM > totals.get(id)!.distanceM) totals.set(id, credited);
-  }
-  return totals;
-}
+export const shownTotals = (
+  gear: readonly Gear[],
+  ledger: readonly GearLedgerRow[],
+): Map<string, GearTotal> => computeGearTotals(gear.map(shownBase), ledger);
 
 /** When an id of `newLocalId` was made. */
 export const madeAt = (id: string): number => Number.parseInt(id.split('_').at(-2) ?? '', 36) || 0;

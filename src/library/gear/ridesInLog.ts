@@ -17,6 +17,7 @@ import {
   type StoredCredit,
 } from './activityGear.ts';
 import { type Gear, getAllGear } from './gearStore.ts';
+import { madeAt } from './gearUsage.ts';
 import type { RemoteGear } from './remoteGear.ts';
 import { wornOutings } from './wornOutings.ts';
 
@@ -93,8 +94,8 @@ function heedLog(
   const credit = { ...row, assigned_at, said_at: SAID_BY_LOG, in_log: 1 } as const;
   for (const gear_id of named) {
     if (credits.some((one) => one.gear_id === gear_id)) continue;
-    // Of the parts that it knows, the log tells the totals itself.
-    const parts = partsOf(gear, gear_id, localDate(assigned_at)).filter(({ remoteId }) => !remoteId);
+    // Since when the others have been on it, only the log knows, which tells their totals.
+    const parts = partsOf(gear, gear_id, localDate(assigned_at)).filter(({ id }) => madeAt(id));
     for (const id of [gear_id, ...parts.map((part) => part.id)])
       statements.push(crediting({ ...credit, gear_id: id }));
   }
@@ -127,18 +128,23 @@ interface RiddenHere {
   knownM: number;
 }
 
-/** A total of the log with what that lacks of the gear's activities until then, and without those that other gear did. */
+/**
+ * A total of the log with what that lacks of the gear's activities until then, and without those that other gear did. Of gear
+ * that was made here, it may not count the first ones.
+ */
 export async function asRiddenHere(
   { distanceM, timeS }: Pick<RemoteGear, 'distanceM' | 'timeS'>,
   gearId: string,
   until: number,
 ): Promise<RiddenHere> {
+  const isMadeHere = Number(madeAt(gearId) > 0);
   const [sums] = await run<RiddenHere & SqlRow>(
-    `SELECT ? + total(lacking * distance_m) AS distanceM, ? + total(lacking * time_s) AS timeS,
+    `SELECT max(? + total((worn - in_log) * distance_m), ? * total(worn * distance_m)) AS distanceM,
+        max(? + total((worn - in_log) * time_s), ? * total(worn * time_s)) AS timeS,
         total(in_log * distance_m) AS knownM
-      FROM (SELECT *, (${IS_WORN}) - in_log AS lacking FROM activity_gear_multi AS credit
+      FROM (SELECT *, ${IS_WORN} AS worn FROM activity_gear_multi AS credit
         WHERE gear_id = ? AND assigned_at <= ?)`,
-    [distanceM, timeS, gearId, until],
+    [distanceM, isMadeHere, timeS, isMadeHere, gearId, until],
   );
   return sums!;
 }

@@ -10,6 +10,7 @@ import {
 } from '../../services/intervalsClient.ts';
 import { isImported, localId } from '../../services/intervalsIds.ts';
 import { takingGearOff } from '../gear/activityGear.ts';
+import { beginWithAccount } from '../gear/gearAccount.ts';
 import { importFromIntervals } from '../gear/gearMirror.ts';
 import { noteRidesInLog } from '../gear/ridesInLog.ts';
 import { deletionReader } from '../outings/deletedOutings.ts';
@@ -53,6 +54,7 @@ async function bring(oldest?: string): Promise<{ result: IntervalsImportResult; 
   const now = phone().clock.now();
   // This morning's activities carry a day that UTC may not have reached yet.
   const newest = [utcDay(now), localDate(now)].sort().at(-1);
+  await beginWithAccount();
   const all = await intervalsRecords(activitiesPath(from, newest), 'activities');
   const told = all.filter((remote) => !isWithheld(remote));
   const rows = told.filter(({ id }) => firstText(id)).map(loggedActivity);

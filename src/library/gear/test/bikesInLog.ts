@@ -16,8 +16,9 @@ export interface Ride {
   km: number;
   /** By a device. */
   isRecorded: boolean;
-  /** In the log; none while it isn't there. */
+  /** In the log of `athlete`; none while it isn't there. */
   id: string | null;
+  athlete: string;
   gearThere: string | null;
   chosen: string | null;
 }
@@ -27,6 +28,7 @@ export const rideAt = (startMs: number, km: number, more: Partial<Ride> = {}): R
   km,
   isRecorded: false,
   id: null,
+  athlete: 'i1',
   gearThere: null,
   chosen: null,
   ...more,
@@ -35,31 +37,68 @@ export const rideAt = (startMs: number, km: number, more: Partial<Ride> = {}): R
 const BIKES = ['road', 'gravel'] as const;
 const kmOf = (rides: readonly Ride[]) => rides.reduce((sum, { km }) => sum + km, 0);
 
-/** The log has counted 5000 km on the road bike and 100 on the other one before these rides. */
+interface GearThere {
+  id: string;
+  name: string;
+  type: string;
+  component_ids?: string[];
+  /** From then on, a part counts what its bike does. */
+  mountedAt?: number;
+}
+
+/**
+ * The log has counted 5000 km on the road bike and 100 on the other one before these rides. Whoever else has an account there
+ * has two new bikes of these names.
+ */
 export async function connectLog(phone: TestPhone, rides: readonly Ride[]) {
   const before = { road: 5000, gravel: 100 };
+  const shelves = new Map<string, GearThere[]>();
+  const shelfOf = (athlete: string): GearThere[] => {
+    const bikes = BIKES.map((name) => ({ id: athlete === 'i1' ? name : athlete + name, name, type: 'Bike' }));
+    return shelves.get(athlete) ?? shelves.set(athlete, bikes).get(athlete)!;
+  };
+  const ridesOf = (athlete: string) => rides.filter((ride) => ride.id && ride.athlete === athlete);
   const timeOf = ({ startMs }: Ride) => new Date(startMs).toISOString();
   await saveIntervalsIcuCredentials('i1', 'key');
-  phone.http.answer(/\/gear$/, () => ({
-    json: BIKES.map((id) => {
-      const km = before[id] + kmOf(rides.filter((ride) => ride.id && ride.gearThere === id));
-      return { id, name: id, type: 'Bike', distance: km * 1000 };
-    }),
-  }));
+  phone.http.answer(/\/gear(\/|$)/, ({ method, url, body }) => {
+    const [, athlete = '', gearId] = /athlete\/(\w+)\/gear\/?(\w*)/.exec(url)!;
+    const shelf = shelfOf(athlete);
+    const sent = JSON.parse(String(body || '{}'));
+    if (method === 'POST') shelf.push({ ...sent, id: `new${shelf.length}${athlete}` });
+    if (method === 'PUT') Object.assign(shelf.find(({ id }) => id === gearId)!, sent);
+    if (method === 'DELETE')
+      shelf.splice(
+        shelf.findIndex(({ id }) => id === gearId),
+        1,
+      );
+    const mounted = shelf.filter(({ id }) => sent.component_ids?.includes(id));
+    for (const part of mounted) part.mountedAt ??= phone.clock.now();
+    const kmOn = ({ id, name, mountedAt = 0 }: GearThere) => {
+      const bike = shelf.find(({ component_ids }) => component_ids?.includes(id))?.name ?? name;
+      const worn = ridesOf(athlete).filter((ride) => ride.gearThere === bike && ride.startMs >= mountedAt);
+      return ((before as Record<string, number>)[id] ?? 0) + kmOf(worn);
+    };
+    return {
+      json: method === 'GET' ? shelf.map((gear) => ({ ...gear, distance: kmOn(gear) * 1000 })) : shelf.at(-1),
+    };
+  });
   phone.http.answer(/streams/, { status: 404 });
-  phone.http.answer(/\/activities\?/, ({ url }) => ({
-    json: rides
-      .filter((ride) => ride.id && timeOf(ride) >= /oldest=([\d-]+)/.exec(url)![1]!)
-      .map((ride) => ({
-        id: ride.id,
-        start_date: timeOf(ride),
-        start_date_local: timeOf(ride).slice(0, 19),
-        moving_time: 7200,
-        distance: ride.km * 1000,
-        type: 'Ride',
-        gear: ride.gearThere && { id: ride.gearThere },
-      })),
-  }));
+  phone.http.answer(/\/activities\?/, ({ url }) => {
+    const [, athlete = '', oldest = ''] = /athlete\/(\w+).*oldest=([\d-]+)/.exec(url)!;
+    return {
+      json: ridesOf(athlete)
+        .filter((ride) => timeOf(ride) >= oldest)
+        .map((ride) => ({
+          id: ride.id,
+          start_date: timeOf(ride),
+          start_date_local: timeOf(ride).slice(0, 19),
+          moving_time: 7200,
+          distance: ride.km * 1000,
+          type: 'Ride',
+          gear: shelfOf(athlete).find(({ name }) => name === ride.gearThere) ?? null,
+        })),
+    };
+  });
   return before;
 }
 
