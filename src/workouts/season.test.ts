@@ -4,7 +4,11 @@ import { fmtDate } from '../base/dates.ts';
 import { asRecord } from '../phone/answers.ts';
 import { settled } from '../phone/test/testClock.ts';
 import { today } from '../phone/today.ts';
-import { askIntervals } from '../services/intervalsClient.ts';
+import {
+  askIntervals,
+  removeIntervalsIcuCredentials,
+  saveIntervalsIcuCredentials,
+} from '../services/intervalsClient.ts';
 import { createBryton } from '../virtual/bike/bryton.ts';
 import { createMagene } from '../virtual/bike/magene.ts';
 import type { DeskContent } from '../virtual/deskContents.ts';
@@ -251,6 +255,22 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
         const { uid, time = '' } = made;
         meant = [...meant.filter((other) => other.uid !== uid), { ...one, uid, time }];
       },
+      ownMovedHere() {
+        const one = random.pick(meant.filter((one) => one.device && entryOf(one)));
+        if (!one) return;
+        const { workoutName: name, time = '' } = entryOf(one);
+        const { day } = Object.assign(one, { name, time, day: newMeant(random).day });
+        app.calendar.edit(entryOf(one));
+        app.calendar.set({ date: fmtDate(day) });
+        app.calendar.save();
+      },
+      async changedWithoutAccount() {
+        await settled();
+        await removeIntervalsIcuCredentials();
+        await changes[random.pick(['plannedHere', 'ownMovedHere', 'removedHere'])]!();
+        await settled();
+        await saveIntervalsIcuCredentials('i1', 'key');
+      },
       removedHere() {
         const one = random.pick(meant.filter((one) => one.device && entryOf(one)));
         if (one) app.calendar.remove(entryOf(one));
@@ -341,9 +361,9 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
         const days = ridden('magene').flatMap((one) => (one.text === text ? one.day : []));
         const name = title.replace(/, TSS.*/, '');
         const copies = shown(magene).filter((other) => other.text === text).length;
-        if (days.length === copies) sentFor.set(name, days.sort()[0]!);
-        else if (!days.length && sentFor.get(name)! >= today())
-          expect(transfers.get().magene.status, about).toContain(name);
+        // Which of several copies is for which day, nobody can tell.
+        if (days.length) sentFor.set(name, days.length === copies ? days.sort()[0]! : '');
+        else if (sentFor.get(name)! >= today()) expect(transfers.get().magene.status, about).toContain(name);
       }
       for (const device of [bryton, magene]) {
         const titles = workoutsOn(device).map(({ title }) => title);
