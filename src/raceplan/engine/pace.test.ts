@@ -18,6 +18,9 @@ test('climbing slows a rider down along the curve', () => {
   });
   // 115 km up and down the Ventoux take less than eleven hours.
   expect(115 / curveSpeedKmh(25, 3750)).toBeCloseTo(10.5, 1);
+  // Up it alone, and no more slowly for who is a little faster.
+  expect(21.5 / curveSpeedKmh(25, 7440)).toBeLessThan(4);
+  expect(curveSpeedKmh(9, 1000)).toBeGreaterThan(curveSpeedKmh(8, 1000));
   // A walker.
   expect(curveSpeedKmh(5, 750)).toBeCloseTo(4.7, 1);
   expect(curveSpeedKmh(3, 0)).toBe(3);

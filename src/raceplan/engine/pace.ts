@@ -25,11 +25,8 @@ export interface LegEstimate {
 const CURVE_DIVISOR = 300;
 const CURVE_EXPONENT = 1.2;
 const PLACEHOLDER_KMH = 15;
-/** Nobody rides so slowly. Walkers need an hour more for so many metres of ascent. */
-const FASTEST_WALK_KMH = 8;
+/** Walkers need an hour more for so many metres of ascent. */
 const WALKED_UP_M = 600;
-/** On a path too steep for that speed, this part of the time is the climb's. */
-const MOST_CLIMBING = 0.9;
 
 /** Metres of ascent in 100 km. */
 export const climbDensity = (distanceKm: number, ascentM: number | null | undefined): number =>
@@ -38,11 +35,12 @@ export const climbDensity = (distanceKm: number, ascentM: number | null | undefi
 /** How much slower than on a flat road a ride of little climbing is, in km/h. */
 const climbLossKmh = (density: number): number => (density / CURVE_DIVISOR) ** CURVE_EXPONENT;
 
-/** The loss is taken off in proportion, so that a rider gets up any mountain. */
+/** How much longer a kilometre takes on foot than on a flat road. */
+const walkedUpH = (density: number): number => density / 100 / WALKED_UP_M;
+
+/** The loss is taken off in proportion, and nobody gets up a mountain more slowly than on foot. */
 export const curveSpeedKmh = (baseKmh: number, density: number): number =>
-  baseKmh > FASTEST_WALK_KMH
-    ? baseKmh * Math.exp(-climbLossKmh(density) / baseKmh)
-    : 100 / (100 / baseKmh + density / WALKED_UP_M);
+  Math.max(baseKmh * Math.exp(-climbLossKmh(density) / baseKmh), 1 / (1 / baseKmh + walkedUpH(density)));
 
 /** The speed on a flat road of somebody who rides at that average: the curve the other way round. */
 export function flatSpeedKmh(averageKmh: number, density: number): number {
@@ -50,7 +48,9 @@ export function flatSpeedKmh(averageKmh: number, density: number): number {
   let baseKmh = averageKmh + lossKmh;
   for (let i = 0; i < 10; i++)
     baseKmh *= (lossKmh + averageKmh * Math.exp(lossKmh / baseKmh)) / (lossKmh + baseKmh);
-  return baseKmh;
+  // A path may be too steep to be walked at that speed.
+  const flatH = Math.max(0, 1 / averageKmh - walkedUpH(density));
+  return Math.min(baseKmh, 1 / flatH);
 }
 
 export function estimateLeg([distanceKm, ascentM]: LegFigures, profile?: SpeedProfile | null): LegEstimate {
@@ -73,32 +73,23 @@ export interface Pace {
 /**
  * The curve knows whole rides: it tells how long the route takes, never how long a climb of it does. What that is more
  * than on a flat road is shared by the metres up, so that each part of the way takes as long however the route is cut.
- * The wind changes the speed on the flat.
  */
-export function paceOn(
-  [distanceKm, ascentM]: LegFigures,
-  profile?: SpeedProfile | null,
-  windDeltaKmh = 0,
-): Pace {
-  const flatKmh = profile?.base_speed_kmh || PLACEHOLDER_KMH;
-  const calmKmh = profile?.base_speed_kmh
-    ? curveSpeedKmh(flatKmh, climbDensity(distanceKm, ascentM))
-    : PLACEHOLDER_KMH;
+const perMetreUpS = ([distanceKm, ascentM]: LegFigures, averageKmh: number, flatKmh: number): number =>
+  ascentM > 0 ? (3600 * distanceKm * (1 / averageKmh - 1 / flatKmh)) / ascentM : 0;
+
+/** The wind changes the speed on the flat. */
+export function paceOn(route: LegFigures, profile?: SpeedProfile | null, windDeltaKmh = 0): Pace {
+  const baseKmh = profile?.base_speed_kmh;
+  const flatKmh = baseKmh || PLACEHOLDER_KMH;
+  const calmKmh = baseKmh ? curveSpeedKmh(flatKmh, climbDensity(route[0], route[1])) : PLACEHOLDER_KMH;
   return {
     perKmS: 3600 / speedInWind(flatKmh, windDeltaKmh),
-    perMetreUpS: ascentM > 0 ? (3600 * distanceKm * (1 / calmKmh - 1 / flatKmh)) / ascentM : 0,
+    perMetreUpS: perMetreUpS(route, calmKmh, flatKmh),
   };
 }
 
 /** The same of a route that somebody rides at a known average speed. */
-export function paceAtAverage([distanceKm, ascentM]: LegFigures, averageKmh: number): Pace {
-  const density = climbDensity(distanceKm, ascentM);
-  const climbingH =
-    averageKmh > FASTEST_WALK_KMH
-      ? 1 / averageKmh - 1 / flatSpeedKmh(averageKmh, density)
-      : Math.min(density / WALKED_UP_M / 100, MOST_CLIMBING / averageKmh);
-  return {
-    perKmS: 3600 * (1 / averageKmh - climbingH),
-    perMetreUpS: ascentM > 0 ? (3600 * distanceKm * climbingH) / ascentM : 0,
-  };
+export function paceAtAverage(route: LegFigures, averageKmh: number): Pace {
+  const flatKmh = flatSpeedKmh(averageKmh, climbDensity(route[0], route[1]));
+  return { perKmS: 3600 / flatKmh, perMetreUpS: perMetreUpS(route, averageKmh, flatKmh) };
 }
