@@ -4,16 +4,17 @@ import { type Taken, takeRecording } from '../../library/import/takeRecording.ts
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
 import { isVeryTime, recordingOf } from '../../library/outings/recording.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
-import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
+import { type ActivityRow, getAllRecordings, markActivitySynced } from '../../library/store/activityStore.ts';
 import { startMsOf } from '../../library/store/activityUid.ts';
 import { keepOutingsAway, readDeletions } from '../../library/store/deletedActivities.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
-import type { Database, SqlStatement } from '../../phone/database.ts';
+import type { Database } from '../../phone/database.ts';
 import { documents } from '../../phone/fileStore.ts';
 import { fileNameOf } from '../../phone/files.ts';
+import { merged } from '../talvor/takeTold.ts';
 import { ACTIVITIES } from './bundleContent.ts';
-import { buildInsert, type KnownTable, knownTable, rewriteActivityPath, runAll } from './bundleRows.ts';
+import { rewriteActivityPath, runAll } from './bundleRows.ts';
 import type { FileRestorer } from './restoreFiles.ts';
 
 /** The name that an activity's files share. */
@@ -21,7 +22,6 @@ const stemOf = (path: string) => fileNameOf(path).replace(/\.[^.]*$/, '');
 
 /** An activity of the bundle. */
 interface Bundled {
-  row: Answer;
   told: ActivityRow;
   /** Of its files. */
   paths: readonly string[];
@@ -34,12 +34,9 @@ interface Bundled {
  * Where that breaks off, the next try goes on. What this phone may have in another form enters by the library's door.
  */
 export async function restoreActivities(
-  db: Database,
   readPortions: () => AsyncIterable<Answer[]>,
   files: FileRestorer,
 ): Promise<number> {
-  const table = await knownTable(db, 'activities');
-  if (!table) return 0;
   // Where the last try broke off, some have no file yet.
   const rowsHere = (await getAllRecordings()).map((row) =>
     files.isHere(ACTIVITIES + fileNameOf(row.gpx_path)) ? row : { ...row, gpx_path: '' },
@@ -52,13 +49,12 @@ export async function restoreActivities(
   for (const path of files.waiting()) if (path.startsWith(ACTIVITIES)) addTo(filesOf, stemOf(path), path);
 
   const read = (bundled: Answer): Bundled => {
-    const row = rewriteActivityPath(bundled, `${documents}/activities`);
-    const told = toldIn(row);
+    const told = toldIn(rewriteActivityPath(bundled, `${documents}/activities`));
     const known = here.get(told.id);
     if (names.has(told.uid)) told.uid = known?.uid ?? '';
     // Without a track, a FIT has the activity's own name.
     const stem = told.gpx_path ? stemOf(told.gpx_path) : activityFileStem(told.id);
-    return { row, told, known, paths: filesOf.get(stem) ?? [] };
+    return { told, known, paths: filesOf.get(stem) ?? [] };
   };
   const isNear = ({ told, known }: Bundled) => !known && outings.near(recordingOf(told)).size > 0;
   const mayBeOther = (one: Bundled) =>
@@ -68,9 +64,11 @@ export async function restoreActivities(
       : isNear(one) || isDeleted(one.told));
   /** Files come after their activities: those without one would become activities of their own. */
   const bringBack = async (all: readonly Bundled[]) => {
-    await runAll(
-      db,
-      all.flatMap((one) => merging(table, one, isNear(one))),
+    await markActivitySynced(
+      ...all.flatMap((one) => {
+        if (one.known) return merging(one.known, one.told);
+        return isNear(one) ? { ...one.told, beside: one.told.id } : one.told;
+      }),
     );
     await files.restore(all.flatMap(({ known, paths }) => (known?.gpx_path ? [] : paths)));
   };
@@ -114,21 +112,13 @@ async function takeBundled({ told, paths }: Bundled, files: FileRestorer): Promi
   return taken;
 }
 
-/** An activity's track here is at least as good, and what was read from it goes by this version. */
-const TRACK = ['gpx_path', 'synced_at', 'uid', 'beside'];
-/** They go with the track. */
-const FIGURES = ['date', 'start_ms', 'end_ms', 'duration_s', 'distance_m', 'd_plus'];
-
-function merging(table: KnownTable, { row, told, known }: Bundled, isNear: boolean): SqlStatement[] {
-  // A training log's track tells no times: without the database, its activity has yet to get them.
-  const hasOwnFigures = known?.gpx_path && known.date;
-  const stays = hasOwnFigures ? [...TRACK, ...FIGURES] : TRACK;
-  const insert = buildInsert(table, { ...row, start_ms: told.start_ms, uid: told.uid }, stays);
-  if (!insert) return [];
-  // Compared with the others once all are here.
-  const isSettled = known ? known.is_chosen === told.is_chosen : !isNear && row.beside !== undefined;
-  const unsettling = { sql: 'UPDATE activities SET beside = id WHERE id = ?', values: [told.id] };
-  return [insert, ...givingTrack(row), ...(isSettled ? [] : [unsettling])];
+/** By the rules by which phones that share a server tell each other; compared with the others once all are here. */
+function merging(known: ActivityRow, told: ActivityRow): ActivityRow[] {
+  const row = merged(known, told);
+  const { gpx_path, synced_at } = known.gpx_path ? known : told;
+  return row === known && gpx_path === known.gpx_path
+    ? []
+    : [{ ...row, gpx_path, synced_at, beside: row.id }];
 }
 
 const toldIn = (row: Answer): ActivityRow => ({
@@ -145,20 +135,11 @@ const toldIn = (row: Answer): ActivityRow => ({
   energy_kcal: numberOr0(row.energy_kcal),
   start_ms: numberOr0(row.start_ms) || startMsOf(firstText(row.date)),
   end_ms: numberOr0(row.end_ms),
+  // Earlier versions didn't compare it with others.
+  beside: row.beside === undefined ? firstText(row.id) : firstText(row.beside),
   is_chosen: numberOr0(row.is_chosen),
   uid: firstText(row.uid),
 });
-
-/** For an activity that has come here without its track. */
-function givingTrack({ id, gpx_path, synced_at }: Answer): SqlStatement[] {
-  if (!gpx_path) return [];
-  return [
-    {
-      sql: "UPDATE activities SET gpx_path = ?, synced_at = ? WHERE id = ? AND gpx_path = ''",
-      values: [firstText(gpx_path), numberOr0(synced_at), firstText(id)],
-    },
-  ];
-}
 
 /**
  * What was deleted on the other phone stays away here too, unless this one has it: to be called before the activities come,

@@ -96,7 +96,7 @@ export async function applyAppDataBundle(
   }
   const countBefore = (await getAllActivities()).length;
   const keepDeletedAway = await restoreDeletions(db, allRowsOf);
-  const stayDeleted = await restoreActivities(db, () => rowsOf('activities'), files);
+  const stayDeleted = await restoreActivities(() => rowsOf('activities'), files);
   await gear.use();
   await keepDeletedAway();
   // Also tracks that were still to become activities.

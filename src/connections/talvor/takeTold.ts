@@ -86,7 +86,7 @@ async function strangerFinder({ tracks }: SharedFiles) {
 }
 
 /** Of one track, the later word holds. What a device recorded has its figures from its files. */
-function merged(local: ActivityRow, told: ActivityRow): ActivityRow {
+export function merged(local: ActivityRow, told: ActivityRow): ActivityRow {
   const { updated_at, is_chosen = 0, activity_type, energy_kcal } = told;
   // An older version of the app may have passed the change on without the choice.
   const isLater =

@@ -160,7 +160,7 @@ export async function getActivitiesMissingMetrics(): Promise<ActivityRow[]> {
   return rows.map(rebaseToDocuments);
 }
 
-/** Stores the row, replacing one of that id whole; of several all or none. Nothing in the app calls this yet. */
+/** Stores the row, replacing one of that id whole; of several all or none. */
 export const markActivitySynced = (...rows: NewActivityRow[]): Promise<void> =>
   runTogether(rows.map(storing));
 
