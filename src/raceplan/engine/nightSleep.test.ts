@@ -35,6 +35,11 @@ test('each sleep tells when and where it is, and why there', () => {
   });
 });
 
+test('without controls on the way, each night has its sleep', () => {
+  const { windows } = plan({ controls: [control(600)], suggested_total_s: 6 * 3600 });
+  expect(windows.map(({ start_dt }) => start_dt.slice(8, 13))).toEqual(['02T01', '02T23', '03T22']);
+});
+
 test('a sleep that costs a control says so', () => {
   const controls = [control(160, { margin_s: 1500 }), control(300, { margin_s: 1500 }), control(600)];
   const costly = { cutoff_ok: false, tightest_margin_after_s: 1500 };

@@ -60,7 +60,8 @@ export function sleepOnRide(ride: TimedRide, { sleepS, habit }: Sleeper): Placed
     );
   const onTheWay = Array.from({ length: Math.ceil(rideS / ON_THE_WAY_EVERY_S) }, (_, i) => {
     const time = addSeconds(start, i * ON_THE_WAY_EVERY_S);
-    return { ...bed(kmAtTime(knots, time), time), isOnTheWay: true };
+    // Without any control, the ride may well have a real bed there.
+    return { ...bed(kmAtTime(knots, time), time), isOnTheWay: atControls.length > 0 };
   }).filter(({ km }) => !atControls.some((control) => Math.abs(control.km - km) < AT_CONTROL_KM));
   const beds = [...atControls, ...onTheWay].sort((a, b) => a.atH - b.atH);
 
