@@ -7,7 +7,8 @@ import { textSize, useColors } from '../../app/theme.tsx';
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { askToDelete, type OpenDialog } from './gearDialogs.ts';
-import type { GearEntry, GearShelf } from './gearShelf.ts';
+import type { GearEntry } from './gearEntries.ts';
+import type { GearShelf } from './gearShelf.ts';
 import { wholeKm } from './gearTexts.ts';
 import { ReminderRow } from './ReminderRow.tsx';
 

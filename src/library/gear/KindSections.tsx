@@ -7,8 +7,9 @@ import { Words } from '../../app/kit/Words.tsx';
 import { useStore } from '../../base/store.ts';
 import { GearCard } from './GearCard.tsx';
 import type { OpenDialog } from './gearDialogs.ts';
+import type { GearEntry } from './gearEntries.ts';
 import { type GearKind, gearKindOf, gearKinds } from './gearKinds.ts';
-import type { GearEntry, GearShelf } from './gearShelf.ts';
+import type { GearShelf } from './gearShelf.ts';
 
 interface KindSectionsProps {
   shelf: GearShelf;

@@ -3,7 +3,8 @@ import type { TextQuestion } from '../../app/kit/TextDialog.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { typedNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import type { GearEntry, GearShelf } from './gearShelf.ts';
+import type { GearEntry } from './gearEntries.ts';
+import type { GearShelf } from './gearShelf.ts';
 
 export type GearDialog =
   | ({ kind: 'text' } & TextQuestion)

@@ -1,8 +1,7 @@
 import { showError } from '../../app/errors.ts';
 import { createStore } from '../../base/store.ts';
-import { phone } from '../../phone/phone.ts';
 import { runIntervalsAutoSync } from '../import/intervalsImport.ts';
-import { getGearLedger } from './activityGear.ts';
+import { type GearEntry, readGear } from './gearEntries.ts';
 import { kindKey } from './gearKinds.ts';
 import type { ReminderValues } from './gearRecords.ts';
 import {
@@ -15,9 +14,7 @@ import {
   editGear,
   type Gear,
   type GearReminder,
-  getAllGear,
   getAssignments,
-  getReminders,
   makePrimary,
   newGear,
   setAssignments,
@@ -25,27 +22,6 @@ import {
   softDeleteGear,
   upsertGear,
 } from './gearStore.ts';
-import {
-  type GearTotal,
-  isSnoozed,
-  reminderPercentUsed,
-  shownTotals,
-  usageReader,
-  type WearStatus,
-  wearStatus,
-} from './gearUsage.ts';
-
-/** A reminder, and how far the gear is worn by its measure. */
-export interface WornReminder extends GearReminder {
-  percent: number;
-  /** None while snoozed. */
-  status: WearStatus;
-}
-
-export interface GearEntry extends Gear {
-  total: GearTotal;
-  reminders: WornReminder[];
-}
 
 interface Shelf {
   loading: boolean;
@@ -58,23 +34,6 @@ interface Shelf {
 }
 
 const SNOOZE_DAYS = 30;
-
-async function readGear(): Promise<GearEntry[]> {
-  const gear = await getAllGear();
-  const ledger = await getGearLedger();
-  const reminders = await Promise.all(gear.map(({ id }) => getReminders(id)));
-  const totals = shownTotals(gear, ledger);
-  const usageOf = usageReader(gear, ledger);
-  const now = phone().clock.now();
-  return gear.map((entry, i) => ({
-    ...entry,
-    total: totals.get(entry.id)!,
-    reminders: (reminders[i] ?? []).map((reminder) => {
-      const percent = reminderPercentUsed(reminder, usageOf(entry, reminder), now);
-      return { ...reminder, percent, status: isSnoozed(reminder, now) ? null : wearStatus(percent) };
-    }),
-  }));
-}
 
 /** What the gear screen shows, and all that it can do. Failures are told to the user. */
 export function createGearShelf() {
