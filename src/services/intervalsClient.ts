@@ -81,8 +81,12 @@ export async function askIntervals(path: string, options?: IntervalsOptions): Pr
 }
 
 /** The answer's JSON. Rejects with the status of a refusal, and while no account is connected. */
-export async function intervalsAnswer(path: string, what: string): Promise<unknown> {
-  const response = await askIntervals(path);
+export async function intervalsAnswer(
+  path: string,
+  what: string,
+  options?: IntervalsOptions,
+): Promise<unknown> {
+  const response = await askIntervals(path, options);
   if (!response) {
     throw new Error(
       either(
@@ -91,11 +95,24 @@ export async function intervalsAnswer(path: string, what: string): Promise<unkno
       ),
     );
   }
-  if (!response.ok) throw new Error(refusalText(response.status, what));
+  // Of what is sent, the service says why it doesn't take it.
+  if (!response.ok) throw new Refusal(response.status, what, options && (await answerText(response)));
+  if (options && !(await response.text())) return null;
   return response.json().catch(() => {
     throw unreadable();
   });
 }
+
+class Refusal extends Error {
+  readonly status: number;
+  constructor(status: number, what: string, answer?: string) {
+    super(refusalText(status, what, answer));
+    this.status = status;
+  }
+}
+
+/** Whether a request failed because the service has no longer what it was about. */
+export const isGone = (error: unknown): boolean => error instanceof Refusal && error.status === 404;
 
 /** Such as the page of a hotel's network that wants a sign-in first. It says nothing of what the service holds. */
 export const unreadable = (): Error =>

@@ -1,8 +1,8 @@
 import { either } from '../../base/language.ts';
-import { answerText, asRecord, firstText, records } from '../../phone/answers.ts';
-import type { HttpRequest, HttpResponse } from '../../phone/http.ts';
+import { asRecord, firstText, records } from '../../phone/answers.ts';
+import type { HttpRequest } from '../../phone/http.ts';
 import { today } from '../../phone/today.ts';
-import { askIntervals, refusalText, unreadable } from '../../services/intervalsClient.ts';
+import { intervalsAnswer, unreadable } from '../../services/intervalsClient.ts';
 import { logTypeOf } from './gearKinds.ts';
 import { isSameReminder, type ReminderValues } from './gearRecords.ts';
 import { normGear, type RemoteGear } from './remoteGear.ts';
@@ -35,34 +35,8 @@ const reminderBodyOf = ({ name, distanceM, timeS, days, activities }: ReminderVa
   activities,
 });
 
-type Method = HttpRequest['method'];
-
-/** `what` names the request where it is refused. */
-async function ask(what: string, path: string, method: Method, json?: unknown): Promise<HttpResponse> {
-  const response = await askIntervals(path, { method, json });
-  if (!response)
-    throw new Error(either('intervals.icu is not connected.', 'intervals.icu n’est pas connecté.'));
-  if (!response.ok) throw new Refusal(what, response, await answerText(response));
-  return response;
-}
-
-class Refusal extends Error {
-  readonly status: number;
-  constructor(what: string, { status }: HttpResponse, answer: string) {
-    super(refusalText(status, what, answer));
-    this.status = status;
-  }
-}
-
-/** Whether a request failed because intervals.icu has no longer what it was about. */
-export const isGone = (error: unknown): boolean => error instanceof Refusal && error.status === 404;
-
-/** The answer's value, or null for an empty one. */
-async function request(method: Method, path: string, json?: unknown): Promise<unknown> {
-  const response = await ask('gear', `/athlete/{me}/gear${path}`, method, json);
-  const text = await response.text();
-  return text ? response.json() : null;
-}
+const request = (method: HttpRequest['method'], path: string, json?: unknown): Promise<unknown> =>
+  intervalsAnswer(`/athlete/{me}/gear${path}`, 'gear', { method, json });
 
 const segment = (id: string) => `/${encodeURIComponent(id)}`;
 const reminderPath = (gearId: string, id: string) => `${segment(gearId)}/reminder${segment(id)}`;
@@ -129,5 +103,6 @@ export async function deleteReminder(gearId: string, reminderId: string): Promis
 
 /** Sets the gear of an activity of intervals.icu. */
 export async function setActivityGear(activityId: string, gearId: string): Promise<void> {
-  await ask('set gear', `/activity${segment(activityId)}`, 'PUT', { gear: { id: gearId } });
+  const json = { gear: { id: gearId } };
+  await intervalsAnswer(`/activity${segment(activityId)}`, 'set gear', { method: 'PUT', json });
 }

@@ -1,8 +1,8 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { phone } from '../../phone/phone.ts';
-import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { getIntervalsIcuCredentials, isGone } from '../../services/intervalsClient.ts';
 import { getGearLedger } from './activityGear.ts';
-import { addReminder, deleteReminder, isGone, listGear, updateReminder } from './gearClient.ts';
+import { addReminder, deleteReminder, listGear, updateReminder } from './gearClient.ts';
 import { isSameReminder, type ReminderValues } from './gearRecords.ts';
 import {
   type Gear,
