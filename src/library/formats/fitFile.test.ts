@@ -179,18 +179,18 @@ test('yesterday’s ride on the same way doesn’t go on with a file that broke 
   expect([start - T0, records.count]).toEqual([0, 300]);
 });
 
-test('after a damaged stretch the recording goes on', () => {
-  const bytes = brokenOff(run(0, 600), new Uint8Array());
-  const from = bytes.length / 2;
-  for (const damaged of [
-    bytes.slice().fill(0, from, from + 512),
-    bytes.slice().fill(0x5a, from, from + 512),
-  ]) {
-    const { session, records } = readFitFile(damaged);
-    expect(records.count).toBeGreaterThan(560);
-    expect(session).toMatchObject({ elapsed: 599_000, distance: 179_700, hr: 150 });
-  }
-});
+test.each([0x00, 0x82])(
+  'after a stretch of %d the recording goes on, and tells nothing of that',
+  (filling) => {
+    const bytes = brokenOff(run(0, 600), new Uint8Array());
+    for (let from = 5000; from < 5000 + 18; from++) {
+      const { session, records } = readFitFile(bytes.slice().fill(filling, from, from + 512));
+      expect(records.count).toBeGreaterThan(560);
+      expect(session).toMatchObject({ elapsed: 599_000, distance: 179_700, hr: 150 });
+    expect(new Set(column(records, 'hr'))).toEqual(new Set([150, Number.NaN]));
+    }
+  },
+);
 
 test('a wrong byte costs no more than its own message', () => {
   const bytes = brokenOff(run(0, 100), new Uint8Array());

@@ -32,7 +32,6 @@ export interface FitFile extends Omit<FitMessages, 'sessions'> {
 export function readFitFile(bytes: Uint8Array): FitFile {
   const { sessions, ...file } = readFitMessages(bytes);
   const { records, events, laps, lengthMessages } = file;
-  if (!file.isWhole) dropLastValues(records);
   const timeOf = clean(records, !file.isWhole);
   for (const message of [...sessions, ...laps, ...lengthMessages]) message.start = timeOf(message.start);
   for (const event of events) event.time = timeOf(event.time);
@@ -127,12 +126,6 @@ const LIMITS = {
   altitude: { most: 67_500, change: FASTEST_CLIMB * 5 },
   fineAltitude: { most: 67_500, change: FASTEST_CLIMB * 5 },
 };
-
-/** Where a file breaks off, other bytes may have filled up its last record. */
-function dropLastValues(records: Records): void {
-  for (const name of [...(Object.keys(LIMITS) as (keyof typeof LIMITS)[]), 'cadence', 'temperature'] as const)
-    rawColumn(records, name).fill(Number.NaN, -1);
-}
 
 /** Centimetres by which a device may correct itself. */
 const CORRECTION = 2000;

@@ -204,14 +204,20 @@ export function readFitMessages(bytes: Uint8Array): FitMessages {
     file.isWhole = walkFit(bytes, readers, (from, to) => {
       const last = parts.at(-1);
       if (last?.[1] === from) last[1] = to;
-      else parts.push([from, to]);
+      else {
+        dropLastValues(records);
+        parts.push([from, to]);
+      }
     });
   } catch (error) {
     if (!(error instanceof FitFault) || !records.count) throw error;
     file.isWhole = false;
   }
-  // Where the file breaks off, other bytes may pass for the next sport.
-  if (!file.isWhole) sports.own.length = begun;
+  if (!file.isWhole) {
+    dropLastValues(records);
+    // Where the file breaks off, other bytes may pass for the next sport.
+    sports.own.length = begun;
+  }
   file.sport = [sports.session, sports.own, sports.lap].map(joinedSportName).find(Boolean) ?? '';
   return file;
 }
@@ -226,6 +232,14 @@ function addRecord(records: Records, values: Float64Array): void {
   const at = records.count++;
   if (at === records.columns[0]!.length) records.columns = records.columns.map(twiceAsLong);
   for (let i = 0; i < values.length; i++) records.columns[i]![at] = values[i]!;
+}
+
+const WHEREABOUTS: readonly RecordField[] = ['time', 'lat', 'lon', 'distance'];
+
+/** Where messages are missing, other bytes may have filled up the record before them. */
+function dropLastValues({ count, columns }: Records): void {
+  for (const [at, name] of RECORD_NAMES.entries())
+    if (!WHEREABOUTS.includes(name)) columns[at]!.fill(Number.NaN, Math.max(0, count - 1), count);
 }
 
 function twiceAsLong(values: Float64Array): Float64Array {

@@ -65,7 +65,7 @@ const FASTEST = 5000;
  * Follows the recording through a damaged file. Where a device lost its power or its memory failed, there are zeros, or the
  * bytes of another recording, which may read as messages too. From one record to the next, time must go on, and the way or
  * the place: a way may begin anew with the next sport, and a device wake up elsewhere. Only from a message to the one right
- * behind it the time may leap, as when a clock is set.
+ * behind it the time may leap, as when a clock is set, and the way then stays as it was.
  */
 export function followRecording(
   view: DataView,
@@ -95,8 +95,8 @@ export function followRecording(
     const reach = HUNDRED_METRES + (isStep ? seconds * FASTEST : 0);
     const isNear = (field: number) => Math.abs(told(frame, field) - told(before, field)) <= reach;
     const isKnown = (fields: number[]) => !fields.some((field) => Number.isNaN(told(before, field)));
-    const known = [WAY, PLACE].filter(isKnown);
-    return (isStep || mayLeap) && (!known.length || known.some((fields) => fields.every(isNear)));
+    const near = [WAY, PLACE].filter(isKnown).map((fields) => fields.every(isNear));
+    return isStep ? !near.length || near.includes(true) : mayLeap && near[0] !== false;
   }
 
   /** How many messages go on from here, as far as is needed to judge, and whether something else follows them. */
