@@ -21,6 +21,8 @@ export interface RacePlanUi {
   noRideFrom: string;
   noRideTo: string;
   controls: { label: string; km: string; hours: string; opens: string }[];
+  /** The start for which the roadbook tells their limits, until the rider types one: "07:00". */
+  limitsFrom?: string;
   plannedStops: { label: string; km: string; min: string }[];
   /** The wind of the forecast counts. */
   isWindIn: boolean;

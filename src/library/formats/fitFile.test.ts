@@ -187,7 +187,7 @@ test.each([0x00, 0x82])(
       const { session, records } = readFitFile(bytes.slice().fill(filling, from, from + 512));
       expect(records.count).toBeGreaterThan(560);
       expect(session).toMatchObject({ elapsed: 599_000, distance: 179_700, hr: 150 });
-    expect(new Set(column(records, 'hr'))).toEqual(new Set([150, Number.NaN]));
+      expect(new Set(column(records, 'hr'))).toEqual(new Set([150, Number.NaN]));
     }
   },
 );

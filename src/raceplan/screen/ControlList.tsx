@@ -13,7 +13,7 @@ import { fmtDur } from '../engine/durationText.ts';
 import { secondsBetween } from '../engine/rideClock.ts';
 import { isEarly, type TimelineControl } from '../engine/timeline.ts';
 import { LEAST_RAIN_MM } from '../routeWeather/rideHours.ts';
-import { oddLimits } from './controlDoubts.ts';
+import { oddLimits, otherStart } from './controlDoubts.ts';
 import { notUnderstood } from './controlTimes.ts';
 import { clockOf, signedDur } from './planFigures.ts';
 import type { PlannerProps } from './planner.ts';
@@ -26,6 +26,7 @@ export function ControlList({ planner }: PlannerProps) {
   const plan = useDeferredValue(useStore(planner, (state) => state.plan));
   const unread = useStore(planner, ({ answers }) => notUnderstood(answers).join(', '));
   const odd = useStore(planner, (state) => oddLimits(state).join(', '));
+  const start = useStore(planner, ({ answers }) => otherStart(answers));
   const { border } = useColors();
   if (!plan) return null;
   const { controls, beyond, per_control_provisional } = plan.timeline;
@@ -52,6 +53,7 @@ export function ControlList({ planner }: PlannerProps) {
           {either('⚠ Not understood, so left out: ', '⚠ Pas compris, donc non pris en compte : ') + unread}
         </SignalNote>
       )}
+      {!!start && <SignalNote signal="amber">{`⚠ ${start}`}</SignalNote>}
       {!!odd && <SignalNote signal="amber">{either('⚠ Worth a look: ', '⚠ À vérifier : ') + odd}</SignalNote>}
       {beyond.length > 0 && (
         <SignalNote signal="amber">

@@ -9,7 +9,7 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { controlName, emptyControl } from './answers.ts';
-import { doubtsIn } from './controlDoubts.ts';
+import { doubtsIn, otherStart } from './controlDoubts.ts';
 import { PlannerStatus } from './PlannerStatus.tsx';
 import type { PlannerProps } from './planner.ts';
 import { RoadbookDialog } from './RoadbookDialog.tsx';
@@ -27,6 +27,7 @@ export function ControlsQuestion({ planner }: PlannerProps) {
   const plan = useStore(planner, (state) => state.plan);
   const doubts = useMemo(() => doubtsIn({ answers, plan }), [answers, plan]);
   const { controls } = answers;
+  const start = otherStart(answers);
   const [isRoadbookOpen, setIsRoadbookOpen] = useState(false);
   const { width } = useWindowDimensions();
   const change: ChangeControl = useCallback(
@@ -36,6 +37,7 @@ export function ControlsQuestion({ planner }: PlannerProps) {
         controls: changes
           ? rows.map((row, i) => (i === at ? { ...row, ...changes } : row))
           : rows.filter((_, i) => i !== at),
+        ...((changes?.hours ?? changes?.opens) !== undefined && { limitsFrom: '' }),
       });
     },
     [planner],
@@ -63,6 +65,7 @@ export function ControlsQuestion({ planner }: PlannerProps) {
       </Row>
       {/* Below a long table, nobody would see what became of the roadbook. */}
       <PlannerStatus planner={planner} />
+      {!!start && <Words tone="warning">{`⚠ ${start}`}</Words>}
       {controls.map((control, at) => (
         <ControlRow
           key={at}

@@ -2,10 +2,11 @@ import { plainNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { brevetLimits, usualHours } from '../engine/brevetLimits.ts';
 import { controlsOnRoute } from '../engine/controlsOnRoute.ts';
+import { laterBy } from '../engine/dayMinutes.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import { type CutoffInputs, eventFromDict } from '../engine/event.ts';
 import { type Clocks, rideClock } from '../engine/rideClock.ts';
-import { diffSeconds, type NaiveDateTime } from '../engine/wallClock.ts';
+import { diffSeconds, minuteOfDay, type NaiveDateTime } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { controlName, numberIn } from './answers.ts';
 import { cutoffsOf } from './controlTimes.ts';
@@ -33,6 +34,19 @@ const odd = (english: string, french: string): ControlDoubt => ({
   text: either(english, french),
   isLeftOut: false,
 });
+
+/** An organiser's times may be rounded, and riders start in groups. */
+const OTHER_START_MIN = 20;
+
+/** Says that the roadbook's limits are for another start than the rider's; "" where they aren't. */
+export function otherStart({ limitsFrom = '', startTime }: RacePlanUi): string {
+  const [theirs, own] = [minuteOfDay(limitsFrom), minuteOfDay(startTime)];
+  if (theirs === null || own === null || Math.abs(laterBy(theirs, own)) <= OTHER_START_MIN) return '';
+  return either(
+    `The roadbook’s limits are for a start at ${limitsFrom}, yours is at ${startTime}.`,
+    `Les limites du roadbook valent pour un départ à ${limitsFrom}, le vôtre est à ${startTime}.`,
+  );
+}
 
 /** For the route that is loaded. */
 export const doubtsIn = ({

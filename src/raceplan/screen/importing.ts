@@ -4,8 +4,7 @@ import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { createNewest } from '../../base/runs.ts';
 import { pickGpxFile } from '../../phone/userFiles.ts';
-import { clockText, laterBy } from '../engine/dayMinutes.ts';
-import { minuteOfDay } from '../engine/wallClock.ts';
+import { clockText } from '../engine/dayMinutes.ts';
 import type { PdfTextResult } from '../pdf/readPdf.ts';
 import { raceApi } from '../raceApi.ts';
 import { setCustomTag } from '../savedPlans.ts';
@@ -40,8 +39,8 @@ export function createImporting(store: PlannerStore, computing: Computing) {
   const importRoadbookText = (text: string): Promise<void> =>
     readRoadbook(async () => {
       const { controls, startMin } = await controlsOfRoadbook(text, store.get().answers.startTime);
-      answer({ controls });
-      store.set({ status: importedStatus(store.get(), startMin) });
+      answer({ controls, limitsFrom: startMin === null ? '' : clockText(startMin) });
+      store.set({ status: importedStatus(store.get()) });
     });
 
   return {
@@ -127,28 +126,12 @@ export function createImporting(store: PlannerStore, computing: Computing) {
   };
 }
 
-/** An organiser's times may be rounded, and riders start in groups. */
-const OTHER_START_MIN = 20;
-
 /** What became of a roadbook, with what the rider has to look at. */
-function importedStatus(state: PlannerState, startMin: number | null): Status {
-  const { controls, startTime } = state.answers;
-  const count = counted(controls.length, 'control', 'contrôle importé|contrôles importés');
-  const own = minuteOfDay(startTime);
-  const isOtherStart =
-    own !== null && startMin !== null && Math.abs(laterBy(startMin, own)) > OTHER_START_MIN;
+function importedStatus(state: PlannerState): Status {
+  const count = counted(state.answers.controls.length, 'control', 'contrôle importé|contrôles importés');
   const doubts = doubtsIn(state).filter((doubt) => doubt !== null).length;
-  const start = clockText(startMin ?? 0);
   const parts = [
     either(`Imported ${count} from the roadbook.`, `${count} du roadbook.`),
-    ...(isOtherStart
-      ? [
-          either(
-            `Their limits are for a start at ${start}, yours is at ${startTime}.`,
-            `Leurs limites valent pour un départ à ${start}, le vôtre est à ${startTime}.`,
-          ),
-        ]
-      : []),
     ...(doubts ? [either(`Look at what is marked below.`, `Voyez ce qui est signalé ci-dessous.`)] : []),
   ];
   return { text: parts.join(' '), isFailure: parts.length > 1 };

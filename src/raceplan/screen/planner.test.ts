@@ -5,6 +5,7 @@ import { roadbookText } from '../../virtual/generator/roadbook.ts';
 import { raceApi } from '../raceApi.ts';
 import { forecastService } from '../test/forecastService.ts';
 import { straightRoute } from '../test/straightRoute.ts';
+import { otherStart } from './controlDoubts.ts';
 import { createPlanner, type Planner, STEPS } from './planner.ts';
 import { pickRoute } from './routeFile.ts';
 import { restsAt, timetable } from './timetable.ts';
@@ -67,6 +68,16 @@ test('plans a brevet: sleep at a control in the night, and the weather of the ho
   expect(text).toContain('C2 ALENÇON             150.3  10:25  ');
   const rest = timetable(timeline).flatMap(({ control }) => (control ? restsAt(control) : []))[0]!;
   expect(text).toMatch(new RegExp(`  Sleep +${rest.km} +${rest.start.slice(11, 16)} +2h$`, 'm'));
+});
+
+test('a rider who starts with another group hears that the roadbook’s limits are not for them', async () => {
+  const { planner } = await plannedBrevet();
+  const told = (startTime: string) => {
+    planner.answer({ startTime });
+    return otherStart(planner.get().answers);
+  };
+  expect(told('06:15')).toBe('');
+  expect(told('07:00')).toBe('The roadbook’s limits are for a start at 06:00, yours is at 07:00.');
 });
 
 test('a ride of today begins at the next full hour, one of another day in the morning, or as the rider says', () => {
