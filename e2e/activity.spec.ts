@@ -19,6 +19,13 @@ async function openFromWatch(page: Page, sport: string): Promise<void> {
     .click();
 }
 
+/** A sketch of the track stands on the map first; only the whole one has a player. */
+async function awaitWholeTrack(page: Page): Promise<void> {
+  await expect(mapOf(page).locator('.start')).toBeInViewport();
+  await page.getByRole('button', { name: 'Skip back' }).click();
+  await expect(mapOf(page).locator('.player')).toBeInViewport();
+}
+
 async function swipe(page: Page, fromX: number, toX: number): Promise<void> {
   const devTools = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...xs: number[]) =>
@@ -31,15 +38,15 @@ async function swipe(page: Page, fromX: number, toX: number): Promise<void> {
 test('an activity from the watch is replayed, and a swipe shows the next one', async ({ page, standIns }) => {
   await openFromWatch(page, 'Running');
   const player = mapOf(page).locator('.player');
-  await expect(mapOf(page).locator('.start')).toBeInViewport();
+  await expect(page.getByText(/^00:00 \/ \d+:\d\d$/)).toBeVisible();
   await expect(player).toHaveCount(0);
+  await awaitWholeTrack(page);
   const pane = mapOf(page).locator('.leaflet-map-pane');
   const wholeTrack = await pane.getAttribute('style');
-  await expect(page.getByText(/^00:00 \/ \d+:\d\d$/)).toBeVisible();
   await page.getByRole('button', { name: 'Replay speed x1' }).click();
   await page.getByRole('button', { name: 'Replay speed x10' }).click();
   await page.getByRole('button', { name: 'Play', exact: true }).click();
-  await expect(page.getByText(/^01:\d\d \/ \d+:\d\d$/)).toBeVisible();
+  await expect(page.getByText(/^(?!00)\d\d:\d\d \/ \d+:\d\d$/)).toBeVisible();
   await page.getByRole('button', { name: 'Pause' }).click();
   await expect(player).toBeInViewport();
   expect(await pane.getAttribute('style')).toBe(wholeTrack);
@@ -57,7 +64,7 @@ test('an activity from the watch is replayed, and a swipe shows the next one', a
 
 test('who moves the map keeps the view when the whole track comes', async ({ page }) => {
   await openFromWatch(page, 'Running');
-  await expect(page.getByText(/^00:00 \/ \d+:\d\d$/)).toBeVisible();
+  await awaitWholeTrack(page);
   const view = mapOf(page).locator('.leaflet-proxy');
   const ofPage = await view.getAttribute('style');
   await page.mouse.move(200, 250);

@@ -57,9 +57,12 @@ test('a first-generation watch is finished after a test run, and nobody leaves m
   await page.goto('/');
   await openScreen(page, 'Firmware');
   await flash(page, 'Install 2.1.0', 'Install');
-  await expect(page.getByText(/^Sending the firmware: /)).toBeVisible();
   const asked = page.waitForEvent('dialog');
-  await page.evaluate(() => setTimeout(() => location.reload()));
+  await page.waitForFunction(() => {
+    const isSending = document.body.textContent.includes('Sending the firmware: ');
+    if (isSending) setTimeout(() => location.reload());
+    return isSending;
+  });
   const question = await asked;
   expect(question.type()).toBe('beforeunload');
   await question.dismiss();

@@ -69,19 +69,31 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
     // A prompt goes with the screen that asked.
     ownTools.send('DeviceAccess.selectPrompt', { id, deviceId: device.id }).catch(() => {});
   });
-  // The peripheral can't send by itself: reading tells the page of a new value just as well.
-  await page.addInitScript(() => {
+  await page.addInitScript((isAway) => {
+    let heard = 0;
+    const wait = window.setTimeout;
+    // Two minutes are over after as many beats as they have, and what is away is waited for in two seconds.
+    const hurry = (work: () => void, ms = 0) => {
+      const end = heard + 130;
+      const look = () => (heard < end ? wait(look, 20) : work());
+      return ms === 120_000 ? wait(look) : wait(work, isAway && ms === 20_000 ? 2000 : ms);
+    };
+    Object.assign(window, { setTimeout: hurry });
+    // The peripheral can't send by itself: reading tells the page of a new value just as well.
     const kind = (window as unknown as { BluetoothRemoteGATTCharacteristic?: { prototype: Sent } })
       .BluetoothRemoteGATTCharacteristic?.prototype;
     if (!kind) return;
     const start = kind.startNotifications as () => Promise<unknown>;
     kind.startNotifications = async function (this: { readValue(): Promise<unknown> }) {
       await start.call(this);
-      const readOn = (): Promise<unknown> => this.readValue().then(readOn, () => {});
+      const readOn = (): Promise<unknown> => {
+        heard++;
+        return this.readValue().then(readOn, () => {});
+      };
       void readOn();
       return this;
     };
-  });
+  }, !rrMs.length);
   return { prompts, takeOff: () => devTools.send('BluetoothEmulation.disable') };
 }
 
@@ -96,13 +108,6 @@ for (const [what, rrMs, shown] of [
 ] as const) {
   test(what, async ({ page, browser }) => {
     const { prompts, takeOff } = await wearStrap(page, browser, [...rrMs]);
-    await page.addInitScript(() => {
-      const wait = window.setTimeout;
-      // Two minutes go by in four seconds, and the time that a strap has to answer in two.
-      const hurried: Record<number, number> = { 120000: 4000, 20000: 2000 };
-      const hurry = (work: () => void, ms = 0) => wait(work, hurried[ms] ?? ms);
-      Object.assign(window, { setTimeout: hurry });
-    });
     await openMorningHrv(page);
     const measure = page.getByRole('button', { name: 'Measure HRV' });
     await measure.click();

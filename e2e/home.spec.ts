@@ -9,11 +9,10 @@ test('a watch on the cable gives its activities, also when the cable is pulled i
 }) => {
   await page.goto('/');
   await onDesk(page, 'Ambit3 Peak', 'plug');
-  await expect(page.getByRole('heading', { name: 'Suunto Ambit3 Peak' })).toBeVisible();
-  await expect(page.getByRole('status').getByText('Reading activities…')).toBeVisible();
-  await onDesk(page, 'Ambit3 Peak', 'unplug');
+  await onDesk(page, 'Ambit3 Peak', 'unplug', 'Reading activities…');
   await onDesk(page, 'Ambit3 Peak', 'plug');
 
+  await expect(page.getByRole('heading', { name: 'Suunto Ambit3 Peak' })).toBeVisible();
   await expect(page.getByRole('button', { name: 'SYNCED, 8/8' })).toBeVisible();
   await expect(page.getByRole('button', { name: 'Time synced' })).toBeVisible();
   await expect(page.getByRole('button', { name: 'GPS data up to date' })).toBeVisible();

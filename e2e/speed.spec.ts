@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';
 import { expect, test } from './app.ts';
-import { connectIntervals, importFile, openScreen } from './steps.ts';
+import { connectIntervals, glimpse, importFile, openScreen } from './steps.ts';
 
 /** Takes the place of the system's share sheet; answers the names of the files that it was given. */
 const watchShares = async (page: Page) => {
@@ -41,6 +41,7 @@ test('the speeds of a windsurfing activity, under another ceiling, shared as a p
   await expect(vmax).toHaveText('24.50 kts');
 
   const download = page.waitForEvent('download');
+  const told = glimpse(page, /Picture saved to Downloads: \w+\.png/);
   await page.getByRole('button', { name: 'Share as a picture' }).click();
   const picture = await download;
   const name = picture.suggestedFilename();
@@ -48,7 +49,7 @@ test('the speeds of a windsurfing activity, under another ceiling, shared as a p
   const png = await readFile(await picture.path());
   expect(png.toString('latin1', 1, 4)).toBe('PNG');
   expect(png.readUInt32BE(16)).toBe(1080);
-  await expect(page.getByText(`Picture saved to Downloads: ${name}`)).toBeVisible();
+  expect(await told).toBe(`Picture saved to Downloads: ${name}`);
   await expect.poll(() => shared).toEqual([name]);
 });
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './app.ts';
 import { contentsOf, onDesk } from './desk.ts';
-import { openScreen } from './steps.ts';
+import { glimpse, openScreen } from './steps.ts';
 
 const WATCH = 'Ambit3 Sport';
 
@@ -22,15 +22,14 @@ async function openModes(page: Page): Promise<void> {
 const onWatch = async (page: Page, mode: string) =>
   (await contentsOf(page, WATCH)).find((content) => 'title' in content && content.title === mode);
 
-const saved = (page: Page) => expect(page.getByText('Saved on the watch')).toBeVisible();
-
 test('a sport mode gets a new name, other fields and settings', async ({ page }) => {
   await openModes(page);
   await press(page, /^Running Screens/);
 
   await page.getByRole('textbox', { name: 'Name' }).fill('Sortie à 12 €');
+  const saved = glimpse(page, /Saved on the watch/);
   await press(page, 'Rename');
-  await saved(page);
+  await saved;
   await page.getByRole('textbox', { name: 'Lap every (m)' }).fill('70000');
   await expect(page.getByText('The watch takes numbers from 0 to 65535.')).toBeVisible();
   await page.getByRole('textbox', { name: 'Lap every (m)' }).fill('400');
@@ -52,6 +51,8 @@ test('a sport mode gets a new name, other fields and settings', async ({ page })
     ],
   };
   await expect.poll(() => onWatch(page, 'Sortie à 12 €')).toMatchObject(changed);
+  // A write that breaks off before its end would be taken back.
+  await expect(page.getByRole('button', { name: 'Ascent Change' })).toBeEnabled();
   await page.reload();
   await expect.poll(() => onWatch(page, 'Sortie à 12 €')).toMatchObject(changed);
 });
@@ -64,8 +65,9 @@ test('modes are made, joined to a multisport mode and deleted, as many as the wa
   await press(page, '＋ Sport mode');
   await sheet.getByRole('textbox', { name: 'Name' }).fill('Monday yoga');
   await sheet.getByRole('radio', { name: 'Yoga / pilates' }).click();
+  const secondStep = glimpse(page, /Saving 2\/3…/);
   await press(page, 'Create');
-  await expect(page.getByText('Saving 2/3…')).toBeVisible();
+  await secondStep;
   await expect(page.getByText('9 of 10 modes, 0 of 2 multisport')).toBeVisible();
 
   await press(page, '＋ Multisport');

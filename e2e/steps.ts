@@ -25,15 +25,24 @@ export async function enterIntervalsKey(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Close', exact: true }).click();
 }
 
+/**
+ * Answers a text that may stand there only for a moment, which `expect` could miss: it looks once a second at times. Ask
+ * for it before you press what brings it.
+ */
+export async function glimpse(page: Page, text: RegExp): Promise<string> {
+  const seen = await page.waitForFunction((text) => text.exec(document.body.textContent)?.[0], text);
+  return (await seen.jsonValue())!;
+}
+
 /** Shows the bike computer in the settings, and pairs it from the start screen. */
 export async function pairMagene(page: Page): Promise<void> {
   await page.goto('/');
   await openScreen(page, 'Settings');
   await page.getByRole('switch', { name: 'Magene C406' }).click();
   await page.goto('/');
+  await onDesk(page, 'Magene C406', 'offer');
   await page.getByRole('button', { name: 'Pair via Bluetooth' }).click();
   await page.getByRole('menuitem', { name: 'Magene C406' }).click();
-  await onDesk(page, 'Magene C406', 'offer');
   await expect(page.getByText('Battery 76% · Firmware 1.42')).toBeVisible();
 }
 

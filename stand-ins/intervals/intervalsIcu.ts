@@ -37,7 +37,6 @@ export default {
   begin,
   handle(request, state) {
     if (!state.mayAsk()) return { status: 429, json: { status: 429, error: 'Too many requests' } };
-    if (!state.isFilled) fill(state);
     const login = Buffer.from(
       request.headers.authorization?.replace(/^Basic /, '') ?? '',
       'base64',
@@ -47,6 +46,8 @@ export default {
     }
     const [api, version, kind, id = '', ...rest] = segmentsOf(request.path);
     if (api !== 'api' || version !== 'v1') return notFound();
+    // Making them takes seconds in which nothing else is answered.
+    if (!state.isFilled && /\/activit(y|ies)\b/.test(request.path)) fill(state);
     const isStub = login === THROUGH_STRAVA;
     if (kind === 'activity') {
       return isStub && rest[0] ? notFound() : activityAnswer(request, state, id, rest[0]);
