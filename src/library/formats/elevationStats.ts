@@ -35,29 +35,16 @@ export function computeElevationStats(points: readonly PointOnWay[]): ElevationS
   const [lowest, highest] = extremes(heights) ?? [0, 0];
   // Without times, nothing tells how close two heights are: each counts.
   const isTimed = points.some(({ timestamp }) => timestamp);
-  const { up, down } = climbedAlong(
-    heights,
-    Float64Array.from(points, ({ cumTime }, at) => (isTimed ? cumTime : at * RECORDED.window)),
-    startsAmong(points),
-    RECORDED,
-  );
+  const along = Float64Array.from(points, ({ cumTime }, at) => (isTimed ? cumTime : at * RECORDED.window));
+  const starts = startsAmong(points);
+  const { up, down } = climbedAlong(heights, along, starts, RECORDED);
+  const everyRise = climbedAlong(heights, along, starts, { window: 0, least: 0 }).up;
   return {
     dPlus: Math.round(up.at(-1) ?? 0),
     dMinus: Math.round(down.at(-1) ?? 0),
-    everyRise: everyRise(points),
+    everyRise: Math.round(everyRise.at(-1) ?? 0),
     altMin: Math.round(lowest),
     altMax: Math.round(highest),
     totalDistance: Math.round(points.at(-1)?.cumDist ?? 0),
   };
-}
-
-function everyRise(points: readonly PointOnWay[]): number {
-  let [sum, last] = [0, Number.NaN];
-  for (const { elevation, noElevation, isStart } of points) {
-    if (isStart) last = Number.NaN;
-    if (noElevation) continue;
-    if (elevation > last) sum += elevation - last;
-    last = elevation;
-  }
-  return Math.round(sum);
 }

@@ -15,11 +15,9 @@ export class FitFault extends Error {
 /** Bytes of the checksum that follows the messages. */
 const CRC = 2;
 
-const hasSignature = (bytes: Uint8Array): boolean =>
-  bytes[8] === 0x2e && bytes[9] === 0x46 && bytes[10] === 0x49 && bytes[11] === 0x54;
-
 /** True for bytes that begin as a FIT file does. */
-export const isFit = (bytes: Uint8Array): boolean => bytes.length >= 12 && hasSignature(bytes);
+export const isFit = (bytes: Uint8Array): boolean =>
+  bytes[8] === 0x2e && bytes[9] === 0x46 && bytes[10] === 0x49 && bytes[11] === 0x54;
 
 /** Where the messages end by the file's own word; a device that was switched off midway hasn't told. */
 function fitEnd(view: DataView): number {
