@@ -25,7 +25,7 @@ interface Bundled {
   told: ActivityRow;
   /** Of its files. */
   paths: readonly string[];
-  /** That of the same id here. */
+  /** That of the same id here, or of the same name on the user's own server. */
   known?: ActivityRow;
 }
 
@@ -42,7 +42,7 @@ export async function restoreActivities(
     files.isHere(ACTIVITIES + fileNameOf(row.gpx_path)) ? row : { ...row, gpx_path: '' },
   );
   const here = new Map(rowsHere.map((row) => [row.id, row]));
-  const names = new Set(rowsHere.map(({ uid }) => uid));
+  const byName = new Map(rowsHere.map((row) => [row.uid || row.id, row]));
   const outings = recordingsByDay(rowsHere.map(recordingOf));
   const isDeleted = await readDeletions();
   const filesOf = new Map<string, string[]>();
@@ -50,8 +50,9 @@ export async function restoreActivities(
 
   const read = (bundled: Answer): Bundled => {
     const told = toldIn(rewriteActivityPath(bundled, `${documents}/activities`));
-    const known = here.get(told.id);
-    if (names.has(told.uid)) told.uid = known?.uid ?? '';
+    const namesake = byName.get(told.uid ?? '');
+    const known = here.get(told.id) ?? (namesake && !hasOtherTime(namesake, told) ? namesake : undefined);
+    if (namesake) told.uid = '';
     // Without a track, a FIT has the activity's own name.
     const stem = told.gpx_path ? stemOf(told.gpx_path) : activityFileStem(told.id);
     return { told, known, paths: filesOf.get(stem) ?? [] };

@@ -270,6 +270,15 @@ describe('what a training log knows by its local time', () => {
   });
 });
 
+test('a backup of a phone that still waits for a track adds nothing to the phone that has it', async () => {
+  await addWithTrack(first, 'ride', { device: '', date: '2024-05-01T07:30:10.000Z' });
+  await sync(first);
+  second.http.fail = (_, url) => url.includes('blob=');
+  await sync(second);
+  await restoredFrom(first, await savedAppData(second));
+  expect(await on(first, getAllRecordings)).toMatchObject([{ id: 'ride' }]);
+});
+
 test('two that one device began in the same minute come to the other phone, each with its own track', async () => {
   const started = (second: number, duration_s: number) => ({
     date: `2024-05-01T07:30:${second}.000Z`,
