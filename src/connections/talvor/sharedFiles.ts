@@ -70,8 +70,8 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
       names.add(uid);
       if (names.size % KEPT_AFTER === 0) await keep();
     },
-    async forget(uids: Iterable<string> = [...names]): Promise<void> {
-      for (const uid of uids) names.delete(uid);
+    async forget(uid: string): Promise<void> {
+      names.delete(uid);
       await keep();
     },
 

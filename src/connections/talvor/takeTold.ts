@@ -147,7 +147,7 @@ async function takeFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promise
   const track = isTrackWanted || !ownTrack ? await tracks.ask(uid) : ownTrack;
   if (track === 'missing' && own) {
     // Ours has the name to itself.
-    await tracks.forget([uid]);
+    await tracks.forget(uid);
     return { state: 'whole' };
   }
   if (typeof track === 'string') return { state: track === 'silent' ? track : 'failed' };
@@ -155,7 +155,7 @@ async function takeFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promise
   const isOurs = ownTrack !== undefined && sameBytes(track, ownTrack);
   if (own && !isOurs) {
     // Two recordings with one name. In this order, since the app may be closed at any time.
-    for (const kind of [tracks, fits]) await kind.forget([uid]);
+    for (const kind of [tracks, fits]) await kind.forget(uid);
     await rename(own);
   }
   const answer = isFitWanted ? await fits.ask(uid) : null;
