@@ -1,8 +1,10 @@
 import { afterAll, expect, test } from 'vitest';
 import { DAY_MS } from '../../base/calendarDays.ts';
+import { runGearMirror } from '../../library/gear/gearMirror.ts';
 import { createReminderNow, resetReminderNow, snoozeReminderNow } from '../../library/gear/gearReminders.ts';
 import {
   editGear,
+  getAllGear,
   getGearById,
   getReminders,
   newGear,
@@ -22,6 +24,7 @@ import {
 } from '../../library/gear/test/bikesInLog.ts';
 import { runIntervalsAutoSync } from '../../library/import/intervalsImport.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
+import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { seeded } from '../../virtual/generator/random.ts';
 import { inNewPage, on, sharingPhone, syncGear } from '../test/sharingPhones.ts';
 import { startServices } from '../test/standInServices.ts';
@@ -97,6 +100,29 @@ test('a figure that was set grows once by what came since, on each of two phones
   for (const log of logs) log.road += 200;
   await syncAll();
   for (const phone of phones) expect(await on(phone, () => kmOn('road'))).toEqual([9200]);
+});
+
+test('another account deletes no gear, though the server and another phone know it by its ids in the first one', async () => {
+  services.reset();
+  const phones = [await sharingPhone(services), await sharingPhone(services)];
+  const syncAll = async () => {
+    for (const phone of [...phones, ...phones]) {
+      for (const { clock } of phones) await clock.advance(1_000_000);
+      await on(phone, runIntervalsAutoSync);
+      await on(phone, runGearMirror);
+      await on(phone, exchangeWithServer);
+    }
+  };
+  for (const phone of phones) await on(phone, () => connectLog(phone, []));
+  await on(phones[0]!, () => upsertGear(newGear('My bike', 'Bike')));
+  await syncAll();
+  for (const phone of phones) {
+    await on(phone, () => saveIntervalsIcuCredentials('i2', 'key'));
+    await syncAll();
+    for (const each of phones)
+      expect((await on(each, getAllGear)).map(({ name }) => name)).toEqual(['My bike', 'gravel', 'road']);
+  }
+  for (const phone of phones) expect((await on(phone, () => getGearById('road')))?.remoteId).toBe('i2road');
 });
 
 test.each(Array.from({ length: Number(process.env.SEASONS ?? 4) }, (_, at) => at + 1))(

@@ -1,4 +1,5 @@
 import { getGearLedger } from '../../library/gear/activityGear.ts';
+import { mirroredAthlete } from '../../library/gear/gearAccount.ts';
 import { getAllGear } from '../../library/gear/gearStore.ts';
 import { shownTotals } from '../../library/gear/gearUsage.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
@@ -158,15 +159,19 @@ async function pull(db: Database, config: TalvorSyncCfg, collection: Collection)
   const answer = await pullChanges(config, name, await lastPull.get(), SEND_TOKEN);
   if (!answer) return null;
   const fields = await collection.readFields();
+  const athlete = await mirroredAthlete.get();
   let written = 0;
-  for (const record of records(answer.records)) {
+  for (const told of records(answer.records)) {
+    // What it is called in another account of intervals.icu says nothing here.
+    const isForeign = told.athlete !== undefined && told.athlete !== athlete;
+    const record = isForeign ? { ...told, remote_id: '' } : told;
     const id = firstText(record.uid, record.id);
     if (!id) continue;
     if (!(await agreeOnId(db, name, id, record))) continue;
-    const told = collection.rowOf(id, record);
+    const theirs = collection.rowOf(id, record);
     const [local] = await db.run(`SELECT * FROM ${name} WHERE id = ?`, [id]);
-    if (!local) fields.begin(told, record);
-    const { row, taken } = local ? fields.merge(local, told, record) : { row: told, taken: [id] };
+    if (!local) fields.begin(theirs, record);
+    const { row, taken } = local ? fields.merge(local, theirs, record) : { row: theirs, taken: [id] };
     if (local && !row.deleted) row.remote_id = remoteIdOf(record, local);
     // Older than our last exchange with intervals.icu, the edit would pass for what that has told, and be undone.
     const isNews = taken.some((field) => field === 'name' || field === 'retired');
@@ -210,10 +215,12 @@ async function push(
 ): Promise<number | null> {
   const rows = (await db.run(`SELECT * FROM ${name}`)).filter((row) => row.id);
   const fields = await readFields();
+  const athlete = await mirroredAthlete.get();
   const times = new Map(rows.map((row) => [String(row.id), fields.timesOf(row)]));
   const outgoing = (await recordsOf(rows.filter((row) => !row.deleted))).map((record) => ({
     ...record,
     changed_at: times.get(record.uid),
+    athlete,
   }));
   await fields.keep();
   const deleted = rows.filter((row) => row.deleted).map((row) => String(row.id));

@@ -341,6 +341,13 @@ test.each([
   expect(await getAllGear()).toHaveLength(here);
 });
 
+test('gear that a phone with another account has told of was not deleted here', async () => {
+  remote = [bike('a')];
+  await upsertGear({ ...newGear('Gravel', 'Bike'), remoteId: 'theirs' });
+  expect(await runGearMirror()).toMatchObject({ pushed: 1, deleted: 0 });
+  expect(remote.map(({ name }) => name)).toEqual(['a', 'Gravel']);
+});
+
 describe('an import', () => {
   test('leaves the time of the last edit where nothing changed', async () => {
     remote = [bike('a')];
