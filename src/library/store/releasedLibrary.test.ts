@@ -10,9 +10,15 @@ import {
   upsertGear,
   upsertReminder,
 } from '../gear/gearStore.ts';
-import { getActivityPage, markActivitySynced, saveActivityMetrics } from './activityStore.ts';
+import {
+  getActivitiesMissingMetrics,
+  getActivityPage,
+  markActivitySynced,
+  saveActivityMetrics,
+} from './activityStore.ts';
 import { deleteActivity, getDeletedIds, getDeletedOutings } from './deletedActivities.ts';
 import { databaseVersion } from './libraryVersions.ts';
+import { openAndMigrate } from './schema.ts';
 import { addTalvorTombstone, getTalvorTombstones } from './talvorUids.ts';
 
 /** The library as version 1.0.16 left it on people's phones, with a row in every table. It never changes. */
@@ -81,4 +87,22 @@ test('a library that an earlier version left keeps all that it holds, and takes 
   expect(await getDeletedOutings()).toHaveLength(2);
   expect((await getTalvorTombstones()).length).toBeGreaterThan(1);
   expect(await databaseVersion(db)).toBeGreaterThanOrEqual(1);
+});
+
+test('the files are read again for a metric that the list didn’t have', async () => {
+  const row = { id: 'ride', synced_at: 7, date: '2026-05-02T07:30:15.000Z', duration_s: 1800 };
+  const rest = { gpx_path: '/ride.gpx', distance_m: 9000, d_plus: 0, activity_type: 'Cycling' };
+  const phone = installTestPhone();
+  await markActivitySynced({ ...row, ...rest });
+  await saveActivityMetrics('ride', 7, '{}', { maxHr: 150 });
+  expect(await getActivitiesMissingMetrics()).toEqual([]);
+
+  const db = await phone.openDatabase('dorovuraz.db');
+  await db.run('DROP INDEX activity_metrics_values');
+  await db.run('ALTER TABLE activity_metrics DROP COLUMN maxHr');
+  await db.run('CREATE INDEX activity_metrics_values ON activity_metrics (id, synced_at)');
+  await openAndMigrate();
+  expect(await getActivitiesMissingMetrics()).toMatchObject([row]);
+  const index = await db.run("SELECT name FROM pragma_index_info('activity_metrics_values')");
+  expect(index).toContainEqual({ name: 'maxHr' });
 });

@@ -138,6 +138,19 @@ export const SAY_WHO = `UPDATE activity_gear_multi AS credit SET said_at = (
 /** The cached metrics without their JSON: a sixth of what the first sort would else read from the disk. */
 export const METRIC_VALUES = 'activity_metrics_values';
 
+/** What a library that lacked a column needs beside its default, by table and column. */
+const whenAdded: Readonly<Record<string, readonly string[]>> = {
+  'gear total_at': ['UPDATE gear SET total_at = last_synced_at'],
+  'activity_gear_multi said_at': [SAY_WHO],
+  // The files are read again for a new metric, and the index holds it too.
+  ...Object.fromEntries(
+    GPX_METRIC_COLUMNS.map((name) => [
+      `activity_metrics ${name}`,
+      ['UPDATE activity_metrics SET synced_at = -1', `DROP INDEX IF EXISTS ${METRIC_VALUES}`],
+    ]),
+  ),
+};
+
 const indexes = [
   `${METRIC_VALUES} ON activity_metrics (id, synced_at, ${GPX_METRIC_COLUMNS.join(', ')})`,
   'activities_by_start ON activities (start_ms, synced_at)',
@@ -151,10 +164,7 @@ export async function openAndMigrate(): Promise<Database> {
       sql: `CREATE TABLE IF NOT EXISTS ${name} (${columns.join(', ')})`,
     })),
   );
-  for (const [name, columns] of Object.entries(tables)) {
-    const added = await addMissingColumns(db, name, columns);
-    if (added.includes('total_at')) await db.run('UPDATE gear SET total_at = last_synced_at');
-  }
+  for (const [name, columns] of Object.entries(tables)) await addMissingColumns(db, name, columns);
   await db.all(indexes.map((index) => ({ sql: `CREATE INDEX IF NOT EXISTS ${index}` })));
   await tidyImportedActivities(db).catch(() => {});
   await fillStarts(db);
@@ -165,19 +175,17 @@ export async function openAndMigrate(): Promise<Database> {
 
 const nameIn = (column: string) => column.slice(0, column.indexOf(' '));
 
-/** Tells their names. */
-async function addMissingColumns(db: Database, table: string, columns: readonly string[]): Promise<string[]> {
+/** Fails when it can't: a library that lacks one could store nothing any more, and better says why it doesn't open. */
+async function addMissingColumns(db: Database, table: string, columns: readonly string[]) {
   const present = await db.run<{ name: string }>('SELECT name FROM pragma_table_info(?)', [table]);
   const names = new Set(present.map(({ name }) => name));
-  const added: string[] = [];
-  for (const column of columns) {
-    const name = nameIn(column);
-    if (names.has(name)) continue;
-    // A library that lacks it could store nothing any more: better not to open it, and to say why.
-    await db.run(`ALTER TABLE ${table} ADD COLUMN ${column}`);
-    added.push(name);
-  }
-  return added;
+  const statements = columns
+    .filter((column) => !names.has(nameIn(column)))
+    .flatMap((column) => [
+      `ALTER TABLE ${table} ADD COLUMN ${column}`,
+      ...(whenAdded[`${table} ${nameIn(column)}`] ?? []),
+    ]);
+  if (statements.length) await db.all(statements.map((sql) => ({ sql })));
 }
 
 /** Takes junk activities out for good, and names every sport as the app does. */
@@ -223,8 +231,5 @@ async function makeGearPairs(db: Database) {
     );
   }
   if (statements.length) await db.all(statements);
-  for (const [name, { columns }] of Object.entries(gearPairs)) {
-    const added = await addMissingColumns(db, name, columns);
-    if (added.includes('said_at')) await db.run(SAY_WHO);
-  }
+  for (const [name, { columns }] of Object.entries(gearPairs)) await addMissingColumns(db, name, columns);
 }
