@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { startServices } from '../connections/test/standInServices.ts';
-import { applyServedSettings } from '../phone/serviceAddresses.ts';
+import { applyServedSettings, serviceAddress } from '../phone/serviceAddresses.ts';
 import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
 import { generateActivity } from '../virtual/generator/activities.ts';
 import { toFit } from '../virtual/generator/encodeFit.ts';
@@ -88,7 +88,7 @@ test('of a walk that lasts longer than any forecast, the first two weeks are tol
 
 test('the forecast of a route comes through the phone, says why there is none, and serves other times', async () => {
   const points = straightRoute(10);
-  const address = 'https://api.open-meteo.com/v1/forecast?latitude=45.0000&';
+  const address = `${serviceAddress('openMeteo')}/v1/forecast?latitude=45.0000&`;
   const options = { pace_kmh: 20, tzOffsetH: 2 };
   for (const refusal of [{ status: 500 }, { text: '<html>Sign in' }]) {
     phone.http.answer(address, refusal);

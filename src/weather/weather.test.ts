@@ -1,16 +1,17 @@
 import { beforeEach, expect, test } from 'vitest';
 import { wholeNumber } from '../base/figures.ts';
 import { NO_NETWORK } from '../phone/http.ts';
+import { serviceAddress } from '../phone/serviceAddresses.ts';
 import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
 import { getWeatherLocation, locateByIp, setManualLocation } from './weatherLocation.ts';
 import { fetchPlaceName } from './weatherRequests.ts';
 import { createWeather } from './weatherService.ts';
 import { compassPoint, weatherEmoji, weatherLabel } from './weatherWords.ts';
 
-const FORECAST = 'https://api.open-meteo.com/v1/forecast?';
-const PLACE = 'https://nominatim.openstreetmap.org/reverse?';
-const IP = 'https://ipapi.co/json/';
-const OTHER_IP = 'https://get.geojs.io/v1/ip/geo.json';
+const FORECAST = `${serviceAddress('openMeteo')}/v1/forecast?`;
+const PLACE = `${serviceAddress('nominatim')}/reverse?`;
+const IP = `${serviceAddress('ipLocation')}/json/`;
+const OTHER_IP = `${serviceAddress('ipLocationFallback')}/v1/ip/geo.json`;
 
 let phone: TestPhone;
 beforeEach(() => {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { markActivitySynced } from '../../library/store/activityStore.ts';
+import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { rememberHrProfile } from '../../watchconfig/wearer.ts';
@@ -206,7 +207,7 @@ test('with a key, the language model answers, and says why it doesn’t', async 
     { status: 404 },
     { status: 400, json: { error: { message: 'Your credit balance is too low' } } },
   ];
-  phone.http.answer('POST https://api.anthropic.com/v1/messages', () => answers.shift()!);
+  phone.http.answer(`POST ${serviceAddress('languageModel')}/v1/messages`, () => answers.shift()!);
   const coach = createCoach();
   const texts = [];
   for (const question of ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h']) {

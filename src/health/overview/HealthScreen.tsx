@@ -7,6 +7,7 @@ import { Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
+import { screenTitles } from '../../app/screenTitles.ts';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { useToday } from '../../app/useToday.ts';
 import { either } from '../../base/language.ts';
@@ -83,7 +84,7 @@ function SleepEntry() {
     <Card padding={8} style={{ paddingHorizontal: 16 }}>
       <ListRow
         icon="moon"
-        title={either('Sleep & Recovery', 'Sommeil et récupération')}
+        title={screenTitles.Sleep}
         detail={either(
           'HRV and resting heart rate of the night, from a Polar band that you read in the morning.',
           'VFC et FC au repos de la nuit, d’un brassard Polar que vous lisez au matin.',

@@ -4,6 +4,7 @@ import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Problem } from '../../app/kit/Problem.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { screenTitles } from '../../app/screenTitles.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { NightRecorder } from './nightRecorder.ts';
@@ -13,7 +14,7 @@ export function BandCard({ recorder }: { recorder: NightRecorder }) {
   const { band, busy, info, error } = useStore(recorder);
   return (
     <Section
-      title={either('Sleep & Recovery', 'Sommeil et récupération')}
+      title={screenTitles.Sleep}
       description={either(
         'Start the recording of your Polar Verity Sense at bedtime, sleep with the band on your arm, and read the night in the morning. The band needs no connection in between. Your HRV is worked out on this device, and the night stays here.',
         'Démarrez l’enregistrement de votre Polar Verity Sense au coucher, dormez avec le brassard, et lisez la nuit au matin. Entre-temps, le brassard n’a besoin d’aucune connexion. Votre VFC est calculée sur cet appareil, et la nuit y reste.',

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
-import { buildMetrics, type ListMetrics, metricsAvailableFor, metricValue } from './metrics.ts';
+import { ALL_METRICS, buildMetrics, type ListMetrics, metricsAvailableFor, metricValue } from './metrics.ts';
 
 test.each<[string, keyof ListMetrics, number, string]>([
   ['distance', 'distanceM', 12345, '12.3 km'],
@@ -37,6 +37,6 @@ test('only foot sports have a pace, and it fits the duration beside it', () => {
 
 test('a column can show what no other column shows', () => {
   const keys = metricsAvailableFor(['distance', 'duration'], 0).map(({ key }) => key);
-  expect(keys).toHaveLength(15);
+  expect(keys).toHaveLength(ALL_METRICS.length - 1);
   expect(keys.slice(0, 2)).toEqual(['distance', 'pace']);
 });

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { generateBrevet } from '../../virtual/generator/brevet.ts';
 import { roadbookText } from '../../virtual/generator/roadbook.ts';
@@ -12,7 +13,7 @@ import { restsAt, timetable } from './timetable.ts';
 import { verdictText } from './verdict.ts';
 
 const brevet = generateBrevet(600);
-const FORECAST = 'https://api.open-meteo.com/v1/forecast';
+const FORECAST = `${serviceAddress('openMeteo')}/v1/forecast`;
 let phone: TestPhone;
 
 beforeEach(() => {

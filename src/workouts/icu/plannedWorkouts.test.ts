@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { targetsOf } from '../../library/workouts/workoutSchema.ts';
+import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { askIntervals, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { targetText } from '../steps/stepTexts.ts';
@@ -7,7 +8,7 @@ import { connectTrainingLog } from '../test/trainingLog.ts';
 import { heartFor, resolveZoneBand, resolveZonesIntoHr } from './heartRates.ts';
 import { convertWorkout, fetchIntervalsWorkouts } from './plannedWorkouts.ts';
 
-const ATHLETE = 'https://intervals.icu/api/v1/athlete/i%2F1';
+const ATHLETE = `${serviceAddress('intervalsIcu')}/api/v1/athlete/i%2F1`;
 const ZONES = [130, 150, 165, 175, 190];
 let phone: TestPhone;
 

@@ -2,6 +2,7 @@ import type { LayoutChangeEvent } from 'react-native';
 import { Button } from '../../../app/kit/Button.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
 import { useAppNavigation } from '../../../app/routes.ts';
+import { screenTitles } from '../../../app/screenTitles.ts';
 import { useReadOnFocus } from '../../../app/useReadOnFocus.ts';
 import { either } from '../../../base/language.ts';
 import { lastSeenWatch } from '../../../devices/watch/connector.ts';
@@ -14,7 +15,7 @@ export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): v
   return (
     <Section
       icon="backup"
-      title={either('Backup & restore', 'Sauvegarde et restauration')}
+      title={screenTitles.Backup}
       description={either(
         'Save everything to a file, and bring it back from there.',
         'Enregistrez tout dans un fichier, et restaurez-le de là.',

@@ -1,9 +1,10 @@
+import { serviceAddress } from '../../../phone/serviceAddresses.ts';
 import { saveIntervalsIcuCredentials } from '../../../services/intervalsClient.ts';
 import { phoneWithWatch } from '../../../virtual/test/phoneWithWatch.ts';
 import { guidedProgram } from '../../../virtual/watch/ruleProgram.ts';
 import { createWorkoutCalendar } from '../workoutCalendar.ts';
 
-export const EVENTS = 'https://intervals.icu/api/v1/athlete/i1/events';
+export const EVENTS = `${serviceAddress('intervalsIcu')}/api/v1/athlete/i1/events`;
 
 /** A calendar on Monday, 15 June 2026, with an account on intervals.icu; no device is attached yet. */
 export async function calendarOnPhone({ watch }: { watch: boolean }) {
