@@ -1,5 +1,5 @@
 import { either } from '../base/language.ts';
-import { asRecord, firstText, isRecord, records } from '../phone/answers.ts';
+import { asRecord, firstText, isRecord, records, withoutMarkup } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { HttpRequest, HttpResponse } from '../phone/http.ts';
 import { httpWithin } from '../phone/httpWithin.ts';
@@ -198,12 +198,6 @@ export function summarizeBdvAnswer(status: number, finalUrl: string | null, text
   const outcome = isTaken(status, finalUrl, text)
     ? either('The activity was sent to basedevitesse.', 'L’activité a été envoyée à basedevitesse.')
     : either('basedevitesse did not take the activity.', 'basedevitesse n’a pas pris l’activité.');
-  const clean = text
-    .replace(/<(script|style)\b[\s\S]*?<\/\1>/gi, ' ')
-    .replace(/<[^>]*>/g, ' ')
-    .replaceAll('&nbsp;', ' ')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .slice(0, 700);
+  const clean = withoutMarkup(text.replaceAll('&nbsp;', ' ')).slice(0, 700);
   return clean ? `${outcome}\n\n${clean}` : outcome;
 }

@@ -1,22 +1,23 @@
 import { useMemo, useState } from 'react';
-import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
+import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
-import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
+import { textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { hoursAndMinutes, kilometres } from '../../base/figures.ts';
 import { numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { colorForName } from '../sports/sportNames.ts';
-import type { ActivityRow } from '../store/activityStore.ts';
 import { useActivities } from '../useActivities.ts';
 import { MonthCard, monthTitle } from './MonthCard.tsx';
 import { byMonth, type Entry, type Month, monthGrid, monthOf } from './monthGrid.ts';
 
 export function CalendarScreen() {
+  const navigation = useAppNavigation();
   const [today] = useState(() => new Date(phone().clock.now()));
   const [month, setMonth] = useState(() => monthOf(today));
   const [selectedDay, selectDay] = useState<number | null>(null);
@@ -49,7 +50,17 @@ export function CalendarScreen() {
           title={selectedDay ? fmtDate(new Date(month.year, month.month, selectedDay)) : monthTitle(month)}
         >
           {listed.map((row) => (
-            <ActivityLine key={row.id} row={row} />
+            <ListRow
+              key={row.id}
+              dot={colorForName(row.activity_type)}
+              title={sportTitle(row.activity_type) || t.unknownActivity}
+              detail={[fmtDate(row.date), row.distance_m > 0 && kilometres(row.distance_m)]
+                .filter(Boolean)
+                .join(' · ')}
+              value={hoursAndMinutes(numberOr0(row.duration_s))}
+              isSet={false}
+              onPress={() => navigation.navigate('Map', { activity: row })}
+            />
           ))}
         </Section>
       )}
@@ -82,55 +93,9 @@ function Legend({ entries }: { entries: readonly Entry[] }) {
   );
 }
 
-function ActivityLine({ row }: { row: ActivityRow }) {
-  const colors = useColors();
-  const navigation = useAppNavigation();
-  const { width, fontScale } = useWindowDimensions();
-  const isNarrow = width < 400 * fontScale;
-  const muted = [styles.small, { color: colors.mutedText }];
-  return (
-    <Pressable
-      role="button"
-      onPress={() => navigation.navigate('Map', { activity: row })}
-      style={({ pressed, hovered }) => [
-        styles.line,
-        hovered && { backgroundColor: colors.cardNested },
-        pressed && styles.pressed,
-      ]}
-    >
-      <View style={[styles.dot, { backgroundColor: colorForName(row.activity_type) }]} />
-      <View style={[styles.what, isNarrow && styles.stacked]}>
-        <Text style={muted}>{fmtDate(row.date)}</Text>
-        <Text numberOfLines={2} style={[styles.sport, { color: colors.text }]}>
-          {row.activity_type ? sportTitle(row.activity_type) : t.unknownActivity}
-        </Text>
-      </View>
-      {row.distance_m > 0 && <Text style={muted}>{kilometres(row.distance_m)}</Text>}
-      <Text style={[styles.duration, { color: colors.text }]}>
-        {hoursAndMinutes(numberOr0(row.duration_s))}
-      </Text>
-    </Pressable>
-  );
-}
-
 const styles = StyleSheet.create({
   legend: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', columnGap: 18, rowGap: 6 },
   legendEntry: { flexDirection: 'row', alignItems: 'center', gap: 6, maxWidth: '100%' },
   dot: { width: 10, height: 10, borderRadius: 5 },
   small: { flexShrink: 1, fontSize: textSize.label, fontVariant: ['tabular-nums'] },
-  line: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    minHeight: 44,
-    marginHorizontal: -8,
-    paddingHorizontal: 8,
-    borderRadius: cornerRadius.small,
-  },
-  pressed: { opacity: 0.7 },
-  what: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
-  // Beside the date, a narrow phone would cut the sport's name.
-  stacked: { flexDirection: 'column', alignItems: 'stretch', gap: 1 },
-  sport: { flexShrink: 1, fontSize: textSize.bodyLarge, fontWeight: '600' },
-  duration: { minWidth: 54, textAlign: 'right', fontSize: textSize.body, fontWeight: '600' },
 });
