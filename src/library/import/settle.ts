@@ -83,7 +83,7 @@ export async function settleNow(
     );
     for (const before of stay) {
       const beside = places.get(before.id)!;
-      const row = { ...before, beside, activity_type: sportOf(outlines.get(before.id)!, places, stay) };
+      const row = { ...before, beside, activity_type: sportOf(outlines.get(before.id)!, places, read) };
       const isOtherSport = row.activity_type !== before.activity_type;
       if (news.has(row.id)) news.set(row.id, row);
       else if (beside !== before.beside || isOtherSport)
@@ -170,10 +170,10 @@ export async function readOutline(row: ActivityRow, isCompared = true): Promise<
 }
 
 /** One beside it may know the sport better. */
-function sportOf(one: Outline, places: ReadonlyMap<string, string>, all: readonly ActivityRow[]): string {
-  if (isSpecified(one.sport) && !wasRidden(one)) return one.sport;
-  const other = all.find(({ id, activity_type }) => places.get(id) === one.id && isSpecified(activity_type));
-  return other?.activity_type ?? one.sport;
+function sportOf(one: Outline, places: ReadonlyMap<string, string>, all: readonly Outline[]): string {
+  const isKnown = (other: Outline) => isSpecified(other.sport) && !wasRidden(other);
+  const known = isKnown(one) ? one : all.find((other) => places.get(other.id) === one.id && isKnown(other));
+  return (known ?? one).sport;
 }
 
 /** A person wants this recording of its outing in the list, in place of the one there. */

@@ -145,6 +145,18 @@ test.each([
   },
 );
 
+test('a handheld calls everything a hike: others know the sport better', async () => {
+  await take('phone', { gpx: toPlainGpx(ride, { name: 'Evening' }) });
+  await take('handheld', { gpx: toPlainGpx(between(0, 50, 4), { name: 'Hiking' }) });
+  await take('bike', filesOf(toFit(between(2, 40, -4))));
+  expect(await getAllActivities()).toMatchObject([{ id: 'phone', activity_type: 'Cycling' }]);
+
+  phone = installTestPhone();
+  await markActivitySynced(logged(1));
+  await take('handheld', { gpx: toPlainGpx(ride, { name: 'Hiking' }) });
+  expect(await getAllActivities()).toMatchObject([{ id: 'handheld', activity_type: 'Cycling' }]);
+});
+
 test('what the user changed of a part stays when the whole comes', async () => {
   await take('ride', half(ride));
   await updateActivityType('ride', 'Mountain biking');

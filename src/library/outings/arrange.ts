@@ -136,7 +136,8 @@ const FASTEST_HIKE = 7000;
 
 /** Handhelds call everything a hike. */
 export function wasRidden(one: Recording): boolean {
-  const steps = isOnFoot(one) && one.track ? [...stepsOf(one.track)] : [];
+  if (!isOnFoot(one)) return false;
+  const steps = one.track ? [...stepsOf(one.track)] : [{ speed: (one.distanceM / lengthOf(one)) * HOUR_MS }];
   const limit = one.sport === 'Hiking' ? FASTEST_HIKE : DRIVEN.foot;
   return steps.filter(({ speed }) => speed > limit).length * 2 > steps.length;
 }
