@@ -81,6 +81,19 @@ test('two people who weigh about the same are asked about in between, and neithe
   expect(await shown()).toEqual([...sure, '71.6 own', '71.4 unknown', '72.9 other']);
 });
 
+test('who lives alone isn’t asked in the evening, nor for ever after a visit', async () => {
+  await resumeIfConfigured();
+  for (const weightKg of [60, 62, 60, 60.5]) await stand(barefoot(weightKg));
+  await tellWhoWeighed((await loadWeighIns()).at(-1)!, false);
+  await stand(barefoot(60.4));
+  await phone.clock.advance(30 * 86_400_000);
+  await stand(barefoot(60.4));
+  expect((await loadWeighIns()).map(({ by }) => by)).toEqual([
+    ...[undefined, undefined, undefined],
+    ...['other', 'unknown', undefined],
+  ]);
+});
+
 test('each stand on the user’s scale is one weigh-in, told once and sent to intervals.icu', async () => {
   await saveIntervalsIcuCredentials('i7', 'key');
   await setBodyProfile(180, 'M');

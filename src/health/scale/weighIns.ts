@@ -42,16 +42,23 @@ const byTime = (list: readonly WeighIn[]) => list.toSorted((a, b) => a.t - b.t);
 /** Also those of others. */
 export const loadWeighIns = async (): Promise<WeighIn[]> => byTime(await weighIns.get());
 
-/** From one weigh-in to the next, somebody's weight mostly stays within this share of it. */
-const SAME_PERSON = 0.03;
+/** From one weigh-in to the next, somebody's weight mostly stays within this share of it, also at another hour or dressed. */
+const SAME_PERSON = 0.05;
 /** Two people may weigh about the same: the nearest must be nearer than anybody else by this share. */
 const LEAST_LEAD = 0.02;
+/** Who hasn't stood there for a month was a visitor, and leaves no more doubt about the user's own weight. */
+const VISIT_S = 30 * 86_400;
 
 const isNear = (oneKg: number, otherKg: number) => Math.abs(oneKg - otherKg) <= SAME_PERSON * otherKg;
 
 /** The first one ever is taken for the user. */
-function whoWeighs(weightKg: number, ownKg: number | undefined, list: readonly WeighIn[]): WeighIn['by'] {
-  const people = list.filter(({ by }) => by === 'other').map(({ by, weightKg: kg }) => ({ by, kg }));
+function whoWeighs(
+  { t: now, weightKg }: WeighIn,
+  ownKg: number | undefined,
+  list: readonly WeighIn[],
+): WeighIn['by'] {
+  const others = list.filter(({ by, t }) => by === 'other' && now - t < VISIT_S);
+  const people = others.map(({ by, weightKg: kg }) => ({ by, kg }));
   if (ownKg !== undefined) people.push({ by: undefined, kg: ownKg });
   const apart = ({ kg }: { kg: number }) => Math.abs(kg - weightKg);
   const [nearest] = people.sort((a, b) => apart(a) - apart(b));
@@ -76,7 +83,7 @@ export async function addWeighIn(
 ): Promise<WeighIn> {
   const weighIn: WeighIn = { t: Math.floor(tSec), weightKg, impedanceOhm, address };
   await weighIns.change((list) => {
-    weighIn.by = whoWeighs(weightKg, ownKg, list);
+    weighIn.by = whoWeighs(weighIn, ownKg, list);
     return withoutOlder(byTime([...list, weighIn]));
   });
   return weighIn;
@@ -90,7 +97,7 @@ export async function tellWhoWeighed(asked: WeighIn, isUser: boolean): Promise<s
     const told = list.map((one) => (one.t === asked.t ? { ...one, by } : one));
     const own = isUser ? asked : told.findLast((one) => !one.by);
     const known = told.map((one) =>
-      one.by === 'unknown' ? { ...one, by: whoWeighs(one.weightKg, own?.weightKg, told) } : one,
+      one.by === 'unknown' ? { ...one, by: whoWeighs(one, own?.weightKg, told) } : one,
     );
     days = known.filter((one, i) => !one.by !== !list[i]!.by).map(dayOf);
     return withoutOlder(known);
