@@ -24,17 +24,18 @@ export type ChangeLog = (edit: (log: GlimraStore) => GlimraStore) => Promise<Gli
 export type StoreState = 'none' | 'shared' | StoreTrouble;
 
 /**
- * Exchanges yesterday and today with the user's store, and then each day since both last agreed: what it has is added
- * here, and what this phone then has of the day is written there. A day that can't be read is not written either.
- * Farther east tomorrow has begun: a phone there may have written of it already, and this one has nothing to add. One
- * that was without a network may hand its days in late: `from` asks for all since then.
+ * Reads yesterday, today, and then each day since both last agreed, or since `from`, as another phone may have handed in
+ * its days late: what the store has is added here, and what it may lack is written there. A day that can't be read is not
+ * written either. Farther east tomorrow has begun: a phone there may have written of it already.
  */
-export async function syncGlimraNas(change: ChangeLog, from?: string): Promise<StoreState> {
+export async function syncGlimraNas(change: ChangeLog, from = ''): Promise<StoreState> {
   const config = await getGlimraSyncCfg();
   if (!config) return 'none';
   const now = phone().clock.now();
   const today = localDate(now);
   const yesterday = addDays(today, -1);
+  const since = await sharedSince();
+  const own = new Set([yesterday, today, ...daysSince(await change((log) => log), since)]);
   const exchange = async (date: string): Promise<StoreTrouble | undefined> => {
     const theirs = await readDay(config, date);
     if (typeof theirs === 'string') return theirs;
@@ -42,31 +43,27 @@ export async function syncGlimraNas(change: ChangeLog, from?: string): Promise<S
       const next = merged(ensureUids(log), theirs);
       return isSame(log, next) ? log : next;
     });
-    return date > today ? undefined : writeDay(config, dayDocument(log, date, now));
+    return own.has(date) ? writeDay(config, dayDocument(log, date, now)) : undefined;
   };
 
-  const since = await sharedSince();
-  const older = olderDays(await change((log) => log), from && from < since ? from : since, yesterday);
+  const days = new Set(own);
+  const first = [since, from].filter(Boolean).sort()[0] ?? today;
+  for (let day = first; day < today; day = addDays(day, 1)) days.add(day);
+  const older = [...days].filter((day) => day < yesterday).sort();
   let trouble: StoreTrouble | undefined;
   for (const date of [yesterday, today, addDays(today, 1)]) trouble = (await exchange(date)) ?? trouble;
   // The latest first: whatever comes in between, the next exchange begins there again.
-  for (const date of older) trouble ??= await exchange(date);
+  for (const date of older.reverse()) trouble ??= await exchange(date);
   if (trouble) return trouble;
   await setSharedSince(config, today).catch(() => {});
   return 'shared';
 }
 
-/** The days before `end` on which anything may have come or ended since both last agreed; a new store lacks them all. */
-function olderDays({ entries, fasts }: GlimraStore, since: string, end: string): string[] {
-  const days = new Set(entries.map(({ ts }) => localDate(ts)).filter((day) => day >= since));
-  for (const fast of fasts) if (localDate(fast.end ?? fast.start) >= since) days.add(localDate(fast.start));
-  // Also those on which only others have logged something.
-  for (let day = since || end; day < end; day = addDays(day, 1)) days.add(day);
-  return [...days]
-    .filter((day) => day < end)
-    .sort()
-    .reverse();
-}
+/** The days on which anything was logged, or a fast began that ended, since then. */
+const daysSince = ({ entries, fasts }: GlimraStore, since: string): string[] => [
+  ...entries.map(({ ts }) => localDate(ts)).filter((day) => day >= since),
+  ...fasts.filter(({ start, end }) => localDate(end ?? start) >= since).map(({ start }) => localDate(start)),
+];
 
 /** An exchange mostly brings nothing, and then there is nothing to write. */
 const isSame = (log: GlimraStore, next: GlimraStore) =>
