@@ -33,11 +33,12 @@ test('two minutes with a strap tell how much the beats vary', async () => {
     strap.wear(true);
   }
 
-  // A heart that stumbles now and then, one that always does, and a strap that loses touch for half a minute.
+  // A heart that follows deep breaths, one that stumbles now and then, one that always does, and a strap that loses touch.
   for (const [rrOf, trouble] of [
+    [(i: number) => 900 + 210 * Math.sin(i / 2), null],
     [(i: number) => [600, 1300][i % 20] ?? 900, null],
     [(i: number) => [600, 1300, 900][i % 3]!, 'uneven'],
-    [(i: number) => (i < 100 ? 900 : [400, 1500, 1000, 700][i % 4]!), 'uneven'],
+    [(i: number) => (i < 70 ? 900 : [400, 1500, 1000, 700][i % 4]!), 'uneven'],
   ] as const) {
     const rrMs = Array.from({ length: 133 }, (_, i) => rrOf(i));
     phone.native.modules.HrStrap = { measure: async () => ({ rrMs, mac: '', name: '' }) };

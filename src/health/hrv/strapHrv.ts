@@ -31,8 +31,11 @@ export interface StrapHrvResult extends HrvSummary {
 
 /** How much of the time has to be filled with beats: a few seconds must not pass for a whole measurement. */
 const LEAST_HEARD = 0.5;
-/** How much of what was heard has to be usable: a strap that often loses touch tells some false beats that pass for true. */
-const LEAST_EVEN = 0.85;
+/**
+ * How much of what was heard has to be usable: a strap that often loses touch tells some false beats that pass for true. A
+ * trained heart that follows slow, deep breaths has up to a quarter of its beats far from the usual one.
+ */
+const LEAST_EVEN = 0.7;
 
 export async function measureHrv(seconds = 120, device: string | null = null): Promise<StrapHrvResult> {
   const { rrMs, mac, name } = await requiredModule('HrStrap', 'native-missing').measure(seconds, device);
