@@ -20,9 +20,8 @@ export interface RacePlanUi {
   noRideOn: boolean;
   noRideFrom: string;
   noRideTo: string;
-  controls: { label: string; km: string; hours: string; opens: string }[];
-  /** The start for which the roadbook tells their limits, until the rider types one: "07:00". */
-  limitsFrom?: string;
+  /** `limitsFrom`: the start for which a roadbook tells the control's times, "07:00"; none once the rider types them. */
+  controls: { label: string; km: string; hours: string; opens: string; limitsFrom?: string }[];
   plannedStops: { label: string; km: string; min: string }[];
   /** The wind of the forecast counts. */
   isWindIn: boolean;

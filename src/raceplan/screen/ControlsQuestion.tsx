@@ -37,7 +37,6 @@ export function ControlsQuestion({ planner }: PlannerProps) {
         controls: changes
           ? rows.map((row, i) => (i === at ? { ...row, ...changes } : row))
           : rows.filter((_, i) => i !== at),
-        ...((changes?.hours ?? changes?.opens) !== undefined && { limitsFrom: '' }),
       });
     },
     [planner],
@@ -94,14 +93,14 @@ interface ControlRowProps {
 /** On a phone its name stands over its figures. */
 const ControlRow = memo(({ control, doubt, at, isWide, isRoomy, onChange }: ControlRowProps) => {
   const name = controlName(control, at);
-  const field = (key: keyof Control, placeholder: string, what: string) => (
+  const field = (key: 'km' | 'opens' | 'hours', placeholder: string, what: string) => (
     <FieldRow
       placeholder={placeholder}
       accessibilityLabel={`${name}: ${what}`}
       unit={control[key] && (isRoomy || key !== 'km') ? what : undefined}
       inputMode={key === 'km' ? 'decimal' : 'text'}
       value={control[key]}
-      onChangeText={(text) => onChange(at, { [key]: text })}
+      onChangeText={(text) => onChange(at, { [key]: text, ...(key !== 'km' && { limitsFrom: '' }) })}
     />
   );
   const label = (

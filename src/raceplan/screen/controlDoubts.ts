@@ -39,7 +39,8 @@ const odd = (english: string, french: string): ControlDoubt => ({
 const OTHER_START_MIN = 20;
 
 /** Says that the roadbook's limits are for another start than the rider's; "" where they aren't. */
-export function otherStart({ limitsFrom = '', startTime }: RacePlanUi): string {
+export function otherStart({ controls, startTime }: RacePlanUi): string {
+  const { limitsFrom = '' } = controls.find((control) => control.limitsFrom) ?? {};
   const [theirs, own] = [minuteOfDay(limitsFrom), minuteOfDay(startTime)];
   if (theirs === null || own === null || Math.abs(laterBy(theirs, own)) <= OTHER_START_MIN) return '';
   return either(

@@ -4,7 +4,6 @@ import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { createNewest } from '../../base/runs.ts';
 import { pickGpxFile } from '../../phone/userFiles.ts';
-import { clockText } from '../engine/dayMinutes.ts';
 import type { PdfTextResult } from '../pdf/readPdf.ts';
 import { raceApi } from '../raceApi.ts';
 import { setCustomTag } from '../savedPlans.ts';
@@ -38,8 +37,7 @@ export function createImporting(store: PlannerStore, computing: Computing) {
   /** Takes the place of the whole table. */
   const importRoadbookText = (text: string): Promise<void> =>
     readRoadbook(async () => {
-      const { controls, startMin } = await controlsOfRoadbook(text, store.get().answers.startTime);
-      answer({ controls, limitsFrom: startMin === null ? '' : clockText(startMin) });
+      answer({ controls: await controlsOfRoadbook(text, store.get().answers.startTime) });
       store.set({ status: importedStatus(store.get()) });
     });
 

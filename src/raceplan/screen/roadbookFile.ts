@@ -1,6 +1,7 @@
 import { asTyped } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
+import { clockText } from '../engine/dayMinutes.ts';
 import { minuteOfDay } from '../engine/wallClock.ts';
 import type { PdfTextResult } from '../pdf/readPdf.ts';
 import { raceApi } from '../raceApi.ts';
@@ -11,11 +12,8 @@ const LARGEST_BYTES = 20_000_000;
 /** "%PDF" in base64. */
 const PDF_MARK = 'JVBER';
 
-/** The controls of a roadbook's text, and the start to which their limits belong; rejects where there are none. */
-export async function controlsOfRoadbook(
-  text: string,
-  startTime: string,
-): Promise<{ controls: RacePlanUi['controls']; startMin: number | null }> {
+/** The controls of a roadbook's text; rejects where there are none. */
+export async function controlsOfRoadbook(text: string, startTime: string): Promise<RacePlanUi['controls']> {
   const answer = await raceApi.roadbook({ text, start_min: minuteOfDay(startTime) });
   if (!answer.ok) throw new Error(answer.error);
   const nameOf = ({ label, name }: { label: string; name: string }) => `${label} ${name}`.trim();
@@ -28,13 +26,13 @@ export async function controlsOfRoadbook(
         hours: unread.hasTimes ? UNREAD_TIME : '',
         opens: '',
       }));
-  const controls = answer.controls.flatMap((control, i) => [
-    ...unreadAt(i),
-    ...(control.km > 0.05
-      ? [{ label: nameOf(control), km: asTyped(control.km), hours: control.close, opens: control.open ?? '' }]
-      : []),
-  ]);
-  return { controls: [...controls, ...unreadAt(answer.controls.length)], startMin: answer.start_min };
+  const limitsFrom = answer.start_min === null ? '' : clockText(answer.start_min);
+  const controls = answer.controls.flatMap((control, i) => {
+    const { km, close: hours, open: opens } = control;
+    const row = { label: nameOf(control), km: asTyped(km), hours, opens: opens ?? '', limitsFrom };
+    return [...unreadAt(i), ...(km > 0.05 ? [row] : [])];
+  });
+  return [...controls, ...unreadAt(answer.controls.length)];
 }
 
 /** The file as base64; rejects when it can't be a roadbook. The picked copy isn't kept. */
