@@ -54,9 +54,15 @@ export function writtenOut(steps: readonly WorkoutStep[], rounds = (count = 1) =
   return whole;
 }
 
+/** What a step can aim at: bpm, min/km (decimal), km/h, W, turns a minute. For a new one, the types lead to each device. */
+export type TargetName = 'hr' | 'pace' | 'speed' | 'power' | 'cadence';
+
+/** Something for each of them, looked up by whatever a step names. */
+export type ByTarget<T> = Readonly<Record<string, T> & Record<TargetName, T>>;
+
 /** In the athlete's own watts, beats and paces. */
 export interface WorkoutTarget {
-  /** "none", "hr" (bpm), "pace" (min/km, decimal), "speed" (km/h), "power" (W) or "cadence" (1/min). */
+  /** A `TargetName`, or "none". */
   targetName: string;
   valueRange?: ValueRange;
 }
@@ -67,7 +73,9 @@ export interface ValueRange {
   max?: number;
 }
 
-type AimedTarget = Required<WorkoutTarget>;
+export interface AimedTarget extends Required<WorkoutTarget> {
+  targetName: TargetName;
+}
 
 /** All targets of a step, the most important first. */
 export const targetsOf = ({ target, also = [] }: WorkoutStep): AimedTarget[] =>

@@ -1,9 +1,9 @@
 import { fmtClock, wholeNumber } from '../../base/figures.ts';
 import {
+  type AimedTarget,
   targetsOf,
   type WorkoutSchema,
   type WorkoutStep,
-  type WorkoutTarget,
 } from '../../library/workouts/workoutSchema.ts';
 import { capitalised } from '../watchapps/watchSource.ts';
 import type { AthleteHeart } from './heartRates.ts';
@@ -82,8 +82,8 @@ function lengthText(durationName: string, value: number): string {
 }
 
 /** Of an open target its one real limit: the service reckons with the middle. */
-function targetText({ targetName, valueRange }: WorkoutTarget, { hasPace, heart = {} }: Aims): string {
-  const limits = [valueRange?.min, valueRange?.max].filter(Boolean) as number[];
+function targetText({ targetName, valueRange }: AimedTarget, { hasPace, heart = {} }: Aims): string {
+  const limits = [valueRange.min, valueRange.max].filter(Boolean) as number[];
   const [min = 0, max = min] = limits;
   const range = (low: number, high: number) => {
     const bounds = [low, high].map(wholeNumber);
@@ -105,8 +105,6 @@ function targetText({ targetName, valueRange }: WorkoutTarget, { hasPace, heart 
       return paces(max, min);
     case 'speed':
       return paces(60 / min, 60 / max);
-    default:
-      return '';
   }
 }
 

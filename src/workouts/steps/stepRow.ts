@@ -7,7 +7,7 @@ export interface WorkoutStepRow {
   /** How the step ends, in the unit that the kind names: "time_min", "distance_km", "lap" … */
   durationKind: string;
   durationValue: number;
-  /** "none", "hr", "pace", "speed", "power" or "cadence". */
+  /** A `TargetName`, or "none". */
   targetKind: string;
   /** 0 where the target is open to that side. */
   targetMin: number;

@@ -1,6 +1,6 @@
 import { cadenceUnit, fmtClock, plainNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import type { WorkoutTarget } from '../../library/workouts/workoutSchema.ts';
+import type { ByTarget, WorkoutTarget } from '../../library/workouts/workoutSchema.ts';
 
 /** What the step editor calls things. */
 
@@ -26,7 +26,7 @@ export const DURATION_LABELS: Record<string, string> = {
   hr_below: either('until HR below (bpm)', 'jusqu’à FC au-dessous (bpm)'),
 };
 
-export const TARGET_LABELS: Record<string, string> = {
+export const TARGET_LABELS: ByTarget<string> = {
   none: either('No target', 'Sans cible'),
   hr: either('HR bpm', 'FC bpm'),
   pace: either('Pace min/km', 'Allure min/km'),
@@ -36,7 +36,13 @@ export const TARGET_LABELS: Record<string, string> = {
   cadence: 'Cadence',
 };
 
-const UNITS: Record<string, string> = { hr: 'bpm', speed: 'km/h', power: 'W', cadence: cadenceUnit(false) };
+const UNITS: ByTarget<string> = {
+  hr: ' bpm',
+  pace: '/km',
+  speed: ' km/h',
+  power: ' W',
+  cadence: ` ${cadenceUnit(false)}`,
+};
 
 /** "50–60 rpm", "> 357 W"; paces in the water for 100 m. */
 export function targetText({ targetName, valueRange }: WorkoutTarget, isSwim = false): string {
@@ -45,10 +51,10 @@ export function targetText({ targetName, valueRange }: WorkoutTarget, isSwim = f
   const figure = (value: number) => (isPace ? fmtClock(value * (isSwim ? 6 : 60)) : plainNumber(value));
   const figures =
     min && max ? [...new Set([min, max].map(figure))].join('–') : `${min ? '>' : '<'} ${figure(min || max)}`;
-  return figures + (isPace ? (isSwim ? '/100m' : '/km') : ` ${UNITS[targetName] ?? ''}`);
+  return figures + (isPace && isSwim ? '/100m' : (UNITS[targetName] ?? ''));
 }
 
-const LIMITS: Record<string, string> = {
+const LIMITS: ByTarget<string> = {
   hr: either('HR', 'de FC'),
   pace: either('pace', 'd’allure'),
   speed: either('speed', 'de vitesse'),

@@ -1,4 +1,9 @@
-import { type WorkoutSchema, type WorkoutStep, writtenOut } from '../../library/workouts/workoutSchema.ts';
+import {
+  type ByTarget,
+  type WorkoutSchema,
+  type WorkoutStep,
+  writtenOut,
+} from '../../library/workouts/workoutSchema.ts';
 import { capitalised } from './watchSource.ts';
 
 /**
@@ -24,12 +29,13 @@ const LABELS: Record<string, string> = {
   cooldown: 'Cool',
 };
 
-const LIVE_VALUES: Record<string, string> = {
+const LIVE_VALUES: ByTarget<string | null> = {
   hr: 'SUUNTO_HR',
   pace: 'SUUNTO_PACE',
   speed: 'SUUNTO_SPEED',
   vertical_speed: 'SUUNTO_VERTICAL_SPD',
   power: 'SUUNTO_BIKE_POWER',
+  cadence: null,
 };
 
 /** One step of the timer, counted from 1. */

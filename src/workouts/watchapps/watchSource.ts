@@ -1,7 +1,7 @@
 import { either } from '../../base/language.ts';
 import { firstLetters, plainLatin, shortName, unaccented } from '../../base/letters.ts';
 import { isSwim } from '../../library/sports/fitSports.ts';
-import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
+import type { ByTarget, WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import type { HrProfile } from '../../watchconfig/wearer.ts';
 import { karvonenRescale } from '../icu/heartRates.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
@@ -36,12 +36,13 @@ export const withDefaultLabels = (workout: WorkoutSchema, isSwim = false): Worko
 
 type Beats = (beats: number) => number;
 
-/** From the plan's units to those of the compiler site: beats, turns and metres a second, seconds a metre, joules. */
-const toSi = (onWatch: Beats): Record<string, (value: number) => number> => {
+/** From the plan's units to those of the compiler site: beats, turns and metres a second, seconds a metre, watts, joules. */
+const toSi = (onWatch: Beats): ByTarget<(value: number) => number> => {
   const heart = (beats: number) => onWatch(beats) / 60;
   return {
     hr: heart,
     cadence: (turns) => turns / 60,
+    power: (watts) => watts,
     speed: (kmh) => kmh / 3.6,
     pace: (minutes) => minutes * 0.06,
     energy: (kcal) => kcal * 4184,

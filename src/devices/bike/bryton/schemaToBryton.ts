@@ -1,6 +1,7 @@
 import { roundTo } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import {
+  type TargetName,
   targetsOf,
   turnedOver,
   type WorkoutSchema,
@@ -15,7 +16,7 @@ export type BrytonThresholds = Pick<BrytonProfile, 'ftp' | 'maxHr' | 'lthr'>;
 
 type TargetKind = 'power' | 'hr' | 'speed' | 'cadence';
 
-const kinds: Readonly<Record<string, TargetKind>> = {
+const kinds: Readonly<Record<TargetName, TargetKind>> = {
   power: 'power',
   hr: 'hr',
   pace: 'speed',
@@ -29,7 +30,7 @@ const [LOWEST, HIGHEST] = [0, 200];
 /** What most of the hard steps aim at first or, where none has a target, most of all; the first one wins a tie. */
 function mainKind(steps: readonly WorkoutStep[]): TargetKind {
   const kindsIn = (some: readonly WorkoutStep[]) =>
-    some.flatMap((step) => kinds[targetsOf(step)[0]?.targetName ?? ''] ?? []);
+    some.flatMap((step) => targetsOf(step).slice(0, 1)).map(({ targetName }) => kinds[targetName]);
   const hard = kindsIn(steps.filter((step) => intensityOf(step) === 'work'));
   const found = hard.length ? hard : kindsIn(steps);
   const count = (kind: TargetKind) => found.filter((other) => other === kind).length;
