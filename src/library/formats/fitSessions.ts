@@ -87,7 +87,8 @@ function joinSessions(sessions: readonly Session[]): Session | null {
   const isOneSport = sessions.every(({ sport }) => sport === first.sport);
   const [timer, distance] = [sum('timer'), sum('distance')];
   return {
-    ...first,
+    start: first.start,
+    poolLength: first.poolLength,
     sport: isOneSport ? first.sport : MULTISPORT,
     subSport: isOneSport ? first.subSport : null,
     // With what passed between the parts.
