@@ -43,7 +43,7 @@ export function DeviceCard({ device }: { device: DeskDevice }) {
     <article aria-label={device.name}>
       <div className="title">
         <h3>{device.name}</h3>
-        <span className={isAtApp ? 'place at-app' : 'place'}>{place}</span>
+        {place && <span className={isAtApp ? 'place at-app' : 'place'}>{place}</span>}
       </div>
       <p>{device.about}</p>
       <ul>

@@ -135,7 +135,7 @@ function watchStatus(watch: VirtualWatch, port: WatchPort): string[] {
     `${logs.length} activities${unsynced < logs.length ? `, ${unsynced} not marked as synced` : ''}`,
     minutesOff ? `Clock ${Math.abs(minutesOff)} min ${minutesOff < 0 ? 'slow' : 'fast'}` : 'Clock is right',
     `Firmware ${fwVersion}, battery ${battery}%`,
-    `${placeCount(watch)} places`,
+    `${placeCount(watch)} place${placeCount(watch) === 1 ? '' : 's'}`,
     ...changes.map((change) => `Changed: ${change}`),
     // The app leaves a watch alone for a minute after each sync.
     ...(port.isLinked(watch) ? ['“Sync now” works once a minute'] : []),
