@@ -118,38 +118,43 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, sync: () 
     else if (state.get().status === 'searching') startSearching();
   }
 
-  function followStatus(): () => void {
-    let stopRecheck: (() => void) | null = null;
-    let stopReplugCheck: (() => void) | null = null;
-    let before = state.get().status;
-    const follow = () => {
-      const { status, deviceKind, lostLink } = state.get();
-      if (status !== before && status === 'timeout') seenOnCable = 'none';
-      // What didn't answer is left alone until it was unplugged. A watch may leave Bluetooth for the cable, though.
-      if (status !== before && status === 'connect-error') seenOnCable = lostLink ? 'none' : deviceKind;
-      before = status;
-      if (status === 'connected') stopRecheck ??= clock.every(RECHECK_MS, recheck);
+  /** Does it again and again for as long as it is told to. */
+  function repeating(everyMs: number, task: () => void): (isWanted: boolean) => void {
+    let stop: (() => void) | null = null;
+    return (isWanted) => {
+      if (isWanted) stop ??= clock.every(everyMs, task);
       else {
-        stopRecheck?.();
-        stopRecheck = null;
+        stop?.();
+        stop = null;
       }
-      if (status === 'connect-error') {
+    };
+  }
+
+  function followStatus(): () => void {
+    const keepRechecking = repeating(RECHECK_MS, recheck);
+    const keepLookingAround = repeating(REPLUG_CHECK_MS, lookAround);
+    let before = state.get().status;
+    const stopFollowing = state.subscribe(() => {
+      const { status, deviceKind, lostLink } = state.get();
+      const isNew = status !== before;
+      before = status;
+      keepRechecking(status === 'connected');
+      keepLookingAround(status === 'connect-error');
+      if (isNew && status === 'timeout') seenOnCable = 'none';
+      if (isNew && status === 'connect-error') {
+        // What didn't answer is left alone until it was unplugged. A watch may leave Bluetooth for the cable, though.
+        seenOnCable = lostLink ? 'none' : deviceKind;
         // A loose cable may be what ended the attempt, and be in again at once.
-        if (!stopReplugCheck) lookAround();
-        stopReplugCheck ??= clock.every(REPLUG_CHECK_MS, lookAround);
-      } else {
-        stopReplugCheck?.();
-        stopReplugCheck = null;
+        lookAround();
       }
       if (status === 'connecting' || !attachedMeanwhile) return;
       attachedMeanwhile = false;
       if (status === 'connect-error') linkAttached();
-    };
-    const stopFollowing = state.subscribe(follow);
+    });
     return () => {
       stopFollowing();
-      stopRecheck?.();
-      stopReplugCheck?.();
+      keepRechecking(false);
+      keepLookingAround(false);
     };
   }
 
