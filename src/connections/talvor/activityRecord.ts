@@ -1,5 +1,6 @@
+import { isJunkActivity } from '../../library/outings/junk.ts';
 import { recordingOf } from '../../library/outings/recording.ts';
-import { canonicalSportName, isJunkActivity } from '../../library/sports/sportNames.ts';
+import { canonicalSportName } from '../../library/sports/sportNames.ts';
 import type { ActivityRow } from '../../library/store/activityStore.ts';
 import { activityIdAt, talvorUid, withZone } from '../../library/store/activityUid.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';

@@ -59,17 +59,19 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
     return !answer?.ok || isOne(await answer.bytes());
   };
 
+  /** A long exchange that is broken off goes on from here next time. */
+  const add = async (uid: string): Promise<void> => {
+    if (names.has(uid)) return;
+    names.add(uid);
+    if (names.size % KEPT_AFTER === 0) await keep();
+  };
+
   return {
     pathOf,
     has: (uid: string): boolean => names.has(uid),
     names: (): string[] => [...names],
     keep,
-    /** A long exchange that is broken off goes on from here next time. */
-    async add(uid: string): Promise<void> {
-      if (names.has(uid)) return;
-      names.add(uid);
-      if (names.size % KEPT_AFTER === 0) await keep();
-    },
+    add,
     async forget(uid: string): Promise<void> {
       names.delete(uid);
       await keep();
@@ -104,8 +106,7 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
         if (!answer) silentAt = uid;
         else if (answer.ok) {
           sent.uids.add(uid);
-          names.add(uid);
-          if (names.size % KEPT_AFTER === 0) await keep();
+          await add(uid);
         } else if (answer.status === TOO_LARGE.status) {
           limit = Math.min(limit, bytes.length);
           sent.tooLarge++;

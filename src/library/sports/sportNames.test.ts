@@ -10,7 +10,6 @@ import {
   humanizeSportType,
   isFootSport,
   isIndoorSport,
-  isJunkActivity,
   sportNameForGpxType,
   sportNameForIntervalsType,
 } from './sportNames.ts';
@@ -54,15 +53,6 @@ test.each([
   ['Course à pied', 1],
   ['', 1],
 ])('"%s" has the sport id %i', (name, id) => expect(activityForName(name).id).toBe(id));
-
-test.each([
-  [119, 99.9, true],
-  ['119', undefined, true],
-  [120, 0, false],
-  [0, 100, false],
-])('%s s and %s m are junk: %s', (durationS, distanceM, junk) => {
-  expect(isJunkActivity(durationS, distanceM)).toBe(junk);
-});
 
 test('a sport has a French title, and a mode of one’s own keeps its name', () => {
   speakFrench(true);

@@ -3,10 +3,6 @@ import { aliases, garmin, gpxTypes, intervals } from './sportLabels.ts';
 
 export { ACTIVITY_TYPES, type ActivityTypeEntry } from './activityTypes.ts';
 
-/** An activity under both limits is junk: a button pressed by mistake. */
-export const JUNK_MAX_S = 120;
-export const JUNK_MAX_M = 100;
-
 export const foot: readonly string[] = [
   'Running',
   'Trail running',
@@ -127,9 +123,6 @@ const kindsByName = new Map(
 
 /** None for a sport of which nobody says so clearly, and for an unknown one. */
 export const kindOfSport = (name: string): SportKind | undefined => kindsByName.get(canonicalSportName(name));
-
-export const isJunkActivity = (durationS: unknown, distanceM: unknown): boolean =>
-  (Number(durationS) || 0) < JUNK_MAX_S && (Number(distanceM) || 0) < JUNK_MAX_M;
 
 /** People name sport modes as they like: "Home trainer". */
 function kindOfOwnName(letters: string): string {

@@ -1,7 +1,8 @@
 import type { Database, SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { ALL_METRICS } from '../list/metrics.ts';
-import { canonicalSportName, JUNK_MAX_M, JUNK_MAX_S } from '../sports/sportNames.ts';
+import { JUNK_MAX_M, JUNK_MAX_S } from '../outings/junk.ts';
+import { canonicalSportName } from '../sports/sportNames.ts';
 import { startMsOf } from './activityUid.ts';
 import { passVersions } from './libraryVersions.ts';
 

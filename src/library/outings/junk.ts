@@ -1,0 +1,6 @@
+/** A recording under both limits is junk, and never comes into the list: a button pressed by mistake. */
+export const JUNK_MAX_S = 120;
+export const JUNK_MAX_M = 100;
+
+export const isJunkActivity = (durationS: unknown, distanceM: unknown): boolean =>
+  (Number(durationS) || 0) < JUNK_MAX_S && (Number(distanceM) || 0) < JUNK_MAX_M;
