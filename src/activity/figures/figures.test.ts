@@ -45,6 +45,11 @@ test.each<[FigureFormat, number | [number, number], string]>([
   expect(`${value} ${unit}`.trim()).toBe(text);
 });
 
+test('each figure has its place on the page of a sport', () => {
+  const shown = JSON.stringify(cfg.sports);
+  expect(Object.keys(cfg.metrics).filter((key) => !shown.includes(`"${key}"`))).toEqual([]);
+});
+
 describe('summary', () => {
   const raw = (key: MetricKey, facts: ActivityFacts, summary: Partial<ActivityStreams['summary']> = {}) =>
     metricRaw(cfg, key, 'ride', facts, { ...EMPTY, summary: { ...EMPTY.summary, ...summary } }, [
