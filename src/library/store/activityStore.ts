@@ -1,4 +1,4 @@
-import type { SqlStatement } from '../../phone/database.ts';
+import type { SqlStatement, SqlValue } from '../../phone/database.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { type ActivityPageQuery, pageStatement } from './activityPage.ts';
@@ -166,28 +166,28 @@ export const markActivitySynced = (...rows: NewActivityRow[]): Promise<void> =>
 
 export function storing(row: NewActivityRow): SqlStatement {
   const energy = Math.round(Number(row.energy_kcal ?? 0));
+  const columns: Record<keyof ActivityRow, SqlValue> = {
+    id: row.id,
+    synced_at: row.synced_at,
+    gpx_path: row.gpx_path,
+    date: row.date,
+    duration_s: row.duration_s,
+    distance_m: row.distance_m,
+    d_plus: row.d_plus,
+    activity_type: row.activity_type,
+    device: row.device ?? '',
+    updated_at: row.updated_at ?? row.synced_at,
+    energy_kcal: Number.isFinite(energy) ? energy : 0,
+    start_ms: row.start_ms || startMsOf(row.date),
+    end_ms: row.end_ms || null,
+    beside: row.beside ?? row.id,
+    is_chosen: row.is_chosen ?? 0,
+    uid: row.uid ?? '',
+  };
+  const names = Object.keys(columns);
   return {
-    sql: `INSERT OR REPLACE INTO activities (id, synced_at, gpx_path, date, duration_s, distance_m, d_plus,
-      activity_type, device, updated_at, energy_kcal, start_ms, end_ms, beside, is_chosen, uid)
-      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-    values: [
-      row.id,
-      row.synced_at,
-      row.gpx_path,
-      row.date,
-      row.duration_s,
-      row.distance_m,
-      row.d_plus,
-      row.activity_type,
-      row.device ?? '',
-      row.updated_at ?? row.synced_at,
-      Number.isFinite(energy) ? energy : 0,
-      row.start_ms || startMsOf(row.date),
-      row.end_ms || null,
-      row.beside ?? row.id,
-      row.is_chosen ?? 0,
-      row.uid ?? '',
-    ],
+    sql: `INSERT OR REPLACE INTO activities (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`,
+    values: Object.values(columns),
   };
 }
 
