@@ -42,7 +42,10 @@ export function ReminderDialog({ owner, shelf, onClose }: ReminderDialogProps) {
     run(async () => {
       const values = {
         name: name.trim() || t.gearAddReminder,
-        ...{ distanceM: 0, timeS: 0, days: 0, activities: 0 },
+        distanceM: 0,
+        timeS: 0,
+        days: 0,
+        activities: 0,
         ...kind.limit((kind.unit === 'h' ? typedHours : typedNumber)(value) || 0),
       };
       if (await shelf.addReminder(owner, values)) onClose();

@@ -143,7 +143,10 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
             firmwareVersion: model.firmwareVersion,
           };
           const card = {
-            ...{ hasGarminDeviceXml: false, activityPath: '', model: '', firmwareVersion: '' },
+            hasGarminDeviceXml: false,
+            activityPath: '',
+            model: '',
+            firmwareVersion: '',
             holder: firstVolume,
           };
           const inserted = Array.from({ length: state.cards }, (_, at) => ({

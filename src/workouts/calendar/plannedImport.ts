@@ -70,7 +70,10 @@ export async function plannedThere(plan: WorkoutPlan, from: string, to: string):
   const asking = resultsInOrder(missing, ({ icuEventId }) => findEvent(icuEventId));
   for await (const event of asking) elsewhere.push(event);
   return {
-    ...{ asked: plan, removed, athlete, skipped },
+    asked: plan,
+    removed,
+    athlete,
+    skipped,
     events: [...found, ...elsewhere.filter((event) => event !== null)],
     gone: missing.filter((_, i) => !elsewhere[i]),
   };
@@ -127,7 +130,11 @@ function asThere(
 ): WorkoutPlanEntry {
   const entry = {
     ...before,
-    ...{ date, time, icuEventId: eventId, icuAthlete, sport: sport ?? before.sport },
+    date,
+    time,
+    icuEventId: eventId,
+    icuAthlete,
+    sport: sport ?? before.sport,
   };
   if (workout && !before.icuOwned) {
     const isSame = before.workout && compiledPart(before.workout) === compiledPart(workout);
