@@ -1,7 +1,7 @@
 import { isFrench } from '../../base/language.ts';
 
 /** Activities are stored under the English names. */
-const FRENCH: Readonly<Record<string, string>> = {
+const FRENCH = {
   'Unspecified sport': 'Sport non précisé',
   Multisport: 'Multisport',
   Running: 'Course à pied',
@@ -88,8 +88,11 @@ const FRENCH: Readonly<Record<string, string>> = {
   Transition: 'Transition',
 };
 
+/** A sport that the app knows. */
+export type SportName = keyof typeof FRENCH;
+
 /** A sport as the reader calls it; the name that somebody gave to a mode of their watch stays. */
 export function sportTitle(name: string): string {
   const title = name.charAt(0).toUpperCase() + name.slice(1);
-  return isFrench && Object.hasOwn(FRENCH, title) ? FRENCH[title]! : title;
+  return isFrench && Object.hasOwn(FRENCH, title) ? FRENCH[title as SportName] : title;
 }

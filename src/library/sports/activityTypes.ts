@@ -1,3 +1,5 @@
+import type { SportName } from '../../app/texts/sportTitles.ts';
+
 export interface ActivityTypeEntry {
   /** The number that a watch's sport mode holds. */
   id: number;
@@ -17,7 +19,7 @@ const deepBlue = '#2a67e3';
 const violet = '#9b5cff';
 const cyan = '#17b5e7';
 
-const sports: [id: number, name: string, color: string][] = [
+const sports: [id: number, name: SportName, color: string][] = [
   [1, 'Unspecified sport', grey],
   [2, 'Multisport', lime],
   [3, 'Running', yellow],

@@ -1,6 +1,8 @@
+import type { SportName } from '../../app/texts/sportTitles.ts';
+
 /** The library's names for the sports of the published FIT profile, by number. */
 
-const sports: Readonly<Record<number, string>> = {
+const sports: Readonly<Record<number, SportName>> = {
   1: 'Running',
   2: 'Cycling',
   3: 'Transition',
@@ -53,7 +55,7 @@ const sports: Readonly<Record<number, string>> = {
 };
 
 /** What a sub-sport says by itself, and the sport that it belongs to. */
-const subSports: Readonly<Record<number, [name: string, sport: number]>> = {
+const subSports: Readonly<Record<number, [name: SportName, sport: number]>> = {
   14: ['Indoor rowing', 15],
   15: ['Crosstrainer', 4],
   17: ['Pool swimming', 5],
@@ -73,7 +75,7 @@ const subSports: Readonly<Record<number, [name: string, sport: number]>> = {
 };
 
 /** What it says of one sport. */
-const kinds: Readonly<Record<string, Readonly<Record<number, string>>>> = {
+const kinds: Readonly<Record<string, Readonly<Record<number, SportName>>>> = {
   Running: { 1: 'Treadmill', 3: 'Trail running', 45: 'Treadmill', 58: 'Treadmill' },
   Cycling: {
     5: 'Indoor cycling',
@@ -93,7 +95,7 @@ export function fitSportName(sport: number, subSport: number): string {
 }
 
 /** The profile has none for them. */
-const closest: Readonly<Record<string, string>> = {
+const closest: Readonly<Record<string, SportName>> = {
   'Nordic walking': 'Walking',
   Trekking: 'Hiking',
   Orienteering: 'Running',

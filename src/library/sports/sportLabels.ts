@@ -1,5 +1,7 @@
+import type { SportName } from '../../app/texts/sportTitles.ts';
+
 /** Sport labels of outside sources, letter for letter, and what the app calls them. */
-type Labels = Readonly<Record<string, string>>;
+type Labels = Readonly<Record<string, SportName>>;
 
 export const aliases: Labels = {
   'Trail Running': 'Trail running',

@@ -1,9 +1,10 @@
+import type { SportName } from '../../app/texts/sportTitles.ts';
 import { ACTIVITY_TYPES, type ActivityTypeEntry } from './activityTypes.ts';
 import { aliases, garmin, gpxTypes, intervals } from './sportLabels.ts';
 
 export { ACTIVITY_TYPES, type ActivityTypeEntry } from './activityTypes.ts';
 
-export const foot: readonly string[] = [
+export const foot: readonly SportName[] = [
   'Running',
   'Trail running',
   'Treadmill',
@@ -115,9 +116,9 @@ const kinds = {
     'Rowing',
   ],
   several: ['Multisport', 'Triathlon', 'Duathlon', 'Aquathlon', 'Swimrun'],
-};
+} satisfies Record<string, readonly SportName[]>;
 export type SportKind = keyof typeof kinds;
-const kindsByName = new Map(
+const kindsByName = new Map<string, SportKind>(
   Object.entries(kinds).flatMap(([kind, names]) => names.map((name) => [name, kind as SportKind])),
 );
 
