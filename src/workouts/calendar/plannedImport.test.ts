@@ -255,16 +255,6 @@ describe('an import', () => {
     expect(outcome).toEqual({ changed: [], gone: before });
   });
 
-  test('makes the same entries on each phone, so that a backup of one doubles nothing on the other', async () => {
-    const phones: string[][] = [];
-    for (const _ of ['old', 'new']) {
-      await importing([], [event(1, 20, ownEvent), event(2, 20)]);
-      phones.push(calendar.get().plan.map(({ uid }) => uid));
-    }
-    expect(phones[1]).toEqual(phones[0]);
-    expect(phones[0]).toContain('u1');
-  });
-
   test('leaves a workout that is being edited as the editor shows it, with its program', async () => {
     const before = [held(1, 20)];
     calendar.edit(before[0]!);

@@ -116,17 +116,11 @@ export function mergeImported(
   return { changed, gone: left.filter(({ uid }) => !changed.some(({ entry }) => entry.uid === uid)) };
 }
 
-/** The same on each phone, so that a backup of one doubles nothing on the other. */
-const uidFor = (eventId: PlannedEvent['eventId'], externalId = ''): string =>
-  externalId.startsWith(EXTERNAL_ID_PREFIX)
-    ? externalId.slice(EXTERNAL_ID_PREFIX.length)
-    : String(eventId ?? newUid());
-
 /** Own workouts keep their steps, and a changed one has to be compiled anew. */
 function asThere(
-  { date, time, name, eventId, externalId, sport, maxHr, workout }: EventThere,
+  { date, time, name, eventId, sport, maxHr, workout }: EventThere,
   icuAthlete: string,
-  before: WorkoutPlanEntry = { date, workoutName: '', uid: uidFor(eventId, externalId), icuOwned: false },
+  before: WorkoutPlanEntry = { date, workoutName: '', uid: newUid(), icuOwned: false },
 ): WorkoutPlanEntry {
   const entry = {
     ...before,

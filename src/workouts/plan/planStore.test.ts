@@ -29,6 +29,11 @@ test.each([
     '[{"date": "2027-01-01", "compiled": {"binary": "%"}}]',
     [{ date: '2027-01-01' }],
   ],
+  [
+    'an event that two phones have imported',
+    '[{"date": "2027-01-01", "icuEventId": 7}, {"date": "2027-01-02"}, {"date": "2027-01-03", "icuEventId": "7"}]',
+    [{ date: '2027-01-01' }, { date: '2027-01-02' }],
+  ],
 ])('a stored text with %s', async (_, text, plan) => {
   const phone = installTestPhone();
   await phone.preferences.setItem(KEY, text);

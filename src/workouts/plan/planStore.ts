@@ -59,7 +59,7 @@ const stored = listOf(
 
 /** JSON in which programs stand as base64 text. */
 const planForm: Form<WorkoutPlan> = {
-  read: (text) => stored.read(text)?.map(readEntry),
+  read: (text) => stored.read(text)?.map(readEntry).filter(isFirstOfEvent),
   write: (plan) =>
     JSON.stringify(
       plan.map(({ compiled, ...entry }) =>
@@ -74,6 +74,10 @@ function readEntry({ compiled, ...stored }: WorkoutPlanEntry): WorkoutPlanEntry 
   const binary = programOf(compiled?.binary);
   return compiled && binary ? { ...entry, compiled: { ...compiled, binary } } : entry;
 }
+
+/** Another phone's backup brings the events that this one has imported, too. */
+const isFirstOfEvent = ({ icuEventId }: WorkoutPlanEntry, at: number, plan: WorkoutPlan): boolean =>
+  !icuEventId || plan.findIndex((other) => String(other.icuEventId) === String(icuEventId)) === at;
 
 /** None when nobody can read it: such a workout waits to be compiled again. */
 function programOf(binary: unknown): Uint8Array | null {
