@@ -100,9 +100,8 @@ const take = (told: readonly ActivityRow[]): Promise<number> =>
       // In this order: a track that is missing is fetched again, wherever the app is closed.
       if (stored?.gpx_path && !row.gpx_path) await deleteOwnFiles(stored);
     }
-    await settleNow(time, around, { rows });
-    const fresh = new Set(rows.flatMap(({ id }) => (known.get(id)?.date ? [] : id)));
-    return (await getRecordingsAround(time)).filter(({ id, beside }) => !beside && fresh.has(id)).length;
+    const stored = await settleNow(time, around, { rows });
+    return stored.filter(({ id, beside }) => !beside && !known.get(id)?.date).length;
   });
 
 const FIGURES = ['date', 'start_ms', 'end_ms', 'duration_s', 'distance_m', 'd_plus'] as const;
@@ -160,6 +159,7 @@ async function heedGone(
   toldCount: number,
   firstDay?: string,
 ): Promise<boolean> {
+  if (!missing.size) return false;
   const rows = firstDay
     ? await getRecordingsBegun(Date.parse(firstDay) + DAY_MS, phone().clock.now())
     : await getAllRecordings();
@@ -177,7 +177,7 @@ async function heedGone(
 
 /** As after the loss of the database, when only the tracks are left. */
 const lacksDates = async (): Promise<boolean> =>
-  (await getAllRecordings()).some((row) => isImported(row) && !row.date);
+  (await getRecordingsBegun(0, 0)).some((row) => isImported(row) && !row.date);
 
 const autoSync = perPhone(() => ({ isRunning: false }));
 

@@ -48,12 +48,12 @@ export const getRecordingsAround = async ({ startMs, endMs }: Time): Promise<Act
     ? []
     : getRecordingsBegun(startMs - LONGEST_OUTING_MS, endMs + LONGEST_OUTING_MS);
 
-/** For whoever has the turn already. */
+/** For whoever has the turn already. Tells the rows as they were stored. */
 export async function settleNow(
   time: Time,
   around: readonly ActivityRow[],
   { rows = [], gone = [], statements = [] }: Change,
-): Promise<void> {
+): Promise<ActivityRow[]> {
   const now = phone().clock.now();
   const news = new Map(
     rows.map((row): [string, ActivityRow] => [
@@ -104,6 +104,7 @@ export async function settleNow(
     ...(await passOnGear(comes)),
     ...statements,
   ]);
+  return [...news.values()];
 }
 
 function idsInList(rows: readonly ActivityRow[]): Set<string> {

@@ -103,10 +103,9 @@ async function take(brought: BroughtRecording, told: GpxMetadata): Promise<Taken
     uid: word?.uid ?? '',
   };
   if (parts.some(({ is_chosen }) => is_chosen)) row.is_chosen = 1;
-  await settleNow(time, around, { rows: [row], gone: doubles.map((one) => one.id) });
+  const [stored] = await settleNow(time, around, { rows: [row], gone: doubles.map((one) => one.id) });
   for (const part of parts) await deleteOwnFiles(part).catch(() => {});
-  const isListed = (await getActivity(row.id))?.beside === '';
-  return { taken: isListed ? (first ? 'more' : 'new') : 'beside', id: row.id };
+  return { taken: stored?.beside ? 'beside' : first ? 'more' : 'new', id };
 }
 
 interface Compared {
