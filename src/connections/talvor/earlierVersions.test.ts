@@ -134,7 +134,7 @@ test('an update keeps the names that the version before had noted, and sends and
   await on(own, runTalvorSync);
   expect(own.http.requests.slice(asked).map(({ method, url }) => `${method} ${url.split('?')[1]}`)).toEqual([
     'GET c=activities&since=0',
-    'GET c=server&since=0',
+    'GET blob=1&uid=server&fmt=gpx',
     'POST c=activities',
   ]);
   expect(await on(own, names)).toEqual(before);

@@ -1,9 +1,9 @@
 import { newLocalId } from '../../library/gear/gearStore.ts';
 import { textHash } from '../../library/store/activityUid.ts';
-import { type Answer, firstText, records } from '../../phone/answers.ts';
+import type { Answer } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, text } from '../../phone/preferences.ts';
-import { talvorHttp } from './talvorProtocol.ts';
+import { fetchBlob, pushBlob, talvorHttp } from './talvorProtocol.ts';
 import { CONFIG_KEY, type TalvorSyncCfg } from './talvorServer.ts';
 
 /**
@@ -52,20 +52,29 @@ export async function pullChanges(
 
 const knownMark = preference('talvor.sync.mark', text, '');
 
-/** "" where none is to be had: not every server keeps it. */
-const readMark = async (config: TalvorSyncCfg): Promise<string> =>
-  firstText(records((await talvorHttp(config, { c: 'server', since: '0' }))?.records)[0]?.id);
+/** A file that lies beside the tracks, and goes with them. */
+const MARK = 'server';
+
+/** "" where there is none; null without an answer. */
+async function readMark(config: TalvorSyncCfg): Promise<string | null> {
+  const answer = await fetchBlob(config, MARK, 'gpx');
+  return answer && (answer.ok ? answer.text().catch(() => null) : '');
+}
+
+async function leaveMark(config: TalvorSyncCfg): Promise<string | null> {
+  await pushBlob(config, MARK, 'gpx', new TextEncoder().encode(`<gpx creator="${newLocalId('server')}"/>`));
+  // Another phone may have left its own meanwhile.
+  return readMark(config);
+}
 
 /**
- * False for a server that was set up anew under its old address: it has lost all that the notes tell of. In doubt it is taken
- * for one, which costs a second look.
+ * False for a server that was set up anew under its old address: it has lost all files, and the notes tell of them. Null where
+ * it doesn't answer that.
  */
-export async function isSameServer(config: TalvorSyncCfg): Promise<boolean> {
+export async function isSameServer(config: TalvorSyncCfg): Promise<boolean | null> {
   const [known, there] = [await knownMark.get(), await readMark(config)];
-  if (known) return there === known;
-  const mark = { uid: 'server', id: newLocalId('server') };
-  if (!there) await talvorHttp(config, { c: 'server' }, { records: [mark], deleted: [] });
-  await knownMark.set(there || (await readMark(config)));
+  if (known) return there === null ? null : there === known;
+  await knownMark.set((there === '' ? await leaveMark(config) : there) ?? '');
   return true;
 }
 

@@ -9,7 +9,7 @@ import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
  *
  *     GET  ?c=activities&since=1714546800000   { records, deleted, now }: what changed since, by its own clock
  *     POST ?c=activities                       { records, deleted }: takes the records, and forgets those deleted
- *     GET, POST ?blob=1&uid=…&fmt=gpx          a file
+ *     GET, POST ?blob=1&uid=…&fmt=gpx          a file; that of "server" tells it from one that was set up anew
  *
  * A phone takes what changed, and then sends all that it has: so a server that lost something is full again. Only once all
  * that was told is here does it ask for later changes alone; so nothing has to be noted of what is still to come. `deleted`
@@ -26,7 +26,6 @@ import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
  *                    (`fieldTimes.ts`).
  *     gear_use       by gear, the activities that it is credited with; of each, the later `assigned_at` wins.
  *     gear_default   by sport, the gear that new activities wear.
- *     server         one record, whose `id` tells the server from one that was set up anew under its address.
  *
  * Where two phones changed the same thing, the later `updated_at` wins.
  *

@@ -47,7 +47,7 @@ test('an activity made on one phone comes to the other with its track, and its d
   expect(copy).toMatchObject({ id: '20240501T073000', distance_m: 10_000, device: 'Ambit3 Peak' });
   expect(await second.files.readText(copy!.gpx_path)).toBe(trackOf(copy!));
   const tracksSent = ({ http }: TestPhone) =>
-    http.requests.filter(({ method, url }) => method === 'POST' && url.includes('blob=')).length;
+    http.requests.filter(({ method, url }) => method === 'POST' && /blob=.*2024/.test(url)).length;
   expect([tracksSent(first), tracksSent(second)]).toEqual([1, 0]);
 
   await on(second, () => deleteActivity('20240501T073000'));
@@ -145,12 +145,23 @@ test('such a server gets them, too, when it had no answer to the question whethe
   expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringMatching(/gpx$/) }]);
 });
 
+test('a server that gives no answer for once isn’t taken for another one', async () => {
+  await addWithTrack(first, '20240501T073000');
+  for (const _ of [1, 2]) await sync(first);
+  first.http.fail = (_, url) => url.includes('=server');
+  expect(await sync(first)).toMatchObject({ ok: false });
+  first.http.fail = false;
+  const asked = first.http.requests.length;
+  expect(await sync(first)).toMatchObject({ ok: true });
+  expect(first.http.requests[asked]!.url).toMatch(/since=[1-9]/);
+});
+
 test('a track of which the server gives only half is fetched again', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
   const whole = trackOf(recordedRun('20240501T073000'));
   const answers = [whole.slice(0, -60), whole];
-  second.http.answer(/^GET .*blob=/, () => ({ text: answers.shift() }));
+  second.http.answer(/^GET .*blob=.*2024/, () => ({ text: answers.shift() }));
   expect(await sync(second)).toMatchObject({ isUnfinished: true });
   await sync(second);
   expect(await second.files.readText((await activities(second))[0]!.gpx_path)).toBe(whole);
@@ -236,11 +247,11 @@ describe('the file of a bike computer', () => {
     expect(await fitOn(second)).toEqual(fit);
     const sent = first.http.requests.length;
     await sync(first);
-    expect(first.http.requests.slice(sent).filter(({ url }) => url.includes('blob='))).toEqual([]);
+    expect(first.http.requests.slice(sent).filter(({ url }) => /blob=.*2024/.test(url))).toEqual([]);
   });
 
   test('goes again to a server that was set up anew, though that had never got the track', async () => {
-    first.http.answer(/^POST .*fmt=gpx/, { status: 503 });
+    first.http.answer(/^POST .*2024.*fmt=gpx/, { status: 503 });
     await sync(first);
     services.reset();
     services.connect(first);

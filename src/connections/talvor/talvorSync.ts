@@ -27,7 +27,9 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
     onFirst: shareWhatCameBack,
   });
   if (!answer) return nothingSynced();
-  if (!(await isSameServer(config))) {
+  const isSame = await isSameServer(config);
+  if (isSame === null) return nothingSynced();
+  if (!isSame) {
     await forgetExchanges();
     return runTalvorSync();
   }
