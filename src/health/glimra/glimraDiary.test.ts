@@ -245,6 +245,20 @@ test('days without the store get there once it is back, and bring what others lo
   expect(sent).toHaveLength(2);
 });
 
+test('a new store gets the days that the screen shows, not a log of years', async () => {
+  const diary = await opened();
+  for (let month = 0; month < 24; month++) {
+    await diary.log(WATER);
+    await phone.clock.advance(30 * DAY_MS);
+  }
+  await diary.log(WATER);
+  const days: Record<string, Answer> = {};
+  await shareThrough(days);
+  await diary.load();
+  expect(diary.get().store).toBe('shared');
+  expect(phone.http.requests.length).toBeLessThan(30);
+});
+
 test('a fast of four days ends in the store, too', async () => {
   const days: Record<string, Answer> = {};
   await shareThrough(days);

@@ -1,7 +1,6 @@
 import { createQueue } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
-import { today } from '../../phone/today.ts';
 import {
   applyLog,
   EMPTY_LOG,
@@ -14,7 +13,6 @@ import {
   withoutItem,
   withoutLogged,
 } from './glimraLog.ts';
-import { firstDayOf } from './glimraSummary.ts';
 import { type ChangeLog, type StoreState, syncGlimraNas } from './glimraSync.ts';
 
 interface DiaryState {
@@ -61,10 +59,10 @@ export function createGlimraDiary() {
 
   let waiting: Promise<void> | undefined;
   /** One that waits for its turn serves whoever asks meanwhile: a store out of reach takes its time. */
-  const sync = (from?: string) => {
+  const sync = (readsAll?: boolean) => {
     waiting ??= oneAfterTheOther(async () => {
       waiting = undefined;
-      store.set({ store: await syncGlimraNas(change, from) });
+      store.set({ store: await syncGlimraNas(change, readsAll) });
     }).catch(() => {});
     return waiting;
   };
@@ -81,7 +79,7 @@ export function createGlimraDiary() {
       store.set({ refreshing: true });
       await change((log) => log).catch(() => {});
       store.set({ isOpen: true });
-      await sync(firstDayOf(today()));
+      await sync(true);
       store.set({ refreshing: false });
     },
     async log(action: GlimraLogAction) {

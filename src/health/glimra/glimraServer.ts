@@ -27,7 +27,7 @@ export async function getGlimraSyncCfg(): Promise<GlimraSyncCfg | null> {
   }
 }
 
-/** The first day that the store may lack; "" while it may lack all. */
+/** The first day that the store may lack; "" while nothing has been exchanged. */
 export const sharedSince = async (): Promise<string> => firstText((await address.get()).since);
 
 /** Unless another store has taken its place meanwhile. */

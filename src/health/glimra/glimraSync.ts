@@ -16,6 +16,7 @@ import {
   sharedSince,
   writeDay,
 } from './glimraServer.ts';
+import { firstDayOf } from './glimraSummary.ts';
 
 /** Edits the log as it is at that moment, and answers what it is then. */
 export type ChangeLog = (edit: (log: GlimraStore) => GlimraStore) => Promise<GlimraStore>;
@@ -24,17 +25,18 @@ export type ChangeLog = (edit: (log: GlimraStore) => GlimraStore) => Promise<Gli
 export type StoreState = 'none' | 'shared' | StoreTrouble;
 
 /**
- * Reads yesterday, today, and then each day since both last agreed, or since `from`, as another phone may have handed in
- * its days late: what the store has is added here, and what it may lack is written there. A day that can't be read is not
- * written either. Farther east tomorrow has begun: a phone there may have written of it already.
+ * Reads yesterday, today, and then each day since both last agreed, or all that are shown, as another phone may have
+ * handed in its days late: what the store has is added here, and what it may lack is written there. A day that can't be
+ * read is not written either. Farther east tomorrow has begun: a phone there may have written of it already.
  */
-export async function syncGlimraNas(change: ChangeLog, from = ''): Promise<StoreState> {
+export async function syncGlimraNas(change: ChangeLog, readsAll = false): Promise<StoreState> {
   const config = await getGlimraSyncCfg();
   if (!config) return 'none';
   const now = phone().clock.now();
   const today = localDate(now);
   const yesterday = addDays(today, -1);
-  const since = await sharedSince();
+  const shown = firstDayOf(today);
+  const since = (await sharedSince()) || shown;
   const own = new Set([yesterday, today, ...daysSince(await change((log) => log), since)]);
   const exchange = async (date: string): Promise<StoreTrouble | undefined> => {
     const theirs = await readDay(config, date);
@@ -47,8 +49,7 @@ export async function syncGlimraNas(change: ChangeLog, from = ''): Promise<Store
   };
 
   const days = new Set(own);
-  const first = [since, from].filter(Boolean).sort()[0] ?? today;
-  for (let day = first; day < today; day = addDays(day, 1)) days.add(day);
+  for (let day = readsAll && shown < since ? shown : since; day < today; day = addDays(day, 1)) days.add(day);
   const older = [...days].filter((day) => day < yesterday).sort();
   let trouble: StoreTrouble | undefined;
   for (const date of [yesterday, today, addDays(today, 1)]) trouble = (await exchange(date)) ?? trouble;
