@@ -62,12 +62,13 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
   });
   await ownTools.send('DeviceAccess.enable');
   const prompts = new Set<unknown>();
-  ownTools.on('DeviceAccess.deviceRequestPrompted', ({ id, devices }) => {
+  let picked = 0;
+  ownTools.on('DeviceAccess.deviceRequestPrompted', async ({ id, devices }) => {
     const [device] = devices as { id: string }[];
     if (prompts.has(id) || !device) return;
     prompts.add(id);
-    // A prompt goes with the screen that asked.
-    ownTools.send('DeviceAccess.selectPrompt', { id, deviceId: device.id }).catch(() => {});
+    await ownTools.send('DeviceAccess.selectPrompt', { id, deviceId: device.id });
+    picked++;
   });
   await page.addInitScript((isAway) => {
     let heard = 0;
@@ -94,7 +95,7 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
       return this;
     };
   }, !rrMs.length);
-  return { prompts, takeOff: () => devTools.send('BluetoothEmulation.disable') };
+  return { picked: () => picked, takeOff: () => devTools.send('BluetoothEmulation.disable') };
 }
 
 for (const [what, rrMs, shown] of [
@@ -107,19 +108,21 @@ for (const [what, rrMs, shown] of [
   ['a real strap that is away ends the measurement', [], /^Measurement failed: The sensor doesn’t answer/],
 ] as const) {
   test(what, async ({ page, browser }) => {
-    const { prompts, takeOff } = await wearStrap(page, browser, [...rrMs]);
+    const { picked, takeOff } = await wearStrap(page, browser, [...rrMs]);
     await openMorningHrv(page);
     const measure = page.getByRole('button', { name: 'Measure HRV' });
     await measure.click();
+    // A tap beside the browser's own question closes it, and Chromium breaks down when it is answered then.
+    await expect.poll(picked).toBe(1);
     // A measurement that nobody waits for any more must not get in the way of the next one.
     await page.getByRole('link', { name: 'Go back' }).click();
     await openScreen(page, 'Health');
     await measure.click();
     await expect(page.getByText(shown)).toBeVisible();
     // One that told nothing of use isn't taken for granted the next time.
-    const asked = prompts.size;
+    const asked = picked();
     await measure.click();
-    await expect.poll(() => prompts.size).toBe(rrMs.length > 1 ? asked : asked + 1);
+    await expect.poll(picked).toBe(rrMs.length > 1 ? asked : asked + 1);
     // Chromium doesn't always survive it when a page still reads from what is taken away.
     await page.close();
     await takeOff();
