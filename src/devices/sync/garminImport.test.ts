@@ -2,8 +2,10 @@ import { beforeEach, expect, test } from 'vitest';
 import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
 import { fitPathForGpx } from '../../library/files/activityFiles.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
+import { settleRest } from '../../library/import/settle.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
+import { deleteOuting } from '../../library/list/deleteListed.ts';
 import { getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { run } from '../../library/store/libraryDatabase.ts';
@@ -160,6 +162,23 @@ test('of hundreds of FIT files only those are read that are new or have grown, o
   await run('DELETE FROM activities WHERE id = ?', [latest!.id]);
   await phone.files.remove(latest!.gpx_path);
   expect(await readsOfSync()).toBe(1);
+
+  // Deleted with a longer one that a watch had told of the same outing.
+  const [duration_s, distance_m] = [latest!.duration_s * 2, latest!.distance_m * 2];
+  await markActivitySynced({
+    ...latest!,
+    id: 'watch',
+    beside: 'watch',
+    gpx_path: '',
+    duration_s,
+    distance_m,
+    end_ms: null,
+  });
+  await settleRest();
+  const [shown] = await getAllActivities();
+  expect(shown!.id).toBe('watch');
+  await deleteOuting(shown!);
+  expect([await readsOfSync(), (await storedTimes()).length]).toEqual([0, 3]);
 });
 
 test('the device’s own file takes the place of its track that was imported before, and deleted it stays so', async () => {

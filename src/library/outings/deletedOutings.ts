@@ -51,14 +51,16 @@ const MOST_OF_COPY = 2 / 3;
  */
 export function tellsOf(
   deletion: string,
-  { startMs, endMs, isLogged, track, distanceM = 0 }: Deleted,
+  { startMs, endMs, isLogged, track, distanceM }: Deleted,
   isVeryOne = false,
 ): boolean {
   const minute = readMinute(deletion);
   if (minute) return Math.abs(minute.startMs - startMs) <= HALF_A_MINUTE_MS;
   const deleted = readOutingText(deletion);
   const isOneAlone = deletion.startsWith('=');
-  if (!deleted || (isOneAlone && deleted.distanceM !== Math.round(distanceM))) return false;
+  if (!deleted) return false;
+  // Two devices may have been switched on and off together.
+  if (isOneAlone && distanceM !== undefined && Math.round(distanceM) !== deleted.distanceM) return false;
   const sharedMs = Math.min(endMs, deleted.endMs) - Math.max(startMs, deleted.startMs);
   const longerMs = Math.max(endMs - startMs, deleted.endMs - deleted.startMs);
   const isSameTime =
