@@ -29,8 +29,8 @@ export function roomText({ pins, allPins, leftOut }: TakenWaypoints): string {
     missing && either(`Without: ${missing}.`, `Sans : ${missing}.`),
   ].filter(Boolean);
   const reason = either(
-    'Other routes need room, too.',
-    'Il faut aussi de la place pour d’autres itinéraires.',
+    'Half of the watch’s free room is kept for other routes.',
+    'La moitié de la place libre de la montre reste pour d’autres itinéraires.',
   );
   return texts.length ? [...texts, reason].join(' ') : '';
 }

@@ -72,7 +72,7 @@ export function searchSleep<Place extends Bed>(
   return ride.beds.flatMap((bed, i) => (partsAt[i] ? [{ bed, hours: (partsAt[i]! * sleepH) / parts }] : []));
 }
 
-/** Whether anybody lies down there: on a short ride, not in its first third, and so on. */
+/** Whether anybody lies down there. On a short ride, a third of it counts in place of those hours. */
 function isUsual({ atH, isOnTheWay }: Bed, lengthH: number): boolean {
   const noBedH = Math.min(NO_BED_H, lengthH / 3);
   return atH >= noBedH && lengthH - atH >= (isOnTheWay ? noBedH : noBedH / 2);
