@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { getGearLedger, recordActivityGear } from './activityGear.ts';
+import { getGearAlerts } from './gearAlerts.ts';
 import { importFromIntervals, resolveConflict, runGearMirror } from './gearMirror.ts';
 import { createReminderNow, deleteReminderNow, snoozeReminderNow } from './gearReminders.ts';
 import {
@@ -346,6 +347,16 @@ test('gear that a phone with another account has told of was not deleted here', 
   await upsertGear({ ...newGear('Gravel', 'Bike'), remoteId: 'theirs' });
   expect(await runGearMirror()).toMatchObject({ pushed: 1, deleted: 0 });
   expect(remote.map(({ name }) => name)).toEqual(['a', 'Gravel']);
+});
+
+test('what the log knew of a bike that was made here too doesn’t make its service due', async () => {
+  const mine = newGear('Gravel', 'Bike');
+  await upsertGear(mine);
+  await createReminderNow(mine, { name: 'Service', distanceM: 1_000_000, timeS: 0, days: 0, activities: 0 });
+  remote = [bike('a', { name: 'Gravel', distance: 5_000_000 })];
+  await phone.clock.advance(1000);
+  await importFromIntervals({ keepLocalEdits: true });
+  expect(await getGearAlerts()).toEqual({ due: [], soon: [] });
 });
 
 describe('an import', () => {

@@ -99,9 +99,22 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
       deleted: false,
     };
     const reminders = await pullingReminders(remote, id, askedAt);
-    await runTogether([storingGear(gear, local?.updatedAt), ...reminders]);
+    const isFirstTold = local && !snapshotOf(local)?.unknown;
+    const goingOn = isFirstTold ? [goingOnFrom(total, id)] : [];
+    await runTogether([storingGear(gear, local?.updatedAt), ...goingOn, ...reminders]);
   };
 }
+
+/** What the log knew of gear before it was found here doesn't wear it by the reminders that were made here. */
+const goingOnFrom = (
+  { distanceM, timeS }: Pick<Gear, 'distanceM' | 'timeS'>,
+  gearId: string,
+): SqlStatement => ({
+  sql: `UPDATE gear_reminder SET starting_distance_m = max(starting_distance_m, ?),
+      starting_time_s = max(starting_time_s, ?), last_reset = last_reset + 1
+    WHERE gear_id = ? AND coalesce(remote_id, '') = ''`,
+  values: [distanceM, timeS, gearId],
+});
 
 async function pullingReminders(
   { reminders }: RemoteGear,
