@@ -58,7 +58,9 @@ const MARK = 'server';
 /** "" where there is none; null without an answer. */
 async function readMark(config: TalvorSyncCfg): Promise<string | null> {
   const answer = await fetchBlob(config, MARK, 'gpx');
-  return answer && (answer.ok ? answer.text().catch(() => null) : '');
+  const text = answer && (answer.ok ? await answer.text().catch(() => null) : '');
+  // The sign-in page of a network answers to everything.
+  return text && !text.startsWith('<gpx') ? null : text;
 }
 
 async function leaveMark(config: TalvorSyncCfg): Promise<string | null> {
@@ -73,8 +75,10 @@ async function leaveMark(config: TalvorSyncCfg): Promise<string | null> {
  */
 export async function isSameServer(config: TalvorSyncCfg): Promise<boolean | null> {
   const [known, there] = [await knownMark.get(), await readMark(config)];
-  if (known) return there === null ? null : there === known;
-  await knownMark.set((there === '' ? await leaveMark(config) : there) ?? '');
+  if (known && there !== null) return there === known;
+  const mark = there === '' ? await leaveMark(config) : there;
+  if (mark === null) return null;
+  await knownMark.set(mark);
   return true;
 }
 

@@ -25,7 +25,7 @@ test('a mistyped address that knows no collection takes nothing, and the app say
 
 test.each([
   ['another program', /c=/, '{"status":"up"}', { pushed: 0, ok: false }],
-  ['the sign-in page of a network', /blob=1/, '<html>Sign in</html>', { isUnfinished: true }],
+  ['the sign-in page of a network', /blob=1.*2024/, '<html>Sign in</html>', { isUnfinished: true }],
 ])('%s that answers in place of the server has taken nothing', async (_, asked, text, result) => {
   await addWithTrack(phone, '20240501T073000');
   phone.http.answer(asked, { text });

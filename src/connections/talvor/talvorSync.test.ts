@@ -63,7 +63,7 @@ test('an activity made on one phone comes to the other with its track, and its d
 test('a track that does not come is fetched by the next sync', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
-  second.http.fail = (_, url) => url.includes('blob=');
+  second.http.fail = (_, url) => /blob=.*2024/.test(url);
   expect(await sync(second)).toMatchObject({ pulled: 1, ok: true, isUnfinished: true });
   second.http.fail = false;
   await addWithTrack(first, '20240502T073000');
@@ -111,7 +111,7 @@ test.each([
 ])('a server that was set up anew under its old address gets the tracks again, %s', async (_, order) => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
-  second.http.fail = (_, url) => url.includes('blob=');
+  second.http.fail = (_, url) => /blob=.*2024/.test(url);
   await sync(second);
   second.http.fail = false;
   services.reset();
@@ -312,7 +312,7 @@ test.each([
     const isSilent = ({ method: asked, url }: SentRequest) => asked === method && /blob=.*05-02/.test(url);
     // The others come at once: time passes for them too.
     if (method === 'GET')
-      phone.http.answer(/^GET .*blob=/, ({ url }) => ({
+      phone.http.answer(/^GET .*blob=.*2024/, ({ url }) => ({
         text: trackOf(recordedRun(`202405${/05-(\d\d)/.exec(url)![1]}T073000`)),
       }));
     for (const _ of [1, 2]) {
