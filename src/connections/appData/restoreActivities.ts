@@ -138,7 +138,7 @@ const toldIn = (row: Answer): ActivityRow => ({
   end_ms: numberOr0(row.end_ms),
   // Earlier versions didn't compare it with others.
   beside: row.beside === undefined ? firstText(row.id) : firstText(row.beside),
-  is_chosen: numberOr0(row.is_chosen),
+  chosen_at: numberOr0(row.chosen_at),
   uid: firstText(row.uid),
 });
 

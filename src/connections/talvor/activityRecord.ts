@@ -38,7 +38,7 @@ export function recordOf(row: ActivityRow & { uid: string }, files: ToldFiles) {
     energy_kcal: row.energy_kcal,
     ...(isImported(row) ? { source: 'intervals', id: row.id } : { source: 'watch' }),
     track_fmt: 'gpx',
-    is_chosen: row.is_chosen,
+    chosen_at: row.chosen_at,
     updated_at: row.updated_at || row.synced_at,
     ...files,
   };
@@ -81,7 +81,7 @@ export function readRecord(record: Answer): ToldRecording | null {
     updated_at: numberOr0(record.updated_at) || now,
     start_ms: startMs,
     end_ms: numberOr0(record.end_ms) || (startMs && startMs + duration_s * 1000),
-    is_chosen: numberOr0(record.is_chosen),
+    chosen_at: numberOr0(record.chosen_at),
     uid,
   };
   return {

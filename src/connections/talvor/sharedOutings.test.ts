@@ -1,7 +1,8 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '../../base/calendarDays.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
-import { settleRest, standAlone } from '../../library/import/settle.ts';
+import { settleRest, showInList, standAlone } from '../../library/import/settle.ts';
 import { takeRecording } from '../../library/import/takeRecording.ts';
 import { deleteOuting } from '../../library/list/deleteListed.ts';
 import {
@@ -270,10 +271,29 @@ describe('what a training log knows by its local time', () => {
   });
 });
 
+test('which recording of an outing one phone picks, and what another one changes of them, both hold', async () => {
+  const ride = { device: '', duration_s: 5400 };
+  await addWithTrack(first, '20240501T073000', ride);
+  await addWithTrack(first, 'bike', { ...ride, date: '2024-05-01T07:30:20.000Z', distance_m: 9900 });
+  await on(first, settleRest);
+  await on(first, () => showInList('bike'));
+  for (const phone of [first, second]) await sync(phone);
+  const [shown] = await activities(second);
+  await on(first, () => showInList('20240501T073000'));
+  const updated_at = second.clock.now() + HOUR_MS;
+  await on(second, () => updateImportedActivity(shown!.id, { activity_type: 'Trail running', updated_at }));
+  for (const phone of [first, second, first]) await sync(phone);
+  for (const phone of [first, second]) {
+    expect(await activities(phone)).toMatchObject([{ distance_m: 10_000 }]);
+    const sports = (await on(phone, getAllRecordings)).map(({ activity_type }) => activity_type);
+    expect(sports.sort()).toEqual(['Running', 'Trail running']);
+  }
+});
+
 test('a backup of a phone that still waits for a track adds nothing to the phone that has it', async () => {
   await addWithTrack(first, 'ride', { device: '', date: '2024-05-01T07:30:10.000Z' });
   await sync(first);
-  second.http.fail = (_, url) => url.includes('blob=');
+  second.http.fail = (_, url) => /blob=.*2024/.test(url);
   await sync(second);
   await restoredFrom(first, await savedAppData(second));
   expect(await on(first, getAllRecordings)).toMatchObject([{ id: 'ride' }]);

@@ -3,7 +3,7 @@ import { severalAtOnce } from '../../base/runs.ts';
 import { activityFileSizes } from '../../library/files/activityFiles.ts';
 import { readTrack } from '../../library/formats/readTracks.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
-import { settle } from '../../library/import/settle.ts';
+import { lastChoice, settle } from '../../library/import/settle.ts';
 import { takeRecording } from '../../library/import/takeRecording.ts';
 import { recordingOf } from '../../library/outings/recording.ts';
 import { type ActivityRow, getActivity, getAllRecordings } from '../../library/store/activityStore.ts';
@@ -85,21 +85,24 @@ async function strangerFinder({ tracks }: SharedFiles) {
   };
 }
 
-/** Of one track, the later word holds. What a device recorded has its figures from its files. */
+/** Of one track, the later word holds, and the later choice. What a device recorded has its figures from its files. */
 export function merged(local: ActivityRow, told: ActivityRow): ActivityRow {
-  const { updated_at, is_chosen = 0, activity_type, energy_kcal } = told;
-  // An older version of the app may have passed the change on without the choice.
-  const isLater =
-    updated_at > local.updated_at || (updated_at === local.updated_at && is_chosen > (local.is_chosen ?? 0));
-  const energy = local.energy_kcal || energy_kcal;
-  if (!isLater) return energy === local.energy_kcal ? local : { ...local, energy_kcal: energy };
-  if (!local.gpx_path || !hasZone(local.date)) return { ...local, ...wordOf(told), uid: local.uid };
+  const { updated_at, activity_type } = told;
+  const isLater = updated_at > local.updated_at;
+  const energy_kcal = (isLater && told.energy_kcal) || local.energy_kcal || told.energy_kcal;
+  const chosen_at = lastChoice([local, told]);
+  if (!isLater) {
+    const isSame = energy_kcal === local.energy_kcal && chosen_at === local.chosen_at;
+    return isSame ? local : { ...local, energy_kcal, chosen_at };
+  }
+  if (!local.gpx_path || !hasZone(local.date))
+    return { ...local, ...wordOf(told), uid: local.uid, chosen_at };
   return {
     ...local,
     updated_at,
-    is_chosen,
+    chosen_at,
     activity_type: activity_type || local.activity_type,
-    energy_kcal: energy_kcal || energy,
+    energy_kcal,
   };
 }
 

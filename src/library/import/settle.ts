@@ -155,7 +155,7 @@ export const settleRest = shared(async (): Promise<number> => {
 
 /** As the rules see a recording. Its track is read where others are to be compared with it. */
 export async function readOutline(row: ActivityRow, isCompared = true): Promise<Outline> {
-  const { id, gpx_path, is_chosen } = row;
+  const { id, gpx_path, chosen_at = 0 } = row;
   const recording = recordingOf(row);
   const hasTrack = isCompared && !recording.isLogged && gpx_path !== '';
   const track = hasTrack ? await readTold(row).catch(() => null) : null;
@@ -164,7 +164,7 @@ export async function readOutline(row: ActivityRow, isCompared = true): Promise<
     id,
     // Earlier versions stored the duration alone, which may leave the pauses out.
     endMs: Math.max(recording.endMs, track?.times.at(-1) ?? 0),
-    isChosen: is_chosen === 1,
+    isChosen: chosen_at > 0,
     hasDeviceFile: hasTrack && (await smlPathForGpx(gpx_path)) !== gpx_path,
     track,
   };
@@ -178,26 +178,30 @@ function sportOf(one: Outline, places: ReadonlyMap<string, string>, all: readonl
 }
 
 /** A person wants this recording of its outing in the list, in place of the one there. */
-export const showInList = (id: string): Promise<void> => choose(id, 0);
+export const showInList = (id: string): Promise<void> => choose(id, -1);
 
 /** A person says that it was another outing than the one it stands beside. */
 export const standAlone = (id: string): Promise<void> => choose(id, 1);
 
-/** `other`: what becomes of the choice for the one that it stands beside. */
-async function choose(id: string, other: 0 | 1): Promise<void> {
+/** `other`: what is said of the one that it stands beside. */
+async function choose(id: string, other: 1 | -1): Promise<void> {
   const row = await getActivity(id);
   if (!row) return;
   await settle(recordingOf(row), (around) => {
-    const beside = around.find((one) => one.id === id)?.beside;
-    const chosen = (one: ActivityRow, is_chosen: number): ActivityRow => ({
-      ...one,
-      is_chosen,
-      updated_at: Math.max(phone().clock.now(), one.updated_at + 1),
-    });
+    const now = Math.max(phone().clock.now(), Math.abs(lastChoice(around)) + 1);
+    const choices = new Map([
+      [around.find((one) => one.id === id)?.beside, now * other],
+      [id, now],
+    ]);
     return {
-      rows: around.flatMap((one) =>
-        one.id === id ? chosen(one, 1) : one.id === beside ? chosen(one, other) : [],
-      ),
+      rows: around.flatMap((one) => {
+        const chosen_at = choices.get(one.id);
+        return chosen_at ? { ...one, chosen_at } : [];
+      }),
     };
   });
 }
+
+/** The last that a person said of any of these. */
+export const lastChoice = (rows: readonly Pick<ActivityRow, 'chosen_at'>[]): number =>
+  rows.reduce((last, { chosen_at = 0 }) => (Math.abs(chosen_at) > Math.abs(last) ? chosen_at : last), 0);

@@ -13,7 +13,7 @@ import { type ActivityRow, freeActivityId, getActivity, setActivityTrack } from 
 import { getDeletedOutings, isActivityDeleted } from '../store/deletedActivities.ts';
 import { deleteOwnFiles, ownerOf } from '../store/unusedFiles.ts';
 import { readFiles } from './recordingFiles.ts';
-import { getRecordingsAround, inTurn, readOutline, settleNow } from './settle.ts';
+import { getRecordingsAround, inTurn, lastChoice, readOutline, settleNow } from './settle.ts';
 
 /**
  * The door by which every recording enters the library: whoever brings one reads it and hands it over here. The library keeps
@@ -101,8 +101,8 @@ async function take(brought: BroughtRecording, told: GpxMetadata): Promise<Taken
     id,
     gpx_path: brought.path ?? (await writeRecordingFiles(id, brought)),
     uid: word?.uid ?? '',
+    chosen_at: lastChoice([...parts, ...awaiting, word ?? {}]),
   };
-  if (parts.some(({ is_chosen }) => is_chosen)) row.is_chosen = 1;
   const [stored] = await settleNow(time, around, { rows: [row], gone: doubles.map((one) => one.id) });
   for (const part of parts) await deleteOwnFiles(part).catch(() => {});
   return { taken: stored?.beside ? 'beside' : first ? 'more' : 'new', id };
@@ -212,8 +212,8 @@ async function grown(part: ActivityRow, brought: BroughtRecording, told: GpxMeta
 /** Older versions of the app may have told of one recording, and sent the track of another one under its name. */
 function wordOn(time: Recording, told?: ToldRow): Partial<ToldRow> | undefined {
   if (!told || isVeryTime(recordingOf(told), time)) return told;
-  const { uid, updated_at, activity_type, is_chosen } = told;
-  return { uid, updated_at, activity_type, is_chosen };
+  const { uid, updated_at, activity_type, chosen_at } = told;
+  return { uid, updated_at, activity_type, chosen_at };
 }
 
 /** What another phone tells, where that is later than what is here. */

@@ -33,8 +33,8 @@ export interface ActivityRow {
   end_ms?: number | null;
   /** The id of the recording of its outing that stands in the list; "" for that one itself, its own id until that is settled. */
   beside?: string;
-  /** 1 where a person wants it in the list. */
-  is_chosen?: number;
+  /** When a person wanted it in the list, or with a minus another one in its place. */
+  chosen_at?: number;
   /** The name of its track on the user's own server; "" where that doesn't know it. */
   uid?: string;
 }
@@ -181,7 +181,7 @@ export function storing(row: NewActivityRow): SqlStatement {
     start_ms: row.start_ms || startMsOf(row.date),
     end_ms: row.end_ms || null,
     beside: row.beside ?? row.id,
-    is_chosen: row.is_chosen ?? 0,
+    chosen_at: row.chosen_at ?? 0,
     uid: row.uid ?? '',
   };
   const names = Object.keys(columns);

@@ -35,8 +35,8 @@ const tables = {
     // The recording of the same outing that stands in the list; "" for that one itself, and its own id until `settle` has
     // compared it with the others.
     "beside TEXT NOT NULL DEFAULT ''",
-    // A person wants it in the list.
-    'is_chosen INTEGER NOT NULL DEFAULT 0',
+    // When a person wanted it in the list, or with a minus another one in its place.
+    'chosen_at INTEGER NOT NULL DEFAULT 0',
     // The name of its track on the user's own server; "" where that doesn't know it.
     "uid TEXT NOT NULL DEFAULT ''",
   ],
