@@ -59,11 +59,9 @@ test('speeds that were asked for come also when the activity’s own file arrive
 }) => {
   await page.goto('/');
   await connectIntervals(page);
-  await expect(async () => {
-    await page.goto('/');
-    await openScreen(page, 'Activities');
-    await expect(page.getByRole('button', { name: /^Windsurfing, / })).toBeVisible({ timeout: 3000 });
-  }).toPass();
+  // It comes once the whole log is read.
+  await expect(page.getByRole('button', { name: /^Last Activity Open/ })).toBeVisible();
+  await openScreen(page, 'Activities');
   standIns.fail('intervals', 'slow', { ms: 3000 });
   standIns.fail('weather', 'slow', { ms: 4500 });
   await page.getByRole('button', { name: /^Windsurfing, / }).click();

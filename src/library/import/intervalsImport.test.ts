@@ -232,6 +232,9 @@ test('the background import keeps its distance and does everything once a day', 
   phone.http.answer(/\/activities\?/, { status: 503 });
   phone.clock.set(phone.clock.now() + 25 * HOUR);
   await expect(runIntervalsAutoSync()).rejects.toThrow('intervals.icu is out of order');
+  // What broke off is tried again at the next start.
+  serve([]);
+  expect(await runIntervalsAutoSync()).toBe(true);
 });
 
 describe('tracks follow', () => {

@@ -189,13 +189,14 @@ export async function runIntervalsAutoSync(): Promise<boolean> {
     if (!(await getIntervalsIcuCredentials())) return false;
     const now = phone().clock.now();
     if (now - (await lastAutoSync.get()) < QUARTER_HOUR_MS) return false;
-    await lastAutoSync.set(now);
     const isDue = now - (await lastFullImport.get()) >= DAY_MS || (await lacksDates());
     if (isDue || (await bring(localDate(now - 30 * DAY_MS))).isSomeGone) {
       await importActivitiesFromIntervals();
       await lastFullImport.set(now);
     }
     await importFromIntervals({ keepLocalEdits: true }).catch(() => {});
+    // Noted last: the next start goes on with what the end of the app has cut short.
+    await lastAutoSync.set(now);
     return true;
   } finally {
     autoSync().isRunning = false;
