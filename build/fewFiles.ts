@@ -2,7 +2,7 @@ import type { Plugin, Rolldown } from 'vite';
 
 type Modules = Rolldown.ChunkingContext;
 
-/** Smaller pieces join their neighbours, and bring what those need to each screen: with 30,000, that was half of the app. */
+/** Smaller pieces join their neighbours, and bring what those need to each screen: with 30,000, that is half of the app. */
 const SMALL_BYTES = 2_000;
 
 /** The rest of a cold start, and the two names under which the app asks for it: none waits for the one before. */
