@@ -57,7 +57,9 @@ export async function startStandIns({ port = 0 }: { port?: number } = {}) {
     return place;
   };
 
-  const server = http.createServer({ maxHeaderSize: 128 * 1024 }, (request, response) => {
+  // On a busy computer, a client may only notice late that a quiet connection was closed.
+  const options = { maxHeaderSize: 128 * 1024, keepAliveTimeout: 300_000 };
+  const server = http.createServer(options, (request, response) => {
     const { origin, host } = request.headers;
     if (!isOfThisComputer(host) || (origin && !isOfThisComputer(origin))) {
       response.writeHead(403).end('only for pages of this computer\n');
