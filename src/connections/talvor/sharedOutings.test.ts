@@ -93,6 +93,19 @@ describe('what one phone has deleted', () => {
       expect((await on(phone, getAllRecordings)).map(({ distance_m }) => distance_m)).toEqual([9900]);
   });
 
+  test('leaves the other recording also on a phone that has deleted the same and then met a new server', async () => {
+    await addWithTrack(first, ID, ride);
+    await addWithTrack(first, 'bike', { ...ride, date: '2024-05-01T07:30:20.000Z', duration_s: 5380 });
+    await on(first, settleRest);
+    for (const phone of [first, second]) await sync(phone);
+    services.reset();
+    await sync(second);
+    for (const phone of [first, second]) await on(phone, () => deleteActivity(ID));
+    for (const phone of [first, second, first]) await sync(phone);
+    for (const phone of [first, second])
+      expect((await on(phone, getAllRecordings)).map(({ duration_s }) => duration_s)).toEqual([5380]);
+  });
+
   test('leaves on all phones what a person took for another outing of that time', async () => {
     await addWithTrack(first, ID, ride);
     await addWithTrack(first, 'friend', { ...ride, date: '2024-05-01T07:32:20.000Z', duration_s: 5280 });

@@ -59,8 +59,8 @@ const MARK = 'server';
 async function readMark(config: TalvorSyncCfg): Promise<string | null> {
   const answer = await fetchBlob(config, MARK, 'gpx');
   const text = answer && (answer.ok ? await answer.text().catch(() => null) : '');
-  // The sign-in page of a network answers to everything.
-  return text && !text.startsWith('<gpx') ? null : text;
+  // Some servers say in words that there is none.
+  return text && !text.startsWith('<gpx') ? '' : text;
 }
 
 async function leaveMark(config: TalvorSyncCfg): Promise<string | null> {

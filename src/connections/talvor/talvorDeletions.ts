@@ -21,7 +21,7 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
   const texts = Array.isArray(deleted) ? deleted.map((text) => firstText(text)) : [];
   const news = new Set(texts.filter((text) => tellsDeletion(text) && !tombstones.has(text)));
   if (!news.size) return;
-  const spans = [...news].flatMap((text) => readOutingText(text) ?? []);
+  const spans = texts.flatMap((text) => readOutingText(text) ?? []);
   const beginsWithin = (ms: number, startMs: number) =>
     spans.some((span) => Math.abs(span.startMs - startMs) < ms);
   const outings = [...news].filter((text) => {
