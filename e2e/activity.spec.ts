@@ -69,10 +69,9 @@ test('who moves the map keeps the view when the whole track comes', async ({ pag
   const ofPage = await view.getAttribute('style');
   await page.mouse.move(200, 250);
   // What comes right after a tap counts as its second half and does nothing.
-  await expect(async () => {
-    await page.mouse.wheel(0, 300);
-    await expect(view).not.toHaveAttribute('style', ofPage!, { timeout: 1000 });
-  }).toPass();
+  await page.waitForFunction(() => document.elementFromPoint(200, 250)?.matches('iframe'));
+  await page.mouse.wheel(0, 300);
+  await expect(view).not.toHaveAttribute('style', ofPage!);
   await expect(mapOf(page).locator('.leaflet-zoom-anim')).toHaveCount(0);
   const ofUser = await view.getAttribute('style');
   await view.evaluate(() => {

@@ -22,9 +22,11 @@ async function touchChart(page: Page, touches: Touch[], done: () => Promise<void
   await expect(async () => {
     await chart.scrollIntoViewIfNeeded();
     const { x, y, width } = (await chart.boundingBox())!;
+    // Fingers are quick, however slow the machine.
+    const timestamp = Date.now() / 1000;
     for (const [type, ...shares] of touches) {
       const touchPoints = shares.map((share, id) => ({ id, x: x + width * share, y: y + 150 }));
-      await devTools.send('Input.dispatchTouchEvent', { type, touchPoints });
+      await devTools.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp });
     }
     await done();
   }).toPass();
