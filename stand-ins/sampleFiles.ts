@@ -18,11 +18,11 @@ const LOG: readonly [SportKind, number, number][] = [
   ['trailRun', 52, 8],
 ];
 
-/** FIT files of an athlete's last two months. */
-export function sampleFiles(nowMs: number): Uint8Array[] {
+/** FIT files of an athlete's last two months, each made when it is asked for. */
+export function* sampleFiles(nowMs: number): Generator<Uint8Array> {
   const today = Math.floor(nowMs / DAY_MS) * DAY_MS;
-  return LOG.map(([sport, daysAgo, hour], seed) => {
+  for (const [seed, [sport, daysAgo, hour]] of LOG.entries()) {
     const startMs = today - daysAgo * DAY_MS + hour * HOUR_MS + seed * 133_000;
-    return toFit(generateActivity(sport, 900 + seed, { startMs }));
-  });
+    yield toFit(generateActivity(sport, 900 + seed, { startMs }));
+  }
 }

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { gunzipSync, gzipSync } from 'node:zlib';
 import { readActivityFile } from '../activityFile.ts';
 import { limit } from '../limits.ts';
@@ -12,7 +13,7 @@ import { between, change, type State } from './state.ts';
 type ReadFile = ReturnType<typeof readActivityFile>;
 
 /** The athlete's last activities, made and read when they are first asked for. */
-let samples: { file: Buffer; activity: ReadFile }[] | undefined;
+let samples: Promise<{ file: Buffer; activity: ReadFile }[]> | undefined;
 
 const begin = (): State => ({
   athlete: { name: 'Camille', sex: 'F', icu_weight: 72.5, height: 1.72, icu_date_of_birth: '1988-04-17' },
@@ -22,7 +23,7 @@ const begin = (): State => ({
   events: firstEvents(new Date()),
   wellness: firstWellness(new Date()),
   nextId: 2001,
-  isFilled: false,
+  filled: null,
   mayAsk: limit(10, 1000),
 });
 
@@ -35,7 +36,7 @@ export default {
     'A training log. Any athlete id, any key but "wrong"; with "strava" it has its activities from there.',
   services: { intervalsIcu: '' },
   begin,
-  handle(request, state) {
+  async handle(request, state) {
     if (!state.mayAsk()) return { status: 429, json: { status: 429, error: 'Too many requests' } };
     const login = Buffer.from(
       request.headers.authorization?.replace(/^Basic /, '') ?? '',
@@ -46,8 +47,10 @@ export default {
     }
     const [api, version, kind, id = '', ...rest] = segmentsOf(request.path);
     if (api !== 'api' || version !== 'v1') return notFound();
-    // Making them takes seconds in which nothing else is answered.
-    if (!state.isFilled && /\/activit(y|ies)\b/.test(request.path)) fill(state);
+    if (/\/activit(y|ies)\b/.test(request.path)) {
+      state.filled ??= fill(state);
+      await state.filled;
+    }
     const isStub = login === THROUGH_STRAVA;
     if (kind === 'activity') {
       return isStub && rest[0] ? notFound() : activityAnswer(request, state, id, rest[0]);
@@ -66,13 +69,20 @@ const stubOf = ({ id, start_date_local }: Fields) => ({
   _note: 'Not available here',
 });
 
-function fill(state: State) {
-  samples ??= sampleFiles(Date.now()).map((bytes) => {
+async function fill(state: State) {
+  samples ??= makeSamples();
+  for (const { file, activity } of await samples) keepActivity(state, file, activity);
+}
+
+async function makeSamples() {
+  const made = [];
+  for (const bytes of sampleFiles(Date.now())) {
     const file = Buffer.from(bytes);
-    return { file, activity: readActivityFile(file) };
-  });
-  for (const { file, activity } of samples) keepActivity(state, file, activity);
-  state.isFilled = true;
+    made.push({ file, activity: readActivityFile(file) });
+    // All of them take seconds on a slow machine, in which the same process has other requests to answer.
+    await setImmediate();
+  }
+  return made;
 }
 
 /** The activity's id, the known one for a file that came before; none when the file can't be read. */

@@ -12,7 +12,8 @@ export interface State {
   /** By day. */
   wellness: Map<string, Fields>;
   nextId: number;
-  isFilled: boolean;
+  /** Once its activities are there; null until somebody asks for them. */
+  filled: Promise<void> | null;
   /** Whether one more request may come now. */
   mayAsk(): boolean;
 }
