@@ -122,8 +122,9 @@ function yearRecord(
   earlier: readonly ActivityFacts[],
   fewest: number,
 ): ComparisonNote | null {
-  const year = current.start?.slice(0, 4) ?? '';
-  const thisYear = earlier.filter((other) => startOf(other) && other.start?.startsWith(year));
+  const yearOf = (facts: ActivityFacts) => new Date(startOf(facts)).getFullYear();
+  const year = yearOf(current);
+  const thisYear = earlier.filter((other) => yearOf(other) === year);
   if (thisYear.length < fewest) return null;
   const beatsAll = (key: 'dist_m' | 'ascent_m') =>
     thisYear.every((other) => (other[key] ?? 0) < (current[key] ?? 0));

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { fmtClock } from '../../base/figures.ts';
 import { zoneSummaries } from '../panel/panelChoices.ts';
 import type { ActivityStreams, StreamTable } from '../streams/activityStreams.ts';
@@ -260,6 +260,11 @@ describe('against earlier activities', () => {
     ['as usual', { ...now, avg_speed: 7.86 }, rides(2026, 6, 55), undefined],
   ])('%s', (_, current, others, text) => {
     expect(compareUsual(cfg, 'ride', current, others)?.text).toBe(text);
+  });
+
+  test('a ride on New Year’s morning is no record of the old year, which UTC still has', () => {
+    vi.stubEnv('TZ', 'Asia/Tokyo');
+    expect(compareUsual(cfg, 'ride', ride('2026-12-31T22:00:00Z', 50), rides(2026, 5))).toBeNull();
   });
 
   test('swims without a rest', () => {

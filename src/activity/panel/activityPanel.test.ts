@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { markActivitySynced } from '../../library/store/activityStore.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { intervalsApi, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
@@ -125,7 +125,9 @@ test('an indoor ride gets the target of the workout that was planned for its day
       { type: 'Ride', workout_doc },
     ],
   });
-  const { panel } = await open('indoorRide');
+  // In the morning there, and still the day before in UTC.
+  vi.stubEnv('TZ', 'Australia/Sydney');
+  const { panel } = await open('indoorRide', { date: '2026-04-30T21:00:00.000Z' });
   await expect
     .poll(() => panel.get().target)
     .toEqual({ name: 'Planned workout', blocks: [{ t0: 0, t1: 60, lo: 100, hi: 100 }] });

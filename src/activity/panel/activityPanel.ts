@@ -1,5 +1,7 @@
 import { messageOf } from '../../app/errors.ts';
 import type { ShownActivity } from '../../app/routes.ts';
+import { localDate } from '../../base/calendarDays.ts';
+import { toDate } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
@@ -137,7 +139,7 @@ export function createActivityPanel(
     const { streams, zoneGroups } = store.get();
     const view = ActivityViewConfig.sports[sportOf(activity, streams)];
     if (!view.planned_workout || !streams?.streams.pw) return;
-    const workouts = await getPlanned(activity.date.slice(0, 10));
+    const workouts = await getPlanned(localDate(toDate(activity.date).getTime()));
     const workout = workouts.find(({ type }) => type === 'Ride' || type === 'VirtualRide') ?? workouts[0];
     // Zones that came meanwhile ask again.
     if (!workout || store.get().zoneGroups !== zoneGroups) return;
