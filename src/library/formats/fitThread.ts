@@ -63,9 +63,12 @@ const FASTEST = 5000;
 
 /**
  * Follows the recording through a damaged file. Where a device lost its power or its memory failed, there are zeros, or the
- * bytes of another recording, which may read as messages too. From one record to the next, time must go on, and the way or
- * the place: a way may begin anew with the next sport, and a device wake up elsewhere. Only from a message to the one right
- * behind it the time may leap, as when a clock is set, and the way then stays as it was.
+ * bytes of another recording, which may read as messages too. What belongs to the recording goes on from the record before:
+ *
+ * - Time goes on, and so does the way or the place: the way may begin anew with the next sport, and the device may wake up
+ *   elsewhere.
+ * - Or the time leaps, as when the clock is set, and the way stays as it was. That counts only where nothing is damaged in
+ *   between.
  */
 export function followRecording(
   view: DataView,
@@ -95,11 +98,13 @@ export function followRecording(
     const reach = HUNDRED_METRES + (isStep ? seconds * FASTEST : 0);
     const isNear = (field: number) => Math.abs(told(frame, field) - told(before, field)) <= reach;
     const isKnown = (fields: number[]) => !fields.some((field) => Number.isNaN(told(before, field)));
+    /** Of the way and the place, as far as they were known. */
     const near = [WAY, PLACE].filter(isKnown).map((fields) => fields.every(isNear));
-    return isStep ? !near.length || near.includes(true) : mayLeap && near[0] !== false;
+    if (isStep) return !near.length || near.includes(true);
+    return mayLeap && near[0] !== false;
   }
 
-  /** How many messages go on from here, as far as is needed to judge, and whether something else follows them. */
+  /** Counts the timed messages that go on from each other from here on, at most `RUN`. `isOdd`: what follows doesn't. */
   function lookAhead(from: number, mayLeap: boolean): { count: number; isOdd: boolean } {
     const known = plans.slice();
     let before = last;

@@ -54,8 +54,8 @@ export function asRead<T extends ActivityRow>(row: T, found: GpxMetadata): T {
 }
 
 /** Earlier versions counted each wavering of the heights. Not to the metre: the tracks are cleaned a little better now. */
-const isEveryRise = ({ d_plus }: ActivityRow, { everyRiseM }: GpxMetadata): boolean =>
-  Math.abs(d_plus - everyRiseM) <= everyRiseM * 0.02;
+const isEveryRise = ({ d_plus }: ActivityRow, { dPlus, everyRiseM }: GpxMetadata): boolean =>
+  d_plus !== dPlus && Math.abs(d_plus - everyRiseM) <= everyRiseM * 0.02;
 
 const ascentOfDevice = async (gpxPath: string): Promise<number | null> => {
   const path = await fitPathForGpx(gpxPath);
