@@ -25,7 +25,7 @@ export function Stat({ icon, label, value, caption, color }: StatProps) {
       <FitText centered style={[styles.value, { color: color ?? colors.text }]}>
         {value}
       </FitText>
-      <Words as="small" tone="muted" align="center" lines={2}>
+      <Words as="small" tone="muted" align="center">
         {label}
       </Words>
       {caption && (
