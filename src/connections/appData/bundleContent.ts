@@ -50,7 +50,7 @@ const SETTINGS_LEFT_OUT = new Set([
   'fit_reimport_generation_done',
   'fit_reimport_pending',
   'garmin_fits_told_v1',
-  'garmin_mtp_seen_v1',
+  'garmin_mtp_seen_v2',
   'talvor_sml_last_status',
   // Of this phone's own backups.
   'backup.last',

@@ -92,9 +92,9 @@ test('a bundle of version 1 comes in, but nothing that reaches further than it s
       { name: 'ride 1%.fit', enc: 'base64', data: 'Dv8=' },
       { name: '../escaped.gpx', enc: 'utf8', data: 'x' },
     ],
-    extras: { 'bikeImportSeen.v1': '["a"]', 'workoutCalendarPlan.v1': 7 },
+    extras: { 'bikeImportSeen.v2': '["a"]', 'workoutCalendarPlan.v1': 7 },
   };
-  await phone.preferences.setItem('bikeImportSeen.v1', '["b"]');
+  await phone.preferences.setItem('bikeImportSeen.v2', '["b"]');
   expect(await restoredFrom(phone, JSON.stringify(bundle))).toMatchObject({ activities: 3, files: 2 });
   expect(await getActivity(wild.id)).toMatchObject({
     start_ms: Date.parse(wild.date),
@@ -110,7 +110,7 @@ test('a bundle of version 1 comes in, but nothing that reaches further than it s
   expect(await phone.files.readText('/Documents/activities/ride 1%.gpx')).toBe('é');
   expect(await phone.files.exists('/Documents/escaped.gpx')).toBe(false);
   expect((await getAllGear()).map(({ name }) => name)).toEqual(['Bike']);
-  expect(await phone.preferences.getItem('bikeImportSeen.v1')).toBe('["b","a"]');
+  expect(await phone.preferences.getItem('bikeImportSeen.v2')).toBe('["b","a"]');
 });
 
 test.each([

@@ -47,9 +47,9 @@ export const LOGS = new Map<string, readonly [NameOf, Choose]>([
   ['workoutCalendar.onBikes.v1', [({ device, name }) => `${device} ${name}`, ours]],
   ['race:scenarios', [byName, laterSaved]],
   ['race:stops', [({ km, hours }) => `${km} ${hours}`, ours]],
-  ['bikeImportSeen.v1', [itself, ours]],
+  ['bikeImportSeen.v2', [itself, ours]],
   ['bikeLatestRides.v1', [itself, ours]],
-  ['watchLogsGiven.v1', [itself, ours]],
+  ['watchLogsGiven.v2', [itself, ours]],
   ['corvell:routeNames', [itself, ours]],
 ]);
 

@@ -43,7 +43,7 @@ export async function reportedImport(
 }
 
 /** Ids of the rides that needn't be read again, whatever became of them. */
-const seenRides = preference('bikeImportSeen.v1', textList, []);
+const seenRides = preference('bikeImportSeen.v2', textList, []);
 export const forgetSeenRides = (): Promise<void> => seenRides.clear();
 
 /** Brings the new rides into the library, and the rest of one that went on. `onStep` hears before each and at the end. */

@@ -58,7 +58,7 @@ export interface WatchImportCounts {
 
 /** Of files that are no longer on the watch. */
 const SEEN_LIMIT = 500;
-const seenNames = preference('garmin_mtp_seen_v1', textList, []);
+const seenNames = preference('garmin_mtp_seen_v2', textList, []);
 
 export const forgetSeenFiles = (): Promise<void> => seenNames.clear();
 

@@ -3,7 +3,7 @@ import { type ActivityRow, getAllRecordings } from '../../library/store/activity
 import { preference, textList } from '../../phone/preferences.ts';
 
 /** Ids of the logs that watches have given since the app remembers it. */
-const given = preference('watchLogsGiven.v1', textList, []);
+const given = preference('watchLogsGiven.v2', textList, []);
 
 /**
  * The logs that a watch needn't give: it has given them, here or to another phone. Of an outing that came as a file, it may
