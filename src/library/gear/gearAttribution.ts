@@ -5,7 +5,7 @@ import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { isImported } from '../../services/intervalsIds.ts';
 import { LONGEST_OUTING_MS } from '../outings/recording.ts';
-import { canonicalSportName } from '../sports/sportNames.ts';
+import { areOfTwoKinds, canonicalSportName } from '../sports/sportNames.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { startMsOf } from '../store/activityUid.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
@@ -31,8 +31,8 @@ async function defaultGearOf(sport: string): Promise<Gear[]> {
 /** A recording that comes into the list, or tells more than before. */
 export interface ComesToList {
   row: GearCredit & Pick<ActivityRow, 'activity_type' | 'uid'>;
-  /** Ids of the recordings that it takes the place of, the nearest first. */
-  insteadOf: readonly string[];
+  /** By its id and sport until now, and by those of the recordings that it takes the place of, the nearest first. */
+  knownAs: readonly { id: string; sport: string }[];
   /** The library didn't have it. */
   isNew: boolean;
 }
@@ -65,24 +65,31 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
   const ofDeleted = wornOutings([...credits.values()].flat().filter(({ start_ms }) => start_ms === null));
   const statements: SqlStatement[] = [];
   const passedOn = new Set<string>();
-  for (const { row, insteadOf, isNew } of all) {
+  for (const { row, knownAs, isNew } of all) {
     const { id, activity_type, distance_m, duration_s } = row;
     const deleted = isNew ? ofDeleted.idOf(row) : undefined;
-    const sources = [id, ...insteadOf, ...(deleted ? [deleted] : [])];
-    const isChosen = (source: string) => credits.get(source)?.some(({ said_at }) => said_at! > SAID_BY_LOG);
-    const worn = credits.get(sources.find(isChosen) ?? sources.find((source) => credits.has(source)) ?? '');
-    for (const source of sources) if (source !== id && credits.has(source)) passedOn.add(source);
-    for (const credit of worn ?? []) {
+    const sources = [...knownAs, ...(deleted ? [{ id: deleted, sport: activity_type }] : [])]
+      .map((one) => ({ ...one, worn: credits.get(one.id) ?? [] }))
+      .filter(({ worn }) => worn.length);
+    const isChosen = ({ said_at }: StoredCredit) => said_at! > SAID_BY_LOG;
+    const { sport, worn } = sources.find((one) => one.worn.some(isChosen)) ??
+      sources[0] ?? { sport: activity_type, worn: [] };
+    for (const source of sources) if (source.id !== id) passedOn.add(source.id);
+    // The default gear of what it was taken for.
+    const isMistaken =
+      areOfTwoKinds(sport, activity_type) && worn.every(({ said_at, in_log }) => !said_at && !in_log);
+    for (const credit of worn) {
       const isSame = credit.id === id && credit.distance_m === distance_m && credit.duration_s === duration_s;
+      const removed = isMistaken ? 1 : credit.removed;
       // By the later time, other phones hear of it.
-      if (!isSame)
+      if (!isSame || removed !== credit.removed)
         statements.push(
-          crediting({ ...credit, start_ms: null, ...row, assigned_at: credit.assigned_at + 1 }),
+          crediting({ ...credit, start_ms: null, ...row, assigned_at: credit.assigned_at + 1, removed }),
         );
     }
     const isOld = isImported(row) && !(isNew && (row.start_ms ?? 0) > phone().clock.now() - NEW_MS);
     // Another phone tells of its gear itself.
-    if (worn || isOld || (isNew && row.uid)) continue;
+    if ((worn.length && !isMistaken) || isOld || (isNew && row.uid)) continue;
     const byDefault = await defaultGearOf(activity_type);
     for (const gear_id of await withParts(byDefault.map((gear) => gear.id)))
       statements.push(crediting({ ...row, gear_id }));
@@ -106,7 +113,7 @@ export async function attributeMoveToGear(
   if (!id || !activity_type) return;
   const start_ms = startMsOf(date) || undefined;
   const row = { id, activity_type, distance_m: distance_m || 0, duration_s: duration_s || 0, date, start_ms };
-  await runTogether(await passOnGear([{ row, insteadOf: [], isNew: true }]));
+  await runTogether(await passOnGear([{ row, knownAs: [{ id, sport: activity_type }], isNew: true }]));
 }
 
 /**

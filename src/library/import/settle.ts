@@ -94,7 +94,11 @@ export async function settleNow(
       if (beside) continue;
       const insteadOf = gaveWay.filter((other) => isSameOuting(other, outlines.get(row.id)!));
       if (news.has(row.id) || isOtherSport || !wasListed.has(row.id) || insteadOf.length)
-        comes.push({ row, insteadOf: insteadOf.map(({ id }) => id), isNew: !wasThere.has(row.id) });
+        comes.push({
+          row,
+          knownAs: [outlines.get(row.id)!, ...insteadOf],
+          isNew: !wasThere.has(row.id),
+        });
     }
   }
   await runTogether([

@@ -11,7 +11,7 @@ import {
   getGearLedger,
   recordActivityGear,
 } from '../gear/activityGear.ts';
-import { getAllGear, newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
+import { getAllGear, getAssignments, newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
 import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
 import {
   getAllActivities,
@@ -156,6 +156,28 @@ test('a handheld calls everything a hike: others know the sport better', async (
   await take('handheld', { gpx: toPlainGpx(ride, { name: 'Hiking' }) });
   expect(await getAllActivities()).toMatchObject([{ id: 'handheld', activity_type: 'Cycling' }]);
 });
+
+test.each([
+  ['beside it', 0, 40],
+  ['in its place', 10, 60],
+])(
+  'no boots wear a ride that a handheld called a hike once the bike computer tells it %s',
+  async (_, from, to) => {
+    const boots = newGear('Boots', 'Shoes');
+    await upsertGear(boots);
+    await setAssignments('Hiking', [boots.id]);
+    await take('handheld', { gpx: toPlainGpx(between(0, 50), { name: 'Hiking' }) });
+    expect(await getGearLedger()).toMatchObject([{ gearId: boots.id }]);
+    await take('bike', filesOf(toFit(between(from, to, 4))));
+    const [bike] = (await getAssignments()).get('Cycling')!;
+    await setAssignments('Cycling', [boots.id]);
+    for (const id of ['bike', 'handheld']) {
+      await showInList(id);
+      const [row] = await getAllActivities();
+      expect(await getGearLedger()).toMatchObject([{ gearId: bike, distanceM: row!.distance_m }]);
+    }
+  },
+);
 
 test('what the user changed of a part stays when the whole comes', async () => {
   await take('ride', half(ride));

@@ -1,6 +1,6 @@
 import { HOUR_MS } from '../../base/calendarDays.ts';
 import { haversineM, type Place } from '../../base/geodesy.ts';
-import { kindOfSport } from '../sports/sportNames.ts';
+import { areOfTwoKinds, kindOfSport } from '../sports/sportNames.ts';
 import { isAtOnce, lengthOf, type Recording, sharedMs } from './recording.ts';
 import type { ToldByTrack } from './toldByTrack.ts';
 
@@ -56,14 +56,12 @@ const nearestTo = (one: Outline, list: readonly Outline[]): Outline =>
 export function isSameOuting(one: Recording, other: Recording): boolean {
   if (!isAtOnce(one, other)) return false;
   const [shorter = 0, longer = 0] = [lengthOf(one), lengthOf(other)].sort((a, b) => a - b);
-  return !(shorter < longer * 0.8 && areOfTwoKinds(one, other)) && !wereApart(one, other);
+  return !(shorter < longer * 0.8 && areTwoSports(one, other)) && !wereApart(one, other);
 }
 
 /** A run while the bike's computer goes on; the ride of a triathlon. */
-function areOfTwoKinds(one: Recording, other: Recording): boolean {
-  const [kind, otherKind] = [kindOfSport(one.sport), kindOfSport(other.sport)];
-  return Boolean(kind && otherKind && kind !== otherKind) && !wasRidden(one) && !wasRidden(other);
-}
+const areTwoSports = (one: Recording, other: Recording): boolean =>
+  areOfTwoKinds(one.sport, other.sport) && !wasRidden(one) && !wasRidden(other);
 
 const MINUTE_MS = 60_000;
 /** So far from each other, two were at different places. */

@@ -125,6 +125,11 @@ const kindsByName = new Map<string, SportKind>(
 /** None for a sport of which nobody says so clearly, and for an unknown one. */
 export const kindOfSport = (name: string): SportKind | undefined => kindsByName.get(canonicalSportName(name));
 
+export function areOfTwoKinds(sport: string, other: string): boolean {
+  const [kind, otherKind] = [kindOfSport(sport), kindOfSport(other)];
+  return kind !== undefined && otherKind !== undefined && kind !== otherKind;
+}
+
 /** People name sport modes as they like: "Home trainer". */
 function kindOfOwnName(letters: string): string {
   if (letters === 'walk') return 'walking';
