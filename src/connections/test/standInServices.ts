@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { withSecrets } from '../../../server/buildSecrets.js';
 import { readSettings, servedSettings } from '../../../server/settings.js';
 import { startStandIns } from '../../../stand-ins/standIns.ts';
@@ -25,7 +26,12 @@ export async function startServices() {
       const bytes = Buffer.from(body);
       init.body = new Uint8Array(withSecrets(bytes, headers['content-type'] ?? '', new URL(url), settings));
     }
-    const response = await fetch(url, init);
+    let response = await fetch(url, init);
+    if (response.status === 429) {
+      // The services count real seconds; by the phone's clock, the rest that they want would never end.
+      await sleep(1000);
+      response = await fetch(url, init);
+    }
     return {
       status: response.status,
       statusText: response.statusText,
