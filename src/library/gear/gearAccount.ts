@@ -3,8 +3,6 @@ import { preference, text } from '../../phone/preferences.ts';
 import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
 import { SAID_BY_LOG } from './activityGear.ts';
-import { listGear } from './gearClient.ts';
-import { withTwins } from './gearPlan.ts';
 import { type Gear, getAllGear } from './gearStore.ts';
 import { shownBase } from './gearUsage.ts';
 
@@ -26,23 +24,15 @@ export async function beginWithAccount(): Promise<void> {
   const before = await mirroredAthlete.get();
   if (!athleteId || athleteId === before) return;
   if (before) {
-    const gear = await getAllGear();
-    const linked = withTwins(
-      gear.map((one) => ({ ...one, remoteId: null })),
-      await listGear(),
-    );
     await runTogether([
-      ...gear.map(goingOn),
+      ...(await getAllGear()).map(goingOn),
       // Another log can't take back what this one has said.
       {
         sql: `UPDATE activity_gear_multi SET said_at = ${SAID_BY_LOG + 1}
           WHERE removed = 0 AND max(said_at, in_log IS 1) = ${SAID_BY_LOG}`,
       },
       { sql: 'UPDATE activity_gear_multi SET in_log = NULL' },
-      ...linked.map(({ id, remoteId }) => ({
-        sql: "UPDATE gear SET remote_id = ?, remote_snapshot = '' WHERE id = ?",
-        values: [remoteId, id],
-      })),
+      { sql: "UPDATE gear SET remote_id = NULL, remote_snapshot = '' WHERE deleted = 0" },
       { sql: "UPDATE gear_reminder SET remote_id = NULL, waiting = '' WHERE deleted = 0" },
     ]);
   }

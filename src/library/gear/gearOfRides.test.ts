@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
 import { installTestPhone } from '../../phone/test/testPhone.ts';
-import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import { removeIntervalsIcuCredentials, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { seeded } from '../../virtual/generator/random.ts';
 import { runIntervalsAutoSync } from '../import/intervalsImport.ts';
 import { getAllActivities } from '../store/activityStore.ts';
@@ -208,4 +208,23 @@ test('gear goes on from what it had done when its account is closed, and with an
   await sync();
   expect(await kmOn('road')).toEqual([5075]);
   expect(await getAllActivities()).toHaveLength(1);
+});
+
+test('a bike and its chain keep what they had done when the log is connected that knows the bike', async () => {
+  const { phone, rides, sync } = await phoneWithLog();
+  await removeIntervalsIcuCredentials();
+  const bike = newGear('road', 'Bike');
+  await upsertGear(bike);
+  const chain = newGear('Chain', 'Other', bike.id);
+  await upsertGear(chain);
+  await setAssignments('Cycling', [bike.id]);
+  await phone.clock.advance(DAY_MS);
+  rides.push(rideAt(phone.clock.now() - 3 * HOUR_MS, 50, { id: 'i1', gearThere: 'road' }));
+  await record(rides[0]!);
+  expect(await kmOn(bike.id, chain.id)).toEqual([50, 50]);
+  await saveIntervalsIcuCredentials('i1', 'key');
+  for (let i = 0; i < 3; i++) {
+    await sync();
+    expect(await kmOn(bike.id, chain.id)).toEqual([5050, 50]);
+  }
 });

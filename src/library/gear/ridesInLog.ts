@@ -16,6 +16,8 @@ import {
   SAID_BY_LOG,
   type StoredCredit,
 } from './activityGear.ts';
+import { listGear } from './gearClient.ts';
+import { withTwins } from './gearPlan.ts';
 import { type Gear, getAllGear } from './gearStore.ts';
 import { madeAt } from './gearUsage.ts';
 import type { RemoteGear } from './remoteGear.ts';
@@ -51,7 +53,8 @@ export async function noteRidesInLog(
     if (id !== undefined) addTo(named, id, remote.gear);
   }
   for (const [id, [credit]] of credits) if (credit!.date > firstDay && !named.has(id)) named.set(id, [null]);
-  const gear = await getAllGear();
+  // What was made on both sides is one bike: its rides also wear the parts that it has here.
+  const gear = withTwins(await getAllGear(), await listGear().catch(() => []));
   await runTogether(
     [...named].flatMap(([id, gearThere]) =>
       heedLog(gear, gearThere, credits.get(id) ?? [], rows.get(id), at),
