@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
 import { installTestPhone } from '../../phone/test/testPhone.ts';
-import { removeIntervalsIcuCredentials, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
+import {
+  removeIntervalsIcuCredentials,
+  saveIntervalsIcuCredentials,
+} from '../../services/intervalsClient.ts';
 import { seeded } from '../../virtual/generator/random.ts';
 import { runIntervalsAutoSync } from '../import/intervalsImport.ts';
 import { getAllActivities } from '../store/activityStore.ts';
