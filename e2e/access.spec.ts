@@ -88,8 +88,8 @@ test('letters twice as large run past no edge of a small phone, and no figure is
   await page.goto('/');
   await onDesk(page, 'Ambit3 Peak', 'plug');
   await expect(page.getByRole('button', { name: /^SYNCED/ })).toBeVisible();
-  expect(await faults()).toEqual([]);
+  await expect.poll(faults).toEqual([]);
   await page.getByRole('button', { name: /^Last Activity/ }).click();
   await expect(page.getByRole('tab', { name: 'Laps' })).toBeVisible();
-  expect(await faults()).toEqual([]);
+  await expect.poll(faults).toEqual([]);
 });

@@ -7,6 +7,7 @@ import { build } from 'vite';
 import { startServer } from '../server/server.js';
 import { readSettings } from '../server/settings.js';
 import { launchBeforeBarcode } from './barcodeFilm.ts';
+import { glimpse } from './steps.ts';
 
 const source = fileURLToPath(new URL('./phonePage/', import.meta.url));
 
@@ -250,11 +251,11 @@ test('a storage that can’t be opened at the moment is waited for, and none is 
     await route.fulfill({ response: worker, body: shutFor(5) + (await worker.text()) });
   });
   await open(next, address);
+  const told = glimpse(next, /The library can’t be opened/);
   const count = addRow(next);
-  const notice = next.getByRole('alertdialog', { name: 'The library can’t be opened' });
-  await expect(notice).toBeVisible();
+  await told;
   expect(await count).toBe(2);
-  await expect(notice).toBeHidden();
+  await expect(next.getByRole('alertdialog')).toHaveCount(0);
 });
 
 test('a library that the browser deletes under an open page is neither taken for an empty one nor for a full device', async ({

@@ -31,9 +31,8 @@ test('a scale is set up once; from then on, standing on it is all there is to do
   await expect(page.getByRole('button', { name: /^Bluetooth scale: listening/ })).toBeVisible();
 
   await onDesk(page, 'Bathroom scale', 'on');
-  const fresh = page.getByText(/^New weigh-in: /);
-  await expect(fresh).toBeVisible();
-  const weight = (await fresh.textContent())!.replace('New weigh-in: ', '');
+  const fresh = await page.getByText(/^New weigh-in: /).textContent();
+  const weight = fresh!.replace('New weigh-in: ', '');
   await expect(page.getByText(weight, { exact: true }).first()).toBeVisible();
   await expect(page.getByText('Body composition (estimated)')).toBeVisible();
   await expect.poll(sent).toMatchObject([{ weight: expect.closeTo(Number.parseFloat(weight), 1) }]);
