@@ -63,22 +63,22 @@ async function readMark(config: TalvorSyncCfg): Promise<string | null> {
   return text && !text.startsWith('<gpx') ? '' : text;
 }
 
-async function leaveMark(config: TalvorSyncCfg): Promise<string | null> {
-  await pushBlob(config, MARK, 'gpx', new TextEncoder().encode(`<gpx creator="${newLocalId('server')}"/>`));
-  // Another phone may have left its own meanwhile.
-  return readMark(config);
-}
-
 /**
  * False for a server that was set up anew under its old address: it has lost all files, and the notes tell of them. Null where
  * it doesn't answer that.
  */
 export async function isSameServer(config: TalvorSyncCfg): Promise<boolean | null> {
-  const [known, there] = [await knownMark.get(), await readMark(config)];
+  const known = await knownMark.get();
+  let there = await readMark(config);
   if (known && there !== null) return there === known;
-  const mark = there === '' ? await leaveMark(config) : there;
-  if (mark === null) return null;
-  await knownMark.set(mark);
+  if (there === '') {
+    const own = `<gpx creator="${newLocalId('server')}"/>`;
+    await pushBlob(config, MARK, 'gpx', new TextEncoder().encode(own));
+    // Another phone may have left its own meanwhile.
+    there = await readMark(config);
+  }
+  if (there === null) return null;
+  await knownMark.set(there);
   return true;
 }
 

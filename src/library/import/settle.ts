@@ -193,16 +193,9 @@ async function choose(id: string, other: 1 | -1): Promise<void> {
   if (!row) return;
   await settle(recordingOf(row), (around) => {
     const now = Math.max(phone().clock.now(), Math.abs(lastChoice(around)) + 1);
-    const choices = new Map([
-      [around.find((one) => one.id === id)?.beside, now * other],
-      [id, now],
-    ]);
-    return {
-      rows: around.flatMap((one) => {
-        const chosen_at = choices.get(one.id);
-        return chosen_at ? { ...one, chosen_at } : [];
-      }),
-    };
+    const beside = around.find((one) => one.id === id)?.beside;
+    const both = around.filter((one) => one.id === id || one.id === beside);
+    return { rows: both.map((one) => ({ ...one, chosen_at: one.id === id ? now : now * other })) };
   });
 }
 
