@@ -18,7 +18,7 @@ import {
   snapshotOf,
   withTwins,
 } from './gearPlan.ts';
-import { askForGear, gearBeside, pullerOf, type RemoteShelf, totalsFrom } from './gearPull.ts';
+import { askForGear, pullerOf, type RemoteShelf, totalsFrom } from './gearPull.ts';
 import { sendWaitingReminders } from './gearReminders.ts';
 import { type Gear, getAllGear, purgeGear } from './gearStore.ts';
 import type { RemoteGear } from './remoteGear.ts';
@@ -40,7 +40,7 @@ export const runGearMirror = shared(async (): Promise<GearMirrorResult> => {
   await beginWithAccount();
   await sendWaitingReminders();
   const remote = await askForGear();
-  const local = await gearBeside(remote);
+  const local = await getAllGear(true);
   const { actions, conflicts } = planGearSync(local, remote.gear);
   const result: GearMirrorResult = { pulled: 0, pushed: 0, deleted: 0, conflicts, refused: [] };
   const pull = pullerOf(remote, withTwins(local, remote.gear));
@@ -174,7 +174,7 @@ export async function importFromIntervals({ keepLocalEdits = false } = {}): Prom
   await beginWithAccount();
   await sendWaitingReminders();
   const remoteShelf = await askForGear();
-  const localGear = withTwins(await gearBeside(remoteShelf), remoteShelf.gear);
+  const localGear = withTwins(await getAllGear(true), remoteShelf.gear);
   const localByRemoteId = new Map(localGear.map((gear) => [gear.remoteId, gear]));
   const pull = pullerOf(remoteShelf, localGear);
   let count = 0;

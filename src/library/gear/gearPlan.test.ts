@@ -15,11 +15,11 @@ const local = (fields: Partial<Gear>): Gear => ({
   remoteId: 'r',
   updatedAt: 1,
   lastSyncedAt: 1,
-  remoteSnapshot: '{"name":"now","type":"Bike","retired":false}',
+  remoteSnapshot: '{"id":"r","name":"now","type":"Bike","retired":false}',
   ...fields,
 });
 const edited = { name: 'mine', updatedAt: 2 };
-const before = { remoteSnapshot: '{"name":"before","type":"Bike","retired":false}' };
+const before = { remoteSnapshot: '{"id":"r","name":"before","type":"Bike","retired":false}' };
 
 test.each([
   ['new here', { remoteId: null, name: 'mine', remoteSnapshot: '' }, true, 'push-create'],

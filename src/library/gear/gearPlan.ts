@@ -62,13 +62,13 @@ export function planGearSync(local: readonly Gear[], remote: readonly RemoteGear
   const remoteById = new Map(remote.map((gear) => [gear.id, gear]));
   const linked = withTwins(local, remote);
   const known = new Set(linked.map(({ remoteId }) => remoteId));
-  for (const [i, gear] of local.entries()) {
-    const twin = gear.remoteId ? undefined : remoteById.get(linked[i]?.remoteId ?? '');
-    if (twin) {
+  for (const [i, gear] of linked.entries()) {
+    const twin = remoteById.get(gear.remoteId ?? '');
+    if (twin && gear.remoteId !== local[i]?.remoteId) {
       plan.actions.push({ kind: 'link', localId: gear.id, remote: twin });
       continue;
     }
-    const step = planOne(gear, gear.remoteId ? remoteById.get(gear.remoteId) : undefined);
+    const step = planOne(gear, twin);
     if (!step) continue;
     if ('reason' in step) plan.conflicts.push(step);
     else plan.actions.push(step);
@@ -95,9 +95,13 @@ export const isNamesake = (one: NamedGear, other: NamedGear): boolean =>
 /**
  * The gear here, with the id of its twin there where neither knows the other: new gear may have arrived although the
  * answer got lost. Sent again or copied from there, it would stand twice. It may have another name since; and parts of
- * one name may be of different gear.
+ * one name may be of different gear. An id that intervals.icu has never told counts as none: another phone of the user may
+ * have it from another account.
  */
-export function withTwins(local: readonly Gear[], remote: readonly RemoteGear[]): Gear[] {
+export function withTwins(all: readonly Gear[], remote: readonly RemoteGear[]): Gear[] {
+  const there = new Set(remote.map(({ id }) => id));
+  const isTold = (gear: Gear) => there.has(gear.remoteId ?? '') || snapshotOf(gear)?.id === gear.remoteId;
+  const local = all.map((gear) => (isTold(gear) ? gear : { ...gear, remoteId: null }));
   const known = new Set(local.map(({ remoteId }) => remoteId));
   const unknown = new Set(remote.filter(({ id }) => !known.has(id)));
   const owners = buildParentMap(remote);

@@ -5,14 +5,7 @@ import { listGear } from './gearClient.ts';
 import { logTypeOf } from './gearKinds.ts';
 import { isSameGear, snapshotOf, type UnknownPart } from './gearPlan.ts';
 import { type Gear, type GearReminder, isSameReminder, storingGear, storingReminder } from './gearRecords.ts';
-import {
-  getAllGear,
-  getReminders,
-  newGear,
-  newLocalId,
-  purgingReminder,
-  waitingReminders,
-} from './gearStore.ts';
+import { getReminders, newGear, newLocalId, purgingReminder, waitingReminders } from './gearStore.ts';
 import { beganAt } from './gearUsage.ts';
 import { buildParentMap, type RemoteGear, type RemoteReminder } from './remoteGear.ts';
 import { asRiddenHere, catchUpWithLog } from './ridesInLog.ts';
@@ -27,18 +20,6 @@ export async function askForGear(): Promise<RemoteShelf> {
   const askedAt = phone().clock.now();
   await catchUpWithLog(askedAt);
   return { gear: await listGear(), askedAt };
-}
-
-/**
- * All gear here, also what was deleted. An id there that intervals.icu has never told is one of another account, which
- * another phone of the user may have told: it counts as none.
- */
-export async function gearBeside({ gear: remote }: RemoteShelf): Promise<Gear[]> {
-  const ids = new Set(remote.map(({ id }) => id));
-  return (await getAllGear(true)).map((gear) => {
-    const isTold = ids.has(gear.remoteId ?? '') || snapshotOf(gear)?.id === gear.remoteId;
-    return isTold ? gear : { ...gear, remoteId: null };
-  });
 }
 
 /**

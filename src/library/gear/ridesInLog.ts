@@ -54,7 +54,7 @@ export async function noteRidesInLog(
   }
   for (const [id, [credit]] of credits) if (credit!.date > firstDay && !named.has(id)) named.set(id, [null]);
   // What was made on both sides is one bike: its rides also wear the parts that it has here.
-  const gear = withTwins(await getAllGear(), await listGear().catch(() => []));
+  const gear = withTwins(await getAllGear(true), await listGear().catch(() => []));
   await runTogether(
     [...named].flatMap(([id, gearThere]) =>
       heedLog(gear, gearThere, credits.get(id) ?? [], rows.get(id), at),
