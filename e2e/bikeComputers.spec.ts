@@ -5,8 +5,8 @@ import { longRide } from './longRide.ts';
 import { openScreen, pairMagene, pickFile } from './steps.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-const thisYear = (page: Page, activities: number) =>
-  page.getByRole('button', { name: new RegExp(`^This year.* ${activities} Activities`) });
+/** Home shows it once a first one is in the library. */
+const lastActivity = (page: Page) => page.getByRole('button', { name: /^Last Activity Open/ });
 
 test('a Bryton on the cable gives its rides once, and takes other data screens', async ({ page }) => {
   await page.goto('/');
@@ -14,7 +14,7 @@ test('a Bryton on the cable gives its rides once, and takes other data screens',
   await expect(page.getByRole('heading', { name: 'Bryton Aero 60' })).toBeVisible();
   await press(page, 'Sync activities');
   await expect(page.getByText('3 new activities — open Activities to see them.')).toBeVisible();
-  await expect(thisYear(page, 3)).toBeVisible();
+  await expect(lastActivity(page)).toBeVisible();
   await press(page, 'Sync activities');
   await expect(page.getByText('All activities are already in your library.')).toBeVisible();
 
@@ -36,11 +36,10 @@ test('a Magene is paired, loses its link in the middle of a ride, and goes on; t
   await press(page, 'Sync activities');
   await onDesk(page, 'Magene C406', 'leave', 'Import 1/2…');
   await expect(page.getByText(/wake the C406 and keep it close\.$/)).toBeVisible();
-  await expect(thisYear(page, 1)).toBeVisible();
+  await expect(lastActivity(page)).toBeVisible();
   await onDesk(page, 'Magene C406', 'offer');
   await press(page, 'Sync activities');
   await expect(page.getByText('1 new activity — open Activities to see it.')).toBeVisible();
-  await expect(thisYear(page, 2)).toBeVisible();
 
   await openScreen(page, 'Magene settings');
   await page.getByRole('switch', { name: 'Heart-rate alert (bpm)' }).click();

@@ -45,8 +45,10 @@ for (const timezoneId of ['Europe/Paris', 'UTC']) {
       await answerAlert(page, '0 activities imported from intervals.icu.');
 
       await page.goto('/');
-      await openScreen(page, 'Totals');
-      await expect(page.getByText('Across 13 activities with a GPS track')).toBeVisible();
+      await openScreen(page, 'Activities');
+      await press(page, 'Trail running');
+      // Two others are in the log.
+      await expect(page.getByRole('button', { name: /^Trail running, / })).toHaveCount(3);
     });
   });
 }

@@ -14,7 +14,7 @@ test('on the desk, a person plugs in a watch and records an activity that the ap
 
   await watch.getByRole('button', { name: 'Plug in' }).click();
   await expect(app.getByRole('heading', { name: 'Suunto Ambit3 Peak' })).toBeVisible();
-  await expect(app.getByRole('button', { name: /^This year.* 9 Activities/ })).toBeVisible();
+  await expect(app.getByRole('button', { name: 'SYNCED, 9/9' })).toBeVisible();
 
   // Another frame is no new start.
   await page.getByRole('radio', { name: 'Tablet' }).check({ force: true });

@@ -112,12 +112,12 @@ test('the drives of Garmin handhelds give what each recorded, and are opened aga
   await press(page, 'Open a plugged-in device');
   await expect(page.getByRole('heading', { name: 'eTrex 32x' })).toBeVisible();
   await expect(page.getByText(/2\.90$/)).toBeVisible();
-  await expect(page.getByRole('button', { name: /^This year.* 2 Activities/ })).toBeVisible();
+  await expect(page.getByRole('status').getByText('2 new activities')).toBeVisible();
   await press(page, 'Open its memory card');
   await expect(page.getByRole('button', { name: 'Open its memory card' })).toBeHidden();
   await press(page, 'Open another plugged-in device');
   await expect(page.getByRole('heading', { name: 'GPSMAP 66s' })).toBeVisible();
-  await expect(page.getByRole('button', { name: /^This year.* 3 Activities/ })).toBeVisible();
+  await expect(page.getByRole('status').getByText('1 new activity')).toBeVisible();
 
   await page.reload();
   await press(page, 'Open a plugged-in device');

@@ -17,7 +17,7 @@ test('a watch on the cable gives its activities, also when the cable is pulled i
   await expect(page.getByRole('button', { name: 'Time synced' })).toBeVisible();
   await expect(page.getByRole('button', { name: 'GPS data up to date' })).toBeVisible();
   await expect(page.getByRole('status').getByText('8 new activities')).toBeVisible();
-  await expect(page.getByRole('button', { name: /^This year.* 8 Activities/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Last Activity Open/ })).toBeVisible();
 });
 
 test('"Sync now" on a watch brings its new activity over Bluetooth', async ({ page }) => {

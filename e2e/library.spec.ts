@@ -25,6 +25,7 @@ test('files become activities, and what is deleted stays away until the user wan
   await expect(listed('Cycling, 02/06/2026')).toBeVisible();
   await page.goto('/');
   await openScreen(page, 'Totals');
+  await page.getByRole('button', { name: '2026', exact: true }).click();
   for (const sport of ['Running', 'Cycling']) {
     await expect(page.getByText(sport).filter({ visible: true }).first()).toBeVisible();
   }

@@ -31,6 +31,7 @@ test('stray tracks are listed, sorted and counted', async ({ page }) => {
   await expect(cards.first()).toContainText(/\d+ bpm/);
 
   await page.getByRole('button', { name: 'Totals' }).click();
+  await page.getByRole('button', { name: '2026', exact: true }).click();
   await expect(page.getByText('Across 10 activities with a GPS track')).toBeVisible();
   await page.goBack();
   await page.getByRole('button', { name: 'Calendar' }).click();

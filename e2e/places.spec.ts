@@ -11,7 +11,7 @@ test('places go to the watch, stand on the maps, come back as GPX, and leave', a
   const watch = 'Ambit3 Peak';
   await page.goto('/');
   await onDesk(page, watch, 'plug');
-  await expect(page.getByRole('button', { name: /^This year.* 8 Activities/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'SYNCED, 8/8' })).toBeVisible();
   await openScreen(page, 'POIs');
   await page.getByRole('textbox', { name: 'Name' }).fill('Café & <b>');
   await page.getByRole('textbox', { name: 'Latitude' }).fill('43,25');
