@@ -3,11 +3,11 @@ import { useCallback } from 'react';
 import { useToday } from '../app/useToday.ts';
 
 /** Loads whenever the screen comes up, as its user may have been to the settings meanwhile, and when a day begins. */
-export function useFreshFigures(load: (day: string) => unknown): void {
+export function useFreshFigures(load: () => unknown): void {
   const day = useToday();
   useFocusEffect(
     useCallback(() => {
-      load(day);
+      load();
     }, [load, day]),
   );
 }
