@@ -1,5 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useRef, useState } from 'react';
+import { useSteady } from './kit/useSteady.ts';
 
 /**
  * A value that is read each time the screen gains focus. A failed read leaves it as it was, and what the
@@ -11,17 +12,15 @@ export function useReadOnFocus<T>(
 ): [value: T, choose: (value: T) => void, readAgain: () => void] {
   const [value, setValue] = useState(initial);
   const changes = useRef(0);
-  const latestRead = useRef(read);
-  latestRead.current = read;
-  const readAgain = useCallback(() => {
+  const readAgain = useSteady(() => {
     const before = changes.current;
-    latestRead.current().then(
+    read().then(
       (found) => {
         if (changes.current === before) setValue(found);
       },
       () => {},
     );
-  }, []);
+  });
   useFocusEffect(readAgain);
   const choose = useCallback((next: T) => {
     changes.current++;
