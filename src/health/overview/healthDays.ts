@@ -37,7 +37,7 @@ export interface HealthMetric extends Metric {
 const METRICS: readonly Omit<HealthMetric, 'series'>[] = [
   { key: 'restingHR', label: either('Resting heart rate', 'FC au repos'), unit: ' bpm' },
   { key: 'hrv', label: either('HRV', 'VFC'), unit: ' ms' },
-  { key: 'sleepHours', label: either('Sleep', 'Sommeil'), unit: ' h', decimals: 1 },
+  { key: 'sleepHours', label: either('Sleep', 'Sommeil'), unit: ' h' },
   { key: 'sleepScore', label: either('Sleep score', 'Score de sommeil') },
   { key: 'steps', label: either('Steps', 'Pas'), isCount: true },
   { key: 'watchKcal', label: either('Calories (watch)', 'Calories (montre)'), unit: ' kcal', isCount: true },
