@@ -4,13 +4,14 @@ import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-na
 interface FitTextProps {
   children: string;
   centered?: boolean;
-  /** Below this share of its size the text is hard to read; what is still too long ends in "…". */
-  smallest?: number;
   style?: StyleProp<TextStyle>;
 }
 
+/** Below this share of its size the text is hard to read; what is still too long ends in "…". */
+const SMALLEST = 0.7;
+
 /** One line that gets smaller where there is too little room for it. */
-export function FitText({ children, centered = false, smallest = 0.7, style }: FitTextProps) {
+export function FitText({ children, centered = false, style }: FitTextProps) {
   const [room, setRoom] = useState(0);
   const [wanted, setWanted] = useState(0);
   const scale = room > 0 && wanted > room ? room / wanted : 1;
@@ -25,7 +26,7 @@ export function FitText({ children, centered = false, smallest = 0.7, style }: F
         style={[
           style,
           {
-            maxWidth: `${100 / smallest}%`,
+            maxWidth: `${100 / SMALLEST}%`,
             transform: [{ scale }],
             transformOrigin: centered ? 'center' : 'left center',
           },
