@@ -23,7 +23,7 @@ interface Recorder {
   /** Found by the last search. */
   bands: readonly FoundBand[];
   /** What is asked of the band at the moment. */
-  busy: 'scan' | 'arm' | 'fetch' | null;
+  busy: 'scan' | 'arm' | 'check' | 'fetch' | null;
   /** None while nobody has asked the band. */
   recording: boolean | null;
   nights: readonly SleepNight[];
@@ -43,12 +43,12 @@ export function createNightRecorder() {
     error: '',
   });
   /** Failures are told on the screen. */
-  const run = async (work: () => Promise<void>, busy: Recorder['busy'] = null) => {
+  const run = async (work: () => Promise<void>, busy: Recorder['busy']) => {
     store.set({ info: '', error: '', busy });
     await work().catch((error) => store.set({ error: bleErr(error) }));
     store.set({ busy: null });
   };
-  const withBand = (work: (band: string) => Promise<void>, busy?: Recorder['busy']) => async () => {
+  const withBand = (work: (band: string) => Promise<void>, busy: Recorder['busy']) => async () => {
     const { band } = store.get();
     if (band) await run(() => work(band), busy);
   };
@@ -75,7 +75,7 @@ export function createNightRecorder() {
     check: withBand(async (band) => {
       const { recording } = await getStatus(band);
       store.set({ recording, info: recording ? stillText() : idleText() });
-    }),
+    }, 'check'),
     fetch: withBand(async (band) => {
       const result = await fetchAndProcess(band, true);
       const nights = await getHistory();
