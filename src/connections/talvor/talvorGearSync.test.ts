@@ -29,7 +29,7 @@ import {
 import { shownTotals } from '../../library/gear/gearUsage.ts';
 import { settle } from '../../library/import/settle.ts';
 import { recordingOf } from '../../library/outings/recording.ts';
-import { markActivitySynced, type NewActivityRow } from '../../library/store/activityStore.ts';
+import { type ActivityRow, markActivitySynced } from '../../library/store/activityStore.ts';
 import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
 import { installPhone } from '../../phone/phone.ts';
@@ -72,7 +72,7 @@ test('what one phone deletes goes from the other too, and does not come back', a
 
 describe('what gear has done', () => {
   let sail: Gear;
-  const session = (day: number, km: number): NewActivityRow => ({
+  const session = (day: number, km: number): ActivityRow => ({
     id: `2024050${day}T073000`,
     synced_at: 1,
     gpx_path: '',
@@ -81,6 +81,9 @@ describe('what gear has done', () => {
     distance_m: km * 1000,
     d_plus: 0,
     activity_type: 'Windsurfing',
+    device: '',
+    updated_at: 1,
+    energy_kcal: 0,
   });
   const sailed = async (day: number, km: number) => {
     const { id, date, ...row } = session(day, km);
@@ -144,7 +147,8 @@ describe('what gear has done', () => {
 
   test('an activity that came cut and then whole gives its kilometres on both phones', async () => {
     await exchange(first, second);
-    const whole = { ...session(1, 50), synced_at: first.clock.now() };
+    const now = first.clock.now();
+    const whole = { ...session(1, 50), synced_at: now, updated_at: now };
     await on(first, () => settle(recordingOf(whole), { rows: [whole] }));
     await exchange(first, second, first);
     expect([await kmOn(first), await kmOn(second)]).toEqual([60, 60]);

@@ -6,20 +6,14 @@ import { type ComesToList, passOnGear } from '../gear/gearAttribution.ts';
 import { arrange, isSameOuting, type Outline, wasRidden } from '../outings/arrange.ts';
 import { LONGEST_OUTING_MS, type Recording, recordingOf, type Time } from '../outings/recording.ts';
 import { isSpecified } from '../sports/sportNames.ts';
-import {
-  type ActivityRow,
-  getActivity,
-  getRecordingsBegun,
-  type NewActivityRow,
-  storing,
-} from '../store/activityStore.ts';
+import { type ActivityRow, getActivity, getRecordingsBegun, storing } from '../store/activityStore.ts';
 import { run, runTogether } from '../store/libraryDatabase.ts';
 import { readTold } from './recordingFiles.ts';
 
 /** What becomes of the library's recordings, all of it or nothing. */
 export interface Change {
   /** New ones, and those that tell something else now: each row whole. */
-  rows?: readonly NewActivityRow[];
+  rows?: readonly ActivityRow[];
   /** Ids of those that go. */
   gone?: readonly string[];
   /** What else belongs to it. */
@@ -54,13 +48,7 @@ export async function settleNow(
   around: readonly ActivityRow[],
   { rows = [], gone = [], statements = [] }: Change,
 ): Promise<ActivityRow[]> {
-  const now = phone().clock.now();
-  const news = new Map(
-    rows.map((row): [string, ActivityRow] => [
-      row.id,
-      { device: '', updated_at: row.synced_at || now, energy_kcal: 0, ...row },
-    ]),
-  );
+  const news = new Map(rows.map((row) => [row.id, row]));
   // What another phone told waits for its track.
   const wasThere = new Set(around.flatMap(({ id, uid, gpx_path }) => (uid && !gpx_path ? [] : id)));
   const wasListed = idsInList(around);

@@ -195,6 +195,9 @@ async function takeLog({ id, outing, startMs, endMs }: Recording): Promise<void>
     distance_m: ((Math.min(endMs, outing.endMs) - startMs) / 1000) * SPORTS[outing.sport],
     d_plus: 0,
     activity_type: outing.sport,
+    device: '',
+    updated_at: phone.clock.now(),
+    energy_kcal: 0,
   };
   await settle({ startMs, endMs }, { rows: [row] });
 }

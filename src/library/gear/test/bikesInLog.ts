@@ -121,6 +121,9 @@ export async function record({ startMs, km }: Ride): Promise<void> {
     distance_m: km * 1000,
     d_plus: 0,
     activity_type: 'Cycling',
+    device: '',
+    updated_at: startMs,
+    energy_kcal: 0,
   };
   await settle(recordingOf(row), { rows: [row] });
 }
