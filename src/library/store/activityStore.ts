@@ -52,31 +52,29 @@ export interface ActivityPageRow extends ActivityRow {
 const DOCUMENTS = '/Documents/';
 
 /** Stored paths outlive a move of the documents folder. */
-function rebaseToDocuments<Row extends { gpx_path: string }>(row: Row): Row {
-  const at = row.gpx_path.indexOf(DOCUMENTS);
-  if (at >= 0) row.gpx_path = `${phone().files.documents}/${row.gpx_path.slice(at + DOCUMENTS.length)}`;
-  return row;
+async function readRows<Row extends ActivityRow = ActivityRow>(
+  sql: string,
+  values?: readonly SqlValue[],
+): Promise<Row[]> {
+  const rows = await run<Row>(sql, values);
+  for (const row of rows) {
+    const at = row.gpx_path.indexOf(DOCUMENTS);
+    if (at >= 0) row.gpx_path = `${phone().files.documents}/${row.gpx_path.slice(at + DOCUMENTS.length)}`;
+  }
+  return rows;
 }
 
 /** Each outing once. The latest first; those without a date last. */
-export async function getAllActivities(): Promise<ActivityRow[]> {
-  const rows = await run<ActivityRow>(
-    `SELECT * FROM activities a WHERE ${IN_LIST} ORDER BY start_ms DESC, date DESC`,
-  );
-  return rows.map(rebaseToDocuments);
-}
+export const getAllActivities = (): Promise<ActivityRow[]> =>
+  readRows(`SELECT * FROM activities a WHERE ${IN_LIST} ORDER BY start_ms DESC, date DESC`);
 
 /** All that devices, files and training logs told, also of the same outing. */
-export async function getAllRecordings(): Promise<ActivityRow[]> {
-  return (await run<ActivityRow>('SELECT * FROM activities ORDER BY start_ms DESC')).map(rebaseToDocuments);
-}
+export const getAllRecordings = (): Promise<ActivityRow[]> =>
+  readRows('SELECT * FROM activities ORDER BY start_ms DESC');
 
 /** Of the same outing. */
-export async function getRecordingsBeside(id: string): Promise<ActivityRow[]> {
-  return (await run<ActivityRow>('SELECT * FROM activities WHERE beside = ? AND id <> beside', [id])).map(
-    rebaseToDocuments,
-  );
-}
+export const getRecordingsBeside = (id: string): Promise<ActivityRow[]> =>
+  readRows('SELECT * FROM activities WHERE beside = ? AND id <> beside', [id]);
 
 /** Of the files that belong to recordings. */
 export async function getTrackNames(): Promise<Set<string>> {
@@ -85,22 +83,17 @@ export async function getTrackNames(): Promise<Set<string>> {
 }
 
 export async function getActivity(id: string): Promise<ActivityRow | null> {
-  const [row] = await run<ActivityRow>('SELECT * FROM activities WHERE id = ?', [id]);
-  return row ? rebaseToDocuments(row) : null;
+  const [row] = await readRows('SELECT * FROM activities WHERE id = ?', [id]);
+  return row ?? null;
 }
 
 /** Those whose start lies between the two instants. */
-export async function getRecordingsBegun(fromMs: number, toMs: number): Promise<ActivityRow[]> {
-  const rows = await run<ActivityRow>('SELECT * FROM activities WHERE start_ms BETWEEN ? AND ?', [
-    fromMs,
-    toMs,
-  ]);
-  return rows.map(rebaseToDocuments);
-}
+export const getRecordingsBegun = (fromMs: number, toMs: number): Promise<ActivityRow[]> =>
+  readRows('SELECT * FROM activities WHERE start_ms BETWEEN ? AND ?', [fromMs, toMs]);
 
 export async function getActivityPage(query: ActivityPageQuery): Promise<ActivityPageRow[]> {
   const { sql, values } = pageStatement(query);
-  return (await run<ActivityPageRow>(sql, values)).map(rebaseToDocuments);
+  return readRows(sql, values);
 }
 
 export async function getActivityTypes(): Promise<string[]> {
@@ -151,14 +144,12 @@ export async function isActivitySynced(id: string): Promise<boolean> {
 export const freeActivityId = async (id: string): Promise<string> =>
   (await getActivity(id)) ? freeActivityId(`${id}_`) : id;
 
-export async function getActivitiesMissingMetrics(): Promise<ActivityRow[]> {
-  const rows = await run<ActivityRow>(
+export const getActivitiesMissingMetrics = (): Promise<ActivityRow[]> =>
+  readRows(
     `SELECT a.* FROM activities a LEFT JOIN activity_metrics m INDEXED BY ${METRIC_VALUES}
         ON m.id = a.id
       WHERE a.gpx_path <> '' AND m.synced_at IS NOT a.synced_at AND ${IN_LIST}`,
   );
-  return rows.map(rebaseToDocuments);
-}
 
 /** Stores the row, replacing one of that id whole; of several all or none. */
 export const markActivitySynced = (...rows: NewActivityRow[]): Promise<void> =>
