@@ -2,7 +2,11 @@ import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { fitPathForGpx } from '../../library/files/activityFiles.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { cacheGpxMetrics } from '../../library/list/metricsCache.ts';
-import { correctFigures, getAllActivities, getAllRecordings } from '../../library/store/activityStore.ts';
+import {
+  getAllActivities,
+  getAllRecordings,
+  updateImportedActivity,
+} from '../../library/store/activityStore.ts';
 import { run as readRows } from '../../library/store/libraryDatabase.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
@@ -102,7 +106,7 @@ describe('what older versions of the app have sent under one name', () => {
     const [rich, fresh] = await threePhones();
     await importOn(rich, beside);
     const [row] = await on(rich, getAllActivities);
-    await on(rich, () => correctFigures(row!.id, { ...row!, distance_m: 5500 }));
+    await on(rich, () => updateImportedActivity(row!.id, { distance_m: 5500 }));
     await send(rich, beside);
     await on(fresh, async () => {
       await runTalvorSync();

@@ -8,9 +8,9 @@ import { readTrackFile } from '../formats/trackFile.ts';
 import {
   type ActivityPageRow,
   type ActivityRow,
-  correctFigures,
   getActivitiesMissingMetrics,
   saveActivityMetrics,
+  updateImportedActivity,
 } from '../store/activityStore.ts';
 import { hasZone } from '../store/activityUid.ts';
 import { ALL_METRICS, buildMetrics, type ListActivity, metricRaw } from './metrics.ts';
@@ -26,7 +26,11 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
     return null;
   }
   const corrected = asRead(row, found);
-  if (corrected !== row) await correctFigures(row.id, corrected).catch(() => {});
+  if (corrected !== row) {
+    const { duration_s, distance_m, d_plus, end_ms } = corrected;
+    // Not as an edit: other phones find it themselves.
+    await updateImportedActivity(row.id, { duration_s, distance_m, d_plus, end_ms }).catch(() => {});
+  }
   // Failing is no harm: the file is read again when its activity is next shown.
   const metrics = buildMetrics(corrected, found);
   const values = Object.fromEntries(ALL_METRICS.map(({ key }) => [key, metricRaw(metrics, key)]));

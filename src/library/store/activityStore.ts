@@ -185,7 +185,7 @@ export function storing(row: NewActivityRow): SqlStatement {
 /** Changes what is given and leaves the cached metrics as they are. */
 export async function updateImportedActivity(
   id: string,
-  patch: Partial<Pick<ActivityRow, 'activity_type' | 'energy_kcal' | 'updated_at' | 'start_ms' | 'end_ms'>>,
+  patch: Partial<Omit<ActivityRow, 'id' | 'synced_at'>>,
 ): Promise<void> {
   const changes = Object.entries(patch).filter(([, value]) => value !== undefined);
   if (!changes.length) return;
@@ -194,24 +194,6 @@ export async function updateImportedActivity(
     id,
   ]);
 }
-
-/** What another reading of its files found; other phones find it themselves. */
-export const correctFigures = (
-  id: string,
-  {
-    duration_s,
-    distance_m,
-    d_plus,
-    end_ms,
-  }: Pick<ActivityRow, 'duration_s' | 'distance_m' | 'd_plus' | 'end_ms'>,
-): Promise<unknown> =>
-  run('UPDATE activities SET duration_s = ?, distance_m = ?, d_plus = ?, end_ms = ? WHERE id = ?', [
-    duration_s,
-    distance_m,
-    d_plus,
-    end_ms || null,
-    id,
-  ]);
 
 /** Nothing in the app calls this yet. */
 export const updateActivityType = (id: string, activityType: string): Promise<void> =>
