@@ -1,6 +1,6 @@
 import { haversineM } from '../../base/geodesy.ts';
 import { APART_M, placeBy } from './arrange.ts';
-import { isVeryTime, type Recording } from './recording.ts';
+import { isVeryTime, lengthOf, type Recording, sharedMs } from './recording.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
 
 /**
@@ -49,26 +49,23 @@ const MOST_OF_COPY = 2 / 3;
  * whole of a part that was deleted isn't. `isVeryOne`: while the library has something of its outing, only the recording
  * itself that was deleted stays away.
  */
-export function tellsOf(
-  deletion: string,
-  { startMs, endMs, isLogged, track, distanceM }: Deleted,
-  isVeryOne = false,
-): boolean {
+export function tellsOf(deletion: string, recording: Deleted, isVeryOne = false): boolean {
+  const { isLogged, track, distanceM } = recording;
   const minute = readMinute(deletion);
-  if (minute) return Math.abs(minute.startMs - startMs) <= HALF_A_MINUTE_MS;
+  if (minute) return Math.abs(minute.startMs - recording.startMs) <= HALF_A_MINUTE_MS;
   const deleted = readOutingText(deletion);
   const isOneAlone = deletion.startsWith('=');
   if (!deleted) return false;
   // Two devices may have been switched on and off together.
   if (isOneAlone && distanceM !== undefined && Math.round(distanceM) !== deleted.distanceM) return false;
-  const sharedMs = Math.min(endMs, deleted.endMs) - Math.max(startMs, deleted.startMs);
-  const longerMs = Math.max(endMs - startMs, deleted.endMs - deleted.startMs);
+  const bothMs = sharedMs(recording, deleted);
+  const longerMs = Math.max(lengthOf(recording), lengthOf(deleted));
   const isSameTime =
     isVeryOne || isOneAlone
-      ? isVeryTime({ startMs, endMs }, deleted)
+      ? isVeryTime(recording, deleted)
       : isLogged || deleted.isLogged
-        ? sharedMs > (isLogged ? endMs - startMs : longerMs) * MOST_OF_COPY
-        : sharedMs > 0 && longerMs - sharedMs <= Math.max(EDGE_MS, longerMs / 10);
+        ? bothMs > (isLogged ? lengthOf(recording) : longerMs) * MOST_OF_COPY
+        : bothMs > 0 && longerMs - bothMs <= Math.max(EDGE_MS, longerMs / 10);
   if (!isSameTime) return false;
   const [latitude, longitude] = (deletion.split('/')[3] ?? '').split(',').map(Number);
   const place = track && placeBy(track, (deleted.startMs + deleted.endMs) / 2);
