@@ -18,10 +18,6 @@ const ACCOUNT = 'talvor.sync.account';
 /** Earlier versions noted the address alone. */
 const earlierAddress = preference('talvor.sync.server', text, '');
 
-/** Whether this phone has exchanged anything yet, with whatever account. */
-const hasExchanged = async (): Promise<boolean> =>
-  (await phone().secrets.get(ACCOUNT)) !== null || (await earlierAddress.get()) !== '';
-
 /** The next exchange is as with an account that is new to this phone. */
 export const forgetExchanges = (): Promise<void> => phone().secrets.remove(ACCOUNT);
 
@@ -44,8 +40,9 @@ export async function pullChanges(
   const answer = await talvorHttp(config, query, undefined, options);
   // Only now: a mistyped token that the server refuses costs nothing.
   if (answer && !isNoted) {
-    if (!(await hasExchanged())) await onFirst?.(answer);
-    await beginWith(config, noted === null);
+    const earlierUrl = noted ? '' : await earlierAddress.get();
+    if (!noted && !earlierUrl) await onFirst?.(answer);
+    await beginWith(config, earlierUrl);
   }
   return answer;
 }
@@ -82,9 +79,9 @@ export async function isSameServer(config: TalvorSyncCfg): Promise<boolean | nul
   return true;
 }
 
-async function beginWith({ url, token }: TalvorSyncCfg, isEarlierVersion: boolean): Promise<void> {
+async function beginWith({ url, token }: TalvorSyncCfg, earlierUrl: string): Promise<void> {
   // Files take long to send, and what was told needn't be heard again.
-  const isKept = isEarlierVersion && (await earlierAddress.get()) === url ? /(Pushed|ToldDeletions)$/ : /^$/;
+  const isKept = earlierUrl === url ? /(Pushed|ToldDeletions)$/ : /^$/;
   const { preferences, secrets } = phone();
   for (const key of await preferences.keys()) {
     if (key.startsWith(NOTES) && key !== CONFIG_KEY && !isKept.test(key)) await preferences.removeItem(key);
