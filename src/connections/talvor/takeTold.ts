@@ -5,7 +5,7 @@ import { readTrack } from '../../library/formats/readTracks.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
 import { lastChoice, settle } from '../../library/import/settle.ts';
 import { takeRecording } from '../../library/import/takeRecording.ts';
-import { recordingOf } from '../../library/outings/recording.ts';
+import { recordingOf, timeOfAll } from '../../library/outings/recording.ts';
 import { type ActivityRow, getActivity, getAllRecordings } from '../../library/store/activityStore.ts';
 import { hasZone } from '../../library/store/activityUid.ts';
 import { readDeletions } from '../../library/store/deletedActivities.ts';
@@ -44,15 +44,10 @@ export async function takeTold(told: readonly ToldRecording[], files: SharedFile
 
 /** Writes what is told of recordings into the library, still without their files. The ids of those that changed. */
 async function takeRows(told: readonly ToldRecording[], files: SharedFiles): Promise<string[]> {
-  const times = told.map(({ row }) => recordingOf(row)).filter(({ startMs, endMs }) => startMs + endMs);
-  const time = {
-    startMs: times.reduce((first, { startMs }) => Math.min(first, startMs), Number.POSITIVE_INFINITY),
-    endMs: times.reduce((last, { endMs }) => Math.max(last, endMs), Number.NEGATIVE_INFINITY),
-  };
   const isDeleted = await readDeletions();
-  const isOther = await strangerFinder(files);
+  const isOther = strangerFinder(files, await activityFileSizes());
   const news = new Map<string, ActivityRow>();
-  await settle(time, (around) => {
+  await settle(timeOfAll(told.map(({ row }) => recordingOf(row))), (around) => {
     const byName = new Map(around.map((row) => [row.uid, row]));
     const byId = new Map(around.map((row) => [row.id, row]));
     for (const one of told) {
@@ -74,8 +69,7 @@ async function takeRows(told: readonly ToldRecording[], files: SharedFiles): Pro
 }
 
 /** Tells whether the server may have another track than ours under a name. */
-async function strangerFinder({ tracks }: SharedFiles) {
-  const here = await activityFileSizes();
+function strangerFinder({ tracks }: SharedFiles, here: ReadonlyMap<string, number>) {
   return ({ hasTrack, trackBytes, row: told }: ToldRecording, own: ActivityRow): boolean => {
     const bytes = here.get(own.gpx_path);
     // A training log's track has no times by which it could be told from another one.
@@ -120,8 +114,8 @@ interface Wanted {
 /** Finds what isn't on both sides yet. */
 async function compareFiles(told: readonly ToldRecording[], files: SharedFiles): Promise<Wanted[]> {
   const { tracks, fits } = files;
-  const isOther = await strangerFinder(files);
   const here = await activityFileSizes();
+  const isOther = strangerFinder(files, here);
   const rows = new Map((await getAllRecordings()).map((row) => [row.uid, row]));
   const wanted: Wanted[] = [];
   for (const one of told) {

@@ -15,7 +15,7 @@ import { importFromIntervals } from '../gear/gearMirror.ts';
 import { noteRidesInLog } from '../gear/ridesInLog.ts';
 import { deletionReader } from '../outings/deletedOutings.ts';
 import { isJunkActivity } from '../outings/junk.ts';
-import { recordingOf } from '../outings/recording.ts';
+import { recordingOf, timeOfAll } from '../outings/recording.ts';
 import { isKnownSport } from '../sports/sportNames.ts';
 import { type ActivityRow, getAllRecordings, getRecordingsBegun } from '../store/activityStore.ts';
 import { talvorUid } from '../store/activityUid.ts';
@@ -78,11 +78,7 @@ const AT_ONCE = 200;
 /** Each activity of the log is a row, mostly beside that of a device. Tells how many are new in the list. */
 const take = (told: readonly ActivityRow[]): Promise<number> =>
   inTurn()(async () => {
-    const times = told.map(recordingOf).filter(({ startMs }) => startMs);
-    const time = {
-      startMs: Math.min(...times.map(({ startMs }) => startMs)),
-      endMs: Math.max(...times.map(({ endMs }) => endMs)),
-    };
+    const time = timeOfAll(told.map(recordingOf));
     const around = await getRecordingsAround(time);
     // Of what was lost with the database, its track is there at most.
     const known = new Map([...(await getRecordingsBegun(0, 0)), ...around].map((row) => [row.id, row]));

@@ -1,5 +1,6 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
+import { extremes } from '../../base/lists.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { hasZone } from '../store/activityUid.ts';
@@ -28,6 +29,13 @@ export const lengthOf = ({ startMs, endMs }: Time): number => endMs - startMs;
 
 export const sharedMs = (one: Time, other: Time): number =>
   Math.max(0, Math.min(one.endMs, other.endMs) - Math.max(one.startMs, other.startMs));
+
+/** From the first start to the last end. */
+export function timeOfAll(times: readonly Time[]): Time {
+  const ends = extremes(times.flatMap(({ startMs, endMs }) => [startMs, endMs]));
+  const [startMs = Number.NaN, endMs = Number.NaN] = ends ?? [];
+  return { startMs, endMs };
+}
 
 /** Nobody is out twice at once: such recordings are of one outing, unless their places or sports say otherwise. */
 export const isAtOnce = (one: Time, other: Time): boolean =>
