@@ -1,5 +1,5 @@
 import { getAllRecordings } from '../../library/store/activityStore.ts';
-import { talvorUid, uidWithSecond } from '../../library/store/activityUid.ts';
+import { talvorUid } from '../../library/store/activityUid.ts';
 import { phone } from '../../phone/phone.ts';
 import { flag, preference, textsByKey } from '../../phone/preferences.ts';
 import { isUsualName, nameAll } from './trackNames.ts';
@@ -22,7 +22,8 @@ export async function takeOverNames(): Promise<void> {
   );
   for (const row of rows.sort((one, other) => other.duration_s - one.duration_s)) {
     const usual = talvorUid(row.device, row.date);
-    row.uid = noted[row.id] ?? (used.has(usual) ? uidWithSecond(row) : usual);
+    const withSecond = `${row.device}|${row.date.slice(0, 19)}`;
+    row.uid = noted[row.id] ?? (used.has(usual) ? withSecond : usual);
     used.add(row.uid);
   }
   await nameAll(rows);

@@ -18,9 +18,6 @@ export function textHash(text: string): string {
 export const talvorUid = (device?: string | null, date?: string | null): string =>
   `${device ?? ''}|${(date ?? '').slice(0, 16)}`;
 
-export const uidWithSecond = ({ device, date }: { device: string; date: string }): string =>
-  `${device}|${date.slice(0, 19)}`;
-
 /** The time on the wall with the zone that makes it that instant; as it was when there is none. */
 export function withZone(date: string, startMs: number): string {
   const minutes = (Date.parse(`${date}Z`) - startMs) / 60_000;
