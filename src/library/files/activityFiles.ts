@@ -86,14 +86,12 @@ export async function writeRecordingFiles(
   return `${stem}.gpx`;
 }
 
+const ownGpxPath = (id: string): string => `${activitiesFolder()}/${activityFileStem(id)}.gpx`;
+
 /** Nothing in the app calls this yet. */
-export const activityExists = (id: string): Promise<boolean> =>
-  phone().files.exists(`${activitiesFolder()}/${activityFileStem(id)}.gpx`);
+export const activityExists = (id: string): Promise<boolean> => phone().files.exists(ownGpxPath(id));
 
 export const readGpxFile = (path: string): Promise<string> => phone().files.readText(path);
-
-/** Of an activity's GPX file, by its name: the documents folder may have moved. */
-export const pathOfGpx = (name: string): string => `${activitiesFolder()}/${activityFileStem(name)}`;
 
 export const siblingOf = (gpxPath: string, ending: '.fit' | '.sml') => gpxPath.replace(/\.gpx$/, ending);
 
@@ -107,7 +105,7 @@ export const fitPathForGpx = (gpxPath: string): Promise<string | null> =>
 
 /** The activity's FIT file. Without a track it stands alone, under the activity's own name. */
 export const fitPathOf = ({ id, gpx_path }: { id: string; gpx_path: string }): Promise<string | null> =>
-  firstExisting([siblingOf(gpx_path || pathOfGpx(`${id}.gpx`), '.fit')]);
+  firstExisting([siblingOf(gpx_path || ownGpxPath(id), '.fit')]);
 
 /** The activity's source file: what its device gave, or else the GPX itself. */
 export const smlPathForGpx = (gpxPath: string): Promise<string | null> =>
