@@ -50,20 +50,18 @@ export const isVeryTime = (one: Time, other: Time): boolean =>
 /** No outing lasts longer. */
 export const LONGEST_OUTING_MS = 30 * DAY_MS;
 
-/** Watches and files tell an instant, training logs the time on the wall. */
-const isWallTime = (date: string): boolean => date.includes('T') && !hasZone(date);
-
 /** So long, a recording lasts at least: of some only the start is known. */
 const LEAST_MS = 60_000;
 
 /** By what the library's list tells. */
 export function recordingOf(activity: Told): Recording {
   const { date, start_ms, end_ms, duration_s, distance_m, activity_type } = activity;
-  const startMs = date.includes('T') ? start_ms || toDate(date).getTime() : Number.NaN;
+  const isTimed = date.includes('T');
+  const startMs = isTimed ? start_ms || toDate(date).getTime() : Number.NaN;
   return {
     startMs,
     endMs: Math.max(startMs + Math.max(duration_s * 1000, LEAST_MS), end_ms ?? 0),
-    isLogged: isWallTime(date),
+    isLogged: isTimed && !hasZone(date),
     sport: activity_type,
     distanceM: distance_m,
   };
