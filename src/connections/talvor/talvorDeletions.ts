@@ -53,7 +53,7 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
     }
   }
   for (const row of gone.values()) {
-    await keepAway([row.id]);
+    await keepAway(row.id);
     await settle(recordingOf(row), { gone: [row.id] });
     await deleteOwnFiles(row).catch(() => {});
   }

@@ -39,8 +39,8 @@ const tombstone = (id: string): SqlStatement => ({
   values: [id, phone().clock.now()],
 });
 
-/** No import stores these ids, and no watch is asked for them. */
-export const keepAway = (ids: readonly string[]): Promise<void> => runTogether(ids.map(tombstone));
+/** No import stores this id, and no watch is asked for it. */
+export const keepAway = (id: string): Promise<void> => runTogether([tombstone(id)]);
 
 const removal = (id: string): SqlStatement => ({ sql: 'DELETE FROM activities WHERE id = ?', values: [id] });
 
@@ -61,7 +61,7 @@ const isoOf = (ms: number): string => (Number.isNaN(ms) ? '' : new Date(ms).toIS
  */
 export async function deleteActivity(id: string): Promise<void> {
   const activity = await getActivity(id);
-  if (!activity) return keepAway([id]);
+  if (!activity) return keepAway(id);
   const recording = recordingOf(activity);
   const outing = outingText(await readOutline(activity));
   await settle(recording, (around) => {
@@ -116,7 +116,7 @@ export const rejectDuplicateImport = (id: string): Promise<void> => runTogether(
 /** True when the activity is junk; its id is then noted as deleted. Nothing in the app calls this yet. */
 export async function rejectJunkActivity(id: string, durationS: number, distanceM: number): Promise<boolean> {
   if (!isJunkActivity(durationS, distanceM)) return false;
-  await keepAway([id]);
+  await keepAway(id);
   return true;
 }
 
