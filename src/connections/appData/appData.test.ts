@@ -351,6 +351,14 @@ test('what was broken off goes on with the next try', async () => {
     expect(await next.files.readText(gpx_path)).toBe(id);
 });
 
+test('a backup speaks of as many activities as the list shows', async () => {
+  const phone = installTestPhone();
+  const watch = activityRow('20260501T080000', { beside: '' });
+  await markActivitySynced(watch, activityRow('20260501T080100', { beside: watch.id }));
+  const backup = await savedAppData(phone);
+  expect(await openBundle(new Blob([backup as Uint8Array<ArrayBuffer>]))).toMatchObject({ activities: 1 });
+});
+
 test('wherever a restore breaks off, the next one ends as if nothing had happened', async () => {
   const old = installTestPhone();
   const bike = newGear('Bike', 'bike');

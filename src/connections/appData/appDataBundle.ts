@@ -1,6 +1,7 @@
 import { fileStamp } from '../../base/dates.ts';
 import { resultsInOrder } from '../../base/runs.ts';
 import { getAllGear } from '../../library/gear/gearStore.ts';
+import { getAllActivities } from '../../library/store/activityStore.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
 import { databaseVersion } from '../../library/store/libraryVersions.ts';
 import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
@@ -61,7 +62,7 @@ async function* buildAppDataBundle(
   // restored, while an activity without its file would have lost its track.
   const tables = await readTables();
   const files = await keptFiles();
-  saved.activities = tables.get('activities')?.length ?? 0;
+  saved.activities = (await getAllActivities()).length;
   saved.gear = (await getAllGear()).length;
   const head: BundleHead = {
     format: BUNDLE_FORMAT,
