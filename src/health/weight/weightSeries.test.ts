@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { getBodyProfile } from '../scale/bodyProfile.ts';
-import { fetchWellness, setSleepScoreSource } from '../wellness/wellness.ts';
+import { fetchWellness, knownWellness, setSleepScoreSource } from '../wellness/wellness.ts';
 import { setSendWeighIns } from './weightOnIntervals.ts';
 import {
   addManualWeight,
@@ -136,6 +136,8 @@ describe('wellness', () => {
       { date: '2026-06-14', sleepHours: 7.5, sleepScore: expected },
       { date: '2026-06-15', restingHR: 48 },
     ]);
+    await setSleepScoreSource('talvor');
+    expect((await knownWellness())?.days[0]?.sleepScore).toBe(100);
     expect(phone.http.requests[0]?.url).toMatch(/i%207\/wellness\?oldest=2026-06-05&newest=2026-06-15$/);
   });
 

@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { addDays, byDay, isDay } from '../../base/calendarDays.ts';
+import { addDays, byDay } from '../../base/calendarDays.ts';
 import { fmtDateTime } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { type Answer, isRecord, records } from '../../phone/answers.ts';
@@ -28,6 +28,7 @@ export interface WellnessDay {
 }
 
 const COPIED = ['weight', 'restingHR', 'hrv', 'steps', 'vo2max', 'ctl', 'atl'] as const;
+const KEPT = ['id', ...COPIED, 'sleepSecs', 'sleepScore'] as const;
 
 export type SleepScoreSource = 'talvor' | 'intervals';
 
@@ -44,14 +45,12 @@ export const setSleepScoreSource = scoreSource.set;
 interface Told {
   athleteId: string;
   atMs: number;
-  days: WellnessDay[];
+  days: Answer[];
 }
 
 const told = preference<Told | null>(
   'health.wellness',
-  json(
-    (value): value is Told => isRecord(value) && records(value.days).every(({ date }) => isDay(String(date))),
-  ),
+  json((value): value is Told => isRecord(value) && Array.isArray(value.days)),
   null,
 );
 
@@ -61,22 +60,24 @@ export async function fetchWellness(days = 365): Promise<WellnessDay[]> {
   if (!account) return [];
   const { athleteId } = account;
   const answer = await intervalsRecords(`/athlete/{me}/wellness?${lastDays(days)}`, 'wellness');
-  const source = await getSleepScoreSource();
-  const fresh = answer.flatMap((day) => (day.id ? [wellnessDay(day, source)] : [])).sort(byDay);
+  const fresh = answer
+    .filter(({ id }) => id)
+    .map((day) => Object.fromEntries(KEPT.map((field) => [field, day[field] ?? undefined])));
   const first = addDays(today(), -days);
   await told
     .change((known) => {
-      const before = known?.athleteId === athleteId ? known.days.filter(({ date }) => date < first) : [];
+      const before = known?.athleteId === athleteId ? known.days.filter(({ id }) => String(id) < first) : [];
       return { athleteId, atMs: phone().clock.now(), days: [...before, ...fresh] };
     })
     .catch(() => {});
-  return fresh;
+  return wellnessDays(fresh);
 }
 
 /** What the service told last of the connected athlete, and when. */
-export async function knownWellness(): Promise<Told | null> {
+export async function knownWellness(): Promise<{ days: WellnessDay[]; atMs: number } | null> {
   const [account, last] = await Promise.all([getIntervalsIcuCredentials().catch(() => null), told.get()]);
-  return last && last.athleteId === account?.athleteId ? last : null;
+  if (!last || last.athleteId !== account?.athleteId) return null;
+  return { days: await wellnessDays(records(last.days)), atMs: last.atMs };
 }
 
 /** Nobody looks at a screen for longer. What comes later still counts. */
@@ -92,6 +93,11 @@ export async function refreshWellness(days?: number): Promise<string> {
   if (!known) return trouble;
   const from = either('Its figures here are from', 'Ses chiffres affichés ici datent du');
   return `${trouble} ${from} ${fmtDateTime(known.atMs)}.`;
+}
+
+async function wellnessDays(answers: readonly Answer[]): Promise<WellnessDay[]> {
+  const source = await getSleepScoreSource();
+  return answers.map((day) => wellnessDay(day, source)).sort(byDay);
 }
 
 function wellnessDay(answer: Answer, source: SleepScoreSource): WellnessDay {
