@@ -55,7 +55,8 @@ const MARK = 'server';
 /** "" where there is none; null without an answer. */
 async function readMark(config: TalvorSyncCfg): Promise<string | null> {
   const answer = await fetchBlob(config, MARK, 'gpx');
-  const text = answer && (answer.ok ? await answer.text().catch(() => null) : '');
+  if (!answer || answer.status >= 500) return null;
+  const text = answer.ok ? await answer.text().catch(() => null) : '';
   // Some servers say in words that there is none.
   return text && !text.startsWith('<gpx') ? '' : text;
 }

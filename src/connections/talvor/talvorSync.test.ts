@@ -145,12 +145,15 @@ test('such a server gets them, too, when it had no answer to the question whethe
   expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringMatching(/gpx$/) }]);
 });
 
-test('a server that gives no answer for once isn’t taken for another one', async () => {
+test('a server that is out of order for once isn’t taken for another one', async () => {
   await addWithTrack(first, '20240501T073000');
   for (const _ of [1, 2]) await sync(first);
   first.http.fail = (_, url) => url.includes('=server');
   expect(await sync(first)).toMatchObject({ ok: false });
   first.http.fail = false;
+  first.http.answer(/=server/, { status: 503 });
+  expect(await sync(first)).toMatchObject({ ok: false });
+  services.connect(first);
   const asked = first.http.requests.length;
   expect(await sync(first)).toMatchObject({ ok: true });
   expect(first.http.requests[asked]!.url).toMatch(/since=[1-9]/);
