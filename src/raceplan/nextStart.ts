@@ -3,10 +3,15 @@ import { twoDigits } from '../base/figures.ts';
 
 const LATEST_START_H = 20;
 
-/** Nobody leaves in the past: at the usual hour, later in the day at the next full one, and in the evening tomorrow. */
+/** When a ride on that day usually begins: nobody leaves in the past. */
+export function startOn(day: string | null, nowMs: number, usualHour: number): string {
+  const nextHour = Math.min(new Date(nowMs).getHours() + 1, 23);
+  return `${twoDigits(day === localDate(nowMs) ? Math.max(nextHour, usualHour) : usualHour)}:00`;
+}
+
+/** In the evening, the next ride is tomorrow's. */
 export function nextStart(nowMs: number, usualHour: number): { day: string; time: string; startsIn: number } {
-  const hour = new Date(nowMs).getHours() + 1;
-  const startsIn = hour > LATEST_START_H ? 1 : 0;
-  const time = `${twoDigits(startsIn ? usualHour : Math.max(hour, usualHour))}:00`;
-  return { day: addDays(localDate(nowMs), startsIn), time, startsIn };
+  const startsIn = new Date(nowMs).getHours() < LATEST_START_H ? 0 : 1;
+  const day = addDays(localDate(nowMs), startsIn);
+  return { day, time: startOn(day, nowMs, usualHour), startsIn };
 }

@@ -1,18 +1,16 @@
 import { typedDay } from '../../base/dates.ts';
-import { twoDigits, typedHours, typedMinutes, typedNumber, wholeNumber } from '../../base/figures.ts';
+import { typedHours, typedMinutes, typedNumber, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { PauseAtKm } from '../engine/timelineOptions.ts';
 import { minuteOfDay } from '../engine/wallClock.ts';
-import { nextStart } from '../nextStart.ts';
+import { nextStart, startOn } from '../nextStart.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 
 const USUAL_START_H = 6;
 
 /** When a ride on that day begins as long as the rider doesn't say so. */
-export function usualStart(startDate: string, nowMs: number): string {
-  const next = nextStart(nowMs, USUAL_START_H);
-  return typedDay(startDate) === next.day ? next.time : `${twoDigits(USUAL_START_H)}:00`;
-}
+export const usualStart = (startDate: string, nowMs: number): string =>
+  startOn(typedDay(startDate), nowMs, USUAL_START_H);
 
 /** What a rider has answered before the first question: the next start there is, and usual hours. */
 export const freshAnswers = (nowMs: number, startDate = nextStart(nowMs, USUAL_START_H).day): RacePlanUi => ({

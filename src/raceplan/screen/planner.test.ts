@@ -92,6 +92,10 @@ test('a ride of today begins at the next full hour, one of another day in the mo
   expect(['2026-06-27', '20/06/2026'].map(startOn)).toEqual(['06:00', '14:00']);
   planner.answer({ startTime: '20:00' });
   expect(startOn('2026-06-27')).toBe('20:00');
+
+  phone.clock.set(new Date(2026, 5, 20, 21, 10).getTime());
+  planner.answer({ startTime: '06:00' });
+  expect(startOn('20/06/2026')).toBe('22:00');
 });
 
 test('with no control near in the night, the rider sleeps on the way', async () => {
