@@ -21,8 +21,6 @@ export function fewFiles(entry: string): Plugin {
   const groups: Rolldown.CodeSplittingGroup[] = [
     { name: (id, modules) => (partOfPhone(id, modules) ? 'phone' : null), priority: 2 },
     { name: 'start', test: /src\/(app\/App|home\/HomeScreen)\.tsx$/, priority: 1 },
-    // Each start asks for it, too. Among the shared pieces, neighbours would bring all that they need.
-    { name: 'settling', test: /src\/library\/import\/settle\.ts$/, priority: 1 },
     { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: SMALL_BYTES },
   ];
   return {
