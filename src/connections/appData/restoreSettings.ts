@@ -94,7 +94,7 @@ function united(own: unknown, theirs: unknown, nameOf: NameOf, choose: Choose): 
   };
 }
 
-/** Many a log is read from its end, where the latest entry stands. */
+/** Keeps entries in order of time: many logs are read from the end, where the latest entry is. */
 function inTime(entries: unknown[]): unknown[] {
   const timeOf = (entry: unknown) => {
     const { date, t, ts, start } = asRecord(entry);

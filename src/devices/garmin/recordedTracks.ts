@@ -11,7 +11,7 @@ export interface Stretch {
   distanceM: number;
 }
 
-/** So long after the last place, the device was switched off. */
+/** After a gap this long, the device is taken to have been switched off. */
 const OFF_MS = HOUR_MS / 4;
 
 export interface WrittenStretch extends Stretch {

@@ -14,7 +14,7 @@ import { recordedStretches, type Stretch } from '../garmin/recordedTracks.ts';
  * and ends is told by the times alone.
  */
 
-/** So long, its owner was home again. */
+/** After a gap this long, the owner is taken to have been home in between. */
 const HOME_MS = 2 * HOUR_MS;
 /** Two files may share a stretch between them. */
 const NEXT_PLACE_MS = 60_000;

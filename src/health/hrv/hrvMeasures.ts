@@ -9,7 +9,7 @@ export const RR_MIN_MS = 300;
 const RR_MAX_MS = 2000;
 /** How far a beat may lie from the usual one around it, as a share of that. */
 const ECTOPIC_RATIO = 0.2;
-/** So many beats on either side tell what is usual: a strap that loses touch for some seconds mustn't outvote them. */
+/** How many beats on either side define what is normal: enough that a strap losing contact for a few seconds can't outvote them. */
 const NEIGHBOURS = 30;
 const PNN_THRESHOLD_MS = 50;
 

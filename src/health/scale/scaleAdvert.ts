@@ -1,4 +1,4 @@
-/** Under which the scale advertises itself over Bluetooth. Nothing in the app calls this yet. */
+/** The company ID under which the scale advertises itself over Bluetooth. Nothing in the app calls this yet. */
 export const SCALE_COMPANY_ID = 0x06d0;
 
 export interface ScaleReading {

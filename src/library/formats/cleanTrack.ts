@@ -92,7 +92,7 @@ interface Fixes {
 const TOO_FAST = 400;
 /** Faster than anyone leaves where the device stood since it was switched on, or goes aside and comes back at once. */
 const TOO_FAST_FROM_HERE = 60;
-/** So many records at one place are a standstill. */
+/** This many records in one place count as standing still. */
 const STANDSTILL = 3;
 const METRES_PER_DEGREE = 111_320;
 /** So few prove nothing. */

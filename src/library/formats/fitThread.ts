@@ -50,7 +50,7 @@ const RECORD = 20;
 /** Fields that tell the way so far, in centimetres, and the place, in semicircles, which are as long as a centimetre. */
 const [WAY, PLACE] = [[5], [0, 1]];
 
-/** So many messages that go on from each other don't come about by chance. */
+/** This many messages in a row that follow on from each other are no coincidence. */
 const RUN = 5;
 /** Among so many messages. */
 const MOST_READ = 100;

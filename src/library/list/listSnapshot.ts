@@ -8,7 +8,7 @@ import { listOf, preference } from '../../phone/preferences.ts';
 const isShown = (value: unknown): value is ShownActivity => isRecord(value) && typeof value.id === 'string';
 const kept = preference<readonly ShownActivity[]>('activityList:opened', listOf(isShown), []);
 
-/** So many on either side of the opened one are found again after a reload. */
+/** How many rows on either side of the opened one are restored after a reload. */
 const KEPT_AROUND = 100;
 
 /** Asks for the next page of a list, and answers all of it. */

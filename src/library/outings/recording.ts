@@ -50,7 +50,7 @@ export const isVeryTime = (one: Time, other: Time): boolean =>
 /** No outing lasts longer. */
 export const LONGEST_OUTING_MS = 30 * DAY_MS;
 
-/** So long, a recording lasts at least: of some only the start is known. */
+/** The shortest length assumed for a recording: for some, only the start is known. */
 const LEAST_MS = 60_000;
 
 /** By what the library's list tells. */

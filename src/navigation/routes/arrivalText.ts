@@ -4,7 +4,7 @@ import type { Arrival } from './changeRoutes.ts';
 
 const MOST_NAMED = 5;
 
-/** Under which name a route stands on the watch, and what had to stay behind. */
+/** Says under which name a route was stored on the watch, and what had to be left out. */
 export function arrivalText({ routeName, nameOnWatch, taken }: Arrival & { routeName: string }): string {
   const isShortened = nameOnWatch !== routeName;
   const arrived = isShortened

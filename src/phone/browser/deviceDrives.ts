@@ -32,7 +32,7 @@ export interface DeviceDrives extends Drives {
 
 const MODE = { mode: 'readwrite' } as const;
 const MOST_KEPT = 4;
-/** In which a Garmin device tells what it is. */
+/** The file in which a Garmin device describes itself. */
 export const DEVICE_FILE = 'Garmin/GarminDevice.xml';
 const isCard = ({ kind }: OpenDrive) => kind === 'card';
 

@@ -16,7 +16,7 @@ import { startIso } from './planRequest.ts';
 /** Stands for a time that a roadbook tells and nobody could read. */
 export const UNREAD_TIME = '?';
 
-/** So many limits are a whole roadbook, which has one for the finish. */
+/** With at least this many time limits, the roadbook is complete and has one for the finish. */
 const WHOLE_ROADBOOK = 3;
 const END_KM = 10;
 

@@ -8,7 +8,7 @@ import { type BikeRoutePoint, decimate, edgesOf, parseGpxPoints, tooShortText } 
 import { listFolder, readFile, removeFile, writeFile } from './brytonUsb.ts';
 
 export interface BrytonRouteResult {
-  /** Under which the device lists it. */
+  /** The name under which the device lists it. */
   name: string;
   /** As many as were written. */
   points: number;

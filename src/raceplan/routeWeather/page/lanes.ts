@@ -17,7 +17,7 @@ interface Step {
   south: number;
 }
 
-/** So many pixels to the right of somebody who heads there. */
+/** The offset that lies this many pixels to the right of the direction of travel. */
 export const toTheRight = (headingDeg: number, pixels: number): [x: number, y: number] => [
   Math.cos((headingDeg * Math.PI) / 180) * pixels,
   Math.sin((headingDeg * Math.PI) / 180) * pixels,
