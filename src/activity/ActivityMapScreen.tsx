@@ -14,7 +14,7 @@ import { fitPathOf, smlPathForGpx } from '../library/files/activityFiles.ts';
 import type { GpxMetadata } from '../library/formats/activityGpx.ts';
 import { GearPicker } from '../library/gear/GearPicker.tsx';
 import { askToDelete } from '../library/list/deleteListed.ts';
-import { knownThumbnail } from '../library/list/thumbnails.ts';
+import { knownThumbnail } from '../library/outings/thumbnails.ts';
 import { getActivity } from '../library/store/activityStore.ts';
 import { showAlert } from '../phone/dialogs.ts';
 import { RANKING_SERVICE_LABEL } from '../services/rankingClient.ts';

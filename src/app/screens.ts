@@ -23,7 +23,7 @@ export const screens = offerScreens({
     import('../activity/offline/OfflineMapsScreen.tsx').then((m) => m.OfflineMapsScreen),
   ),
   Calendar: lazyScreen(() => import('../library/calendar/CalendarScreen.tsx').then((m) => m.CalendarScreen)),
-  Gear: lazyScreen(() => import('../library/gear/GearScreen.tsx').then((m) => m.GearScreen)),
+  Gear: lazyScreen(() => import('../library/gearScreen/GearScreen.tsx').then((m) => m.GearScreen)),
   Coach: lazyScreen(() => import('../health/coach/CoachScreen.tsx').then((m) => m.CoachScreen)),
   Glimra: lazyScreen(() => import('../health/glimra/GlimraScreen.tsx').then((m) => m.GlimraScreen)),
   RouteWeather: lazyScreen(() =>

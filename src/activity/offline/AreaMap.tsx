@@ -3,7 +3,7 @@ import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-na
 import { textSize, useThemeMode } from '../../app/theme.tsx';
 import type { Place } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
-import { loadThumbnail } from '../../library/list/thumbnails.ts';
+import { loadThumbnail } from '../../library/outings/thumbnails.ts';
 import { isIndoorSport } from '../../library/sports/sportNames.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
 import { getMapProvider, type MapProviderKey, mayDownload } from '../../maps/mapProvider.ts';

@@ -7,7 +7,7 @@ import { either } from '../../base/language.ts';
 import { createStore, type Store } from '../../base/store.ts';
 import { readGpxFile } from '../../library/files/activityFiles.ts';
 import { parseTrackPoints } from '../../library/formats/activityGpx.ts';
-import { getFitFile } from '../../library/formats/fitExport.ts';
+import { getFitFile } from '../../library/store/fitExport.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';

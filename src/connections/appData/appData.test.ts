@@ -11,6 +11,7 @@ import {
   softDeleteGear,
   upsertGear,
 } from '../../library/gear/gearStore.ts';
+import { deleteActivity } from '../../library/import/deletedActivities.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import {
@@ -22,7 +23,6 @@ import {
   saveActivityMetrics,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
-import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { getLibraryGpx, listLibrary, saveToLibrary } from '../../navigation/routeLibrary.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';

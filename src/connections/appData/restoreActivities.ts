@@ -1,12 +1,12 @@
 import { addTo } from '../../base/lists.ts';
 import { activityFileStem } from '../../library/files/activityFiles.ts';
+import { keepOutingsAway, readDeletions } from '../../library/import/deletedActivities.ts';
 import { type Taken, takeRecording } from '../../library/import/takeRecording.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
 import { isVeryTime, recordingOf } from '../../library/outings/recording.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
 import { type ActivityRow, getAllRecordings, markActivitySynced } from '../../library/store/activityStore.ts';
 import { startMsOf } from '../../library/store/activityUid.ts';
-import { keepOutingsAway, readDeletions } from '../../library/store/deletedActivities.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import type { Database } from '../../phone/database.ts';

@@ -1,8 +1,8 @@
-import { isJunkActivity } from '../../library/outings/junk.ts';
 import { recordingOf } from '../../library/outings/recording.ts';
 import { canonicalSportName } from '../../library/sports/sportNames.ts';
 import type { ActivityRow } from '../../library/store/activityStore.ts';
 import { activityIdAt, talvorUid, withZone } from '../../library/store/activityUid.ts';
+import { isJunkActivity } from '../../library/store/junk.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { isImported } from '../../services/intervalsIds.ts';

@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { HOUR_MS } from '../../base/calendarDays.ts';
+import { deleteActivity } from '../../library/import/deletedActivities.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
 import { settleRest, showInList, standAlone } from '../../library/import/settle.ts';
@@ -11,7 +12,6 @@ import {
   markActivitySynced,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
-import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { restoredFrom, savedAppData } from '../test/movedAppData.ts';

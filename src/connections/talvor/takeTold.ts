@@ -1,14 +1,14 @@
 import { sameBytes } from '../../base/bytes.ts';
 import { severalAtOnce } from '../../base/runs.ts';
 import { activityFileSizes } from '../../library/files/activityFiles.ts';
-import { readTrack } from '../../library/formats/readTracks.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
+import { readDeletions } from '../../library/import/deletedActivities.ts';
 import { lastChoice, settle } from '../../library/import/settle.ts';
 import { takeRecording } from '../../library/import/takeRecording.ts';
+import { readTrack } from '../../library/outings/readTracks.ts';
 import { recordingOf, timeOfAll } from '../../library/outings/recording.ts';
 import { type ActivityRow, getActivity, getAllRecordings } from '../../library/store/activityStore.ts';
 import { hasZone } from '../../library/store/activityUid.ts';
-import { readDeletions } from '../../library/store/deletedActivities.ts';
 import { phone } from '../../phone/phone.ts';
 import { isImported } from '../../services/intervalsIds.ts';
 import type { ToldRecording } from './activityRecord.ts';

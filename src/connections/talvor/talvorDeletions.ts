@@ -1,13 +1,13 @@
+import { keepAway, keepOutingsAway } from '../../library/import/deletedActivities.ts';
 import { readTold } from '../../library/import/recordingFiles.ts';
 import { settle } from '../../library/import/settle.ts';
 import { readDeletion, readMinute, readOutingText, tellsOf } from '../../library/outings/deletedOutings.ts';
 import { isVeryTime, recordingOf } from '../../library/outings/recording.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
+import { deleteOwnFiles } from '../../library/outings/unusedFiles.ts';
 import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
 import { talvorUid } from '../../library/store/activityUid.ts';
-import { keepAway, keepOutingsAway } from '../../library/store/deletedActivities.ts';
 import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
-import { deleteOwnFiles } from '../../library/store/unusedFiles.ts';
 import { firstText } from '../../phone/answers.ts';
 import { isName, isUsualName } from './trackNames.ts';
 

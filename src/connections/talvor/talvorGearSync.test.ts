@@ -27,10 +27,10 @@ import {
   upsertGear,
 } from '../../library/gear/gearStore.ts';
 import { shownTotals } from '../../library/gear/gearUsage.ts';
+import { deleteActivity } from '../../library/import/deletedActivities.ts';
 import { settle } from '../../library/import/settle.ts';
 import { recordingOf } from '../../library/outings/recording.ts';
 import { type ActivityRow, markActivitySynced } from '../../library/store/activityStore.ts';
-import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
 import { installPhone } from '../../phone/phone.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';

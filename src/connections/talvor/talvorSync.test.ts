@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { HOUR_MS } from '../../base/calendarDays.ts';
+import { deleteActivity, getDeletedIds } from '../../library/import/deletedActivities.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { takeRecording } from '../../library/import/takeRecording.ts';
 import {
@@ -8,7 +9,6 @@ import {
   markActivitySynced,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
-import { deleteActivity, getDeletedIds } from '../../library/store/deletedActivities.ts';
 import type { SentRequest } from '../../phone/test/testHttp.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';

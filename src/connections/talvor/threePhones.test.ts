@@ -2,6 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 import { HOUR_MS } from '../../base/calendarDays.ts';
 import { fitPathForGpx } from '../../library/files/activityFiles.ts';
 import { parseAnyFit, parsedFitToGpx } from '../../library/formats/fitActivity.ts';
+import { deleteActivity } from '../../library/import/deletedActivities.ts';
 import { showInList } from '../../library/import/settle.ts';
 import { takeRecording } from '../../library/import/takeRecording.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
@@ -12,7 +13,6 @@ import {
   getAllRecordings,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
-import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
 import { fitPathForGpx } from '../../library/files/activityFiles.ts';
+import { deleteActivity } from '../../library/import/deletedActivities.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { settleRest } from '../../library/import/settle.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { deleteOuting } from '../../library/list/deleteListed.ts';
 import { getAllActivities, markActivitySynced } from '../../library/store/activityStore.ts';
-import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import { run } from '../../library/store/libraryDatabase.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { createHandheld, type Handheld } from '../../virtual/garmin/handheld.ts';

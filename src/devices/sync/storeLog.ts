@@ -3,8 +3,8 @@ import { readSmlModeName } from '../../library/files/activityFiles.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { base64ToBytes, fitAscent } from '../../library/formats/fitActivity.ts';
 import { escapeXml } from '../../library/formats/gpxWriter.ts';
-import { readTrack } from '../../library/formats/readTracks.ts';
 import { type TakenRecording, takeRecording } from '../../library/import/takeRecording.ts';
+import { readTrack } from '../../library/outings/readTracks.ts';
 import { activityIdAt, textHash } from '../../library/store/activityUid.ts';
 import { phone } from '../../phone/phone.ts';
 

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { clearActivityGear, getGearLedger } from '../../library/gear/activityGear.ts';
 import { newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
+import { deleteActivity } from '../../library/import/deletedActivities.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { showInList } from '../../library/import/settle.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
@@ -11,7 +12,6 @@ import {
   type NewActivityRow,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
-import { deleteActivity } from '../../library/store/deletedActivities.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { totalsOf } from '../../virtual/generator/totals.ts';

@@ -1,13 +1,13 @@
 import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { clearSmlTmp, SML_TMP_DIR } from '../../library/files/activityFiles.ts';
+import { clearDeletedActivities } from '../../library/import/deletedActivities.ts';
 import {
   type OnSyncProgress,
   progressReporter,
   type SyncProgress,
 } from '../../library/import/syncProgress.ts';
 import { isNewInList } from '../../library/import/takeRecording.ts';
-import { clearDeletedActivities } from '../../library/store/deletedActivities.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, text } from '../../phone/preferences.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';

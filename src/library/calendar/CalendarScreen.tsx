@@ -12,7 +12,7 @@ import { hoursAndMinutes, kilometres } from '../../base/figures.ts';
 import { numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { colorForName } from '../sports/sportNames.ts';
-import { useActivities } from '../useActivities.ts';
+import { useActivities } from '../store/useActivities.ts';
 import { MonthCard, monthTitle } from './MonthCard.tsx';
 import { byMonth, type Entry, type Month, monthGrid, monthOf } from './monthGrid.ts';
 

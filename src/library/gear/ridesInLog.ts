@@ -4,9 +4,9 @@ import { type Answer, asRecord, firstText } from '../../phone/answers.ts';
 import type { SqlRow, SqlStatement } from '../../phone/database.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { activitiesPath, intervalsRecords } from '../../services/intervalsClient.ts';
-import { loggedActivity } from '../import/loggedActivity.ts';
 import { type ActivityRow, getAllRecordings } from '../store/activityStore.ts';
 import { run, runTogether } from '../store/libraryDatabase.ts';
+import { loggedActivity } from '../store/loggedActivity.ts';
 import {
   crediting,
   getGearCredits,

@@ -1,7 +1,7 @@
 import { phone } from '../../phone/phone.ts';
 import { writeGpxFile } from '../files/activityFiles.ts';
+import { deleteOwnFiles } from '../outings/unusedFiles.ts';
 import { getActivity, setActivityTrack } from '../store/activityStore.ts';
-import { deleteOwnFiles } from '../store/unusedFiles.ts';
 
 /** Gives an activity without a track the one that was fetched for it. The path of what it has then; null for a deleted one. */
 export async function attachTrack(id: string, gpx: string): Promise<string | null> {

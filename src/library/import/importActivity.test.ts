@@ -8,7 +8,7 @@ import { getActivityGears, getGearLedger, recordActivityGear } from '../gear/act
 import { newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
 import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
 import { getAllActivities, markActivitySynced } from '../store/activityStore.ts';
-import { clearDeletedActivities, deleteActivity } from '../store/deletedActivities.ts';
+import { clearDeletedActivities, deleteActivity } from './deletedActivities.ts';
 import { importFitFromPath } from './importActivity.ts';
 import { importFitActivity } from './pickActivity.ts';
 

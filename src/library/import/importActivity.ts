@@ -3,13 +3,13 @@ import { phone } from '../../phone/phone.ts';
 import { parsedFitToGpx, parseFit } from '../formats/fitActivity.ts';
 import { isFit } from '../formats/fitRecords.ts';
 import { closedGpx } from '../formats/gpxPoints.ts';
-import { readTrack } from '../formats/readTracks.ts';
 import { gpxToPoints } from '../formats/speedPoints.ts';
 import { decodeXml } from '../formats/xmlText.ts';
+import { readTrack } from '../outings/readTracks.ts';
 import { recordingOfFile } from '../outings/recording.ts';
 import { UNSPECIFIED } from '../sports/sportNames.ts';
 import { activityIdAt } from '../store/activityUid.ts';
-import { forgetDeletion } from '../store/deletedActivities.ts';
+import { forgetDeletion } from './deletedActivities.ts';
 import { takeRecording } from './takeRecording.ts';
 
 /**

@@ -5,6 +5,7 @@ import { writeGpxFile } from '../files/activityFiles.ts';
 import { getGearLedger, recordActivityGear } from '../gear/activityGear.ts';
 import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
 import { recordingOf } from '../outings/recording.ts';
+import { deleteOwnFiles } from '../outings/unusedFiles.ts';
 import {
   type ActivityRow,
   getAllActivities,
@@ -12,9 +13,8 @@ import {
   getRecordingsBeside,
   markActivitySynced,
 } from '../store/activityStore.ts';
-import { deleteActivity, rejectDuplicateImport } from '../store/deletedActivities.ts';
 import { run } from '../store/libraryDatabase.ts';
-import { deleteOwnFiles } from '../store/unusedFiles.ts';
+import { deleteActivity, rejectDuplicateImport } from './deletedActivities.ts';
 import { importActivitiesFromIntervals, runIntervalsAutoSync } from './intervalsImport.ts';
 import { settle } from './settle.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';

@@ -1,6 +1,6 @@
 import { perPhone, phone } from '../../phone/phone.ts';
 import { fitPathForGpx, readGpxFile, siblingOf } from '../files/activityFiles.ts';
-import { readTrack } from '../formats/readTracks.ts';
+import { readTrack } from '../outings/readTracks.ts';
 import type { RecordingFiles, ToldByTrack } from '../outings/toldByTrack.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 

@@ -19,7 +19,7 @@ import {
   markActivitySynced,
   updateActivityType,
 } from '../store/activityStore.ts';
-import { deleteActivity } from '../store/deletedActivities.ts';
+import { deleteActivity } from './deletedActivities.ts';
 import { showInList, standAlone } from './settle.ts';
 import { takeRecording } from './takeRecording.ts';
 

@@ -1,17 +1,17 @@
 import { phone } from '../../phone/phone.ts';
 import { deleteActivityFiles, writeRecordingFiles } from '../files/activityFiles.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
-import { readTrack } from '../formats/readTracks.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
 import { isSameOuting } from '../outings/arrange.ts';
 import { tellsOf } from '../outings/deletedOutings.ts';
-import { isJunkActivity } from '../outings/junk.ts';
+import { readTrack } from '../outings/readTracks.ts';
 import { isVeryTime, type Recording, recordingOf, recordingOfFile, type Time } from '../outings/recording.ts';
 import type { RecordingFiles } from '../outings/toldByTrack.ts';
+import { deleteOwnFiles, ownerOf } from '../outings/unusedFiles.ts';
 import { canonicalSportName, isSpecified, UNSPECIFIED } from '../sports/sportNames.ts';
 import { type ActivityRow, freeActivityId, getActivity, setActivityTrack } from '../store/activityStore.ts';
-import { getDeletedOutings, isActivityDeleted } from '../store/deletedActivities.ts';
-import { deleteOwnFiles, ownerOf } from '../store/unusedFiles.ts';
+import { isJunkActivity } from '../store/junk.ts';
+import { getDeletedOutings, isActivityDeleted } from './deletedActivities.ts';
 import { readFiles } from './recordingFiles.ts';
 import { getRecordingsAround, inTurn, lastChoice, readOutline, settleNow } from './settle.ts';
 

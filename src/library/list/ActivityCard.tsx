@@ -6,10 +6,10 @@ import { t } from '../../app/texts/texts.ts';
 import { cornerRadius, textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
 import { activityIconName, colorForName } from '../sports/sportNames.ts';
+import { type ListActivity, metricLabel, metricValue } from '../store/metrics.ts';
 import { ActivityThumbnail } from './ActivityThumbnail.tsx';
 import { CARD, type CardLayout, cardHeight, showsThumbnail } from './cardLayout.ts';
 import { deviceName } from './deviceName.ts';
-import { type ListActivity, metricLabel, metricValue } from './metrics.ts';
 
 interface ActivityCardProps {
   item: ListActivity;

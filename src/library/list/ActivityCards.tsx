@@ -15,13 +15,13 @@ import { t } from '../../app/texts/texts.ts';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { mapProviderOf, useMapProvider } from '../../maps/mapProvider.ts';
 import { phone } from '../../phone/phone.ts';
+import type { ListActivity } from '../store/metrics.ts';
 import { ActivityCard } from './ActivityCard.tsx';
 import type { ActivityList, ActivityListState } from './activityList.ts';
 import { CARD, layOutCards, placeRows, type RowPlace, showsThumbnail } from './cardLayout.ts';
 import { askToDelete } from './deleteListed.ts';
 import type { ViewMode } from './listPreferences.ts';
 import { setActivityList } from './listSnapshot.ts';
-import type { ListActivity } from './metrics.ts';
 
 interface ActivityCardsProps {
   list: ActivityList;

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import type { TrackPlace } from '../../base/geodesy.ts';
 import { TrackPreview } from '../../maps/TrackPreview.tsx';
-import { knownThumbnail, loadThumbnail } from './thumbnails.ts';
+import { knownThumbnail, loadThumbnail } from '../outings/thumbnails.ts';
 
 interface ActivityThumbnailProps {
   gpxPath: string;

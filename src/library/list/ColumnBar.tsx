@@ -3,9 +3,9 @@ import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
 import { Pill } from '../../app/kit/Pill.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
+import { ALL_METRICS, metricLabel, metricsAvailableFor } from '../store/metrics.ts';
 import type { ViewMode } from './listPreferences.ts';
 import { MetricColumnMenu } from './MetricColumnMenu.tsx';
-import { ALL_METRICS, metricLabel, metricsAvailableFor } from './metrics.ts';
 import { ViewModeToggle } from './ViewModeToggle.tsx';
 
 interface ColumnBarProps {

@@ -4,7 +4,7 @@ import { ModalCard } from '../../app/kit/ModalCard.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
-import { type MetricDef, metricLabel } from './metrics.ts';
+import { type MetricDef, metricLabel } from '../store/metrics.ts';
 
 interface MetricColumnMenuProps {
   visible: boolean;

@@ -7,13 +7,13 @@ import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toGpx } from '../../virtual/generator/encodeGpx.ts';
 import { parseFit } from '../formats/fitActivity.ts';
+import { deleteActivity } from '../import/deletedActivities.ts';
 import { getActivity, markActivitySynced, type NewActivityRow } from '../store/activityStore.ts';
-import { deleteActivity } from '../store/deletedActivities.ts';
 import { type ActivityList, createActivityList } from './activityList.ts';
 import { askToDelete } from './deleteListed.ts';
 import { growActivityList, neighbors, setActivityList } from './listSnapshot.ts';
 // Fetched by the first track otherwise, which no test waits for.
-import '../formats/trackFunctions.ts';
+import '../outings/trackFunctions.ts';
 
 let phone: TestPhone;
 let list: ActivityList;

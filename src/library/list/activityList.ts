@@ -4,9 +4,9 @@ import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { ACTIVITY_PAGE, getActivityPage, getActivityTypes } from '../store/activityStore.ts';
+import { buildMetrics, type ListActivity } from '../store/metrics.ts';
 import { adoptOrphanGpx } from './adoptOrphanGpx.ts';
 import { createFileReading } from './fileReading.ts';
-import { buildMetrics, type ListActivity } from './metrics.ts';
 import { asRead, enrich, prepareGpxSort } from './metricsCache.ts';
 
 export interface ActivityListState {

@@ -1,6 +1,6 @@
 import type { ScaledSize } from 'react-native';
+import { type ListActivity, metricRaw } from '../store/metrics.ts';
 import type { ViewMode } from './listPreferences.ts';
-import { type ListActivity, metricRaw } from './metrics.ts';
 
 /** Heights in points. The list knows where each card stands before it draws it. */
 export const CARD = {

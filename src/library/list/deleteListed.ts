@@ -8,9 +8,9 @@ import { either } from '../../base/language.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { deleteIntervalsIcuActivity } from '../../services/intervalsClient.ts';
 import { isImported } from '../../services/intervalsIds.ts';
+import { deleteActivity } from '../import/deletedActivities.ts';
+import { deleteOwnFiles } from '../outings/unusedFiles.ts';
 import { type ActivityRow, getAllActivities, getRecordingsBeside } from '../store/activityStore.ts';
-import { deleteActivity } from '../store/deletedActivities.ts';
-import { deleteOwnFiles } from '../store/unusedFiles.ts';
 import { getOtherRecordings, type OtherRecording, recordersText } from './otherRecordings.ts';
 
 /** Asks, and then deletes the activity for good: here, and where it came from. */

@@ -3,8 +3,8 @@ import { phone } from '../../phone/phone.ts';
 import { fitPathForGpx } from '../files/activityFiles.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { fitAscent } from '../formats/fitActivity.ts';
-import { readTrack } from '../formats/readTracks.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
+import { readTrack } from '../outings/readTracks.ts';
 import {
   type ActivityPageRow,
   type ActivityRow,
@@ -13,7 +13,7 @@ import {
   updateImportedActivity,
 } from '../store/activityStore.ts';
 import { hasZone } from '../store/activityUid.ts';
-import { ALL_METRICS, buildMetrics, type ListActivity, metricRaw } from './metrics.ts';
+import { ALL_METRICS, buildMetrics, type ListActivity, metricRaw } from '../store/metrics.ts';
 
 /** Reads what only the track file tells and keeps it in the database; null when the file can't be read. */
 export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | null> {

@@ -1,6 +1,6 @@
 import type { SqlStatement } from '../../phone/database.ts';
-import { ALL_METRICS } from '../list/metrics.ts';
 import { IN_LIST } from './inList.ts';
+import { ALL_METRICS } from './metrics.ts';
 import { METRIC_VALUES } from './schema.ts';
 
 /** Rows of one page of the activity list. */

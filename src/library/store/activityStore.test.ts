@@ -1,6 +1,13 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import {
+  deleteActivity,
+  getDeletedIds,
+  getDeletedOutings,
+  isActivityDeleted,
+  rejectJunkActivity,
+} from '../import/deletedActivities.ts';
+import {
   getActivitiesMissingMetrics,
   getActivity,
   getActivityPage,
@@ -11,13 +18,6 @@ import {
   saveActivityMetrics,
 } from './activityStore.ts';
 import { textHash } from './activityUid.ts';
-import {
-  deleteActivity,
-  getDeletedIds,
-  getDeletedOutings,
-  isActivityDeleted,
-  rejectJunkActivity,
-} from './deletedActivities.ts';
 import { getDb } from './libraryDatabase.ts';
 import { getActivityByUid, getTalvorTombstones } from './talvorUids.ts';
 

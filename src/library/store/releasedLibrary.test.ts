@@ -10,13 +10,13 @@ import {
   upsertGear,
   upsertReminder,
 } from '../gear/gearStore.ts';
+import { deleteActivity, getDeletedIds, getDeletedOutings } from '../import/deletedActivities.ts';
 import {
   getActivitiesMissingMetrics,
   getActivityPage,
   markActivitySynced,
   saveActivityMetrics,
 } from './activityStore.ts';
-import { deleteActivity, getDeletedIds, getDeletedOutings } from './deletedActivities.ts';
 import { databaseVersion } from './libraryVersions.ts';
 import { openAndMigrate } from './schema.ts';
 import { addTalvorTombstone, getTalvorTombstones } from './talvorUids.ts';

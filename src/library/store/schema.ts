@@ -1,10 +1,10 @@
 import type { Database, SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
-import { ALL_METRICS } from '../list/metrics.ts';
-import { JUNK_MAX_M, JUNK_MAX_S } from '../outings/junk.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
 import { startMsOf } from './activityUid.ts';
+import { JUNK_MAX_M, JUNK_MAX_S } from './junk.ts';
 import { passVersions } from './libraryVersions.ts';
+import { ALL_METRICS } from './metrics.ts';
 
 /** The values of the metrics cache that activities can be sorted by. */
 export const GPX_METRIC_COLUMNS: readonly string[] = ALL_METRICS.filter(({ isInFile }) => isInFile).map(

@@ -12,7 +12,7 @@ import { yearOf } from '../../base/calendarDays.ts';
 import { kilometres, written } from '../../base/figures.ts';
 import { colorForName, isIndoorSport } from '../sports/sportNames.ts';
 import { getActivitiesWithEnergy } from '../store/activityStore.ts';
-import { useActivities } from '../useActivities.ts';
+import { useActivities } from '../store/useActivities.ts';
 import { TotalsCard } from './TotalsCard.tsx';
 import { distanceLines, energyLines, hoursLines } from './tangibleSums.ts';
 import { byYear, defaultFeatured, type YearTotals, yearTotals } from './yearTotals.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
-import type { ActivityRow } from '../store/activityStore.ts';
+import type { ActivityRow } from './activityStore.ts';
 import { ALL_METRICS, buildMetrics, type ListMetrics, metricsAvailableFor, metricValue } from './metrics.ts';
 
 test.each<[string, keyof ListMetrics, number, string]>([

@@ -2,7 +2,7 @@ import { cadenceUnit, fmtClock, hoursAndMinutes, kilometres, written } from '../
 import { either } from '../../base/language.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { isFootSport } from '../sports/sportNames.ts';
-import type { ActivityPageRow, ActivityRow } from '../store/activityStore.ts';
+import type { ActivityPageRow, ActivityRow } from './activityStore.ts';
 
 export interface MetricDef {
   key: string;

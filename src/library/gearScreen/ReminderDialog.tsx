@@ -6,8 +6,8 @@ import { t } from '../../app/texts/texts.ts';
 import { useBusy } from '../../app/useBusy.ts';
 import { typedHours, typedNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import type { GearEntry } from './gearEntries.ts';
-import type { ReminderLimits } from './gearRecords.ts';
+import type { GearEntry } from '../gear/gearEntries.ts';
+import type { ReminderLimits } from '../gear/gearRecords.ts';
 import type { GearShelf } from './gearShelf.ts';
 
 interface LimitKind {

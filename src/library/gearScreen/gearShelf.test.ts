@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { typedNumber } from '../../base/figures.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
-import { recordActivityGear } from './activityGear.ts';
+import { recordActivityGear } from '../gear/activityGear.ts';
+import { upsertGear } from '../gear/gearStore.ts';
 import { createGearShelf } from './gearShelf.ts';
-import { upsertGear } from './gearStore.ts';
 
 let phone: TestPhone;
 beforeEach(() => {

@@ -6,10 +6,10 @@ import { t } from '../../app/texts/texts.ts';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
+import type { GearEntry } from '../gear/gearEntries.ts';
+import { wholeKm } from '../gear/gearTexts.ts';
 import { askToDelete, type OpenDialog } from './gearDialogs.ts';
-import type { GearEntry } from './gearEntries.ts';
 import type { GearShelf } from './gearShelf.ts';
-import { wholeKm } from './gearTexts.ts';
 import { ReminderRow } from './ReminderRow.tsx';
 
 interface GearCardProps {

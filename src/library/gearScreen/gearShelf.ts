@@ -1,15 +1,14 @@
 import { showError } from '../../app/errors.ts';
 import { createStore } from '../../base/store.ts';
-import { runIntervalsAutoSync } from '../import/intervalsImport.ts';
-import { type GearEntry, readGear } from './gearEntries.ts';
-import { kindKey } from './gearKinds.ts';
-import type { ReminderValues } from './gearRecords.ts';
+import { type GearEntry, readGear } from '../gear/gearEntries.ts';
+import { kindKey } from '../gear/gearKinds.ts';
+import type { ReminderValues } from '../gear/gearRecords.ts';
 import {
   createReminderNow,
   deleteReminderNow,
   resetReminderNow,
   snoozeReminderNow,
-} from './gearReminders.ts';
+} from '../gear/gearReminders.ts';
 import {
   editGear,
   type Gear,
@@ -21,7 +20,8 @@ import {
   setGearBaseline,
   softDeleteGear,
   upsertGear,
-} from './gearStore.ts';
+} from '../gear/gearStore.ts';
+import { runIntervalsAutoSync } from '../import/intervalsImport.ts';
 
 interface Shelf {
   loading: boolean;

@@ -4,7 +4,7 @@ import { isRecord } from '../../phone/answers.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 import { readGpxFile } from '../files/activityFiles.ts';
-import { readTrack } from '../formats/readTracks.ts';
+import { readTrack } from './readTracks.ts';
 
 const loaded = perPhone(() => new Map<string, TrackPlace[]>());
 const inTurn = perPhone(createQueue);

@@ -6,12 +6,12 @@ import { t } from '../../app/texts/texts.ts';
 import { type Palette, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
+import type { GearEntry, WornReminder } from '../gear/gearEntries.ts';
+import { statusText, targetText } from '../gear/gearTexts.ts';
+import { isSnoozed, type WearStatus } from '../gear/gearUsage.ts';
+import { WearBar } from '../gear/WearBar.tsx';
 import { askToDelete } from './gearDialogs.ts';
-import type { GearEntry, WornReminder } from './gearEntries.ts';
 import type { GearShelf } from './gearShelf.ts';
-import { statusText, targetText } from './gearTexts.ts';
-import { isSnoozed, type WearStatus } from './gearUsage.ts';
-import { WearBar } from './WearBar.tsx';
 
 interface ReminderRowProps {
   owner: GearEntry;

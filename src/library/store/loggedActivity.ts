@@ -3,8 +3,8 @@ import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { localId } from '../../services/intervalsIds.ts';
 import { sportNameForIntervalsType } from '../sports/sportNames.ts';
-import type { ActivityRow } from '../store/activityStore.ts';
-import { hasZone, startMsOf } from '../store/activityUid.ts';
+import type { ActivityRow } from './activityStore.ts';
+import { hasZone, startMsOf } from './activityUid.ts';
 
 /** The date as the clock on the wall showed it: a date with a zone is moved to ours, one without stays. */
 function localWallClock(date: string): string {

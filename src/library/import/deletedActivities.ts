@@ -1,13 +1,13 @@
 import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
-import { readOutline, settle } from '../import/settle.ts';
 import { deletionReader, outingText, tellsOf } from '../outings/deletedOutings.ts';
-import { isJunkActivity } from '../outings/junk.ts';
 import { type Recording, recordingOf } from '../outings/recording.ts';
-import { type ActivityRow, getActivity } from './activityStore.ts';
-import { talvorUid } from './activityUid.ts';
-import { run, runTogether } from './libraryDatabase.ts';
-import { sharedDeletion } from './talvorUids.ts';
+import { type ActivityRow, getActivity } from '../store/activityStore.ts';
+import { talvorUid } from '../store/activityUid.ts';
+import { isJunkActivity } from '../store/junk.ts';
+import { run, runTogether } from '../store/libraryDatabase.ts';
+import { sharedDeletion } from '../store/talvorUids.ts';
+import { readOutline, settle } from './settle.ts';
 
 /** What is deleted, and stays away whoever tells of it again. */
 

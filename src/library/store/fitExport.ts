@@ -3,15 +3,20 @@ import { either } from '../../base/language.ts';
 import { fileNameOf } from '../../phone/files.ts';
 import { phone } from '../../phone/phone.ts';
 import { fitPathOf, readGpxFile, smlPathForGpx } from '../files/activityFiles.ts';
+import {
+  extractGpxMetadata,
+  type GpxMetadata,
+  parseTrackTexts,
+  type TrackPoint,
+} from '../formats/activityGpx.ts';
+import { computeElevationStats } from '../formats/elevationStats.ts';
+import { FIT_EPOCH_S, type FitTable, writeFit } from '../formats/fitBytes.ts';
+import { readFitFile } from '../formats/fitFile.ts';
+import { type Lap, rawColumn } from '../formats/fitMessages.ts';
+import { type Sensor, sensorsOf } from '../formats/gpxSensors.ts';
+import { convertSmlFileToGpx } from '../formats/smlToGpx.ts';
 import { toFitSport } from '../sports/fitSports.ts';
-import type { ActivityRow } from '../store/activityStore.ts';
-import { extractGpxMetadata, type GpxMetadata, parseTrackTexts, type TrackPoint } from './activityGpx.ts';
-import { computeElevationStats } from './elevationStats.ts';
-import { FIT_EPOCH_S, type FitTable, writeFit } from './fitBytes.ts';
-import { readFitFile } from './fitFile.ts';
-import { type Lap, rawColumn } from './fitMessages.ts';
-import { type Sensor, sensorsOf } from './gpxSensors.ts';
-import { convertSmlFileToGpx } from './smlToGpx.ts';
+import type { ActivityRow } from './activityStore.ts';
 
 type Summary = Pick<ActivityRow, 'id' | 'duration_s' | 'distance_m' | 'd_plus' | 'activity_type'>;
 

@@ -1,8 +1,8 @@
 import { fileNameOf } from '../../phone/files.ts';
 import { deleteActivityFiles } from '../files/activityFiles.ts';
-import { forgetThumbnail } from '../list/thumbnails.ts';
-import type { ActivityRow } from './activityStore.ts';
-import { run } from './libraryDatabase.ts';
+import type { ActivityRow } from '../store/activityStore.ts';
+import { run } from '../store/libraryDatabase.ts';
+import { forgetThumbnail } from './thumbnails.ts';
 
 /** The id of the activity that has this track, other than the one named. */
 export async function ownerOf(gpxPath: string, otherThan = ''): Promise<string | undefined> {

@@ -6,11 +6,11 @@ import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toPlainGpx } from '../../virtual/generator/encodeGpx.ts';
 import { toSml } from '../../virtual/generator/encodeSml.ts';
 import { smlPathForGpx } from '../files/activityFiles.ts';
-import { extractGpxMetadata } from './activityGpx.ts';
-import { parseFit } from './fitActivity.ts';
+import { extractGpxMetadata } from '../formats/activityGpx.ts';
+import { parseFit } from '../formats/fitActivity.ts';
+import { readFitFile } from '../formats/fitFile.ts';
+import { smlToGpx } from '../formats/smlToGpx.ts';
 import { getFitFile } from './fitExport.ts';
-import { readFitFile } from './fitFile.ts';
-import { smlToGpx } from './smlToGpx.ts';
 
 let phone: TestPhone;
 beforeEach(() => {

@@ -3,7 +3,7 @@ import type { TextQuestion } from '../../app/kit/TextDialog.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { typedNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
-import type { GearEntry } from './gearEntries.ts';
+import type { GearEntry } from '../gear/gearEntries.ts';
 import type { GearShelf } from './gearShelf.ts';
 
 export type GearDialog =

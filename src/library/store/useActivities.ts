@@ -1,5 +1,5 @@
-import { useReadOnFocus } from '../app/useReadOnFocus.ts';
-import { type ActivityRow, getAllActivities } from './store/activityStore.ts';
+import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
+import { type ActivityRow, getAllActivities } from './activityStore.ts';
 
 type Activities = readonly ActivityRow[] | null;
 

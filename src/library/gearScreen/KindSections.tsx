@@ -5,10 +5,10 @@ import { Row } from '../../app/kit/layout.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useStore } from '../../base/store.ts';
+import type { GearEntry } from '../gear/gearEntries.ts';
+import { type GearKind, gearKindOf, gearKinds } from '../gear/gearKinds.ts';
 import { GearCard } from './GearCard.tsx';
 import type { OpenDialog } from './gearDialogs.ts';
-import type { GearEntry } from './gearEntries.ts';
-import { type GearKind, gearKindOf, gearKinds } from './gearKinds.ts';
 import type { GearShelf } from './gearShelf.ts';
 
 interface KindSectionsProps {
