@@ -8,7 +8,7 @@ import { giveUp, inRoot } from './processes.js';
 // its own, since a browser keeps data by address. `npm run dev` serves the sources as they are, with hot reload.
 const isDemo = process.argv.includes('--demo');
 const isDev = process.argv.includes('--dev');
-const port = Number(process.env.PORT || (isDemo ? 5181 : 5180));
+const port = portFrom(process.env.PORT) ?? (isDemo ? 5181 : 5180);
 
 await ensureInstalled();
 if (!isDev) await ensureBuilt();
@@ -21,6 +21,15 @@ const standIns = isDemo ? await startStandIns() : null;
 const settings = settingsFrom({ ...process.env, ...standIns?.environment });
 const app = isDev ? { site: await sources() } : { folder: outFolder };
 const server = await startServer({ ...app, port, settings }).catch(explain);
+
+/** @param {string | undefined} text */
+function portFrom(text) {
+  if (!text) return null;
+  const number = Number(text);
+  // The demo takes the next one, too.
+  const isPort = Number.isInteger(number) && number > 0 && number < 65535;
+  return isPort ? number : giveUp(`PORT must be a number from 1 to 65534, not "${text}".`);
+}
 
 /** Their port stays the same, since a user may have typed an address that leads to them. */
 async function startStandIns() {
@@ -82,11 +91,12 @@ const { ownName, hostNames, accessKey, tls } = settings;
 /** By another name than "localhost" even this computer has to show the key once. */
 const keyFor = (/** @type {string} */ name) =>
   hostNames.includes(name) ? `?access=${encodeURIComponent(accessKey)}` : '';
+const alone = `${server.address}/${keyFor(ownName)}`;
 const desk = `${server.address}/desk.html${keyFor(ownName)}`;
 const warning = tls && certificateWarning(tls.cert);
 if (warning) console.log(`\n  ${warning}`);
-console.log(`\n  The app beside its virtual devices   ${desk}`);
-console.log(`  The app alone                        ${server.address}/${keyFor(ownName)}`);
+console.log(`\n  The app                              ${alone}`);
+console.log(`  The app beside virtual devices       ${desk}`);
 if (standIns) {
   console.log(`  The stand-ins of outside services    ${standIns.address}/`);
   console.log(`  A sync server to type into Settings  ${standIns.address}/talvor`);
@@ -100,4 +110,5 @@ if (tls && LOCAL_NAME.test(settings.host)) {
   console.log('  Other devices reach it only when it is started with HOST=0.0.0.0');
 }
 console.log('\n  Ctrl-C ends it.\n');
-if (!process.argv.includes('--no-open')) openInBrowser(desk);
+// What virtual devices make up must not land among somebody's own activities by chance.
+if (!process.argv.includes('--no-open')) openInBrowser(isDemo || isDev ? desk : alone);

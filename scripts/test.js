@@ -13,12 +13,13 @@ const total = { passed: 0, failed: 0 };
 let isGreen = true;
 
 /**
- * Runs one step, tells how it went and adds up its tests. What it printed is shown only when it failed.
+ * Runs one step, says when it begins and how it went, and adds up its tests. Its output is shown only when it failed.
  * @param {string} name
  * @param {() => Promise<{ok: boolean, output: string, count?: Count}>} work
  */
 async function step(name, work) {
   const start = performance.now();
+  console.log(`… ${name}`);
   const { ok, output, count } = await work();
   const seconds = ((performance.now() - start) / 1000).toFixed(1);
   const tests = count ? `${count.passed} passed, ${count.failed} failed` : '';
@@ -61,6 +62,12 @@ function unitTests(zone, files = []) {
         0,
       ),
   }));
+}
+
+/** Tests that ran before count once: a repeat adds only its failures. @param {string} zone @param {string[]} files */
+async function unitTestsAgain(zone, files) {
+  const { count, ...result } = await unitTests(zone, files);
+  return result.ok || !count ? result : { ...result, count: { passed: 0, failed: count.failed } };
 }
 
 /** The test files that speak of days or times: they run again far east and far west, where clocks change in other months. */
@@ -118,7 +125,7 @@ const [isBuilt] = await Promise.all([
 const dated = datedTests();
 if (dated.length) {
   for (const zone of ['Pacific/Auckland', 'America/Los_Angeles']) {
-    await step(`dates, in ${zone}`, () => unitTests(zone, dated));
+    await step(`dates, in ${zone}`, () => unitTestsAgain(zone, dated));
   }
 }
 const found = await browser;

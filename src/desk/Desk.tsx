@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import type { ServedSettings } from '../phone/serviceAddresses.ts';
 import { AppFrame, type FrameKind, frameKinds } from './AppFrame.tsx';
 import { DeviceShelf } from './DeviceShelf.tsx';
+import { standInsAddress } from './standIns.ts';
 import { useVirtualDesk } from './useVirtualDesk.ts';
 
 export function Desk() {
@@ -46,10 +46,3 @@ function useFrameKind(): [FrameKind, (kind: FrameKind) => void] {
   };
   return [kind, choose];
 }
-
-/** Where the local stand-ins are told what to do; none while the app asks the real services. */
-const standInsAddress = (() => {
-  const served = document.getElementById('served-settings')?.textContent || '{}';
-  const address = (JSON.parse(served) as ServedSettings).addresses?.tilesOsm;
-  return address && /^http:\/\/127\.0\.0\.1:/.test(address) ? new URL(address).origin : null;
-})();

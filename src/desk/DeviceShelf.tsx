@@ -1,4 +1,5 @@
 import { DeviceCard } from './DeviceCard.tsx';
+import { standInsAddress } from './standIns.ts';
 import type { DeskState } from './useVirtualDesk.ts';
 
 /** All virtual devices, by group. */
@@ -14,6 +15,12 @@ export function DeviceShelf({ desk }: { desk: DeskState }) {
         Plug in a device, and the app reads its activities. For Bluetooth, choose “Pair” in the app as well.
         All devices are virtual and keep what the app writes to them.
       </p>
+      {!standInsAddress && (
+        <p className="intro">
+          Their made-up activities go into your own library. To try things out, start{' '}
+          <code>npm run demo</code> instead: it has a library of its own.
+        </p>
+      )}
       {groups.map((name) => (
         <section key={name} aria-label={name}>
           <h2>{name}</h2>
