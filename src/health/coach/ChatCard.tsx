@@ -16,12 +16,7 @@ import { useStore } from '../../base/store.ts';
 import { type ChatBackend, getChatBackend, hasAnthropicKey } from './chatBackend.ts';
 import type { Coach } from './coach.ts';
 import type { ChatMessage } from './coachReplies.ts';
-
-const SUGGESTIONS = [
-  either('Something shorter', 'Plus court'),
-  either('Outdoor instead', 'Plutôt dehors'),
-  either('Send it to my watch', 'L’envoyer à ma montre'),
-];
+import { SUGGESTIONS } from './writtenAnswers.ts';
 
 /** The conversation with the coach. */
 export function ChatCard({ coach }: { coach: Coach }) {

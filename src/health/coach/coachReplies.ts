@@ -1,5 +1,5 @@
 import { wholeNumber } from '../../base/figures.ts';
-import { either, isFrench } from '../../base/language.ts';
+import { either } from '../../base/language.ts';
 import { asRecord, firstText, records } from '../../phone/answers.ts';
 import type { HttpResponse } from '../../phone/http.ts';
 import { httpWithin } from '../../phone/httpWithin.ts';
@@ -8,6 +8,7 @@ import { type ChatBackend, getAnthropicKey } from './chatBackend.ts';
 import type { Readiness } from './readiness.ts';
 import { tellsOfSymptoms } from './symptoms.ts';
 import type { WorkoutPick } from './workoutPicks.ts';
+import { writtenAnswerTo } from './writtenAnswers.ts';
 
 export interface ChatMessage {
   role: 'me' | 'coach';
@@ -145,41 +146,14 @@ export const systemPrompt = ({ readiness, picks, isDayOff }: CoachDay): string =
     'The app has not collected a rider profile yet: it has no onboarding screen for one. Do not assume specifics ' +
       "about the rider's sport or goals beyond what the user says in this chat.",
     isDayOff
-      ? 'The user has told of symptoms today, which you cannot judge and a doctor can. Suggest no workout today.'
+      ? 'The user has told of something today that you cannot judge and a doctor can. Suggest no workout today.'
       : `Above this chat, the app suggests one of these workouts for today: ${picks.map(pickText).join('; ') || 'none'}.`,
-    'You cannot judge symptoms or injuries. When the user tells of any, say so, say that a doctor can, and suggest no ' +
-      'workout for that day.',
+    'You cannot judge symptoms, illness, injuries, pregnancy, medicines or trouble with eating. When the user tells of ' +
+      'any, also indirectly, say so, say that a doctor can, and suggest no workout for that day.',
   ].join('\n\n');
 
 const pickText = ({ name, durationSec, intensity }: WorkoutPick) =>
   `"${name}" (${wholeNumber(durationSec / 60)} minutes, ${intensity})`;
-
-const inFrench = (...words: string[]) => (isFrench ? words : []);
-
-/** The first whose word stands in the message. */
-const CANNED: readonly { words: readonly string[]; reply: string }[] = [
-  {
-    words: ['short', ...inFrench('court')],
-    reply: either(
-      'Sure, keep it short today: some 30 minutes, easy enough that you could hold a conversation the whole way.',
-      'D’accord, restons court aujourd’hui : une trentaine de minutes, assez facile pour pouvoir discuter tout du long.',
-    ),
-  },
-  {
-    words: ['outdoor', 'outside', ...inFrench('dehors', 'extérieur')],
-    reply: either(
-      'I don’t know the weather: look at the forecast on Home, then pick a route and go.',
-      'Je ne connais pas la météo : regardez les prévisions sur l’accueil, puis choisissez un itinéraire et partez.',
-    ),
-  },
-  {
-    words: ['watch', 'send', ...inFrench('montre', 'envo')],
-    reply: either(
-      'I can’t send workouts to your watch. Plan one in the Training Program, and send it from there.',
-      'Je ne peux pas envoyer de séance à votre montre. Prévoyez-la dans le Programme d’entraînement, et envoyez-la de là.',
-    ),
-  },
-];
 
 function replyCanned(message: string, { readiness, isDayOff }: CoachDay): string {
   if (isDayOff) {
@@ -188,14 +162,23 @@ function replyCanned(message: string, { readiness, isDayOff }: CoachDay): string
       'Pas de séance aujourd’hui : ce que vous m’avez dit, c’est à un médecin d’en juger.',
     );
   }
-  const text = message.toLowerCase();
-  const canned = CANNED.find(({ words }) => words.some((word) => text.includes(word)));
-  if (canned) return canned.reply;
-  return (
-    readiness?.sentence ??
-    either(
-      'I know nothing of your training yet: there are no activities here, and no figures from intervals.icu.',
-      'Je ne sais encore rien de votre entraînement : il n’y a pas d’activités ici, ni de chiffres d’intervals.icu.',
-    )
-  );
+  return writtenAnswerTo(message) || noAnswerText(readiness !== null);
 }
+
+/** For all that nobody has foreseen: it may well be about somebody's health. */
+const noAnswerText = (knowsForm: boolean) =>
+  [
+    knowsForm
+      ? either(
+          'I have no ready-made answer to that. How fresh you are today stands above.',
+          'Je n’ai pas de réponse toute faite à cela. Votre fraîcheur du jour s’affiche plus haut.',
+        )
+      : either(
+          'I know nothing of your training yet: there are no activities here, and no figures from intervals.icu.',
+          'Je ne sais encore rien de votre entraînement : il n’y a pas d’activités ici, ni de chiffres d’intervals.icu.',
+        ),
+    either(
+      'Pain, illness, injury, pregnancy, medicines and trouble with eating are for a doctor.',
+      'Douleur, maladie, blessure, grossesse, médicaments, troubles de l’alimentation : parlez-en à un médecin.',
+    ),
+  ].join(' ');

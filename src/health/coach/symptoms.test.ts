@@ -49,6 +49,18 @@ test.each([
   'j’ai la tête qui tourne',
   'Choc à la tête hier',
   'essouflé, je n’arrive pas à respirer',
+  'I’m 14 weeks pregnant, can I still do intervals?',
+  'enceinte de trois mois',
+  'peeing blood after the marathon',
+  'il y a du sang dans mes urines',
+  'I fell on my head',
+  'je suis tombé sur la tête, je me souviens de rien',
+  'Can I do intervals today? I’m on beta blockers',
+  'sous antibiotiques',
+  'I’m diabetic',
+  'hypoglycémie ce matin',
+  'I make myself sick after meals',
+  'je ne mange plus rien',
 ])('"%s" is for a doctor', (message) => expect(tellsOfSymptoms(message)).toBe(true));
 
 test.each([
@@ -87,4 +99,9 @@ test.each([
   'Plus court',
   'L’envoyer à ma montre',
   'Je suis fatigué mais motivé',
+  'Bloody hard ride yesterday',
+  'Bon sang que c’est dur',
+  'Shall I use a medicine ball?',
+  'What should I eat before a long ride?',
+  'Une enceinte Bluetooth pour le garage',
 ])('"%s" is for a coach', (message) => expect(tellsOfSymptoms(message)).toBe(false));

@@ -3,21 +3,34 @@
  * that are tired and sore are everyday talk.
  */
 
+/** What makes training a doctor's question, also without a symptom. */
+const CONDITIONS = [
+  'pregnan|pregger|(first|second|third|last) trimester|expecting (a baby|twins)|gave birth|c section|breast ?feed|miscarr|(?<!une |l |mon )enceinte',
+  'grossesse|attends un (bebe|enfant)|accouche|cesarienne|j allaite|fausse couche|diabet|insulin|hypogly|glycemi',
+  'epilep|pacemaker|stent\\b|cancer|tumou?r|tumeur|chemo\\b|chemothe|chimio|medicines?\\b(?! ball)|medicat|medicament',
+  'beta ?blo[ck]|beta ?bloqu|antibio|anti ?coag|warfarin|anti ?depress|anti ?inflam|anti ?douleur|pain ?killer|steroid',
+  'ibuprofen|paracetamol|doliprane|cortiso|statins?\\b|inhaler|anorexi|boulimi|bulimi|eating disorder|laxati',
+  'trouble\\w* (alimentaire|with eating)|stopped eating|(barely|hardly) eat anything|starving myself|(ma[kd]e) myself (sick|vomit)',
+  'mange(r)? plus rien',
+].join('|');
+
 /** These are symptoms wherever they stand: of the heart, the breath and the head, of illness, injury and despair. */
 const SYMPTOMS = [
   'my chest|ma poitrine|chest ?pain|palp[ia]tat|arr?h?ythmi|tachycard|angina|infarct|heart attack|crise cardiaque',
   'oppression|(short(ness)?|out) of breath|breathless|wheez|asthm|essouff?l|souffle (court|coupe)|manque d air',
   'numb(ness)?\\b|engourdi|faint(ed|ing|s)?\\b|(pass(ed|ing)?|black(ed|ing)?) ?out|collapsed|unconscious|syncope',
-  'evanoui|malaise|dans les pommes|(los[et]|losing|perdu?|perte)( of| de)? con(sciousness|naissance)|dizz',
+  'evanoui|malaise|dans les pommes|(los[et]|losing|perdu?|perte)( of| de)? con(sciousness|naissance|science)|dizz',
   'light ?headed|vertig|etourdi|tete (me |qui )?tourne|head(ache| injur)|migraine|concuss|commotion|seizure|convuls',
   'paraly|slurr|blurr|(see|vois) (double|flou)|avc\\b|(have|having|had) a stroke(?! of)|(heat|sun) ?stroke|insolation',
   'coup de chaleur|fevr|fever|fievr|febril|flu\\b|grippe|covid|infect|pneumon|bronchit|angine|gastro|vomi',
   '(throw|threw|throwing) up|naus|diarr?h|food poisoning|intoxication|stomach bug|cough|toux|tousse|enrhum|rhume',
+  'knocked out|(remember|souviens|rappelle) (nothing|anything|((de|plus de) )?rien)|amnesi',
+  'blood\\b(?! (lactate|flow|oxygen))|(?<!bon |pur )sang\\b(?! froid)',
   'la creve\\b|(?<!de )malade\\b|allergic',
   '(have|having|got|caught|with|bad|a) (nasty |slight |high )?(cold|temperature)\\b(?! (shower|bath|drink|beer|day|wind))',
   '(im|am|was|been|feel|feeling|felt|got|fell|bit|really) (so |very )?(sick(?! of)|ill|unwell)\\b',
   '(not|dont) feel(ing)? well|me sens (pas bien|(tres )?mal|faible)|my temperature|ai de la temperature|thrombo',
-  'phlebit|emboli|blood clot|bleeding|saigne|fractur|dislocat|luxation|entorse|foulure|sprain',
+  'phlebit|emboli|bleeding|saigne|fractur|dislocat|luxation|entorse|foulure|sprain',
   '(torn?e?|pulled) (a |my )?(muscle|calf|hamstring)|ligament|menis[cq]|claquage|dechir|tend[io]nit|periostite',
   'shin splints|broken (leg|arm|hand|foot)|(jambe|cote) cassee|back ?(pain|ache)|lumbago|lombaire|sciati|surgery|operation on|operee?\\b',
   '(had|eu) (an|un) accident|hit by a|percute|(have|got|my) (an? )?injury|injury (on|to) my',
@@ -56,10 +69,10 @@ const TOGETHER = [
     'chest|poitrine|thorax',
   ],
   ['swollen|swelling|gonflee?', 'leg|calf|calves|jambe|mollet'],
-  ['blood|sang', 'urines?'],
+  ['fell|landed|crashed|tombee?|chute', '(my|the) head|tete'],
 ].map(([one, other]) => `(${one})( \\w+){0,5} (${other})\\b|(${other})( \\w+){0,5} (${one})\\b`);
 
-const SYMPTOM = new RegExp(` (${SYMPTOMS}|${TOGETHER.join('|')})`);
+const SYMPTOM = new RegExp(` (${CONDITIONS}|${SYMPTOMS}|${TOGETHER.join('|')})`);
 
 /** Things that are named after a part of the body. */
 const THINGS =

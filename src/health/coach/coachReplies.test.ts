@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import { installTestPhone } from '../../phone/test/testPhone.ts';
+import { sendCoachMessage } from './coachReplies.ts';
+import { readinessOf } from './readiness.ts';
+
+const answerTo = (text: string) => {
+  installTestPhone();
+  const load = { fitness: 50, fatigue: 45, freshness: 5, rampPerWeek: 0, basis: 'local' } as const;
+  const day = { readiness: readinessOf(load), picks: [], isDayOff: false };
+  return sendCoachMessage([{ role: 'me', text }], day, 'canned');
+};
+
+const SHORT = /^Sure, keep it short/;
+const OUTSIDE = /^I don’t know the weather/;
+const WATCH = /^I can’t send workouts/;
+
+test.each([
+  ['Something shorter', SHORT],
+  ['Hi coach, could I have something a bit shorter today, please?', SHORT],
+  ['I don’t have much time', SHORT],
+  ['I only have 30 minutes!', SHORT],
+  ['Could you send something shorter to my watch?', SHORT],
+  ['Plus court', SHORT],
+  ['Je n’ai pas beaucoup de temps aujourd’hui', SHORT],
+  ['tu peux me proposer une seance plus courte', SHORT],
+  ['Outdoor instead', OUTSIDE],
+  ['I’d rather train outside', OUTSIDE],
+  ['Plutôt dehors', OUTSIDE],
+  ['On peut le faire en extérieur ?', OUTSIDE],
+  ['How do I send it to my watch?', WATCH],
+  ['Put this on my watch', WATCH],
+  ['L’envoyer à ma montre', WATCH],
+  ['Mets ça sur ma montre stp', WATCH],
+])('"%s" has a written answer', async (question, answer) => expect(await answerTo(question)).toMatch(answer));
+
+/** Nobody can list them all, so each says something that no list holds. */
+const UNFORESEEN = [
+  'my waters just broke',
+  'my lips went blue on the climb',
+  'one side of me feels heavy and my words come out wrong',
+  'passed otu in the shower',
+  'what’s the point of anything',
+  'I have 39.5',
+  '🤒',
+  'my watch says afib',
+  'I can’t',
+  'bad ankel',
+  'I’m still bleading',
+  'j’ai 39',
+  'ma jambe a doublé de volume',
+  'je tiens plus debout',
+  'je sors de l’hôpital',
+  'une vipère m’a mordu',
+];
+const AROUND_IT = [
+  '',
+  'Something shorter? ',
+  'Plutôt dehors : ',
+  'Send it to my watch, ',
+  'Can I do intervals? ',
+];
+
+test.each(UNFORESEEN)(
+  '"%s" is nothing that the coach encourages, whatever stands before it',
+  async (told) => {
+    for (const before of AROUND_IT) {
+      expect(await answerTo(before + told)).toMatch(
+        /^I have no ready-made answer .* are for a doctor\.$|^I can’t judge/,
+      );
+    }
+  },
+);

@@ -1,0 +1,78 @@
+import { either } from '../../base/language.ts';
+import { unaccented } from '../../base/letters.ts';
+
+/** The questions that the coach can answer by itself. The user may ask in either language, whatever the app speaks. */
+
+interface WrittenAnswer {
+  /** As the screen offers the question. */
+  suggestion: string;
+  /** What people call it, small and without accents or marks. */
+  asked: RegExp;
+  reply: string;
+}
+
+const phrases = (...some: string[]) => new RegExp(` (${some.join('|')})(?= )`, 'g');
+
+/** Where a message holds several of these questions, the first one counts. */
+const ANSWERS: readonly WrittenAnswer[] = [
+  {
+    suggestion: either('Something shorter', 'Plus court'),
+    asked: phrases(
+      '((a )?(bit|little) |be )?(short|quick)(er)?( (of|on) time)?|less (long|time)|half an hour|30 min(ute)?s?',
+      '(haven t (got )?|don t have )(much|a lot of|enough) time|(that|this|it) (is|s) too long|not so long',
+      '((un peu )?plus )?(courte?|rapide)|moins long(ue)?|(c|ca) est trop long|trop long(ue)?|une demi heure',
+      'peu de temps|n ai pas (beaucoup de|trop de|trop le|le) temps',
+    ),
+    reply: either(
+      'Sure, keep it short today: some 30 minutes, easy enough that you could hold a conversation the whole way.',
+      'D’accord, restons court aujourd’hui : une trentaine de minutes, assez facile pour pouvoir discuter tout du long.',
+    ),
+  },
+  {
+    suggestion: either('Outdoor instead', 'Plutôt dehors'),
+    asked: phrases('(go )?(outdoors?|outside)|dehors|en plein air|(en|a l|l) exterieur'),
+    reply: either(
+      'I don’t know the weather: look at the forecast on Home, then pick a route and go.',
+      'Je ne connais pas la météo : regardez les prévisions sur l’accueil, puis choisissez un itinéraire et partez.',
+    ),
+  },
+  {
+    suggestion: either('Send it to my watch', 'L’envoyer à ma montre'),
+    asked: phrases(
+      '(send|sent|sync|transfer|upload|put|copy)( (it|this|that|them|the|workout|session|something))* (to|on|onto)( (my|the))? watch',
+      '(envo\\w+|transfer\\w+|mettre|mets|copier?)( (le|la|ca|cette|seance))* (a|sur|vers)( (ma|la))? montre',
+    ),
+    reply: either(
+      'I can’t send workouts to your watch. Plan one in the Training Program, and send it from there.',
+      'Je ne peux pas envoyer de séance à votre montre. Prévoyez-la dans le Programme d’entraînement, et envoyez-la de là.',
+    ),
+  },
+];
+
+export const SUGGESTIONS = ANSWERS.map(({ suggestion }) => suggestion);
+
+/**
+ * Words that may stand around a question: they say nothing about the person, in whatever order. One that could, such as
+ * "not", "still", "after" or "with", doesn't belong here.
+ */
+const AROUND = new Set(
+  (
+    'hi hello hey coach please pls thanks thank you i we me my us a an the it this that one today now instead rather ' +
+    'just only but or and so then can could would will should how do have get got give make let want like need prefer ' +
+    'd s ll ve m is there for to something anything than workout session train bike ride run ' +
+    'bonjour salut merci s il te vous plait stp svp je j tu on nous moi l le la les un une de du ce c ca cette est ' +
+    'aujourd hui maintenant plutot seulement juste mais ou et alors comment peux peut pouvez puis que qu voudrais veux ' +
+    'aimerais prefere prefererais faire ai as avez donne donner propose proposer quelque chose truc seance entrainer m courir rouler'
+  ).split(' '),
+);
+
+/** "" unless the message plainly asks one of these questions, and says nothing else. */
+export function writtenAnswerTo(message: string): string {
+  // Only these marks go: a picture or a figure may tell of a fever.
+  const words = unaccented(message.toLowerCase()).replace(/[\s.,;:!?…'’"“”«»()–—-]+/g, ' ');
+  const text = ` ${words.trim()} `;
+  const answer = ANSWERS.find(({ asked }) => text.search(asked) >= 0);
+  const rest = ANSWERS.reduce((left, { asked }) => left.replace(asked, ''), text);
+  const isPlain = rest.split(' ').every((word) => !word || AROUND.has(word));
+  return answer && isPlain ? answer.reply : '';
+}
