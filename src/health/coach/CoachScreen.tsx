@@ -120,15 +120,11 @@ const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
 function basisText(readiness: Readiness, isConnected: boolean): string {
   const { basis, toldTo = '', hrMoves, durationMoves } = readiness;
   if (basis === 'intervals') {
-    return toldTo < today()
-      ? either(
-          `Fitness and fatigue come from intervals.icu up to ${fmtDate(toldTo)}, and since then from the activities on this device.`,
-          `La condition physique et la fatigue viennent d’intervals.icu jusqu’au ${fmtDate(toldTo)}, et depuis, des activités sur cet appareil.`,
-        )
-      : either(
-          'Fitness and fatigue come from intervals.icu, which works them out from all the activities that it has.',
-          'La condition physique et la fatigue viennent d’intervals.icu, qui les calcule d’après toutes les activités qu’il possède.',
-        );
+    const upTo = toldTo < today() ? either(` up to ${fmtDate(toldTo)}`, ` jusqu’au ${fmtDate(toldTo)}`) : '';
+    return either(
+      `Fitness and fatigue come from intervals.icu${upTo}. Activities on this device that it doesn’t count are added.`,
+      `La condition physique et la fatigue viennent d’intervals.icu${upTo}. Les activités de cet appareil qu’il ne compte pas s’y ajoutent.`,
+    );
   }
   const activities = (count: number) => counted(count, 'activity|activities', 'activité');
   const sources = [

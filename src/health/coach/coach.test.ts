@@ -42,13 +42,13 @@ test.each([
   ).toBe(light),
 );
 
-const ride = (daysAgo: number, track = '') =>
+const ride = (daysAgo: number, track = '', hours = 1) =>
   markActivitySynced({
     id: `ride-${daysAgo}`,
     synced_at: 0,
     gpx_path: track,
     date: new Date(phone.clock.now() - daysAgo * DAY).toISOString(),
-    duration_s: 3600,
+    duration_s: 3600 * hours,
     distance_m: 30_000,
     d_plus: 0,
     activity_type: 'Cycling',
@@ -119,6 +119,20 @@ test('intervals.icu counts where it knows fitness and fatigue', async () => {
     expect(later.get()).toMatchObject({ data: { readiness: { basis: 'intervals', fitness: 50 } } });
     expect(later.get().error).toMatch(/out of order.*Its figures here are from 15\/06\/2026/);
   }
+});
+
+test('sixty hours on the bike that intervals.icu doesn’t have make nobody fresh', async () => {
+  await saveIntervalsIcuCredentials('i1', 'key');
+  for (const daysAgo of [1, 2, 3, 4, 5]) await ride(daysAgo, '', 12);
+  const days = Array.from({ length: 9 }, (_, i) => ({ id: `2026-06-0${i + 1}`, ctl: 50, atl: 45 }));
+  phone.http.answer(/activities/, { json: [] });
+  phone.http.answer(/wellness/, { json: [...days, { id: '2026-06-15', ctl: 48, atl: 38 }] });
+  const { readiness, chart, picks } = (await opened()).get().data;
+  expect(readiness).toMatchObject({ basis: 'intervals', light: 'red' });
+  const { fitness, fatigue } = readiness!;
+  expect(chart.at(-1)).toEqual({ date: '2026-06-15', fitness, fatigue });
+  expect(readiness!.freshness).toBeCloseTo(fitness - fatigue);
+  expect(picks.map(({ intensity }) => intensity)).toEqual(['recovery', 'recovery']);
 });
 
 test('a slow service keeps nobody from the phone’s own figures', async () => {

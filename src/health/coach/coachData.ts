@@ -14,13 +14,7 @@ import { activitiesPath, intervalsRecords } from '../../services/intervalsClient
 import { loadHrProfile } from '../../watchconfig/wearer.ts';
 import { INTERVALS_PATIENCE_MS, knownWellness } from '../wellness/wellness.ts';
 import { type Readiness, readinessOf } from './readiness.ts';
-import {
-  computeLocalSeries,
-  type FitnessPoint,
-  steepestWeek,
-  type ToldFitness,
-  WINDOW_DAYS,
-} from './trainingLoad.ts';
+import { computeLocalSeries, type FitnessPoint, type ToldFitness, WINDOW_DAYS } from './trainingLoad.ts';
 import { intensityForLight, normalizeName, pickWorkouts, type WorkoutPick } from './workoutPicks.ts';
 
 /** All that the coach knows about today. */
@@ -61,8 +55,8 @@ async function toldFitness(): Promise<ToldFitness[]> {
 }
 
 /**
- * Fitness and fatigue as intervals.icu told them last, and from the activities on this phone for the days since then. A
- * workout that was done lately comes again only when there is no other.
+ * Fitness and fatigue as intervals.icu told them, and from the activities on this phone that it doesn't count. A workout
+ * that was done lately comes again only when there is no other.
  */
 export async function loadCoachData(doneLately: readonly string[] = []): Promise<CoachData> {
   const [told, profile, activities] = await Promise.all([toldFitness(), loadHrProfile(), getAllActivities()]);
@@ -79,20 +73,20 @@ export async function loadCoachData(doneLately: readonly string[] = []): Promise
   const latest = told.at(-1);
   if (!moves.length && !latest) return NO_COACH_DATA;
 
-  const { days, ctl, atl, freshness, hrMoves, durationMoves } = computeLocalSeries(
+  const { days, ctl, atl, freshness, rampPerWeek, hrMoves, durationMoves } = computeLocalSeries(
     moves,
     profile,
     now,
-    latest,
+    told,
   );
-  const reckoned = days.map((date, i) => ({ date, fitness: ctl[i]!, fatigue: atl[i]! }));
-  const chart = latest ? [...told.slice(0, -1), ...reckoned] : reckoned.slice(-LOCAL_CHART_DAYS);
+  const all = days.map((date, i) => ({ date, fitness: ctl[i]!, fatigue: atl[i]! }));
+  const chart = latest ? all : all.slice(-LOCAL_CHART_DAYS);
   const { fitness, fatigue } = chart.at(-1)!;
   const readiness = readinessOf({
     fitness,
     fatigue,
     freshness,
-    rampPerWeek: steepestWeek(chart.map((day) => day.fitness)),
+    rampPerWeek,
     ...(latest ? { basis: 'intervals', toldTo: latest.date } : { basis: 'local', hrMoves, durationMoves }),
   });
   const picks = pickWorkouts(

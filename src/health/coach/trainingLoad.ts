@@ -104,29 +104,60 @@ export interface FitnessPoint {
   fatigue: number;
 }
 
-/** What intervals.icu told of its latest day, and when. */
+/** What intervals.icu told of a day, and when. */
 export interface ToldFitness extends FitnessPoint {
   atMs: number;
 }
 
 /**
- * Without a profile, every load comes from duration and sport. A series that was told by somebody else goes on from its
- * latest day, with what it can't have known yet.
+ * Without a profile, every load comes from duration and sport. What intervals.icu told, the earliest day first, holds
+ * for its days, and what it doesn't count is added to it.
  */
 export function computeLocalSeries(
   moves: readonly LoadMove[],
   profile: HrProfile | null,
   now = phone().clock.now(),
-  told?: ToldFitness,
+  told: readonly ToldFitness[] = [],
 ): LocalLoadSeries {
   const counted = dedupeMoves(moves.flatMap((move) => scored(move, profile)));
+  const latest = told.at(-1);
+  const firstDay = localDate(Math.min(now, counted[0]?.startMs ?? now));
+  const window = daysBetween(told[0] && told[0].date < firstDay ? told[0].date : firstDay, localDate(now));
+  const lately = counted.filter((move) => endOf(move) >= now - (WINDOW_DAYS + 1) * DAY_MS);
+  const loads = loadsByDay(latest ? uncounted(lately, window, told) : lately);
+
+  const series = { days: [] as string[], ctl: [] as number[], atl: [] as number[] };
+  const toldOf = new Map(told.map((point) => [point.date, point]));
+  let theirs = { fitness: 0, fatigue: 0 };
+  let [fitness, fatigue] = [0, 0];
+  for (const day of window) {
+    const load = loads.get(day) ?? 0;
+    fitness = fitness * FITNESS_KEPT + load * (1 - FITNESS_KEPT);
+    fatigue = fatigue * FATIGUE_KEPT + load * (1 - FATIGUE_KEPT);
+    const point = toldOf.get(day);
+    theirs = point ?? { fitness: theirs.fitness * FITNESS_KEPT, fatigue: theirs.fatigue * FATIGUE_KEPT };
+    if (latest && !point && day < latest.date) continue;
+    series.days.push(day);
+    series.ctl.push(theirs.fitness + fitness);
+    series.atl.push(theirs.fatigue + fatigue);
+  }
+  const recent = counted.filter(({ startMs }) => startMs >= now - WINDOW_DAYS * DAY_MS);
+  const hrMoves = recent.filter(({ hr }) => hr).length;
+  return {
+    ...series,
+    freshness: theirs.fitness + fitness - theirs.fatigue - fatigue,
+    rampPerWeek: steepestWeek(series.ctl),
+    hrMoves,
+    durationMoves: recent.length - hrMoves,
+  };
+}
+
+/** Whoever moves through the night is tired of both days. */
+function loadsByDay(moves: readonly ScoredMove[]): Map<string, number> {
   const loads = new Map<string, number>();
-  for (const move of counted) {
+  for (const move of moves) {
     const { startMs, load } = move;
     const endMs = endOf(move);
-    if (endMs < now - (WINDOW_DAYS + 1) * DAY_MS) continue;
-    if (told && endMs <= told.atMs && localDate(startMs) <= told.date) continue;
-    // Whoever rides through the night is tired of both days.
     for (let fromMs = startMs; fromMs < endMs; ) {
       const day = localDate(fromMs);
       const toMs = Math.min(endMs, endOfDay(day) + 1);
@@ -134,30 +165,46 @@ export function computeLocalSeries(
       fromMs = toMs;
     }
   }
-  const firstMs = Math.min(now, counted[0]?.startMs ?? now);
-  const days = daysBetween(told?.date ?? localDate(firstMs), localDate(now));
+  return loads;
+}
 
-  const [ctl, atl]: [number[], number[]] = [[], []];
-  let { fitness, fatigue } = told ?? { fitness: 0, fatigue: 0 };
-  for (const day of days) {
-    const load = loads.get(day) ?? 0;
-    const isTold = day === told?.date;
-    fitness = fitness * (isTold ? 1 : FITNESS_KEPT) + load * (1 - FITNESS_KEPT);
-    fatigue = fatigue * (isTold ? 1 : FATIGUE_KEPT) + load * (1 - FATIGUE_KEPT);
-    ctl.push(fitness);
-    atl.push(fatigue);
+/** For the same activity, the load that is worked out here may be so many times that of intervals.icu. */
+const ROUGHLY = 2;
+
+/**
+ * What intervals.icu doesn't count: all that ended after its answer, and of the rest, the share that its fatigue can't
+ * have come from. It counts an activity on the day on which it began.
+ */
+function uncounted(
+  moves: readonly ScoredMove[],
+  days: readonly string[],
+  told: readonly ToldFitness[],
+): ScoredMove[] {
+  const isLate = (move: ScoredMove) => endOf(move) > told.at(-1)!.atMs;
+  const loads = new Map<string, number>();
+  for (const move of moves) {
+    const day = localDate(move.startMs);
+    if (!isLate(move)) loads.set(day, (loads.get(day) ?? 0) + move.load);
   }
-  const recent = counted.filter(({ startMs }) => startMs >= now - WINDOW_DAYS * DAY_MS);
-  const hrMoves = recent.filter(({ hr }) => hr).length;
-  return {
-    days,
-    ctl,
-    atl,
-    freshness: fitness - fatigue,
-    rampPerWeek: steepestWeek(ctl),
-    hrMoves,
-    durationMoves: recent.length - hrMoves,
-  };
+  const fatigueOf = new Map(told.map(({ date, fatigue }) => [date, fatigue]));
+  const shares = new Map<string, number>();
+  // What is left of the last answer's fatigue, and what the activities here have brought since then.
+  let [left, here] = [0, 0];
+  let since: string[] = [];
+  for (const day of days) {
+    since.push(day);
+    left *= FATIGUE_KEPT;
+    here = here * FATIGUE_KEPT + (loads.get(day) ?? 0) * (1 - FATIGUE_KEPT);
+    const fatigue = fatigueOf.get(day);
+    if (fatigue === undefined) continue;
+    const there = Math.max(0, fatigue - left);
+    for (const one of since) shares.set(one, here ? Math.max(0, 1 - (ROUGHLY * there) / here) : 0);
+    [left, here, since] = [fatigue, 0, []];
+  }
+  return moves.map((move) => {
+    const share = isLate(move) ? 1 : (shares.get(localDate(move.startMs)) ?? 1);
+    return { ...move, load: share * move.load };
+  });
 }
 
 /** The last of them, as many as the window has. */
