@@ -41,6 +41,15 @@ beforeEach(async () => {
   await setScaleAddress(OWN.toLowerCase());
 });
 
+const HOUR_MS = 3_600_000;
+const stands = async (...weightsKg: number[]) => {
+  for (const weightKg of weightsKg) {
+    await phone.clock.advance(HOUR_MS);
+    await stand(barefoot(weightKg));
+  }
+};
+const shown = async () => (await loadWeighIns()).map(({ weightKg, by }) => `${weightKg} ${by ?? 'own'}`);
+
 const barefoot = (weightKg: number): Stander => ({ weightKg, impedanceOhm: 500 });
 
 test('another person on the scale is asked about once, and known from then on', async () => {
@@ -52,13 +61,11 @@ test('another person on the scale is asked about once, and known from then on', 
   await stand(barefoot(61.5));
   await stand(barefoot(61.9));
   await stand(barefoot(79.2));
-  const shown = async () => (await loadWeighIns()).map(({ weightKg, by }) => `${weightKg} ${by ?? 'own'}`);
   expect(await shown()).toEqual(['80 own', '61.5 unknown', '61.9 unknown', '79.2 own']);
   expect(await loadScaleSeries()).toMatchObject([{ weightKg: 79.2 }]);
 
   expect(await tellWhoWeighed((await loadWeighIns())[2]!, false)).toEqual([]);
-  await stand(barefoot(62.4));
-  await stand(barefoot(70));
+  await stands(62.4, 70);
   expect(await shown()).toEqual(['80 own', '79.2 own', '62.4 other', '70 unknown']);
   expect(sent()).toEqual(['{"weight":80}', '{"weight":79.2}']);
 
@@ -73,17 +80,52 @@ test('two people who weigh about the same are asked about in between, and neithe
   await stand(barefoot(70));
   await stand(barefoot(73));
   await tellWhoWeighed((await loadWeighIns()).at(-1)!, false);
-  for (const weightKg of [70.4, 71.6, 71.4, 72.9]) await stand(barefoot(weightKg));
-  const shown = async () => (await loadWeighIns()).map(({ weightKg, by }) => `${weightKg} ${by ?? 'own'}`);
+  await stands(70.4, 71.6, 71.4, 72.9);
   const sure = ['70 own', '70.4 own'];
   expect(await shown()).toEqual([...sure, '71.6 unknown', '71.4 unknown', '72.9 other']);
   await tellWhoWeighed((await loadWeighIns())[2]!, true);
   expect(await shown()).toEqual([...sure, '71.6 own', '71.4 unknown', '72.9 other']);
 });
 
+test.each([
+  ['after the user', [78, 80, 78.6], ['78 own', '80 unknown', '78.6 own'], 78.6],
+  ['before the user', [79.9, 78.2], ['79.9 unknown', '78.2 own'], 78.2],
+  ['before the user, who weighs more today', [74.5, 78.7], ['74.5 unknown', '78.7 own'], 78.7],
+  ['on the first day', [78.2, 79.9], ['78.2 own', '79.9 unknown'], 78.2],
+])('somebody of nearly the same weight who stands there %s is asked about', async (when, kg, list, dayKg) => {
+  await saveIntervalsIcuCredentials('i7', 'key');
+  const there: Record<string, number> = {};
+  phone.http.answer(/wellness/, ({ url, body }) => {
+    const day = url.slice(-10);
+    if (body) there[day] = JSON.parse(String(body)).weight;
+    return { json: { weight: there[day] } };
+  });
+  await resumeIfConfigured();
+  const isFirst = when === 'on the first day';
+  if (!isFirst) await stand(barefoot(78));
+  await phone.clock.advance(24 * HOUR_MS);
+  for (const weightKg of kg) await stand(barefoot(weightKg));
+  expect((await shown()).slice(isFirst ? 0 : 1)).toEqual(list);
+  expect((await loadScaleSeries()).at(-1)).toMatchObject({ weightKg: dayKg });
+  expect(there['2026-06-16']).toBe(dayKg);
+});
+
+test('of two weights that one person can’t well have, the user answers for each', async () => {
+  await resumeIfConfigured();
+  for (const weightKg of [78, 80]) await stand(barefoot(weightKg));
+  const tell = async (index: number, isUser: boolean) =>
+    tellWhoWeighed((await loadWeighIns())[index]!, isUser);
+  await tell(1, true);
+  expect(await shown()).toEqual(['78 unknown', '80 own']);
+  await tell(0, true);
+  expect(await shown()).toEqual(['78 own', '80 own']);
+  await tell(0, false);
+  expect(await shown()).toEqual(['78 other', '80 own']);
+});
+
 test('who lives alone isn’t asked in the evening, nor for ever after a visit', async () => {
   await resumeIfConfigured();
-  for (const weightKg of [60, 62, 60, 60.5]) await stand(barefoot(weightKg));
+  await stands(60, 62, 60, 60.5);
   await tellWhoWeighed((await loadWeighIns()).at(-1)!, false);
   await stand(barefoot(60.4));
   await phone.clock.advance(30 * 86_400_000);

@@ -8,7 +8,7 @@ import { loadWeightSeries, shareDay } from '../weight/weightSeries.ts';
 import { getScaleAddress, savedScale } from './savedScale.ts';
 import { decodeScale, type ScaleReading } from './scaleAdvert.ts';
 import { Settle } from './settle.ts';
-import { addWeighIn, dayOf } from './weighIns.ts';
+import { addWeighIn } from './weighIns.ts';
 
 /** The one place that talks to the bathroom scale. It listens as long as the app runs, whatever screen is open. */
 
@@ -176,7 +176,7 @@ async function follow(reading: ScaleReading, heardAt: number): Promise<void> {
   state.lastSeen = heardAt;
   const settled = state.settle.feed(reading, heardAt);
   if (!settled) return;
-  const weighIn = await addWeighIn(settled, heardAt, (await loadWeightSeries()).at(-1)?.weightKg);
+  const days = await addWeighIn(settled, heardAt, await loadWeightSeries());
   tellListeners();
-  if (!weighIn.by) await shareDay(dayOf(weighIn));
+  for (const day of days) await shareDay(day, settled.weightKg);
 }

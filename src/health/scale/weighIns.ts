@@ -14,6 +14,8 @@ export interface WeighIn {
   address: string;
   /** Who stood there; the user when not given. An unknown one's weight waits for the user to tell. */
   by?: 'unknown' | 'other';
+  /** The user has told so: it is no guess. */
+  isTold?: true;
 }
 
 /** One day of a series of weights; all but the first three come from the scale. */
@@ -49,17 +51,30 @@ const LEAST_LEAD = 0.02;
 /** Who hasn't stood there for a month was a visitor, and leaves no more doubt about the user's own weight. */
 const VISIT_S = 30 * 86_400;
 
+/** Nobody gains or loses more within an hour, but for clothes: the user is asked. */
+const HOUR_S = 3600;
+const MOST_CHANGE_KG = 1;
+
+/** Those taken for the user's that can't well be, if this one is. */
+const rivalsOf = ({ t, weightKg }: WeighIn, list: readonly WeighIn[]) =>
+  list.filter(
+    (one) =>
+      !one.by &&
+      Math.abs(one.t - t) <= HOUR_S &&
+      roundTo(Math.abs(one.weightKg - weightKg), 3) > MOST_CHANGE_KG,
+  );
+
 const isNear = (oneKg: number, otherKg: number) => Math.abs(oneKg - otherKg) <= SAME_PERSON * otherKg;
 
 /** The first one ever is taken for the user. */
 function whoWeighs(
   { t: now, weightKg }: WeighIn,
-  ownKg: number | undefined,
+  own: readonly ({ weightKg: number } | undefined)[],
   list: readonly WeighIn[],
 ): WeighIn['by'] {
   const others = list.filter(({ by, t }) => by === 'other' && now - t < VISIT_S);
   const people = others.map(({ by, weightKg: kg }) => ({ by, kg }));
-  if (ownKg !== undefined) people.push({ by: undefined, kg: ownKg });
+  for (const one of own) if (one) people.push({ by: undefined, kg: one.weightKg });
   const apart = ({ kg }: { kg: number }) => Math.abs(kg - weightKg);
   const [nearest] = people.sort((a, b) => apart(a) - apart(b));
   if (!nearest) return undefined;
@@ -75,34 +90,54 @@ const withoutOlder = (list: readonly WeighIn[]) =>
     return by !== 'other' || !list.slice(i + 1).some(isThem);
   });
 
-/** `ownKg`: what the user weighed last. */
+/** `known`: what the user weighed so far. Tells the days of which the user's own weigh-ins are no longer the same. */
 export async function addWeighIn(
   { weightKg, impedanceOhm, address }: ScaleReading,
   tSec: number,
-  ownKg?: number,
-): Promise<WeighIn> {
+  known: readonly WeightPoint[],
+): Promise<string[]> {
   const weighIn: WeighIn = { t: Math.floor(tSec), weightKg, impedanceOhm, address };
-  await weighIns.change((list) => {
-    weighIn.by = whoWeighs(weighIn, ownKg, list);
-    return withoutOlder(byTime([...list, weighIn]));
+  return changeWeighIns((list) => {
+    const before = known.findLast(({ t = 0 }) => t < weighIn.t - HOUR_S);
+    const by = whoWeighs(weighIn, [before, known.at(-1)], list);
+    const rivals = by ? [] : rivalsOf(weighIn, list);
+    if (!rivals.length) return [...list, { ...weighIn, by }];
+    // Asked about is the one further from what the user weighed before, the new one in doubt.
+    const apart = (one: WeighIn) => Math.abs(one.weightKg - (before?.weightKg ?? weightKg));
+    const isOwn = before && rivals.every((one) => !one.isTold && apart(one) > apart(weighIn));
+    return isOwn ? [...doubt(rivals, list), weighIn] : [...list, { ...weighIn, by: 'unknown' }];
   });
-  return weighIn;
 }
 
-/** Makes others known, too, that waited for an answer. Tells the days of which the user's own are no longer the same. */
-export async function tellWhoWeighed(asked: WeighIn, isUser: boolean): Promise<string[]> {
-  let days: string[] = [];
-  await weighIns.change((list) => {
+/** Makes others known, too, that waited for an answer. Tells the same days as `addWeighIn`. */
+export const tellWhoWeighed = (asked: WeighIn, isUser: boolean): Promise<string[]> =>
+  changeWeighIns((list) => {
     const by: WeighIn['by'] = isUser ? undefined : 'other';
-    const told = list.map((one) => (one.t === asked.t ? { ...one, by } : one));
+    const answered = list.map((one): WeighIn => (one.t === asked.t ? { ...one, by, isTold: true } : one));
+    const rivals = isUser ? rivalsOf(asked, answered).filter(({ isTold }) => !isTold) : [];
+    const told = doubt(rivals, answered);
     const own = isUser ? asked : told.findLast((one) => !one.by);
-    const known = told.map((one) =>
-      one.by === 'unknown' ? { ...one, by: whoWeighs(one, own?.weightKg, told) } : one,
-    );
-    days = known.filter((one, i) => !one.by !== !list[i]!.by).map(dayOf);
-    return withoutOlder(known);
+    for (const [i, one] of told.entries()) {
+      if (one.by !== 'unknown') continue;
+      const guess = whoWeighs(one, [own], told);
+      if (guess || !rivalsOf(one, told).length) told[i] = { ...one, by: guess };
+    }
+    return told;
   });
-  return [...new Set(days)];
+
+const doubt = (doubtful: readonly WeighIn[], list: readonly WeighIn[]): WeighIn[] =>
+  list.map((one) => (doubtful.includes(one) ? { ...one, by: 'unknown' } : one));
+
+async function changeWeighIns(change: (list: readonly WeighIn[]) => WeighIn[]): Promise<string[]> {
+  let days: string[] = [];
+  await weighIns.change((before) => {
+    const after = byTime(change(byTime(before)));
+    const [was, is] = [before, after].map((list) => new Set(list.filter(({ by }) => !by).map(({ t }) => t)));
+    const changed = after.filter(({ t }) => was!.has(t) !== is!.has(t));
+    days = [...new Set(changed.map(dayOf))];
+    return withoutOlder(after);
+  });
+  return days;
 }
 
 export const removeWeighIn = ({ t }: WeighIn): Promise<WeighIn[]> =>
