@@ -175,7 +175,7 @@ test('the coach has a few answers of its own', async () => {
   expect(coach.send('  ', 'canned')).toBe(false);
   expect(await ask('OUTSIDE, but SHORT')).toMatch(/^Sure, keep it short/);
   expect(await ask('Send it to my watch')).toMatch(/can’t send workouts/);
-  expect(await ask('How am I?')).toMatch(/^I know nothing of your training yet/);
+  expect(await ask('How am I?')).toMatch(/^I have no ready-made answer to that\. Pain/);
 });
 
 test('symptoms are for a doctor, whoever answers, and the day has no workout', async () => {

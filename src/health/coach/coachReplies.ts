@@ -166,19 +166,15 @@ function replyCanned(message: string, { readiness, isDayOff }: CoachDay): string
 }
 
 /** For all that nobody has foreseen: it may well be about somebody's health. */
-const noAnswerText = (knowsForm: boolean) =>
+const noAnswerText = (showsForm: boolean) =>
   [
-    knowsForm
-      ? either(
-          'I have no ready-made answer to that. How fresh you are today stands above.',
-          'Je n’ai pas de réponse toute faite à cela. Votre fraîcheur du jour s’affiche plus haut.',
-        )
-      : either(
-          'I know nothing of your training yet: there are no activities here, and no figures from intervals.icu.',
-          'Je ne sais encore rien de votre entraînement : il n’y a pas d’activités ici, ni de chiffres d’intervals.icu.',
-        ),
+    either('I have no ready-made answer to that.', 'Je n’ai pas de réponse toute faite à cela.'),
+    showsForm &&
+      either('How fresh you are today stands above.', 'Votre fraîcheur du jour s’affiche plus haut.'),
     either(
       'Pain, illness, injury, pregnancy, medicines and trouble with eating are for a doctor.',
       'Douleur, maladie, blessure, grossesse, médicaments, troubles de l’alimentation : parlez-en à un médecin.',
     ),
-  ].join(' ');
+  ]
+    .filter(Boolean)
+    .join(' ');
