@@ -6,6 +6,7 @@ import { createScaleRadio, type ScaleRadio, type Stander } from '../../virtual/b
 import { createEvents } from '../../virtual/events.ts';
 import { rememberWatchBody } from '../../watchconfig/wearer.ts';
 import { setSendBodyFat } from '../weight/weightOnIntervals.ts';
+import { refreshRemoteWeights } from '../weight/weightSeries.ts';
 import { getBodyProfile, setBodyFatOffset, setBodyProfile } from './bodyProfile.ts';
 import { setScaleAddress } from './savedScale.ts';
 import {
@@ -70,7 +71,7 @@ test('another person on the scale is asked about once, and known from then on', 
   expect(sent()).toEqual(['{"weight":80}', '{"weight":79.2}']);
 
   // Back from months away, and the first to be asked about is the user.
-  expect(await tellWhoWeighed((await loadWeighIns()).at(-1)!, true)).toEqual(['2026-06-15']);
+  expect(await tellWhoWeighed((await loadWeighIns()).at(-1)!, true)).toEqual([{ day: '2026-06-15' }]);
   await stand(barefoot(69));
   expect(await shown()).toEqual(['80 own', '79.2 own', '62.4 other', '70 own', '69 own']);
 });
@@ -121,6 +122,49 @@ test('of two weights that one person can’t well have, the user answers for eac
   expect(await shown()).toEqual(['78 own', '80 own']);
   await tell(0, false);
   expect(await shown()).toEqual(['78 other', '80 own']);
+});
+
+test('who weighs dressed and undressed is asked on the first day only, until somebody else stands there', async () => {
+  await resumeIfConfigured();
+  const asked = async () => (await loadWeighIns()).findLast(({ by }) => by === 'unknown');
+  const questions: number[] = [];
+  for (const weightsKg of [
+    [82, 80],
+    [80.3, 82.6],
+    [82, 80],
+  ]) {
+    let count = 0;
+    for (const weightKg of weightsKg) await stand(barefoot(weightKg));
+    for (let one = await asked(); one; one = await asked(), count++) await tellWhoWeighed(one, true);
+    questions.push(count);
+    await phone.clock.advance(24 * HOUR_MS);
+  }
+  expect(questions).toEqual([2, 0, 0]);
+  await stand(barefoot(80));
+  await stand(barefoot(76.5));
+  await tellWhoWeighed((await asked())!, false);
+  await stand(barefoot(81.8));
+  expect((await shown()).slice(-3)).toEqual(['80 own', '76.5 other', '81.8 unknown']);
+});
+
+test('somebody else’s weight leaves intervals.icu also when the network fails before the user’s own comes', async () => {
+  await saveIntervalsIcuCredentials('i7', 'key');
+  let there: number | undefined;
+  phone.http.answer(/wellness\?/, { json: [] });
+  phone.http.answer(/wellness\/2/, ({ body }) => {
+    if (body) there = JSON.parse(String(body)).weight;
+    return { json: { weight: there } };
+  });
+  await resumeIfConfigured();
+  await stand(barefoot(78));
+  await phone.clock.advance(24 * HOUR_MS);
+  await stand(barefoot(79.9));
+  phone.http.fail = true;
+  await stand(barefoot(78.2));
+  expect(there).toBe(79.9);
+  phone.http.fail = false;
+  await refreshRemoteWeights();
+  expect(there).toBe(78.2);
 });
 
 test('who lives alone isn’t asked in the evening, nor for ever after a visit', async () => {

@@ -176,7 +176,7 @@ async function follow(reading: ScaleReading, heardAt: number): Promise<void> {
   state.lastSeen = heardAt;
   const settled = state.settle.feed(reading, heardAt);
   if (!settled) return;
-  const days = await addWeighIn(settled, heardAt, await loadWeightSeries());
+  const changed = await addWeighIn(settled, heardAt, await loadWeightSeries());
   tellListeners();
-  for (const day of days) await shareDay(day, settled.weightKg);
+  for (const { day, removedKg } of changed) await shareDay(day, removedKg);
 }

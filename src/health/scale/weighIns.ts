@@ -55,14 +55,28 @@ const VISIT_S = 30 * 86_400;
 const HOUR_S = 3600;
 const MOST_CHANGE_KG = 1;
 
-/** Those taken for the user's that can't well be, if this one is. */
-const rivalsOf = ({ t, weightKg }: WeighIn, list: readonly WeighIn[]) =>
-  list.filter(
-    (one) =>
-      !one.by &&
-      Math.abs(one.t - t) <= HOUR_S &&
-      roundTo(Math.abs(one.weightKg - weightKg), 3) > MOST_CHANGE_KG,
+const apartKg = (one: WeighIn, other: WeighIn) => roundTo(Math.abs(one.weightKg - other.weightKg), 3);
+
+const areTogether = (one: WeighIn, other: WeighIn) => Math.abs(one.t - other.t) <= HOUR_S;
+
+const othersLately = (list: readonly WeighIn[], now: number) =>
+  list.filter(({ by, t }) => by === 'other' && now - t < VISIT_S);
+
+/** Whoever has told that two such weights are both theirs changes clothes, and isn't asked each day while alone. */
+function clothesKg(list: readonly WeighIn[], now: number): number {
+  if (othersLately(list, now).length) return 0;
+  const own = list.filter(({ by, isTold }) => !by && isTold);
+  const changes = own.flatMap((one) =>
+    own.filter((other) => areTogether(one, other)).map((other) => apartKg(one, other)),
   );
+  return Math.max(0, ...changes);
+}
+
+/** Those taken for the user's that can't well be, if this one is. */
+function rivalsOf(weighIn: WeighIn, list: readonly WeighIn[]): WeighIn[] {
+  const mostKg = MOST_CHANGE_KG + clothesKg(list, weighIn.t);
+  return list.filter((one) => !one.by && areTogether(one, weighIn) && apartKg(one, weighIn) > mostKg);
+}
 
 const isNear = (oneKg: number, otherKg: number) => Math.abs(oneKg - otherKg) <= SAME_PERSON * otherKg;
 
@@ -72,8 +86,7 @@ function whoWeighs(
   own: readonly ({ weightKg: number } | undefined)[],
   list: readonly WeighIn[],
 ): WeighIn['by'] {
-  const others = list.filter(({ by, t }) => by === 'other' && now - t < VISIT_S);
-  const people = others.map(({ by, weightKg: kg }) => ({ by, kg }));
+  const people = othersLately(list, now).map(({ by, weightKg: kg }) => ({ by, kg }));
   for (const one of own) if (one) people.push({ by: undefined, kg: one.weightKg });
   const apart = ({ kg }: { kg: number }) => Math.abs(kg - weightKg);
   const [nearest] = people.sort((a, b) => apart(a) - apart(b));
@@ -90,12 +103,19 @@ const withoutOlder = (list: readonly WeighIn[]) =>
     return by !== 'other' || !list.slice(i + 1).some(isThem);
   });
 
-/** `known`: what the user weighed so far. Tells the days of which the user's own weigh-ins are no longer the same. */
+/** A day of which the user's own weigh-ins are no longer the same. */
+interface ChangedDay {
+  day: string;
+  /** What was taken for the user's until now. */
+  removedKg?: number;
+}
+
+/** `known`: what the user weighed so far. */
 export async function addWeighIn(
   { weightKg, impedanceOhm, address }: ScaleReading,
   tSec: number,
   known: readonly WeightPoint[],
-): Promise<string[]> {
+): Promise<ChangedDay[]> {
   const weighIn: WeighIn = { t: Math.floor(tSec), weightKg, impedanceOhm, address };
   return changeWeighIns((list) => {
     const before = known.findLast(({ t = 0 }) => t < weighIn.t - HOUR_S);
@@ -109,8 +129,8 @@ export async function addWeighIn(
   });
 }
 
-/** Makes others known, too, that waited for an answer. Tells the same days as `addWeighIn`. */
-export const tellWhoWeighed = (asked: WeighIn, isUser: boolean): Promise<string[]> =>
+/** Makes others known, too, that waited for an answer. */
+export const tellWhoWeighed = (asked: WeighIn, isUser: boolean): Promise<ChangedDay[]> =>
   changeWeighIns((list) => {
     const by: WeighIn['by'] = isUser ? undefined : 'other';
     const answered = list.map((one): WeighIn => (one.t === asked.t ? { ...one, by, isTold: true } : one));
@@ -128,16 +148,19 @@ export const tellWhoWeighed = (asked: WeighIn, isUser: boolean): Promise<string[
 const doubt = (doubtful: readonly WeighIn[], list: readonly WeighIn[]): WeighIn[] =>
   list.map((one) => (doubtful.includes(one) ? { ...one, by: 'unknown' } : one));
 
-async function changeWeighIns(change: (list: readonly WeighIn[]) => WeighIn[]): Promise<string[]> {
-  let days: string[] = [];
+async function changeWeighIns(change: (list: readonly WeighIn[]) => WeighIn[]): Promise<ChangedDay[]> {
+  const days = new Map<string, ChangedDay>();
   await weighIns.change((before) => {
     const after = byTime(change(byTime(before)));
     const [was, is] = [before, after].map((list) => new Set(list.filter(({ by }) => !by).map(({ t }) => t)));
-    const changed = after.filter(({ t }) => was!.has(t) !== is!.has(t));
-    days = [...new Set(changed.map(dayOf))];
+    for (const one of after) {
+      const day = dayOf(one);
+      if (was!.has(one.t) && !is!.has(one.t)) days.set(day, { day, removedKg: one.weightKg });
+      else if (!was!.has(one.t) && is!.has(one.t) && !days.has(day)) days.set(day, { day });
+    }
     return withoutOlder(after);
   });
-  return days;
+  return [...days.values()];
 }
 
 export const removeWeighIn = ({ t }: WeighIn): Promise<WeighIn[]> =>

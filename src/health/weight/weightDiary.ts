@@ -132,7 +132,8 @@ export function createWeightDiary() {
     removeMeasured: (weighIn: WeighIn) => change(() => removeMeasured(weighIn)),
     tellWho: (weighIn: WeighIn, isUser: boolean) =>
       change(async () => {
-        for (const day of await tellWhoWeighed(weighIn, isUser)) await shareDay(day, weighIn.weightKg);
+        const changed = await tellWhoWeighed(weighIn, isUser);
+        for (const { day, removedKg } of changed) await shareDay(day, removedKg);
       }),
   };
 }

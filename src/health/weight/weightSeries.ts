@@ -41,8 +41,9 @@ export async function shareDay(day: string, removedKg?: number): Promise<void> {
   const isOfDay = ({ date }: WeightPoint) => date === day;
   const measured = (await loadScaleSeries()).find(isOfDay);
   const best = (await typedWeights.get()).find(isOfDay) ?? measured;
+  // In this order: what is wrong there goes in any case, also when the network fails now.
+  if (removedKg) await removeFromIntervals(day, removedKg);
   if (best) sendWeighInToIntervals(day, best.weightKg, measured?.bodyFatPct).catch(() => {});
-  else if (removedKg) await removeFromIntervals(day, removedKg);
 }
 
 /** The given day's best weight: the typed one, else the scale's, else what intervals.icu told last. */
@@ -62,6 +63,7 @@ export async function loadWeightSeries(): Promise<WeightPoint[]> {
 
 /** Tells why intervals.icu doesn't answer, if so. It also knows height and sex, for the estimates of the scale. */
 export async function refreshRemoteWeights(): Promise<string> {
+  for (const day of (await removedWeights()).keys()) await shareDay(day);
   await takeBackRemoved();
   const [trouble] = await Promise.all([refreshWellness(), refreshProfileFromIntervals()]);
   return trouble;
