@@ -32,6 +32,7 @@ const SETTINGS_LEFT_OUT = new Set([
   'activity:longestSwims',
   'activity:zoneGroups',
   'activityList:opened',
+  'coach.told',
   'intervals.told',
   'health.wellness',
   'talvor:offlineRegions',

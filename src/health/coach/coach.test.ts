@@ -54,6 +54,19 @@ const ride = (daysAgo: number, track = '', hours = 1) =>
     activity_type: 'Cycling',
   });
 
+/** What intervals.icu has of the ride so many days ago. */
+const logged = (daysAgo: number, fields: Record<string, unknown> = {}) => {
+  const start_date = new Date(phone.clock.now() - daysAgo * DAY).toISOString();
+  return {
+    id: `i${daysAgo}`,
+    type: 'Ride',
+    start_date,
+    elapsed_time: 3600,
+    icu_training_load: 20,
+    ...fields,
+  };
+};
+
 test('without intervals.icu, the activities on the phone tell', async () => {
   expect((await opened()).get()).toMatchObject({ refreshing: false, error: '', data: { readiness: null } });
 
@@ -92,13 +105,13 @@ test('intervals.icu counts where it knows fitness and fatigue', async () => {
   await ride(1);
   const day = (date: number, ctl: unknown, atl: unknown) => ({ id: `2026-06-${date}`, ctl, atl });
   const wellness = [day(15, 50, 61), day(14, 49, null), ...[13, 12, 11, 10].map((date) => day(date, 40, 40))];
-  phone.http.answer(/activities/, { json: [{ name: ' The Classic: 2 × 20 min at threshold ' }] });
+  phone.http.answer(/activities/, { json: [logged(1, { name: ' The Classic: 2 × 20 min at threshold ' })] });
   phone.http.answer(/wellness/, { json: wellness });
   const { readiness, chart } = (await opened()).get().data;
   expect(readiness).toMatchObject({ fitness: 50, freshness: -11, rampPerWeek: 0, light: 'yellow' });
   expect(chart.map(({ date }) => date.slice(-2))).toEqual(['10', '11', '12', '13', '15']);
   expect(phone.http.requests.map(({ url }) => url.replace(/.*v1/, '')).sort()).toEqual([
-    '/athlete/i%201/activities?oldest=2026-06-08&newest=2026-06-15T23:59:59',
+    '/athlete/i%201/activities?oldest=2026-03-17&newest=2026-06-15T23:59:59',
     '/athlete/i%201/wellness?oldest=2026-03-17&newest=2026-06-15',
   ]);
 
@@ -121,18 +134,60 @@ test('intervals.icu counts where it knows fitness and fatigue', async () => {
   }
 });
 
-test('sixty hours on the bike that intervals.icu doesn’t have make nobody fresh', async () => {
+const WEEK = [1, 2, 3, 4, 5, 6, 7];
+const logsWeek = (fields: Record<string, unknown>) => WEEK.map((daysAgo) => logged(daysAgo, fields));
+
+test.each([
+  ['has every ride, and finds them easy', () => logsWeek({}), 0],
+  ['has every ride of another device, switched on later', () => logsWeek({ elapsed_time: 3400 }), 0],
+  ['may only tell that the rides are there', () => WEEK.map(throughStrava), 0],
+  ['lacks a ride of this week', () => logsWeek({}).slice(1), 1],
+  ['lacks all rides', () => [], 7],
+  ['has all rides, but makes no load of them', () => logsWeek({ icu_training_load: null }), 7],
+])('when intervals.icu %s, the rest tires all the same', async (_, activities, missing) => {
   await saveIntervalsIcuCredentials('i1', 'key');
-  for (const daysAgo of [1, 2, 3, 4, 5]) await ride(daysAgo, '', 12);
-  const days = Array.from({ length: 9 }, (_, i) => ({ id: `2026-06-0${i + 1}`, ctl: 50, atl: 45 }));
-  phone.http.answer(/activities/, { json: [] });
-  phone.http.answer(/wellness/, { json: [...days, { id: '2026-06-15', ctl: 48, atl: 38 }] });
-  const { readiness, chart, picks } = (await opened()).get().data;
-  expect(readiness).toMatchObject({ basis: 'intervals', light: 'red' });
+  for (const daysAgo of WEEK) await ride(daysAgo);
+  phone.http.answer(/activities/, { json: activities() });
+  phone.http.answer(/wellness/, { json: [{ id: '2026-06-15', ctl: 48, atl: 38 }] });
+  const { readiness, chart } = (await opened()).get().data;
+  const added = WEEK.slice(0, missing).reduce((sum, daysAgo) => sum + oneRide * Math.exp(-daysAgo / 7), 0);
+  expect(readiness!.fatigue).toBeCloseTo(38 + added);
   const { fitness, fatigue } = readiness!;
   expect(chart.at(-1)).toEqual({ date: '2026-06-15', fitness, fatigue });
   expect(readiness!.freshness).toBeCloseTo(fitness - fatigue);
-  expect(picks.map(({ intensity }) => intensity)).toEqual(['recovery', 'recovery']);
+  // Also where nothing can be asked.
+  phone.http.fail = true;
+  expect((await opened()).get().data.readiness).toEqual(readiness);
+});
+const oneRide = 70 * (1 - Math.exp(-1 / 7));
+
+function throughStrava(daysAgo: number) {
+  const start = new Date(phone.clock.now() - daysAgo * DAY);
+  const wall = new Date(start.getTime() - start.getTimezoneOffset() * 60_000).toISOString().slice(0, 19);
+  return { id: `i${daysAgo}`, start_date_local: wall, source: 'STRAVA', _note: '' };
+}
+
+test('after a flight, intervals.icu still has what came there through Strava', async () => {
+  vi.stubEnv('TZ', 'Europe/Paris');
+  await saveIntervalsIcuCredentials('i1', 'key');
+  for (const daysAgo of WEEK) await ride(daysAgo);
+  phone.http.answer(/activities/, { json: WEEK.map(throughStrava) });
+  phone.http.answer(/wellness/, { json: [{ id: '2026-06-15', ctl: 48, atl: 38 }] });
+  await opened();
+  vi.stubEnv('TZ', 'America/New_York');
+  expect((await opened()).get().data.readiness).toMatchObject({ fitness: 48, fatigue: 38 });
+  vi.unstubAllEnvs();
+});
+
+test('without the list of its activities, the figures of intervals.icu make nobody fresh', async () => {
+  await saveIntervalsIcuCredentials('i1', 'key');
+  for (const daysAgo of [1, 2, 3, 4, 5]) await ride(daysAgo, '', 12);
+  phone.http.answer(/activities/, { status: 503 });
+  phone.http.answer(/wellness/, { json: [{ id: '2026-06-15', ctl: 48, atl: 38 }] });
+  const { data, error } = (await opened()).get();
+  expect(data.readiness).toMatchObject({ basis: 'local', light: 'red' });
+  expect(data.picks.map(({ intensity }) => intensity)).toEqual(['recovery', 'recovery']);
+  expect(error).toMatch(/out of order/);
 });
 
 test('a slow service keeps nobody from the phone’s own figures', async () => {

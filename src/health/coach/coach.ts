@@ -4,12 +4,12 @@ import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { getIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
-import { refreshWellness } from '../wellness/wellness.ts';
 import type { ChatBackend } from './chatBackend.ts';
-import { CHART_DAYS, type CoachData, loadCoachData, NO_COACH_DATA, recentlyDoneNames } from './coachData.ts';
+import { type CoachData, loadCoachData, NO_COACH_DATA } from './coachData.ts';
 import { type ChatMessage, sendCoachMessage } from './coachReplies.ts';
 import { isDayOff, setDayOff } from './dayOff.ts';
 import { tellsOfSymptoms } from './symptoms.ts';
+import { refreshFitness } from './toldFitness.ts';
 
 interface CoachState {
   data: CoachData;
@@ -77,8 +77,8 @@ export function createCoach() {
 }
 
 async function askIntervals(): Promise<Pick<CoachState, 'data' | 'error'>> {
-  const [trouble, doneLately] = await Promise.all([refreshWellness(CHART_DAYS), recentlyDoneNames()]);
-  const data = await loadCoachData(doneLately);
+  const trouble = await refreshFitness();
+  const data = await loadCoachData();
   const isTold = data.readiness?.basis === 'intervals';
   return { data, error: trouble || (isTold ? '' : noFitnessText()) };
 }

@@ -1,4 +1,4 @@
-import { addDays, DAY_MS } from '../../base/calendarDays.ts';
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { toDate } from '../../base/dates.ts';
 import { cacheGpxMetrics } from '../../library/list/metricsCache.ts';
 import {
@@ -6,15 +6,12 @@ import {
   getAllActivities,
   getAverageHeartRates,
 } from '../../library/store/activityStore.ts';
-import { firstText } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { today } from '../../phone/today.ts';
-import { withTimeout } from '../../phone/withTimeout.ts';
-import { activitiesPath, intervalsRecords } from '../../services/intervalsClient.ts';
 import { loadHrProfile } from '../../watchconfig/wearer.ts';
-import { INTERVALS_PATIENCE_MS, knownWellness } from '../wellness/wellness.ts';
 import { type Readiness, readinessOf } from './readiness.ts';
-import { computeLocalSeries, type FitnessPoint, type ToldFitness, WINDOW_DAYS } from './trainingLoad.ts';
+import { isInFigures, recentlyDoneNames, toldFitness } from './toldFitness.ts';
+import { computeLocalSeries, type FitnessPoint, WINDOW_DAYS } from './trainingLoad.ts';
 import { intensityForLight, normalizeName, pickWorkouts, type WorkoutPick } from './workoutPicks.ts';
 
 /** All that the coach knows about today. */
@@ -27,57 +24,38 @@ export interface CoachData {
 
 export const NO_COACH_DATA: CoachData = { readiness: null, chart: [], picks: [] };
 
-/** Fitness and fatigue are shown, and asked for, so many days back; reckoned here, they need some weeks to settle. */
-export const CHART_DAYS = 90;
+/** Reckoned here, fitness and fatigue need some weeks to settle. */
 const LOCAL_CHART_DAYS = 42;
-const LATELY_DAYS = 7;
 const LONGEST_PICK_MINUTES = 90;
 /** Fitness is the load of a usual day, with all days of rest. A workout may cost so many times as much. */
 const MOST_OF_FITNESS = 3;
 
-/** Names of the last days' activities on intervals.icu; none when they can't be read. */
-export async function recentlyDoneNames(): Promise<string[]> {
-  const path = activitiesPath(addDays(today(), -LATELY_DAYS));
-  const asked = intervalsRecords(path, 'activities');
-  const activities = await withTimeout(asked, INTERVALS_PATIENCE_MS, 'intervals.icu').catch(() => []);
-  return activities.map(({ name }) => firstText(name));
-}
-
-/** The days for which intervals.icu has reckoned both values. */
-async function toldFitness(): Promise<ToldFitness[]> {
-  const told = await knownWellness();
-  const [first, last] = [addDays(today(), -CHART_DAYS), today()];
-  return (told?.days ?? []).flatMap(({ date, ctl, atl }) =>
-    ctl === undefined || atl === undefined || date < first || date > last
-      ? []
-      : [{ date, fitness: ctl, fatigue: atl, atMs: told!.atMs }],
-  );
-}
-
-/**
- * Fitness and fatigue as intervals.icu told them, and from the activities on this phone that it doesn't count. A workout
- * that was done lately comes again only when there is no other.
- */
-export async function loadCoachData(doneLately: readonly string[] = []): Promise<CoachData> {
+/** Fitness and fatigue as intervals.icu told them, and from the activities on this phone that it doesn't count. */
+export async function loadCoachData(): Promise<CoachData> {
   const [told, profile, activities] = await Promise.all([toldFitness(), loadHrProfile(), getAllActivities()]);
   const now = phone().clock.now();
   const heartRates = await averageHeartRates(now - WINDOW_DAYS * DAY_MS);
-  const moves = activities
-    .map((row) => ({
-      startMs: toDate(row.date).getTime(),
+  const moves = activities.flatMap((row) => {
+    const startMs = row.start_ms || toDate(row.date).getTime();
+    if (Number.isNaN(startMs)) return [];
+    const endMs = row.end_ms || startMs + row.duration_s * 1000;
+    return {
+      startMs,
       durationS: row.duration_s,
       avgHr: heartRates.get(row.id) ?? 0,
       name: row.activity_type,
-    }))
-    .filter(({ startMs }) => !Number.isNaN(startMs));
-  const latest = told.at(-1);
+      isTold: told !== null && isInFigures(told, { startMs, endMs }),
+    };
+  });
+  const toldDays = (told?.days ?? []).filter(({ date }) => date <= today());
+  const latest = toldDays.at(-1);
   if (!moves.length && !latest) return NO_COACH_DATA;
 
   const { days, ctl, atl, freshness, rampPerWeek, hrMoves, durationMoves } = computeLocalSeries(
     moves,
     profile,
     now,
-    told,
+    toldDays,
   );
   const all = days.map((date, i) => ({ date, fitness: ctl[i]!, fatigue: atl[i]! }));
   const chart = latest ? all : all.slice(-LOCAL_CHART_DAYS);
@@ -92,7 +70,7 @@ export async function loadCoachData(doneLately: readonly string[] = []): Promise
   const picks = pickWorkouts(
     intensityForLight(readiness.light),
     LONGEST_PICK_MINUTES,
-    new Set(doneLately.map(normalizeName)),
+    new Set(recentlyDoneNames(told).map(normalizeName)),
     MOST_OF_FITNESS * fitness,
   );
   return { readiness, chart, picks };

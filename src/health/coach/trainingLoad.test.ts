@@ -1,12 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { localDate } from '../../base/calendarDays.ts';
 import {
   banisterTrimp,
   computeLocalSeries,
   dedupeMoves,
   type LoadMove,
   loadPerHour,
-  type ToldFitness,
 } from './trainingLoad.ts';
 
 const NOW = new Date(2026, 5, 15, 12).getTime();
@@ -88,65 +86,22 @@ test('a ride of 78 hours counts on each of its days', () => {
   expect(atl[4]! - ctl[4]!).toBeGreaterThan(300);
 });
 
-test('what somebody else has told goes on with what they can’t have known', () => {
-  const told = { date: '2026-06-14', fitness: 50, fatigue: 60, atMs: NOW - DAY };
-  const after = (...moves: LoadMove[]) => computeLocalSeries(moves, null, NOW, [told]);
-  expect(after(ride(NOW - 2 * DAY), ride(NOW - DAY - 2 * HOUR))).toMatchObject({
-    days: ['2026-06-14', '2026-06-15'],
-    ctl: [50, 50 * Math.exp(-1 / 42)],
+test('what was told holds for its days, and what isn’t in it is added', () => {
+  const told = [
+    { date: '2026-06-12', fitness: 49, fatigue: 55 },
+    { date: '2026-06-14', fitness: 50, fatigue: 60 },
+  ];
+  const after = (...moves: LoadMove[]) => computeLocalSeries(moves, null, NOW, told);
+  const isTold = true;
+  expect(after(ride(NOW - 30 * DAY, { isTold }), ride(NOW - DAY, { isTold }))).toMatchObject({
+    days: ['2026-06-12', '2026-06-14', '2026-06-15'],
+    ctl: [49, 50, 50 * Math.exp(-1 / 42)],
+    atl: [55, 60, 60 * Math.exp(-1 / 7)],
   });
-  expect(after(ride(NOW - DAY + HOUR)).ctl[0]).toBeCloseTo(50 + 70 * (1 - Math.exp(-1 / 42)));
-});
-
-/** As intervals.icu tells of 90 days, with the load that it counted so many days ago. */
-const toldOf = (loadOn: (daysAgo: number) => number) => {
-  const told: ToldFitness[] = [];
-  let [fitness, fatigue] = [0, 0];
-  for (let ago = 300; ago >= 0; ago--) {
-    fitness += (loadOn(ago) - fitness) * (1 - Math.exp(-1 / 42));
-    fatigue += (loadOn(ago) - fatigue) * (1 - Math.exp(-1 / 7));
-    if (ago <= 90) told.push({ date: localDate(NOW - ago * DAY), fitness, fatigue, atMs: NOW });
-  }
-  return told;
-};
-const hoursOn = (ago: number) => (ago % 7 < 4 ? 1 + (ago % 3) : 0);
-const rides = (days: number) =>
-  Array.from({ length: days }, (_, ago) =>
-    ride(NOW - ago * DAY - 4 * HOUR, { durationS: 3600 * hoursOn(ago) }),
-  );
-/** It knows the power, and so that the rides were easy. */
-const easy = (ago: number) => 40 * hoursOn(ago);
-const tour = ride(NOW - 4 * DAY, { durationS: 60 * 3600 });
-
-test.each([
-  ['the same rides as this phone', rides(120), toldOf(easy)],
-  ['many more than this phone, which holds the last month', rides(30), toldOf(easy)],
-  ['only every fifth day', rides(120), toldOf(easy).filter((_, i) => i % 5 === 0)],
-  ['only today', rides(120), toldOf(easy).slice(-1)],
-  ['a ride through three nights', [tour], toldOf((ago) => easy(ago) + (ago === 4 ? 2400 : 0))],
-])('intervals.icu holds where it tells of %s', (_, moves, told) => {
-  const { fitness, fatigue } = told.at(-1)!;
-  const { ctl, atl } = computeLocalSeries(moves, null, NOW, told);
-  expect(ctl.at(-1)).toBeCloseTo(fitness);
-  expect(atl.at(-1)).toBeCloseTo(fatigue);
-});
-
-test('rides that intervals.icu doesn’t have tire all the same', () => {
-  const freshness = (...given: Parameters<typeof computeLocalSeries>) =>
-    computeLocalSeries(...given).freshness;
-  expect(freshness([tour], null, NOW, toldOf(easy))).toBeLessThan(-200);
-  expect(
-    freshness([...rides(120), ride(NOW - DAY, { durationS: 4 * 3600 })], null, NOW, toldOf(easy)),
-  ).toBeLessThan(-20);
-  // An account without activities tells nothing.
-  expect(
-    freshness(
-      rides(120),
-      null,
-      NOW,
-      toldOf(() => 0),
-    ),
-  ).toBeCloseTo(freshness(rides(120), null, NOW));
+  const oneRide = 70 * (1 - Math.exp(-1 / 7));
+  expect(after(ride(NOW - DAY)).atl[1]).toBeCloseTo(60 + oneRide);
+  // It is there, but no day was told that could hold it.
+  expect(after(ride(NOW, { isTold })).atl[2]).toBeCloseTo(60 * Math.exp(-1 / 7) + oneRide);
 });
 
 test.each(['Europe/Paris', 'America/New_York'])(

@@ -12,9 +12,11 @@ export interface LoadMove {
   avgHr: number;
   /** The sport; may be empty. */
   name: string;
+  /** Whether the figures that were told have it in them. */
+  isTold?: boolean;
 }
 
-export interface ScoredMove extends Pick<LoadMove, 'startMs' | 'durationS'> {
+export interface ScoredMove extends Pick<LoadMove, 'startMs' | 'durationS' | 'isTold'> {
   /** An hour as hard as can be held for one is 100. */
   load: number;
   /** Whether the load comes from the heart rate, not from duration and sport. */
@@ -70,12 +72,12 @@ export function banisterTrimp(minutes: number, avgHr: number, { maxHr, restHr, m
 }
 
 function scored(move: LoadMove, profile: HrProfile | null): ScoredMove[] {
-  const { startMs, durationS, avgHr, name } = move;
+  const { startMs, durationS, avgHr, name, isTold } = move;
   if (!(durationS > 0 && durationS * 1000 <= LONGEST_OUTING_MS) || !Number.isFinite(startMs)) return [];
   const impulse = profile && avgHr > 0 ? banisterTrimp(durationS / 60, avgHr, profile) : 0;
   const hr = impulse > 0;
   const load = hr ? TRIMP_TO_LOAD * impulse : (durationS / 3600) * loadPerHour(name);
-  return [{ startMs, durationS, hr, load }];
+  return [{ startMs, durationS, hr, load, isTold }];
 }
 
 /** Two devices are switched on and off one after the other. */
@@ -104,27 +106,23 @@ export interface FitnessPoint {
   fatigue: number;
 }
 
-/** What intervals.icu told of a day, and when. */
-export interface ToldFitness extends FitnessPoint {
-  atMs: number;
-}
-
 /**
- * Without a profile, every load comes from duration and sport. What intervals.icu told, the earliest day first, holds
- * for its days, and what it doesn't count is added to it.
+ * Without a profile, every load comes from duration and sport. What was told, the earliest day first, holds for its
+ * days; the activities that aren't in it are added.
  */
 export function computeLocalSeries(
   moves: readonly LoadMove[],
   profile: HrProfile | null,
   now = phone().clock.now(),
-  told: readonly ToldFitness[] = [],
+  told: readonly FitnessPoint[] = [],
 ): LocalLoadSeries {
   const counted = dedupeMoves(moves.flatMap((move) => scored(move, profile)));
   const latest = told.at(-1);
   const firstDay = localDate(Math.min(now, counted[0]?.startMs ?? now));
   const window = daysBetween(told[0] && told[0].date < firstDay ? told[0].date : firstDay, localDate(now));
+  const isAdded = ({ isTold, startMs }: ScoredMove) => !latest || !isTold || localDate(startMs) > latest.date;
   const lately = counted.filter((move) => endOf(move) >= now - (WINDOW_DAYS + 1) * DAY_MS);
-  const loads = loadsByDay(latest ? uncounted(lately, window, told) : lately);
+  const loads = loadsByDay(lately.filter(isAdded));
 
   const series = { days: [] as string[], ctl: [] as number[], atl: [] as number[] };
   const toldOf = new Map(told.map((point) => [point.date, point]));
@@ -166,45 +164,6 @@ function loadsByDay(moves: readonly ScoredMove[]): Map<string, number> {
     }
   }
   return loads;
-}
-
-/** For the same activity, the load that is worked out here may be so many times that of intervals.icu. */
-const ROUGHLY = 2;
-
-/**
- * What intervals.icu doesn't count: all that ended after its answer, and of the rest, the share that its fatigue can't
- * have come from. It counts an activity on the day on which it began.
- */
-function uncounted(
-  moves: readonly ScoredMove[],
-  days: readonly string[],
-  told: readonly ToldFitness[],
-): ScoredMove[] {
-  const isLate = (move: ScoredMove) => endOf(move) > told.at(-1)!.atMs;
-  const loads = new Map<string, number>();
-  for (const move of moves) {
-    const day = localDate(move.startMs);
-    if (!isLate(move)) loads.set(day, (loads.get(day) ?? 0) + move.load);
-  }
-  const fatigueOf = new Map(told.map(({ date, fatigue }) => [date, fatigue]));
-  const shares = new Map<string, number>();
-  // What is left of the last answer's fatigue, and what the activities here have brought since then.
-  let [left, here] = [0, 0];
-  let since: string[] = [];
-  for (const day of days) {
-    since.push(day);
-    left *= FATIGUE_KEPT;
-    here = here * FATIGUE_KEPT + (loads.get(day) ?? 0) * (1 - FATIGUE_KEPT);
-    const fatigue = fatigueOf.get(day);
-    if (fatigue === undefined) continue;
-    const there = Math.max(0, fatigue - left);
-    for (const one of since) shares.set(one, here ? Math.max(0, 1 - (ROUGHLY * there) / here) : 0);
-    [left, here, since] = [fatigue, 0, []];
-  }
-  return moves.map((move) => {
-    const share = isLate(move) ? 1 : (shares.get(localDate(move.startMs)) ?? 1);
-    return { ...move, load: share * move.load };
-  });
 }
 
 /** The last of them, as many as the window has. */

@@ -81,18 +81,22 @@ export async function knownWellness(): Promise<{ days: WellnessDay[]; atMs: numb
 }
 
 /** Nobody looks at a screen for longer. What comes later still counts. */
-export const INTERVALS_PATIENCE_MS = 15_000;
+const INTERVALS_PATIENCE_MS = 15_000;
 
 /** Asks anew. Tells why the service doesn't answer, and how old that makes its figures; "" when it did. */
-export async function refreshWellness(days?: number): Promise<string> {
-  const trouble = await withTimeout(fetchWellness(days), INTERVALS_PATIENCE_MS, 'intervals.icu').then(
-    () => '',
-    messageOf,
-  );
-  const known = trouble && (await knownWellness());
-  if (!known) return trouble;
+export const refreshWellness = (): Promise<string> =>
+  troubleOf(fetchWellness(), async () => (await knownWellness())?.atMs);
+
+/** What hinders the service from answering; `toldAt`: when it answered last. */
+export async function troubleOf(
+  asked: Promise<unknown>,
+  toldAt: () => Promise<number | undefined>,
+): Promise<string> {
+  const trouble = await withTimeout(asked, INTERVALS_PATIENCE_MS, 'intervals.icu').then(() => '', messageOf);
+  const atMs = trouble && (await toldAt());
+  if (!atMs) return trouble;
   const from = either('Its figures here are from', 'Ses chiffres affichés ici datent du');
-  return `${trouble} ${from} ${fmtDateTime(known.atMs)}.`;
+  return `${trouble} ${from} ${fmtDateTime(atMs)}.`;
 }
 
 async function wellnessDays(answers: readonly Answer[]): Promise<WellnessDay[]> {
