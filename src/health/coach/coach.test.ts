@@ -230,7 +230,7 @@ test('the coach has a few answers of its own', async () => {
   expect(coach.send('  ', 'canned')).toBe(false);
   expect(await ask('OUTSIDE, but SHORT')).toMatch(/^Sure, keep it short/);
   expect(await ask('Send it to my watch')).toMatch(/can’t send workouts/);
-  expect(await ask('How am I?')).toMatch(/^I have no ready-made answer to that\. Pain/);
+  expect(await ask('How am I?')).toMatch(/^I have no ready-made answer/);
 });
 
 test('symptoms are for a doctor, whoever answers, and the day has no workout', async () => {
@@ -294,6 +294,9 @@ test('with a key, the language model answers, and says why it doesn’t', async 
     expect.stringMatching(/^The model “claude-sonnet-5” is no longer offered/),
     'The coach can’t answer at the moment (Your credit balance is too low).',
   ]);
+  const systemOf = (index: number) => JSON.parse(String(phone.http.requests[index]!.body)).system;
+  expect(systemOf(0)).not.toMatch('never reached you');
+  expect(systemOf(2)).toMatch('never reached you');
   const { headers, body } = phone.http.requests[3]!;
   expect(headers).toMatchObject({ 'x-api-key': 'sk-1', 'anthropic-version': '2023-06-01' });
   expect(JSON.parse(String(body))).toMatchObject({

@@ -3,11 +3,12 @@ import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { sendCoachMessage } from './coachReplies.ts';
 import { readinessOf } from './readiness.ts';
 
-const answerTo = (text: string) => {
+const answerTo = (text: string, ...before: string[]) => {
   installTestPhone();
   const load = { fitness: 50, fatigue: 45, freshness: 5, rampPerWeek: 0, basis: 'local' } as const;
   const day = { readiness: readinessOf(load), picks: [], isDayOff: false };
-  return sendCoachMessage([{ role: 'me', text }], day, 'canned');
+  const conversation = [...before, text].map((text) => ({ role: 'me', text }) as const);
+  return sendCoachMessage(conversation, day, 'canned');
 };
 
 const SHORT = /^Sure, keep it short/;
@@ -65,8 +66,15 @@ test.each(UNFORESEEN)(
   async (told) => {
     for (const before of AROUND_IT) {
       expect(await answerTo(before + told)).toMatch(
-        /^I have no ready-made answer .* are for a doctor\.$|^I can’t judge/,
+        /^I have no ready-made answer .* are for a doctor\. .*emergency|^I can’t judge/,
       );
     }
   },
 );
+
+test('after something that it couldn’t judge, the coach suggests a workout only to who is well', async () => {
+  expect(await answerTo('Something shorter', 'Hello coach', 'Plutôt dehors')).toMatch(SHORT);
+  for (const told of UNFORESEEN) {
+    expect(await answerTo('Something shorter', told, 'Outdoor instead')).toMatch(/^I couldn’t judge all/);
+  }
+});

@@ -8,7 +8,7 @@ import { type ChatBackend, getAnthropicKey } from './chatBackend.ts';
 import type { Readiness } from './readiness.ts';
 import { tellsOfSymptoms } from './symptoms.ts';
 import type { WorkoutPick } from './workoutPicks.ts';
-import { writtenAnswerTo } from './writtenAnswers.ts';
+import { isPlain, writtenAnswerTo } from './writtenAnswers.ts';
 
 export interface ChatMessage {
   role: 'me' | 'coach';
@@ -37,7 +37,7 @@ export async function sendCoachMessage(
   const message = conversation.at(-1)?.text ?? '';
   if (tellsOfSymptoms(message)) return forDoctorText();
   const key = backend === 'claude' && (await getAnthropicKey());
-  return key ? replyClaude(conversation, day, key) : replyCanned(message, day);
+  return key ? replyClaude(conversation, day, key) : replyCanned(conversation, day.isDayOff);
 }
 
 const forDoctorText = () =>
@@ -55,11 +55,13 @@ async function replyClaude(
   day: CoachDay,
   key: string,
 ): Promise<string> {
+  const messages = turnsOf(conversation);
+  const hasMissed = messages.length < conversation.length;
   const question = {
     model: languageModel(),
     max_tokens: MOST_TOKENS,
-    system: systemPrompt(day),
-    messages: turnsOf(conversation),
+    system: hasMissed ? `${systemPrompt(day)}\n\n${MISSED}` : systemPrompt(day),
+    messages,
   };
   const response = await httpWithin(
     REPLY_LIMIT_MS,
@@ -91,6 +93,10 @@ const turnsOf = (conversation: readonly ChatMessage[]) =>
   conversation
     .filter(({ isTrouble }, i) => !isTrouble && !conversation[i + 1]?.isTrouble)
     .map(({ role, text }) => ({ role: role === 'me' ? 'user' : 'assistant', content: text }));
+
+const MISSED =
+  'Something that the user wrote earlier in this chat never reached you. It may have been about their health: ask ' +
+  'about it before you suggest any workout.';
 
 const cutText = () =>
   either(
@@ -155,26 +161,28 @@ export const systemPrompt = ({ readiness, picks, isDayOff }: CoachDay): string =
 const pickText = ({ name, durationSec, intensity }: WorkoutPick) =>
   `"${name}" (${wholeNumber(durationSec / 60)} minutes, ${intensity})`;
 
-function replyCanned(message: string, { readiness, isDayOff }: CoachDay): string {
+function replyCanned(conversation: readonly ChatMessage[], isDayOff: boolean): string {
   if (isDayOff) {
     return either(
       'No workout today: what you told me is for a doctor to judge.',
       'Pas de séance aujourd’hui : ce que vous m’avez dit, c’est à un médecin d’en juger.',
     );
   }
-  return writtenAnswerTo(message) || noAnswerText(readiness !== null);
+  const answer = writtenAnswerTo(conversation.at(-1)?.text ?? '');
+  if (!answer) return noAnswerText();
+  const hasUnjudged = conversation.some(({ role, text }) => role === 'me' && !isPlain(text));
+  return hasUnjudged ? `${onlyIfWellText()}\n\n${answer}` : answer;
 }
 
 /** For all that nobody has foreseen: it may well be about somebody's health. */
-const noAnswerText = (showsForm: boolean) =>
-  [
-    either('I have no ready-made answer to that.', 'Je n’ai pas de réponse toute faite à cela.'),
-    showsForm &&
-      either('How fresh you are today stands above.', 'Votre fraîcheur du jour s’affiche plus haut.'),
-    either(
-      'Pain, illness, injury, pregnancy, medicines and trouble with eating are for a doctor.',
-      'Douleur, maladie, blessure, grossesse, médicaments, troubles de l’alimentation : parlez-en à un médecin.',
-    ),
-  ]
-    .filter(Boolean)
-    .join(' ');
+const noAnswerText = () =>
+  either(
+    'I have no ready-made answer to that. Pain, illness, injury, pregnancy, medicines, trouble with eating and dark thoughts are for a doctor. In an emergency, call emergency services.',
+    'Je n’ai pas de réponse toute faite à cela. Douleur, maladie, blessure, grossesse, médicaments, troubles de l’alimentation, idées noires : parlez-en à un médecin. En cas d’urgence, appelez les secours.',
+  );
+
+const onlyIfWellText = () =>
+  either(
+    'I couldn’t judge all that you wrote before. If any of it was about your health, don’t train today, and ask a doctor. Otherwise, this is my answer:',
+    'Je n’ai pas pu juger de tout ce que vous avez écrit avant. S’il s’agissait de votre santé, ne vous entraînez pas aujourd’hui et parlez-en à un médecin. Sinon, voici ma réponse :',
+  );

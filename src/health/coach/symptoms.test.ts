@@ -61,6 +61,11 @@ test.each([
   'hypoglycémie ce matin',
   'I make myself sick after meals',
   'je ne mange plus rien',
+  'No fever, but chest pain',
+  'Should I ride or not: chest pain since Monday',
+  'My son has asthma, and so do I: wheezing all day',
+  'Everybody would be better off without me',
+  'My Achilles is killing me',
 ])('"%s" is for a doctor', (message) => expect(tellsOfSymptoms(message)).toBe(true));
 
 test.each([
@@ -104,4 +109,12 @@ test.each([
   'Shall I use a medicine ball?',
   'What should I eat before a long ride?',
   'Une enceinte Bluetooth pour le garage',
+  'Blood orange juice before the ride?',
+  'My head is clear',
+  'This hill is killing me',
+  'No fever, no cold, all good',
+  'I’m not ill, just lazy',
+  'Pas de fièvre, tout va bien',
+  'My wife is pregnant, so I have little time',
+  'Mon fils a de la fièvre, je n’ai qu’une heure',
 ])('"%s" is for a coach', (message) => expect(tellsOfSymptoms(message)).toBe(false));

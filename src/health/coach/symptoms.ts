@@ -34,8 +34,8 @@ const SYMPTOMS = [
   '(torn?e?|pulled) (a |my )?(muscle|calf|hamstring)|ligament|menis[cq]|claquage|dechir|tend[io]nit|periostite',
   'shin splints|broken (leg|arm|hand|foot)|(jambe|cote) cassee|back ?(pain|ache)|lumbago|lombaire|sciati|surgery|operation on|operee?\\b',
   '(had|eu) (an|un) accident|hit by a|percute|(have|got|my) (an? )?injury|injury (on|to) my',
-  '(im|am|got|was|been|badly) injured|blessure a|(suis|ai ete) blesse|mal partout|killing me|suicid|kill myself',
-  'end(ing)? my life|want to (die|live)|me tuer|(veux|envie de) mourir|(veux|envie d) en finir|plus vivre',
+  '(im|am|got|was|been|badly) injured|blessure a|(suis|ai ete) blesse|mal partout|suicid|kill myself',
+  'end(ing)? my life|want to (die|live)|me tuer|(veux|envie de) mourir|(veux|envie d) en finir|plus (envie de )?vivre|better off without me|(went|tout) (black|noir)',
 ].join('|');
 
 /** Not those of the legs, and with "my" where a word means something else, too. */
@@ -50,7 +50,7 @@ const PLACES = [
 const AILING = [
   'pains?|painful|hurt(s|ing)?|ach(es?|ing)|sore|tingling|swollen|swelling|droop\\w+|broken?|cracked|twisted|rolled',
   'hit|banged|bumped|stitches|mal|maux|douleurs?|douloureu\\w+|fourmis|gonflee?s?|enflee?s?|cassee?s?|felee?s?',
-  'deboitee?|tordue?|foule|choc|cogne',
+  'deboitee?|tordue?|foule|choc|cogne|killing me',
 ].join('|');
 
 /** Words that make a symptom together, in any order and within one phrase. */
@@ -70,13 +70,19 @@ const TOGETHER = [
   ],
   ['swollen|swelling|gonflee?', 'leg|calf|calves|jambe|mollet'],
   ['fell|landed|crashed|tombee?|chute', '(my|the) head|tete'],
-].map(([one, other]) => `(${one})( \\w+){0,5} (${other})\\b|(${other})( \\w+){0,5} (${one})\\b`);
+].map(([one, other]) => `(${one})( [\\w,]+){0,5} (${other})\\b|(${other})( [\\w,]+){0,5} (${one})\\b`);
 
-const SYMPTOM = new RegExp(` (${CONDITIONS}|${SYMPTOMS}|${TOGETHER.join('|')})`);
+/** What stands before a symptom that the user hasn't: that it isn't there, or that somebody else has it. */
+const NOT_MINE = [
+  'no( more)?|not( an?)?|without|dont have (an?|any)|pas( une?| d[eu]| la)?|sans|aucune?',
+  '(wife|husband|partner|girlfriend|boyfriend|son|daughter|kids?|child|baby|mother|mum|mom|father|dad|brother|sister|friend|dog|cat|femme|mari|copine|copain|fils|fille|enfant|bebe|mere|pere|frere|soeur|ami|amie|chien|chat)( is| s| has| had| got| est| a)( an?| in| very| de la| la)?',
+].join('|');
 
-/** Things that are named after a part of the body. */
+const SYMPTOM = new RegExp(`(?<! (${NOT_MINE})) (${CONDITIONS}|${SYMPTOMS}|${TOGETHER.join('|')})`);
+
+/** Things that are named after the body. */
 const THINGS =
-  /\b(chest|heart|head|back|hand|wrist|arm|knee|neck) (strap|belt|band|sensor|monitor|rate|unit|torch|light|wheel|tyre|tire|brake|warmer|day|press)|ceinture (de )?poitrine/g;
+  /\bblood (oranges?|types?|groups?)\b|\b(chest|heart|head|back|hand|wrist|arm|knee|neck) (strap|belt|band|sensor|monitor|rate|unit|torch|light|wheel|tyre|tire|brake|warmer|day|press)|ceinture (de )?poitrine/g;
 
 /** "J’ai mal à la tête!" as " j ai mal a la tete . ": accents are often left out, and a phrase ends with its mark. */
 const plain = (message: string) =>
@@ -87,7 +93,8 @@ const plain = (message: string) =>
     .replaceAll('œ', 'oe')
     .replace(/['’](m|t)\b/g, '$1')
     .replace(/[.;!?\n]+|\b(but|mais)\b/g, ' . ')
-    .replace(/[^a-z0-9.]+/g, ' ')
+    .replace(/[,:()–—]+/g, ' , ')
+    .replace(/[^a-z0-9.,]+/g, ' ')
     .replace(THINGS, 'thing');
 
 export const tellsOfSymptoms = (message: string): boolean => SYMPTOM.test(plain(message));

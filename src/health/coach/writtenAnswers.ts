@@ -66,13 +66,18 @@ const AROUND = new Set(
   ).split(' '),
 );
 
-/** "" unless the message plainly asks one of these questions, and says nothing else. */
-export function writtenAnswerTo(message: string): string {
-  // Only these marks go: a picture or a figure may tell of a fever.
-  const words = unaccented(message.toLowerCase()).replace(/[\s.,;:!?…'’"“”«»()–—-]+/g, ' ');
-  const text = ` ${words.trim()} `;
-  const answer = ANSWERS.find(({ asked }) => text.search(asked) >= 0);
-  const rest = ANSWERS.reduce((left, { asked }) => left.replace(asked, ''), text);
-  const isPlain = rest.split(' ').every((word) => !word || AROUND.has(word));
-  return answer && isPlain ? answer.reply : '';
-}
+/** Only these marks go: a picture or a figure may tell of a fever. */
+const wordsOf = (message: string) =>
+  ` ${unaccented(message.toLowerCase())
+    .replace(/[\s.,;:!?…'’"“”«»()–—-]+/g, ' ')
+    .trim()} `;
+
+/** Whether the message greets or asks one of these questions, and says nothing else. */
+export const isPlain = (message: string): boolean =>
+  ANSWERS.reduce((left, { asked }) => left.replace(asked, ''), wordsOf(message))
+    .split(' ')
+    .every((word) => !word || AROUND.has(word));
+
+/** "" unless the message plainly asks one of these questions. */
+export const writtenAnswerTo = (message: string): string =>
+  (isPlain(message) && ANSWERS.find(({ asked }) => wordsOf(message).search(asked) >= 0)?.reply) || '';
