@@ -37,7 +37,7 @@ export async function sendCoachMessage(
   const message = conversation.at(-1)?.text ?? '';
   if (tellsOfSymptoms(message)) return forDoctorText();
   const key = backend === 'claude' && (await getAnthropicKey());
-  return key ? replyClaude(conversation, day, key) : replyCanned(conversation, day.isDayOff);
+  return key ? replyClaude(conversation, day, key) : replyCanned(conversation, day);
 }
 
 const forDoctorText = () =>
@@ -161,7 +161,7 @@ export const systemPrompt = ({ readiness, picks, isDayOff }: CoachDay): string =
 const pickText = ({ name, durationSec, intensity }: WorkoutPick) =>
   `"${name}" (${wholeNumber(durationSec / 60)} minutes, ${intensity})`;
 
-function replyCanned(conversation: readonly ChatMessage[], isDayOff: boolean): string {
+function replyCanned(conversation: readonly ChatMessage[], { readiness, isDayOff }: CoachDay): string {
   if (isDayOff) {
     return either(
       'No workout today: what you told me is for a doctor to judge.',
@@ -169,17 +169,27 @@ function replyCanned(conversation: readonly ChatMessage[], isDayOff: boolean): s
     );
   }
   const answer = writtenAnswerTo(conversation.at(-1)?.text ?? '');
-  if (!answer) return noAnswerText();
+  if (!answer) return noAnswerText(readiness !== null);
   const hasUnjudged = conversation.some(({ role, text }) => role === 'me' && !isPlain(text));
   return hasUnjudged ? `${onlyIfWellText()}\n\n${answer}` : answer;
 }
 
-/** For all that nobody has foreseen: it may well be about somebody's health. */
-const noAnswerText = () =>
-  either(
-    'I have no ready-made answer to that. Pain, illness, injury, pregnancy, medicines, trouble with eating and dark thoughts are for a doctor. In an emergency, call emergency services.',
-    'Je n’ai pas de réponse toute faite à cela. Douleur, maladie, blessure, grossesse, médicaments, troubles de l’alimentation, idées noires : parlez-en à un médecin. En cas d’urgence, appelez les secours.',
-  );
+/** For everything that nobody has foreseen: it may well be about somebody's health. */
+const noAnswerText = (showsForm: boolean) =>
+  [
+    either('I have no ready-made answer to that.', 'Je n’ai pas de réponse toute faite à cela.'),
+    showsForm &&
+      either(
+        'Your form today is shown above, but it only reflects your training.',
+        'Votre forme du jour s’affiche plus haut, mais elle ne reflète que votre entraînement.',
+      ),
+    either(
+      'Pain, illness, injury, pregnancy, medicines, trouble with eating and dark thoughts are for a doctor. In an emergency, call emergency services.',
+      'Douleur, maladie, blessure, grossesse, médicaments, troubles de l’alimentation, idées noires : parlez-en à un médecin. En cas d’urgence, appelez les secours.',
+    ),
+  ]
+    .filter(Boolean)
+    .join(' ');
 
 const onlyIfWellText = () =>
   either(
