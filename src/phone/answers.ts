@@ -38,13 +38,16 @@ export const withoutMarkup = (text: string): string =>
     .replace(/\s+/g, ' ')
     .trim();
 
+/** The sign-in page of a network answers to everything, also with a success. Not for services that answer in XML. */
+export const isPage = (text: string): boolean => /^\s*</.test(text);
+
 const LONGEST_TOLD = 300;
 
 /** The answer's text for an error message, short and without markup; "" when it can't be read. */
 export async function answerText(response: { text(): Promise<string> }): Promise<string> {
   const text = await response.text().catch(() => '');
   // Many services answer a failure with a whole page.
-  const plain = /^\s*</.test(text) ? withoutMarkup(text) : text;
+  const plain = isPage(text) ? withoutMarkup(text) : text;
   const words = plain.replace(/\s+/g, ' ').trim();
   return words.length > LONGEST_TOLD ? `${words.slice(0, LONGEST_TOLD)}…` : words;
 }

@@ -1,7 +1,7 @@
 import { bytesToBase64 } from '../base/bytes.ts';
 import { addDays } from '../base/calendarDays.ts';
 import { either } from '../base/language.ts';
-import { type Answer, answerText, firstRecord, numberOr0, records } from '../phone/answers.ts';
+import { type Answer, answerText, firstRecord, isPage, numberOr0, records } from '../phone/answers.ts';
 import { sleep } from '../phone/clock.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { HttpBody, HttpRequest, HttpResponse } from '../phone/http.ts';
@@ -10,7 +10,7 @@ import { phone } from '../phone/phone.ts';
 import { serviceAddress } from '../phone/serviceAddresses.ts';
 import { today } from '../phone/today.ts';
 import { remoteId } from './intervalsIds.ts';
-import { askedTooOften, outOfOrder } from './outOfOrder.ts';
+import { askedTooOften, outOfOrder, unreadableAnswer } from './outOfOrder.ts';
 
 export interface IntervalsIcuCredentials {
   athleteId: string;
@@ -64,6 +64,8 @@ async function request(apiKey: string, path: string, options: IntervalsOptions =
     const order = { url: intervalsApi() + path, method, headers, body: own };
     const response = await httpWithin(PATIENCE_MS, order, 'intervals.icu');
     const restMs = Math.max(NEXT_TRY_MS, 1000 * numberOr0(response.headers['retry-after']));
+    // What was asked for may be a file that begins like a page.
+    if (method !== 'GET' && response.ok && isPage(await response.text())) throw unreadable();
     if (response.status !== 429 || tries === MOST_TRIES || restMs > LONGEST_REST_MS) return response;
     await sleep(phone().clock, restMs);
   }
@@ -114,14 +116,7 @@ class Refusal extends Error {
 /** Whether a request failed because the service has no longer what it was about. */
 export const isGone = (error: unknown): boolean => error instanceof Refusal && error.status === 404;
 
-/** Such as the page of a hotel's network that wants a sign-in first. It says nothing of what the service holds. */
-export const unreadable = (): Error =>
-  new Error(
-    either(
-      'intervals.icu gave an answer that can’t be read. Check your connection and try again.',
-      'La réponse d’intervals.icu est illisible. Vérifiez votre connexion et réessayez.',
-    ),
-  );
+export const unreadable = (): Error => new Error(unreadableAnswer('intervals.icu'));
 
 /** `answer` is told where nothing better is known. */
 export function refusalText(status: number, what: string, answer = ''): string {

@@ -6,6 +6,13 @@ export const askedTooOften = (service: string): string =>
     `${service} a reçu trop de demandes. Réessayez dans quelques minutes.`,
   );
 
+/** As for the page of a network that wants a sign-in first: it says nothing of what the service has or takes. */
+export const unreadableAnswer = (service: string): string =>
+  either(
+    `${service} gave an answer that can’t be read. Check your connection and try again.`,
+    `${service} a donné une réponse illisible. Vérifiez votre connexion et réessayez.`,
+  );
+
 /** For a service that fails itself, whatever it was asked. */
 export const outOfOrder = (service: string, status: number): string =>
   either(

@@ -1,5 +1,5 @@
 import { either } from '../base/language.ts';
-import { asRecord, firstText, isRecord, records, withoutMarkup } from '../phone/answers.ts';
+import { asRecord, firstText, isPage, isRecord, records, withoutMarkup } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { HttpRequest, HttpResponse } from '../phone/http.ts';
 import { httpWithin } from '../phone/httpWithin.ts';
@@ -89,11 +89,10 @@ export async function bdvLogin(login: string, password: string, typedKey = ''): 
   const text = await response.text();
   const answer = asRecord(parsed(text));
   if (Number(answer.login) !== 1 || !answer.IDuser) {
-    // A page, such as a hotel's sign-in, says nothing of the password.
-    const isPage = /^\s*</.test(text);
     const status = response.ok ? '' : ` (HTTP ${response.status})`;
     throw new Error(
-      response.status === 200 && !isPage
+      // A page, such as a hotel's sign-in, says nothing of the password.
+      response.status === 200 && !isPage(text)
         ? either(
             'basedevitesse refused the user name or the password.',
             'Identifiant ou mot de passe refusé par basedevitesse.',

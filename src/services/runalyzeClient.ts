@@ -1,9 +1,9 @@
 import { either } from '../base/language.ts';
-import { answerText, asRecord } from '../phone/answers.ts';
+import { answerText, isPage, recordIn } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
 import { phone } from '../phone/phone.ts';
 import { serviceAddress } from '../phone/serviceAddresses.ts';
-import { askedTooOften, outOfOrder } from './outOfOrder.ts';
+import { askedTooOften, outOfOrder, unreadableAnswer } from './outOfOrder.ts';
 
 export interface RunalyzeUploadResult {
   /** Of the activity, or of the upload's place in the queue: the service reads a file later. 0 when it tells neither. */
@@ -36,8 +36,10 @@ async function upload(path: string, type: string, key: string): Promise<Runalyze
   if (!response.ok) {
     throw new Error(refusalText(response.status, await answerText(response)));
   }
+  const text = await response.text();
+  if (isPage(text)) throw new Error(unreadableAnswer('Runalyze'));
   // The file is there by now, whatever else the answer tells.
-  const answer = asRecord(await response.json().catch(() => null));
+  const answer = recordIn(text);
   return { activityId: answer.activity_id ?? answer.activityId ?? answer.queue_id ?? 0 };
 }
 

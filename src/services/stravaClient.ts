@@ -1,7 +1,15 @@
 import { either } from '../base/language.ts';
 import { shared } from '../base/runs.ts';
 import { createStore } from '../base/store.ts';
-import { answerText, asRecord, firstText, isRecord, numberOr0, withoutMarkup } from '../phone/answers.ts';
+import {
+  answerText,
+  asRecord,
+  firstText,
+  isPage,
+  isRecord,
+  numberOr0,
+  withoutMarkup,
+} from '../phone/answers.ts';
 import { sleep } from '../phone/clock.ts';
 import { fileNameOf } from '../phone/files.ts';
 import type { HttpRequest, HttpResponse } from '../phone/http.ts';
@@ -9,7 +17,7 @@ import { httpWithin } from '../phone/httpWithin.ts';
 import { perPhone, phone } from '../phone/phone.ts';
 import { json, preference } from '../phone/preferences.ts';
 import { serverHoldsSecret, serviceAddress, stravaClientId } from '../phone/serviceAddresses.ts';
-import { outOfOrder } from './outOfOrder.ts';
+import { outOfOrder, unreadableAnswer } from './outOfOrder.ts';
 
 export interface StravaUploadResult {
   stravaUrl: string;
@@ -213,7 +221,9 @@ const getValidToken = shared(async (): Promise<string> => {
 
   const response = await askForToken({ grant_type: 'refresh_token', refresh_token: token.refresh_token });
   if (!response.ok) {
-    if (!isRefusal(response.status)) throw new Error(outOfOrder('Strava', response.status));
+    // A network that lets nobody through to the service answers with a page of its own.
+    const isRefused = isRefusal(response.status) && !isPage(await response.text());
+    if (!isRefused) throw new Error(outOfOrder('Strava', response.status));
     await logout();
     throw new Error(expiredText());
   }
@@ -243,10 +253,7 @@ function askForToken(grant: Record<string, string>): Promise<HttpResponse> {
 }
 
 async function saveToken(answer: Record<string, unknown>, oldRefreshToken = ''): Promise<string> {
-  if (!answer.access_token)
-    throw new Error(
-      either('Strava gave an answer that can’t be read.', 'La réponse de Strava est illisible.'),
-    );
+  if (!answer.access_token) throw new Error(unreadableAnswer('Strava'));
   const token: StravaToken = {
     access_token: firstText(answer.access_token),
     refresh_token: firstText(answer.refresh_token, oldRefreshToken),

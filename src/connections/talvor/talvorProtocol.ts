@@ -1,4 +1,4 @@
-import { type Answer, asRecord } from '../../phone/answers.ts';
+import { type Answer, asRecord, isPage } from '../../phone/answers.ts';
 import type { HttpResponse } from '../../phone/http.ts';
 import { httpWithin } from '../../phone/httpWithin.ts';
 import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
@@ -119,9 +119,8 @@ async function exchangeBlob(
       headers: { 'X-Talvor-Token': token, ...(body && { 'Content-Type': 'application/octet-stream' }) },
       body,
     });
-    // The sign-in page of a network answers to everything, and keeps nothing.
-    const isPage = body && response.ok && (await response.text()).trimStart().startsWith('<');
-    return isPage ? null : response;
+    // Who answers so keeps nothing.
+    return body && response.ok && isPage(await response.text()) ? null : response;
   } catch {
     return null;
   }

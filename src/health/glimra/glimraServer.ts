@@ -1,4 +1,4 @@
-import { type Answer, asRecord, firstText, isRecord } from '../../phone/answers.ts';
+import { type Answer, asRecord, firstText, isPage, isRecord } from '../../phone/answers.ts';
 import { httpWithin } from '../../phone/httpWithin.ts';
 import { phone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
@@ -61,7 +61,7 @@ export async function readDay(config: GlimraSyncCfg, date: string): Promise<Answ
 export async function writeDay(config: GlimraSyncCfg, document: object): Promise<StoreTrouble | undefined> {
   const answer = await ask(config, config.url, JSON.stringify(document));
   if (!answer) return 'lost';
-  return answer.ok && !answer.text.trim().startsWith('<') ? undefined : 'refused';
+  return answer.ok && !isPage(answer.text) ? undefined : 'refused';
 }
 
 /** Null without an answer. */

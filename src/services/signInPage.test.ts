@@ -1,0 +1,58 @@
+import { beforeEach, expect, test } from 'vitest';
+import { applyServedSettings } from '../phone/serviceAddresses.ts';
+import { installTestPhone, type TestPhone } from '../phone/test/testPhone.ts';
+import {
+  deleteIntervalsIcuActivity,
+  saveIntervalsIcuCredentials,
+  uploadFitToIntervalsIcu,
+} from './intervalsClient.ts';
+import { uploadSessionToBdv } from './rankingClient.ts';
+import { uploadFitToRunalyze } from './runalyzeClient.ts';
+import { isAuthenticated, uploadFitToStrava } from './stravaClient.ts';
+
+const FIT = '/Caches/ride.fit';
+
+let phone: TestPhone;
+beforeEach(async () => {
+  phone = installTestPhone();
+  applyServedSettings({ addresses: { rankingService: 'https://ranking.example' } });
+  await phone.files.writeText(FIT, 'a ride');
+  await saveIntervalsIcuCredentials('i7', 'key');
+});
+
+const signIntoStrava = (expires_at: number) =>
+  phone.secrets.set(
+    'brennvik_strava_token',
+    'strava',
+    JSON.stringify({ access_token: 'a', refresh_token: 'r', expires_at }),
+  );
+
+test.each<[string, () => Promise<unknown>]>([
+  ['Runalyze', () => uploadFitToRunalyze(FIT, 'key')],
+  ['intervals.icu', () => uploadFitToIntervalsIcu(FIT, 'i7', 'key')],
+  ['intervals.icu, of a deletion', () => deleteIntervalsIcuActivity('icu:i42')],
+  [
+    'Strava',
+    async () => {
+      await signIntoStrava(phone.clock.now() + 3_600_000);
+      return uploadFitToStrava(FIT);
+    },
+  ],
+  [
+    'the ranking',
+    async () => {
+      const { isTaken, summary } = await uploadSessionToBdv('key', 1, 2, FIT);
+      if (!isTaken) throw new Error(summary);
+    },
+  ],
+])('the sign-in page of a network passes for no success of %s', async (_, send) => {
+  phone.http.answer(/./, { text: '\n<!doctype html><html>Sign in</html>' });
+  await expect(send()).rejects.toThrow(/can’t be read|did not take/);
+});
+
+test('a network that bars the way to Strava ends no connection with it', async () => {
+  await signIntoStrava(0);
+  phone.http.answer(/./, { status: 403, text: '<html>Blocked</html>' });
+  await expect(uploadFitToStrava(FIT)).rejects.toThrow('HTTP 403');
+  expect(await isAuthenticated()).toBe(true);
+});
