@@ -128,6 +128,20 @@ describe('what one phone has deleted', () => {
       expect((await activities(phone)).map(({ duration_s }) => duration_s)).toEqual([5400]);
   });
 
+  test.each([
+    ['has shared already', {}],
+    ['has from a version that noted no pauses', { duration_s: 1200, end_ms: 0 }],
+  ])('was a part: the whole that another phone %s stays, and comes back', async (_, noted) => {
+    await addWithTrack(second, ID, ride);
+    await on(second, () => updateImportedActivity(ID, noted));
+    await sync(second);
+    await addWithTrack(first, ID, { ...ride, duration_s: 1800, distance_m: 3000 });
+    await on(first, () => deleteActivity(ID));
+    for (const phone of [first, second, first]) await sync(phone);
+    for (const phone of [first, second])
+      expect((await activities(phone)).map(({ distance_m }) => distance_m)).toEqual([10_000]);
+  });
+
   test('goes from all phones that have a recording of it', async () => {
     await addWithTrack(first, ID, ride);
     await addWithTrack(second, 'bike', { ...ride, date: '2024-05-01T07:31:20.000Z', duration_s: 5300 });

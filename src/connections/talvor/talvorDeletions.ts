@@ -2,7 +2,7 @@ import { keepAway, keepOutingsAway } from '../../library/import/deletedActivitie
 import { readTold } from '../../library/import/recordingFiles.ts';
 import { settle } from '../../library/import/settle.ts';
 import { readDeletion, readMinute, readOutingText, tellsOf } from '../../library/outings/deletedOutings.ts';
-import { isVeryTime, recordingOf } from '../../library/outings/recording.ts';
+import { type Recording, recordingOf, type Time } from '../../library/outings/recording.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
 import { deleteOwnFiles } from '../../library/outings/unusedFiles.ts';
 import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
@@ -15,6 +15,20 @@ import { isName, isUsualName } from './trackNames.ts';
 export const tellsDeletion = (text: string): boolean => isName(text) || readOutingText(text) !== null;
 
 const MINUTE_MS = 60_000;
+const SAME_START_MS = 1000;
+const SAME_END_MS = 10_000;
+
+/** Whoever deletes a part of a recording may do so under the name that the whole has here. */
+const isAllOf = (deleted: Time, { startMs, endMs }: Time): boolean =>
+  Math.abs(deleted.startMs - startMs) < SAME_START_MS && endMs - deleted.endMs <= SAME_END_MS;
+
+/** With its track, which also tells of pauses that an earlier version left out. Null while that can't be read. */
+async function readWhole(row: ActivityRow): Promise<Recording | null> {
+  const recording = recordingOf(row);
+  const track = await readTold(row).catch(() => undefined);
+  if (track === undefined) return null;
+  return { ...recording, track, endMs: Math.max(recording.endMs, track?.times.at(-1) ?? 0) };
+}
 
 /** Deletes here what was deleted on another phone, and keeps it away whoever tells of it. */
 export async function takeDeletions(deleted: unknown, tombstones: Set<string>): Promise<void> {
@@ -32,24 +46,21 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
 
   const recordings = (await getAllRecordings()).map((row) => ({ ...recordingOf(row), row }));
   const gone = new Map<string, ActivityRow>();
-  for (const { row, ...recording } of recordings) {
+  for (const { row, startMs } of recordings) {
     const uid = row.uid || talvorUid(row.device, row.date);
-    const { startMs } = recording;
-    // What has no name yet may be the whole of a part that was deleted.
-    const isVeryOne = row.uid
-      ? beginsWithin(1000, startMs)
-      : spans.some((span) => isVeryTime(span, recording));
+    if (!news.has(uid)) continue;
     // In one minute may begin a false start, which was deleted, and the ride itself.
-    const isOther = isUsualName(uid) && beginsWithin(MINUTE_MS, startMs) && !isVeryOne;
-    if (news.has(uid) && !isOther) gone.set(row.id, row);
+    const isInDoubt = isUsualName(uid) && beginsWithin(MINUTE_MS, startMs);
+    const whole = isInDoubt ? await readWhole(row) : null;
+    if (!isInDoubt || (whole && spans.some((span) => isAllOf(span, whole)))) gone.set(row.id, row);
   }
   const library = recordingsByDay(recordings);
   for (const text of outings) {
     for (const { row, ...recording } of library.near(readDeletion(text)!)) {
       if (!tellsOf(text, recording)) continue;
-      // What can't be read right now may have been elsewhere.
-      const track = await readTold(row).catch(() => undefined);
-      if (track !== undefined && tellsOf(text, { ...recording, track })) gone.set(row.id, row);
+      // What can't be read may have been elsewhere.
+      const whole = await readWhole(row);
+      if (whole && tellsOf(text, whole)) gone.set(row.id, row);
     }
   }
   for (const row of gone.values()) {
