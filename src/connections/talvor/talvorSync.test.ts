@@ -42,7 +42,8 @@ beforeEach(async () => {
 test('an activity made on one phone comes to the other with its track, and its deletion too', async () => {
   await addWithTrack(first, '20240501T073000');
   expect(await sync(first)).toEqual({ pulled: 0, pushed: 1, ok: true });
-  expect(await sync(second)).toMatchObject({ pulled: 1, ok: true });
+  // Nothing is still to come.
+  expect(await sync(second)).toEqual({ pulled: 1, pushed: 1, ok: true });
   const [copy] = await activities(second);
   expect(copy).toMatchObject({ id: '20240501T073000', distance_m: 10_000, device: 'Ambit3 Peak' });
   expect(await second.files.readText(copy!.gpx_path)).toBe(trackOf(copy!));
