@@ -119,6 +119,8 @@ export async function startStandIns({ port = 0 }: { port?: number } = {}) {
     fail: (name: string, fault: Fault, options?: { times?: number; ms?: number }) =>
       placeNamed(name).fail(fault, options),
     heal: (name: string) => placeNamed(name).fail(null),
+    /** All that it keeps, for tests in which it loses some of that. */
+    stateOf: (name: string) => placeNamed(name).state,
     /** The requests that came, oldest first. */
     log: (name: string): readonly LoggedRequest[] => placeNamed(name).log,
     reset: () => places.forEach((place) => void place.reset()),
@@ -136,7 +138,7 @@ class Place {
   fault: { kind: Fault; left: number | null; ms: number } | null = null;
 
   readonly standIn: StandIn;
-  private state: unknown;
+  state: unknown;
 
   constructor(standIn: StandIn) {
     this.standIn = standIn;

@@ -8,7 +8,7 @@ interface Change {
 }
 
 /** Each token is an account of its own, which several devices share. */
-interface Account {
+export interface Account {
   /** By name, then by uid. */
   collections: Map<string, Map<string, Change>>;
   blobs: Map<string, Buffer>;
@@ -18,7 +18,7 @@ export default {
   name: 'talvor',
   about: 'A sync server. Any token but "wrong"; devices with the same token share their data.',
   services: {},
-  begin: () => ({ accounts: new Map(), lastChange: 0 }),
+  begin: () => ({ accounts: new Map(), lastAnswer: 0 }),
   handle(request, state) {
     const { method, query, headers } = request;
     const token = String(headers['x-talvor-token'] ?? '');
@@ -36,17 +36,20 @@ export default {
         return { json: {} };
       }
       const blob = account.blobs.get(name);
-      return blob ? { bytes: blob, type: 'application/octet-stream' } : notFound();
+      if (!blob) return notFound();
+      const [, from, to] = /^bytes=(\d+)-(\d+)$/.exec(headers.range ?? '') ?? [];
+      const part = from && to && blob.subarray(Number(from), Number(to) + 1);
+      return { status: part ? 206 : 200, bytes: part || blob, type: 'application/octet-stream' };
     }
 
     const name = query.get('c') ?? '';
     if (!name) return { status: 400, text: 'no collection' };
     const collection = account.collections.get(name) ?? new Map();
     account.collections.set(name, collection);
-    // Every change has a time of its own, so that a reader who asks for what is newer misses none.
-    const now = Math.max(Date.now(), state.lastChange + 1);
+    // Every answer has a time of its own, so that a reader who asks for what is newer misses no change.
+    const now = Math.max(Date.now(), state.lastAnswer + 1);
+    state.lastAnswer = now;
     if (method === 'POST') {
-      state.lastChange = now;
       const { records = [], deleted = [] } = jsonOf(request);
       for (const record of records) collection.set(String(record.uid), { record, changedAt: now });
       for (const uid of deleted) collection.set(String(uid), { record: null, changedAt: now });
@@ -58,8 +61,8 @@ export default {
       json: {
         records: changed.flatMap(([, { record }]) => record ?? []),
         deleted: changed.flatMap(([uid, { record }]) => (record ? [] : uid)),
-        now: Math.max(state.lastChange, since),
+        now,
       },
     };
   },
-} satisfies StandIn<{ accounts: Map<string, Account>; lastChange: number }>;
+} satisfies StandIn<{ accounts: Map<string, Account>; lastAnswer: number }>;

@@ -49,7 +49,8 @@ export interface ToldRecording {
   /** Still without its files. */
   row: ActivityRow & { uid: string };
   hasTrack: boolean;
-  hasFit: boolean;
+  /** Older versions of the app don't know. */
+  hasFit?: boolean;
   /** 0 where older versions of the app told of it. */
   trackBytes: number;
 }
@@ -87,7 +88,7 @@ export function readRecord(record: Answer): ToldRecording | null {
   return {
     row,
     hasTrack: record.has_track === true,
-    hasFit: record.has_fit === true,
+    hasFit: typeof record.has_fit === 'boolean' ? record.has_fit : undefined,
     trackBytes: numberOr0(record.track_bytes),
   };
 }

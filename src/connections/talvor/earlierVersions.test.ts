@@ -8,6 +8,7 @@ import {
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
 import { run as readRows } from '../../library/store/libraryDatabase.ts';
+import type { SentRequest } from '../../phone/test/testHttp.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
@@ -136,10 +137,11 @@ test('an update keeps the names that the version before had noted, and sends and
   await own.preferences.setItem('talvor.sync.repull.kcal1', '1');
   const asked = own.http.requests.length;
   await on(own, runTalvorSync);
-  expect(own.http.requests.slice(asked).map(({ method, url }) => `${method} ${url.split('?')[1]}`)).toEqual([
-    'GET c=activities&since=0',
-    'GET blob=1&uid=server&fmt=gpx',
-    'POST c=activities',
-  ]);
+  const requests = own.http.requests.slice(asked);
+  const isLook = ({ headers }: SentRequest) => headers.range === 'bytes=0-0';
+  expect(requests.filter(isLook)).toHaveLength(3);
+  expect(
+    requests.filter((one) => !isLook(one)).map(({ method, url }) => `${method} ${url.split('?')[1]}`),
+  ).toEqual(['GET c=activities&since=0', 'GET blob=1&uid=server&fmt=gpx', 'POST c=activities']);
   expect(await on(own, names)).toEqual(before);
 });

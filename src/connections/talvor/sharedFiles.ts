@@ -2,10 +2,12 @@ import { siblingOf } from '../../library/files/activityFiles.ts';
 import { isFit } from '../../library/formats/fitRecords.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
 import type { ActivityRow } from '../../library/store/activityStore.ts';
+import { isPage } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
-import { preference, textList } from '../../phone/preferences.ts';
+import { type Preference, preference, textList } from '../../phone/preferences.ts';
 import { goingOn, noteEnd } from './brokenOff.ts';
-import { type BlobFormat, fetchBlob, pushBlob } from './talvorProtocol.ts';
+import { openFileNotes } from './fileNotes.ts';
+import { type BlobFormat, FIRST_BYTE, fetchBlob, pushBlob } from './talvorProtocol.ts';
 import type { TalvorSyncCfg } from './talvorServer.ts';
 
 /** The files that lie beside the activities, on their way between phones. */
@@ -32,8 +34,7 @@ export async function openSharedFiles(config: TalvorSyncCfg) {
 
 interface Kind {
   format: BlobFormat;
-  /** The names of which the server has the file, while all that it tells is here. What isn't among them is fetched, or sent. */
-  onBothSides: ReturnType<typeof preference<string[]>>;
+  onBothSides: Preference<string[]>;
   /** "" while there is no place for one. */
   pathOf(row: ActivityRow): string;
   /** The sign-in page of a network answers to everything. */
@@ -46,50 +47,59 @@ type Asked = Uint8Array | 'silent' | 'missing' | 'failed';
 /** By these, a server says that it takes nothing of that kind. */
 const REFUSALS = [400, 403, 404, 405, 406, 415, 422, 501];
 const TOO_LARGE = { status: 413, ok: false };
+/** The last one is for an empty file, which has no first byte. */
+const LOST = [404, 410, 416];
+const FIRST_BYTE_ALONE = 206;
 
-const KEPT_AFTER = 25;
+export type SharedKind = Awaited<ReturnType<typeof openKind>>;
 
 async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, isOne }: Kind) {
-  const names = new Set(await onBothSides.get());
-  const keep = () => onBothSides.set([...names]);
+  const notes = await openFileNotes(onBothSides);
 
   /** A server that knows only another kind would give one of that, and would take the file in its place. */
   const mayTake = async (uid: string): Promise<boolean> => {
     const answer = await fetchBlob(config, uid, format);
-    return !answer?.ok || isOne(await answer.bytes());
-  };
-
-  /** A long exchange that is broken off goes on from here next time. */
-  const add = async (uid: string): Promise<void> => {
-    if (names.has(uid)) return;
-    names.add(uid);
-    if (names.size % KEPT_AFTER === 0) await keep();
+    const bytes = answer?.ok && (await answer.bytes());
+    return !bytes || bytes.length === 0 || isOne(bytes);
   };
 
   return {
+    ...notes,
     pathOf,
-    has: (uid: string): boolean => names.has(uid),
-    names: (): string[] => [...names],
-    keep,
-    add,
     async forget(uid: string): Promise<void> {
-      names.delete(uid);
-      await keep();
+      await notes.drop(uid);
+      await notes.keep();
     },
 
     async ask(uid: string): Promise<Asked> {
       const answer = await fetchBlob(config, uid, format);
       if (!answer) return 'silent';
-      if (answer.status === 404) return 'missing';
       const bytes = answer.ok ? await answer.bytes().catch(() => null) : null;
+      if (answer.status === 404 || bytes?.length === 0) return 'missing';
       return bytes && isOne(bytes) ? bytes : 'failed';
+    },
+
+    /** Asks whether the server still has a file that was there. One that can't tell right now has lost nothing. */
+    async look(uid: string): Promise<{ bytes: number } | 'lost' | 'silent'> {
+      const answer = await fetchBlob(config, uid, format, FIRST_BYTE);
+      if (!answer) {
+        // Others have their turn first next time.
+        await notes.add(uid);
+        return 'silent';
+      }
+      const bytes = await answer.bytes();
+      // Some servers say in words that there is none.
+      const isNone = answer.status !== FIRST_BYTE_ALONE && !isOne(bytes) && !isPage(decodeXml(bytes));
+      const isLost = answer.ok ? isNone : LOST.includes(answer.status);
+      await (isLost ? notes.drop(uid) : notes.add(uid));
+      return isLost ? 'lost' : { bytes: bytes.length };
     },
 
     /** Sends the files of these that the server lacks, until it falls silent. */
     async send(rows: readonly (ActivityRow & { uid: string })[]) {
       const waiting = await goingOn(
         format,
-        rows.filter(({ uid }) => !names.has(uid)),
+        rows.filter(({ uid }) => !notes.has(uid)),
       );
       const sent = { uids: new Set<string>(), tooLarge: 0, isUnfinished: false, isRefused: false };
       if (format !== 'gpx' && waiting[0]) sent.isRefused = !(await mayTake(waiting[0].uid));
@@ -106,7 +116,7 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
         if (!answer) silentAt = uid;
         else if (answer.ok) {
           sent.uids.add(uid);
-          await add(uid);
+          await notes.add(uid);
         } else if (answer.status === TOO_LARGE.status) {
           limit = Math.min(limit, bytes.length);
           sent.tooLarge++;
@@ -114,7 +124,7 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
         // As a server without room answers.
         else sent.isUnfinished = true;
       }
-      await keep();
+      await notes.keep();
       await noteEnd(format, silentAt);
       return {
         ...sent,

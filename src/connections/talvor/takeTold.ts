@@ -21,6 +21,8 @@ interface Taken {
   ids: Set<string>;
   /** Names of which the server has something that didn't come. */
   awaited: Set<string>;
+  /** Whether it has lost a file that another phone told of. */
+  isAnyLost: boolean;
 }
 
 /** Takes what other phones tell into the library: first all rows, then their files, each through the library's door. */
@@ -28,18 +30,21 @@ export async function takeTold(told: readonly ToldRecording[], files: SharedFile
   const ids = new Set(told.length ? await takeRows(told, files) : []);
   const wanted = await compareFiles(told, files);
   const awaited = new Set(wanted.map(({ uid }) => uid));
+  let isAnyLost = false;
   let silentAt: string | undefined;
   await severalAtOnce(await goingOn('told', wanted), async (one) => {
     if (silentAt) return;
     // A phone without room must still send what it has.
     const { state, id } = await takeFiles(one, files).catch((): TakenFiles => ({ state: 'failed' }));
     if (state === 'silent') silentAt ??= one.uid;
-    if (state === 'whole') awaited.delete(one.uid);
+    // What is lost isn't awaited: we tell that it is missing, and whoever has it sends it again.
+    if (state === 'whole' || state === 'lost') awaited.delete(one.uid);
+    isAnyLost ||= state === 'lost';
     if (id) ids.add(id);
   });
   for (const { keep } of [files.tracks, files.fits]) await keep();
   await noteEnd('told', silentAt);
-  return { ids, awaited };
+  return { ids, awaited, isAnyLost };
 }
 
 /** Writes what is told of recordings into the library, still without their files. The ids of those that changed. */
@@ -56,7 +61,7 @@ async function takeRows(told: readonly ToldRecording[], files: SharedFiles): Pro
       if (local) {
         const row = isOther(one, local) ? local : merged(local, one.row);
         if (row !== local) news.set(row.id, row);
-      } else if (!(one.hasTrack && files.tracks.has(uid)) && !isDeleted(one.row)) {
+      } else if (!files.tracks.has(uid) && !isDeleted(one.row)) {
         let { id } = one.row;
         while (byId.has(id)) id += '_';
         byId.set(id, one.row);
@@ -123,17 +128,20 @@ async function compareFiles(told: readonly ToldRecording[], files: SharedFiles):
     const row = rows.get(uid);
     const own = row && here.has(row.gpx_path) ? row : undefined;
     const isStrange = own !== undefined && isOther(one, own);
-    if (own && one.hasTrack && !isStrange) await tracks.add(uid);
-    if (own && one.hasFit && !isStrange && here.has(fits.pathOf(own))) await fits.add(uid);
+    if (own && !isStrange) {
+      if (one.hasTrack === !tracks.has(uid)) await tracks.hear(uid);
+      const isFitHere = here.has(fits.pathOf(own));
+      if (isFitHere && one.hasFit === !fits.has(uid)) await fits.hear(uid);
+    }
     const isTrackWanted = one.hasTrack && (isStrange || !tracks.has(uid));
-    const isFitWanted = one.hasFit && !fits.has(uid);
+    const isFitWanted = one.hasFit === true && !fits.has(uid);
     if (isTrackWanted || isFitWanted) wanted.push({ uid, told: one, own, isTrackWanted, isFitWanted });
   }
   return wanted;
 }
 
 interface TakenFiles {
-  state: 'whole' | 'failed' | 'silent';
+  state: 'whole' | 'lost' | 'failed' | 'silent';
   /** The activity that got them. */
   id?: string;
 }
@@ -141,27 +149,30 @@ interface TakenFiles {
 async function takeFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promise<TakenFiles> {
   const { uid, told, own, isTrackWanted, isFitWanted } = wanted;
   const ownTrack = own && (await phone().files.readBytes(own.gpx_path));
-  const track = isTrackWanted || !ownTrack ? await tracks.ask(uid) : ownTrack;
-  if (track === 'missing' && own) {
-    // Ours has the name to itself.
-    await tracks.forget(uid);
-    return { state: 'whole' };
-  }
-  if (typeof track === 'string') return { state: track === 'silent' ? track : 'failed' };
-  if (track.length < told.trackBytes && !isWhole(track)) return { state: 'failed' };
-  const isOurs = ownTrack !== undefined && sameBytes(track, ownTrack);
-  if (own && !isOurs) {
-    // Two recordings with one name. In this order, since the app may be closed at any time.
+  /** Where two recordings have one name, ours gets another. */
+  const giveWay = async () => {
+    if (!own) return;
+    // In this order, since the app may be closed at any time.
     for (const kind of [tracks, fits]) await kind.forget(uid);
     await rename(own);
+  };
+  const track = isTrackWanted || !ownTrack ? await tracks.ask(uid) : ownTrack;
+  if (track === 'missing') {
+    // The name still stands for that track, wherever else it is.
+    await giveWay();
+    return { state: 'lost' };
   }
+  if (typeof track === 'string') return { state: track };
+  if (track.length < told.trackBytes && !isWhole(track)) return { state: 'failed' };
+  const isOurs = ownTrack !== undefined && sameBytes(track, ownTrack);
+  if (!isOurs) await giveWay();
   const answer = isFitWanted ? await fits.ask(uid) : null;
   if (answer === 'silent') return { state: answer };
   const fit = typeof answer === 'string' ? null : answer;
   const id = isOurs && !fit ? undefined : await take(told.row, track, fit);
   await tracks.add(uid);
   if (fit) await fits.add(uid);
-  return { state: fit === answer ? 'whole' : 'failed', id };
+  return { state: fit === answer ? 'whole' : answer === 'missing' ? 'lost' : 'failed', id };
 }
 
 /** A server that fails in the middle may end its answer as if that were all. */

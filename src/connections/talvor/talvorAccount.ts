@@ -1,6 +1,6 @@
 import { newLocalId } from '../../library/gear/gearStore.ts';
 import { textHash } from '../../library/store/activityUid.ts';
-import type { Answer } from '../../phone/answers.ts';
+import { type Answer, numberOr0 } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, text } from '../../phone/preferences.ts';
 import { fetchBlob, pushBlob, talvorHttp } from './talvorProtocol.ts';
@@ -36,8 +36,15 @@ export async function pullChanges(
 ): Promise<Answer | null> {
   const noted = await phone().secrets.get(ACCOUNT);
   const isNoted = noted?.username === config.url && noted.password === textHash(config.token);
-  const query = { c: collection, since: String(isNoted ? since : 0) };
-  const answer = await talvorHttp(config, query, undefined, options);
+  const ask = (from: number) =>
+    talvorHttp(config, { c: collection, since: String(from) }, undefined, options);
+  let answer = await ask(isNoted ? since : 0);
+  // The server's clock was ahead: until it is that late again, nothing would pass for new.
+  if (isNoted && answer?.now && numberOr0(answer.now) < since) {
+    const all = await ask(0);
+    // An old deletion may have been taken back since. Phones repeat those that hold.
+    answer = all && { ...all, deleted: [] };
+  }
   // Only now: a mistyped token that the server refuses costs nothing.
   if (answer && !isNoted) {
     const earlierUrl = noted ? '' : await earlierAddress.get();

@@ -11,7 +11,8 @@ import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
  *     POST ?c=activities                       { records, deleted }: takes the records, and forgets those deleted
  *     GET, POST ?blob=1&uid=…&fmt=gpx          a file; that of "server" tells it from one that was set up anew
  *
- * A phone takes what changed, and then sends all that it has: so a server that lost something is full again. Only once all
+ * A phone takes what changed, and then sends all records that it has: so a server that lost some is full again. Of files, it
+ * asks for some each time, and sends again what is lost (`lostFiles.ts`); who misses one tells so. Only once all
  * that was told is here does it ask for later changes alone; so nothing has to be noted of what is still to come. `deleted`
  * names what must not come back; each phone repeats it for ever.
  *
@@ -99,8 +100,11 @@ async function answerOf(response: HttpResponse, isPush: boolean): Promise<Answer
 export type BlobFormat = 'gpx' | 'fit';
 
 /** The file that the server holds of an activity. None when no answer came. */
-export const fetchBlob = (config: TalvorSyncCfg, uid: string, format: BlobFormat) =>
-  exchangeBlob(config, uid, format);
+export const fetchBlob = (config: TalvorSyncCfg, uid: string, format: BlobFormat, headers = {}) =>
+  exchangeBlob(config, uid, format, undefined, headers);
+
+/** For whoever only wants to know whether there is one. Simple servers give all of it nevertheless. */
+export const FIRST_BYTE = { Range: 'bytes=0-0' };
 
 /** Gives the server the file of an activity. None when no answer came. */
 export const pushBlob = (config: TalvorSyncCfg, uid: string, format: BlobFormat, file: Uint8Array) =>
@@ -111,12 +115,17 @@ async function exchangeBlob(
   uid: string,
   format: BlobFormat,
   body?: Uint8Array,
+  headers = {},
 ): Promise<HttpResponse | null> {
   try {
     const response = await httpWithin(limitFor(body), {
       url: addressOf(url, { blob: '1', uid, fmt: format }),
       method: body ? 'POST' : 'GET',
-      headers: { 'X-Talvor-Token': token, ...(body && { 'Content-Type': 'application/octet-stream' }) },
+      headers: {
+        'X-Talvor-Token': token,
+        ...(body && { 'Content-Type': 'application/octet-stream' }),
+        ...headers,
+      },
       body,
     });
     // Who answers so keeps nothing.

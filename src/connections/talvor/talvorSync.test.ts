@@ -251,7 +251,10 @@ describe('the file of a bike computer', () => {
     expect(await fitOn(second)).toEqual(fit);
     const sent = first.http.requests.length;
     await sync(first);
-    expect(first.http.requests.slice(sent).filter(({ url }) => /blob=.*2024/.test(url))).toEqual([]);
+    const files = first.http.requests
+      .slice(sent)
+      .filter(({ url, headers }) => /blob=.*2024/.test(url) && !headers.range);
+    expect(files).toEqual([]);
   });
 
   test('goes again to a server that was set up anew, though that had never got the track', async () => {

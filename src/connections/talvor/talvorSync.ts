@@ -6,6 +6,7 @@ import { type Answer, numberOr0, records } from '../../phone/answers.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
 import { readRecord, recordOf } from './activityRecord.ts';
 import { takeOverNames } from './earlierNames.ts';
+import { findLost } from './lostFiles.ts';
 import { pushRecords } from './pushRecords.ts';
 import { openSharedFiles, type SharedFiles } from './sharedFiles.ts';
 import { takeTold } from './takeTold.ts';
@@ -54,7 +55,7 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
     ...sent,
     pulled,
     ok: true,
-    ...((taken.awaited.size > 0 || sent.isUnfinished) && { isUnfinished: true }),
+    ...((taken.awaited.size > 0 || taken.isAnyLost || sent.isUnfinished) && { isUnfinished: true }),
   };
 }
 
@@ -91,6 +92,10 @@ async function share(
   // Only now do the other phones find them there.
   const news = rows.filter(({ uid }) => sentTracks.uids.has(uid) || sentFits?.uids.has(uid));
   if (news.length && !(await pushRecords(config, 'activities', recordsOf(news), []))) return null;
+  for (const kind of sentTracks.isSilent ? [] : [tracks, fits]) {
+    const own = rows.filter((row) => here.has(kind.pathOf(row)));
+    if (await findLost(kind, own)) return share(config, { tracks, fits }, awaited);
+  }
   const tooLarge = sentTracks.tooLarge + (sentFits?.tooLarge ?? 0);
   return {
     pushed: rows.length,

@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
+import type { Account } from '../../../stand-ins/talvor.ts';
 import { HOUR_MS } from '../../base/calendarDays.ts';
 import { fitPathForGpx } from '../../library/files/activityFiles.ts';
 import { parseAnyFit, parsedFitToGpx } from '../../library/formats/fitActivity.ts';
@@ -60,8 +61,10 @@ const dayOf = ({ date }: ActivityRow): number => Number(date.slice(8, 10));
 
 const libraryOn = (phone: TestPhone) =>
   on(phone, async () => {
+    // Of a part that all phones have given up for the whole, the server may have lost the track: only its name is left.
+    const own = (await getAllRecordings()).filter(({ gpx_path }) => gpx_path);
     const recordings = await Promise.all(
-      (await getAllRecordings()).map(async (row) => {
+      own.map(async (row) => {
         const fitPath = await fitPathForGpx(row.gpx_path);
         const files = await Promise.all(
           [row.gpx_path, fitPath].map(async (path) => path && (await phone.files.stat(path))?.size),
@@ -114,12 +117,21 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12])(
       for (const { clock } of phones) await clock.advance(HOUR_MS);
       return inNewPage(phone, job, mishap);
     };
+    let backup: unknown;
+    const loseHalf = () => {
+      const { accounts } = services.stateOf('talvor') as { accounts: Map<string, Account> };
+      const blobs = accounts.get('secret')?.blobs ?? new Map();
+      for (const [at, name] of [...blobs.keys()].entries()) if (at % 2) blobs.delete(name);
+    };
     for (let step = 0; step < 25 && devices.length; step++) {
       const closesAfter = chance() < 0.3 ? Math.floor(chance() * 25) : Number.POSITIVE_INFINITY;
       const losesAnswer = chance() < 0.3 ? Math.ceil(chance() * 9) : 0;
       await run(pick(phones), pick(Object.values(jobs)), { closesAfter, losesAnswer });
-      // Its disk was replaced.
-      if (step === 15) services.reset();
+      // Its disk was replaced, a backup was restored, and a part of that was broken.
+      if (step === 10) services.reset();
+      if (step === 15) backup = structuredClone(services.stateOf('talvor'));
+      if (step === 20) Object.assign(services.stateOf('talvor') as object, backup);
+      if (step === 22) loseHalf();
     }
     for (const job of [adoptOrphanGpx, runTalvorSync, runTalvorSync, runTalvorSync])
       for (const phone of phones) expect(await run(phone, job)).toBe(true);

@@ -1,0 +1,139 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import type { Account } from '../../../stand-ins/talvor.ts';
+import { DAY_MS } from '../../base/calendarDays.ts';
+import { getAllGear, newGear, upsertGear } from '../../library/gear/gearStore.ts';
+import { takeRecording } from '../../library/import/takeRecording.ts';
+import { getAllActivities } from '../../library/store/activityStore.ts';
+import type { TestPhone } from '../../phone/test/testPhone.ts';
+import { generateActivity } from '../../virtual/generator/activities.ts';
+import { toFit } from '../../virtual/generator/encodeFit.ts';
+import { toGpx } from '../../virtual/generator/encodeGpx.ts';
+import { addWithTrack, on, sharingPhone, twoSharingPhones } from '../test/sharingPhones.ts';
+import { startServices } from '../test/standInServices.ts';
+import { exchangeWithServer } from './exchange.ts';
+
+const services = await startServices();
+afterAll(services.close);
+
+const server = () => services.stateOf('talvor') as { accounts: Map<string, Account>; lastAnswer: number };
+const files = () => server().accounts.get('secret')!.blobs;
+const lose = (...days: number[]) => {
+  for (const name of files().keys())
+    if (days.some((day) => name.includes(`2024-05-0${day}`))) files().delete(name);
+};
+
+let first: TestPhone;
+let second: TestPhone;
+
+const sync = (phone: TestPhone) => on(phone, exchangeWithServer);
+const addRides = async (phone: TestPhone, ...days: number[]) => {
+  for (const day of days) await addWithTrack(phone, `2024050${day}T073000`);
+};
+/** The days of the rides that came with their tracks. */
+const ridesOn = async (phone: TestPhone) =>
+  (await on(phone, getAllActivities))
+    .flatMap(({ date, gpx_path }) => (gpx_path ? Number(date.slice(8, 10)) : []))
+    .sort();
+const ridesOnNewPhone = async () => {
+  const phone = await sharingPhone(services);
+  await sync(phone);
+  return ridesOn(phone);
+};
+
+beforeEach(async () => {
+  [first, second] = await twoSharingPhones(services);
+});
+
+test.each([
+  ['the phone that has it', () => [first]],
+  ['another phone and then that one, which has more by now', () => [second, first]],
+])('a server that was restored from a backup gets what came since, from %s', async (_, phones) => {
+  await addRides(first, 1);
+  for (const phone of [first, second]) await sync(phone);
+  const backup = structuredClone(server());
+  await addRides(first, 2, 3);
+  await on(first, () => upsertGear(newGear('Gravel', 'Bike')));
+  for (const phone of [first, second]) await sync(phone);
+  Object.assign(server(), backup);
+  await addRides(first, 4);
+  await addRides(second, 5);
+  for (const phone of phones()) expect(await sync(phone)).not.toHaveProperty('isUnfinished');
+  const fresh = await sharingPhone(services);
+  await sync(fresh);
+  expect(await ridesOn(fresh)).toEqual(phones().includes(second) ? [1, 2, 3, 4, 5] : [1, 2, 3, 4]);
+  expect(await on(fresh, getAllGear)).toMatchObject([{ name: 'Gravel' }]);
+});
+
+test('a server that lost any of the files, but lists all, gets them again', async () => {
+  await addRides(first, 1, 2, 3, 4, 5, 6, 7);
+  const ride = generateActivity('ride', 1, { startMs: Date.UTC(2024, 4, 8, 7, 30), minutes: 10 });
+  await on(first, () => takeRecording({ id: 'ride', gpx: toGpx(ride), fit: toFit(ride) }));
+  await sync(first);
+  const all = [...files().keys()].sort();
+  lose(2, 8);
+  await sync(first);
+  expect([...files().keys()].sort()).toEqual(all);
+  expect(await ridesOnNewPhone()).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
+});
+
+test('a phone that misses a track which the server lost says so, and gets it from the one that has it', async () => {
+  await addRides(first, 1, 2);
+  await sync(first);
+  lose(1);
+  expect(await sync(second)).toMatchObject({ ok: true, isUnfinished: true });
+  for (const phone of [first, second]) expect(await sync(phone)).not.toHaveProperty('isUnfinished');
+  expect(await ridesOn(second)).toEqual([1, 2]);
+});
+
+test('what a server without room can’t take again stays to be sent, whatever other phones tell of it', async () => {
+  await addRides(first, 1, 2);
+  for (const phone of [first, second]) await sync(phone);
+  lose(1);
+  first.http.answer(/^POST .*blob=/, { status: 507 });
+  for (const _ of [1, 2]) {
+    expect(await sync(first)).toMatchObject({ isUnfinished: true });
+    second.http.answer(/^GET .*blob=.*2024/, { status: 503 });
+    await sync(second);
+  }
+  services.connect(first);
+  await sync(first);
+  expect(await ridesOnNewPhone()).toEqual([1, 2]);
+});
+
+test.each([
+  ['is out of order', { status: 503 }],
+  ['is out of reach behind a sign-in page', { text: '<html>Sign in</html>' }],
+])('a server that %s when it is asked for files has lost none', async (_, answer) => {
+  await addRides(first, 1, 2);
+  await sync(first);
+  first.http.answer(/^GET .*blob=.*2024/, answer);
+  const asked = first.http.requests.length;
+  expect(await sync(first)).toMatchObject({ ok: true });
+  const sent = first.http.requests.slice(asked).filter(({ method }) => method === 'POST');
+  expect(sent.filter(({ url }) => url.includes('blob='))).toEqual([]);
+});
+
+test('a server that gives only whole files is asked for few at a time, and in the end for all', async () => {
+  const days = Array.from({ length: 12 }, (_, at) => String(at + 10));
+  for (const day of days) await addWithTrack(first, `202405${day}T073000`);
+  await sync(first);
+  const asked: string[] = [];
+  first.http.answer(/^GET .*blob=.*2024/, ({ url }) => {
+    asked.push(/05-(\d\d)/.exec(url)![1]!);
+    return { text: `<gpx>${' '.repeat(900_000)}</gpx>` };
+  });
+  await sync(first);
+  expect(asked.length).toBeLessThan(7);
+  for (let exchange = 0; exchange < 5; exchange++) await sync(first);
+  expect([...new Set(asked)].sort()).toEqual(days);
+});
+
+test('a server whose clock was ahead still tells what is new once it is right', async () => {
+  server().lastAnswer = Date.now() + 365 * DAY_MS;
+  await addRides(first, 1);
+  for (const phone of [first, second]) await sync(phone);
+  server().lastAnswer = 0;
+  await addRides(first, 2);
+  for (const phone of [first, second]) await sync(phone);
+  expect(await ridesOn(second)).toEqual([1, 2]);
+});
