@@ -2,7 +2,7 @@ import { addTo } from '../../base/lists.ts';
 import { isNamesake, type NamedGear } from '../../library/gear/gearPlan.ts';
 import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import type { Database } from '../../phone/database.ts';
-import { gearDefaults, gearUse } from '../talvor/gearUseSync.ts';
+import { gearDefaults, gearUse } from '../talvor/gearUse.ts';
 import { buildInsert, knownTable, runAll } from './bundleRows.ts';
 
 type ReadRows = (table: string) => Promise<Answer[]>;

@@ -1,144 +1,11 @@
-import { getGearLedger } from '../../library/gear/activityGear.ts';
-import { mirroredAthlete } from '../../library/gear/gearAccount.ts';
-import { getAllGear } from '../../library/gear/gearStore.ts';
-import { shownTotals } from '../../library/gear/gearUsage.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
-import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
-import type { Database, SqlRow, SqlValue } from '../../phone/database.ts';
-import { phone } from '../../phone/phone.ts';
-import { type Preference, preference, textList, wholeNumber } from '../../phone/preferences.ts';
-import { fieldTimes } from './fieldTimes.ts';
-import { exchangeGearUse } from './gearUseSync.ts';
-import { pushRecords } from './pushRecords.ts';
-import { agreeOnId } from './sharedIds.ts';
-import { pullChanges } from './talvorAccount.ts';
+import { pull, push } from './gearCollection.ts';
+import { gear, reminders } from './gearTables.ts';
+import { gearDefaults, gearUse } from './gearUse.ts';
 import { nothingSynced, type TalvorSyncResult } from './talvorProtocol.ts';
-import { getTalvorSyncCfg, type TalvorSyncCfg } from './talvorServer.ts';
+import { getTalvorSyncCfg } from './talvorServer.ts';
 
-/** How one table of the gear goes to the server and comes back. */
-interface Collection {
-  name: 'gear' | 'gear_reminder';
-  lastPull: Preference<number>;
-  /** Ids of what was deleted when we last told the server: it repeats them, though the user may have it back. */
-  toldDeletions: Preference<string[]>;
-  readFields: ReturnType<typeof fieldTimes>;
-  /** What a record tells, as a new row. */
-  rowOf(id: string, record: Answer): SqlRow;
-  recordsOf(rows: readonly SqlRow[]): Promise<({ uid: string } & Record<string, SqlValue>)[]>;
-  /** What a record gives besides, whether it is newer or not. */
-  mergeInto?(db: Database, id: string, record: Answer): Promise<void>;
-}
-
-const orNull = (value: unknown): SqlValue => firstText(value) || null;
-/**
- * The edit may come from a phone without intervals.icu: what we know of it there stays. Where two phones have sent
- * the same thing there, all hold on to the later one.
- */
-function remoteIdOf(record: Answer, local: SqlRow | undefined): SqlValue {
-  const [theirs, ours] = [firstText(record.remote_id), firstText(local?.remote_id)];
-  const isTheirsLater = theirs.localeCompare(ours, 'en', { numeric: true }) > 0;
-  return (isTheirsLater ? theirs : ours) || orNull(record.remote_id);
-}
-const isOn = (value: unknown): number => (numberOr0(value) === 0 ? 0 : 1);
-const numbers = <Name extends string>(record: Answer, names: readonly Name[]) =>
-  Object.fromEntries(names.map((name) => [name, numberOr0(record[name])])) as Record<Name, number>;
-
-const LIMITS = ['distance_m', 'time_s', 'days', 'activities'] as const;
-
-const gear: Collection = {
-  name: 'gear',
-  lastPull: preference('talvor.sync.gearLastPull', wholeNumber, 0),
-  toldDeletions: preference('talvor.sync.gearToldDeletions', textList, []),
-  readFields: fieldTimes('gear', [
-    { columns: ['name'] },
-    { columns: ['type'] },
-    { columns: ['parent_id'] },
-    { columns: ['retired'] },
-    { columns: ['deleted'] },
-    { columns: ['baseline_at', 'starting_distance_m', 'starting_time_s'], changedAt: 'baseline_at' },
-  ]),
-  rowOf: (id, record) => ({
-    id,
-    remote_id: orNull(record.remote_id),
-    parent_id: orNull(record.parent_id),
-    name: firstText(record.name),
-    type: firstText(record.type) || 'Bike',
-    retired: isOn(record.retired),
-    deleted: isOn(record.deleted),
-    ...numbers(record, [
-      'distance_m',
-      'time_s',
-      'starting_distance_m',
-      'starting_time_s',
-      'baseline_at',
-      'updated_at',
-    ]),
-  }),
-  async recordsOf(rows) {
-    const totals = shownTotals(await getAllGear(), await getGearLedger());
-    return rows.map((row) => ({
-      uid: String(row.id),
-      id: row.id ?? '',
-      remote_id: row.remote_id ?? '',
-      parent_id: row.parent_id ?? '',
-      name: row.name ?? '',
-      type: row.type ?? 'Bike',
-      component: row.parent_id ? 1 : 0,
-      distance_m: totals.get(String(row.id))?.distanceM ?? 0,
-      time_s: totals.get(String(row.id))?.timeS ?? 0,
-      retired: isOn(row.retired),
-      ...numbers(row, ['starting_distance_m', 'starting_time_s', 'baseline_at', 'updated_at']),
-    }));
-  },
-  // From a server that tells no more, a phone without another source learns the totals alone, which count all that has
-  // been credited. Once it credits something itself, they would count it twice.
-  async mergeInto(db, id, record) {
-    await db.run(
-      `UPDATE gear SET distance_m = max(distance_m, ?), time_s = max(time_s, ?) WHERE id = ? AND total_at IS NULL
-        AND NOT EXISTS (SELECT 1 FROM activity_gear_multi WHERE gear_id = gear.id)`,
-      [numberOr0(record.distance_m), numberOr0(record.time_s), id],
-    );
-  },
-};
-
-/** The server wants the token's header here even when there is none. */
-const SEND_TOKEN = { alwaysSendToken: true };
-
-const reminders: Collection = {
-  name: 'gear_reminder',
-  lastPull: preference('talvor.sync.reminderLastPull', wholeNumber, 0),
-  toldDeletions: preference('talvor.sync.reminderToldDeletions', textList, []),
-  readFields: fieldTimes('gear_reminder', [
-    { columns: ['gear_id'] },
-    { columns: ['name', ...LIMITS] },
-    { columns: ['last_reset', 'starting_distance_m', 'starting_time_s'], changedAt: 'last_reset' },
-    { columns: ['snoozed_until'], isLater: true },
-    { columns: ['deleted'] },
-  ]),
-  rowOf: (id, record) => ({
-    id,
-    remote_id: orNull(record.remote_id),
-    gear_id: firstText(record.gear_id),
-    name: firstText(record.name),
-    ...numbers(record, [...LIMITS, 'starting_distance_m', 'starting_time_s', 'updated_at']),
-    // 0 says "never": as a time it would make every day limit overdue.
-    last_reset: numberOr0(record.last_reset) || null,
-    snoozed_until: numberOr0(record.snoozed_until) || null,
-    deleted: isOn(record.deleted),
-  }),
-  recordsOf: async (rows) =>
-    rows.map((row) => ({
-      uid: String(row.id),
-      id: row.id ?? '',
-      gear_id: row.gear_id ?? '',
-      name: row.name ?? '',
-      ...numbers(row, [...LIMITS, 'starting_distance_m', 'starting_time_s', 'last_reset', 'snoozed_until']),
-      remote_id: row.remote_id ?? '',
-      ...numbers(row, ['updated_at']),
-    })),
-};
-
-/** Exchanges gear and its reminders with the user's server. */
+/** Exchanges gear and all that belongs to it with the user's server. */
 export async function runTalvorGearSync(): Promise<TalvorSyncResult> {
   const config = await getTalvorSyncCfg();
   if (!config) return nothingSynced();
@@ -147,84 +14,11 @@ export async function runTalvorGearSync(): Promise<TalvorSyncResult> {
   if (pulled === null) return nothingSynced();
   const pushed = await push(db, config, gear);
   if (pushed === null) return nothingSynced(pulled);
-  await exchangeGearUse(db, config);
+  // A server that doesn't take these leaves the gear's bare totals.
+  for (const use of [gearUse, gearDefaults]) {
+    if ((await pull(db, config, use)) !== null) await push(db, config, use);
+  }
   await pull(db, config, reminders);
   await push(db, config, reminders);
   return { pulled, pushed, ok: true };
-}
-
-/** How many records were written, or null when the server gave no answer. */
-async function pull(db: Database, config: TalvorSyncCfg, collection: Collection): Promise<number | null> {
-  const { name, lastPull } = collection;
-  const answer = await pullChanges(config, name, await lastPull.get(), SEND_TOKEN);
-  if (!answer) return null;
-  const fields = await collection.readFields();
-  const athlete = await mirroredAthlete.get();
-  let written = 0;
-  for (const told of records(answer.records)) {
-    // What it is called in another account of intervals.icu says nothing here.
-    const isForeign = told.athlete !== undefined && told.athlete !== athlete;
-    const record = isForeign ? { ...told, remote_id: '' } : told;
-    const id = firstText(record.uid, record.id);
-    if (!id) continue;
-    if (!(await agreeOnId(db, name, id, record))) continue;
-    const theirs = collection.rowOf(id, record);
-    const [local] = await db.run(`SELECT * FROM ${name} WHERE id = ?`, [id]);
-    if (!local) fields.begin(theirs, record);
-    const { row, taken } = local ? fields.merge(local, theirs, record) : { row: theirs, taken: [id] };
-    if (local && !row.deleted) row.remote_id = remoteIdOf(record, local);
-    // Older than our last exchange with intervals.icu, the edit would pass for what that has told, and be undone.
-    const isNews = taken.some((field) => field === 'name' || field === 'retired');
-    if (local && isNews)
-      row.updated_at = Math.max(numberOr0(row.updated_at), numberOr0(row.last_synced_at) + 1);
-    // First: what is stored without its time would pass for an edit of today.
-    if (taken.length) await fields.keep();
-    if (JSON.stringify(row) !== JSON.stringify(local)) await storeRow(db, name, row);
-    if (taken.length) written++;
-    await collection.mergeInto?.(db, id, record);
-  }
-  // Last: of gear that has changed its id, the record must find what is here under the old one.
-  const told = new Set(await collection.toldDeletions.get());
-  for (const id of Array.isArray(answer.deleted) ? answer.deleted : []) {
-    if (!id || told.has(String(id))) continue;
-    await db.run(`UPDATE ${name} SET deleted = 1, updated_at = ? WHERE id = ?`, [
-      phone().clock.now(),
-      String(id),
-    ]);
-  }
-  await fields.keep();
-  const serverNow = numberOr0(answer.now);
-  if (serverNow) await lastPull.set(serverNow);
-  return written;
-}
-
-function storeRow(db: Database, table: Collection['name'], row: SqlRow): Promise<unknown> {
-  const columns = Object.keys(row);
-  return db.run(
-    `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})
-      ON CONFLICT (id) DO UPDATE SET ${columns.map((column) => `${column} = excluded.${column}`).join(', ')}`,
-    Object.values(row),
-  );
-}
-
-/** How many records were sent, or null when the server didn't take them. */
-async function push(
-  db: Database,
-  config: TalvorSyncCfg,
-  { name, recordsOf, readFields, toldDeletions }: Collection,
-): Promise<number | null> {
-  const rows = (await db.run(`SELECT * FROM ${name}`)).filter((row) => row.id);
-  const fields = await readFields();
-  const athlete = await mirroredAthlete.get();
-  const times = new Map(rows.map((row) => [String(row.id), fields.timesOf(row)]));
-  const outgoing = (await recordsOf(rows.filter((row) => !row.deleted))).map((record) => ({
-    ...record,
-    changed_at: times.get(record.uid),
-    athlete,
-  }));
-  await fields.keep();
-  const deleted = rows.filter((row) => row.deleted).map((row) => String(row.id));
-  if (!(await pushRecords(config, name, outgoing, deleted, SEND_TOKEN))) return null;
-  await toldDeletions.set(deleted);
-  return outgoing.length;
 }

@@ -12,26 +12,18 @@ import { getAllRecordings } from '../../library/store/activityStore.ts';
 import { SAY_WHO } from '../../library/store/schema.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import type { Database, SqlStatement } from '../../phone/database.ts';
-import { type Preference, preference, wholeNumber } from '../../phone/preferences.ts';
-import { pushRecords } from './pushRecords.ts';
-import { pullChanges } from './talvorAccount.ts';
-import type { TalvorSyncCfg } from './talvorServer.ts';
+import { preference, wholeNumber } from '../../phone/preferences.ts';
+import type { Collection } from './gearCollection.ts';
 
 /** By which activities gear is worn, and which one a sport wears by default. */
-
-interface Collection {
-  name: string;
-  lastPull: Preference<number>;
-  take(db: Database, incoming: readonly Answer[]): Promise<void>;
-  all(db: Database): Promise<readonly ({ uid: string } & Record<string, unknown>)[]>;
-}
 
 export const gearUse: Collection = {
   name: 'gear_use',
   lastPull: preference('talvor.sync.gearUseLastPull', wholeNumber, 0),
 
   async take(db, incoming) {
-    if (!incoming.length) return;
+    if (!incoming.length) return 0;
+    let written = 0;
     const rows = await getAllRecordings();
     const [byId, outings] = [new Map(rows.map((row) => [row.id, row])), wornOutings(rows)];
     /** Gear wears the recording in the list. */
@@ -58,15 +50,18 @@ export const gearUse: Collection = {
         const in_log = told.in_log ?? before?.in_log;
         return crediting({ ...told, in_log, ...wearer, id, gear_id: gearId });
       });
-      await db.all([...(typeof record.total_at === 'number' ? [totalling(gearId, record)] : []), ...credits]);
+      const total = typeof record.total_at === 'number' ? [totalling(gearId, record)] : [];
+      await db.all([...total, ...credits]);
+      if (credits.length) written++;
     }
     await db.run(SAY_WHO);
+    return written;
   },
 
   async all(db) {
     const gear = await db.run('SELECT id, distance_m, time_s, total_at FROM gear WHERE deleted = 0');
     const credits = await readCredits();
-    return gear.map((one) => ({
+    const records = gear.map((one) => ({
       ...one,
       uid: String(one.id),
       activities: (credits.get(String(one.id)) ?? []).map(({ duration_s, ...credit }) => ({
@@ -74,6 +69,7 @@ export const gearUse: Collection = {
         time_s: duration_s,
       })),
     }));
+    return { records, deleted: [] };
   },
 };
 
@@ -131,22 +127,26 @@ export const gearDefaults: Collection = {
 
   async take(db, incoming) {
     const [chosen, edits] = [await getAssignments(), await editTimes(db)];
+    let written = 0;
     for (const record of incoming) {
       const sport = firstText(record.uid);
       const editedHere = edits.get(sport) ?? (chosen.has(sport) ? 0 : -1);
       if (!sport || !Array.isArray(record.gear) || numberOr0(record.updated_at) <= editedHere) continue;
       await setAssignments(sport, record.gear.map(String), numberOr0(record.updated_at));
+      written++;
     }
+    return written;
   },
 
   async all(db) {
     const [chosen, edits] = [await getAssignments(), await editTimes(db)];
-    return [...new Set([...chosen.keys(), ...edits.keys()])].map((sport) => ({
+    const records = [...new Set([...chosen.keys(), ...edits.keys()])].map((sport) => ({
       uid: sport,
       id: sport,
       gear: chosen.get(sport) ?? [],
       updated_at: edits.get(sport) ?? 0,
     }));
+    return { records, deleted: [] };
   },
 };
 
@@ -155,16 +155,4 @@ async function editTimes(db: Database): Promise<Map<string, number>> {
     'SELECT * FROM gear_assignment_edit',
   );
   return new Map(rows.map(({ activity_type, edited_at }) => [activity_type, edited_at]));
-}
-
-/** A server that doesn't take these leaves the gear's bare totals. */
-export async function exchangeGearUse(db: Database, config: TalvorSyncCfg): Promise<void> {
-  for (const { name, lastPull, take, all } of [gearUse, gearDefaults]) {
-    const answer = await pullChanges(config, name, await lastPull.get());
-    if (!answer) continue;
-    await take(db, records(answer.records));
-    const serverNow = numberOr0(answer.now);
-    if (serverNow) await lastPull.set(serverNow);
-    await pushRecords(config, name, await all(db), []);
-  }
 }
