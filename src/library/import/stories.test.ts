@@ -183,8 +183,27 @@ const take = async (recording: Recording, untilMs?: number) =>
   takeRecording({ id: recording.id, ...filesOf(recording, untilMs) });
 
 /** What the training log knows of an outing, which somebody sent there from one of the devices. */
-async function takeLog({ id, outing, startMs, endMs }: Recording): Promise<void> {
+const takeLog = ({ id, outing, startMs, endMs }: Recording): Promise<void> =>
+  takeLogged(id, startMs, endMs, {
+    distance_m: ((Math.min(endMs, outing.endMs) - startMs) / 1000) * SPORTS[outing.sport],
+    activity_type: outing.sport,
+  });
+
+/** Hours in the gym around a run, which only the log tells. */
+const takeGym = ({ key, startMs, endMs }: Outing): Promise<void> =>
+  takeLogged(`gym.${key}`, startMs - HOUR_MS / 2, endMs + 3 * HOUR_MS, {
+    distance_m: 0,
+    activity_type: 'Weight training',
+  });
+
+async function takeLogged(
+  id: string,
+  startMs: number,
+  endMs: number,
+  told: Pick<ActivityRow, 'distance_m' | 'activity_type'>,
+): Promise<void> {
   const row = {
+    ...told,
     id: `icu:${id}`,
     synced_at: phone.clock.now(),
     gpx_path: '',
@@ -192,9 +211,7 @@ async function takeLog({ id, outing, startMs, endMs }: Recording): Promise<void>
     start_ms: startMs,
     end_ms: endMs,
     duration_s: Math.round((endMs - startMs) / 1000),
-    distance_m: ((Math.min(endMs, outing.endMs) - startMs) / 1000) * SPORTS[outing.sport],
     d_plus: 0,
-    activity_type: outing.sport,
     device: '',
     updated_at: phone.clock.now(),
     energy_kcal: 0,
@@ -213,9 +230,12 @@ const isOf =
   ({ id }: ActivityRow) =>
     id.replace(/_+$/, '').split('.')[1] === key;
 
-async function checkLibrary(recordings: readonly Recording[]): Promise<void> {
+async function checkLibrary(recordings: readonly Recording[], gymCount: number): Promise<void> {
   const all = (await getAllRecordings()).filter(({ gpx_path }) => gpx_path);
-  const listed = await getAllActivities();
+  const isGym = ({ id }: ActivityRow) => id.startsWith('icu:gym');
+  const inList = await getAllActivities();
+  const listed = inList.filter((row) => !isGym(row));
+  expect(inList.length - listed.length, 'hours in the gym').toBe(gymCount);
   for (const recording of recordings) {
     const rows = all.filter(isOf(recording.outing));
     const own = filesOf(recording);
@@ -275,12 +295,20 @@ async function tell(seed: number): Promise<void> {
     } else await Promise.all([take(recording, until), take(random.pick(recordings))]);
   }
   const logged = recordings.filter(() => random.next() < 0.3);
+  const first = recordings.find(
+    ({ outing }) => outing.sport === 'Running' && !outing.key.startsWith('friend'),
+  );
+  const gym = random.next() < 0.3 ? first?.outing : undefined;
   const tellAll = async () => {
-    const jobs = [...recordings.map((one) => () => take(one)), ...logged.map((one) => () => takeLog(one))];
+    const jobs = [
+      ...recordings.map((one) => () => take(one)),
+      ...logged.map((one) => () => takeLog(one)),
+      ...(gym ? [() => takeGym(gym)] : []),
+    ];
     for (const job of shuffled<() => Promise<unknown>>(jobs, random)) await job();
   };
   await tellAll();
-  await checkLibrary(recordings);
+  await checkLibrary(recordings, gym ? 1 : 0);
 
   const list = await shown();
   await run('UPDATE activities SET beside = id');

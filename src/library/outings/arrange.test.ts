@@ -10,13 +10,15 @@ const SPEEDS: Record<string, number> = { Hiking: 60, Running: 200 };
 
 /**
  * "watch 0-60 Running 150 hr fit": recorded from minute to minute, so many metres in each, with a heart rate and the
- * device's own file. The last half hour may be "driven". "away" is a friend's, elsewhere; "log" is what a training log tells; "chosen" is a person's wish.
+ * device's own file. The last half hour may be "driven". "away" is a friend's, elsewhere; "indoors" nobody knows the place;
+ * "log" is what a training log tells; "chosen" is a person's wish.
  */
 function outline(text: string): Outline {
   const [id = '', span = '', ...words] = text.split(' ');
   const [start = 0, end = 0] = span.split('-').map(Number);
   const has = (word: string) => words.includes(word);
-  const sport = words.find((word) => /^[A-Z]/.test(word)) ?? 'Cycling';
+  const sport = words.find((word) => /^[A-Z]/.test(word))?.replace('_', ' ') ?? 'Cycling';
+  const isLogged = id.startsWith('log');
   const speed = Number(words.find((word) => /^\d+$/.test(word)) ?? SPEEDS[sport] ?? 350);
   const leaves = has('driven') ? end - DRIVEN_MIN : end;
   const metresAt = (minute: number) => Math.min(minute, leaves) * speed + Math.max(0, minute - leaves) * 1300;
@@ -33,10 +35,10 @@ function outline(text: string): Outline {
     endMs: end * MINUTE_MS,
     sport,
     distanceM: metresAt(end) - metresAt(start),
-    isLogged: id === 'log',
+    isLogged,
     isChosen: has('chosen'),
     hasDeviceFile: has('fit'),
-    track: id === 'log' || !speed ? null : track,
+    track: isLogged || !speed || has('indoors') ? null : track,
   };
 }
 
@@ -66,7 +68,33 @@ test.each([
   ['a log that knows more than the devices', ['log 0-300', 'watch 0-60'], 'log'],
   ['a person’s choice', ['phone 10-50 chosen', 'watch 0-60 fit hr', 'log 0-60'], 'phone'],
   ['two outings, says a person', ['phone 10-50 chosen', 'watch 0-60 chosen'], 'phone watch'],
-  ['strength training', ['one 0-60 0', 'two 0-45 0'], 'one'],
+  ['strength training', ['one 0-60 Weight_training 0', 'two 0-45 Indoor_training 0'], 'one'],
+  ['a run within an hour in the gym', ['log 0-90 Weight_training 0', 'watch 30-50 Running'], 'log watch'],
+  [
+    'the same, all told by the log',
+    ['log1 0-90 Indoor_training 0', 'log2 30-50 Running', 'log3 60-80 Treadmill'],
+    'log1 log2 log3',
+  ],
+  ['a treadmill that counts no metres', ['log 0-90 Yoga 0', 'watch 60-85 Treadmill 0'], 'log watch'],
+  [
+    'a run within what the log calls a workout',
+    ['log 0-90 Indoor_training 0', 'watch 30-50 Running'],
+    'log watch',
+  ],
+  ['a run that the log knows in part', ['watch 0-90 Indoor_training 0', 'log 30-50 Running'], 'log watch'],
+  [
+    'a way without a sport, while in the gym',
+    ['log 0-90 Boxing 0', 'phone 0-20 Unspecified_sport 100'],
+    'log phone',
+  ],
+  ['a run that the strap calls a training', ['strap 0-60 Indoor_training 0', 'watch 20-50 Running'], 'watch'],
+  ['the same in the log', ['log 0-60 Indoor_training 0', 'watch 10-55 Running'], 'watch'],
+  ['a treadmill run with and without metres', ['watch 0-60 Treadmill', 'phone 0-40 Treadmill 0'], 'watch'],
+  [
+    'a swim within a day’s hike',
+    ['handheld 0-480 Hiking', 'watch 200-230 Pool_swimming 40 indoors'],
+    'handheld watch',
+  ],
 ])('%s: in whatever order they come, the same stand in the list', (_, texts, expected) => {
   const outlines = texts.map(outline);
   for (const order of [outlines, outlines.toReversed()]) {

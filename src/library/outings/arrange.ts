@@ -1,6 +1,6 @@
 import { HOUR_MS } from '../../base/calendarDays.ts';
 import { haversineM, type Place } from '../../base/geodesy.ts';
-import { areOfTwoKinds, kindOfSport } from '../sports/sportNames.ts';
+import { areOfTwoKinds, isSpecified, kindOfSport } from '../sports/sportNames.ts';
 import { isAtOnce, lengthOf, type Recording, sharedMs } from './recording.ts';
 import type { ToldByTrack } from './toldByTrack.ts';
 
@@ -55,13 +55,28 @@ const nearestTo = (one: Outline, list: readonly Outline[]): Outline =>
 
 export function isSameOuting(one: Recording, other: Recording): boolean {
   if (!isAtOnce(one, other)) return false;
-  const [shorter = 0, longer = 0] = [lengthOf(one), lengthOf(other)].sort((a, b) => a - b);
-  return !(shorter < longer * 0.8 && areTwoSports(one, other)) && !wereApart(one, other);
+  const [part, whole] = lengthOf(one) < lengthOf(other) ? [one, other] : [other, one];
+  const share = lengthOf(part) / lengthOf(whole);
+  const areTwo =
+    (share < NEARLY_ALL && areTwoSports(part, whole)) ||
+    (share < MOST_OF_LOGGED && isRunInTraining(part, whole));
+  return !areTwo && !wereApart(one, other);
 }
 
-/** A run while the bike's computer goes on; the ride of a triathlon. */
+/** Devices that were out together were on for about as long, whatever each calls the sport. */
+const NEARLY_ALL = 0.8;
+
+/** A run while the bike’s computer goes on, or within an hour in the gym; the ride of a triathlon. */
 const areTwoSports = (one: Recording, other: Recording): boolean =>
   areOfTwoKinds(one.sport, other.sport) && !wasRidden(one) && !wasRidden(other);
+
+/** A training log may call an hour in the gym "Workout": it counts no metres, and the run within it does. */
+function isRunInTraining(part: Recording, whole: Recording): boolean {
+  const [kind, wholeKind] = [kindOfSport(part.sport), kindOfSport(whole.sport)];
+  const isTraining = isSpecified(whole.sport) && (!wholeKind || wholeKind === 'gym');
+  const isStill = !whole.distanceM && part.distanceM > 0;
+  return (part.isLogged || whole.isLogged) && isTraining && isStill && kind !== wholeKind;
+}
 
 const MINUTE_MS = 60_000;
 /** So far from each other, two were at different places. */
@@ -140,14 +155,16 @@ export function wasRidden(one: Recording): boolean {
   return steps.filter(({ speed }) => speed > limit).length * 2 > steps.length;
 }
 
-/** What a log tells stands in the list only where the devices know less than two thirds of it. */
+/** Where the devices know less of what a log tells, that stands in the list. */
+const MOST_OF_LOGGED = 2 / 3;
+
 function areMostOf(logged: Outline, devices: readonly Outline[]): boolean {
   let [known, untilMs] = [0, logged.startMs];
   for (const { startMs, endMs } of [...devices].sort((a, b) => a.startMs - b.startMs)) {
     known += Math.max(0, Math.min(endMs, logged.endMs) - Math.max(startMs, untilMs));
     untilMs = Math.max(untilMs, endMs);
   }
-  return known * 3 >= lengthOf(logged) * 2;
+  return known >= lengthOf(logged) * MOST_OF_LOGGED;
 }
 
 function tellsMore(one: Outline, rivals: readonly Outline[]): boolean {

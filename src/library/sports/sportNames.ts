@@ -100,7 +100,7 @@ export const isIndoorSport = (name?: string | null): boolean =>
   /indoor|virtual|trainer|treadmill|pool/i.test(name ?? '');
 
 const kinds = {
-  foot,
+  foot: [...foot, 'Crosstrainer'],
   bike: ['Cycling', 'Mountain biking', 'Indoor cycling'],
   water: [
     'Pool swimming',
@@ -114,6 +114,20 @@ const kinds = {
     'Kayaking',
     'Canoeing',
     'Rowing',
+    'Indoor rowing',
+  ],
+  gym: [
+    'Weight training',
+    'Kettlebell',
+    'Circuit training',
+    'Cross training',
+    'Aerobics',
+    'Gymnastics',
+    'Yoga / pilates',
+    'Stretching',
+    'Dancing',
+    'Boxing',
+    'Martial arts',
   ],
   several: ['Multisport', 'Triathlon', 'Duathlon', 'Aquathlon', 'Swimrun'],
 } satisfies Record<string, readonly SportName[]>;
