@@ -1,9 +1,10 @@
-import { localDate } from '../../base/calendarDays.ts';
+import { DAY_MS, localDate } from '../../base/calendarDays.ts';
 import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { getActivity } from '../store/activityStore.ts';
 import { startMsOf } from '../store/activityUid.ts';
 import { run, runTogether } from '../store/libraryDatabase.ts';
+import { snapshotOf } from './gearPlan.ts';
 import { type Gear, getAllGear } from './gearStore.ts';
 import { type GearLedgerRow, madeAt } from './gearUsage.ts';
 
@@ -70,17 +71,25 @@ export async function getActivityGears(activityId: string): Promise<string[]> {
 export const isActivityTagged = async (activityId: string): Promise<boolean> =>
   (await getActivityGears(activityId)).length > 0;
 
-/** What is mounted on gear and was added by `day`. */
-export const partsOf = (all: readonly Gear[], gearId: string, day: string): Gear[] =>
-  all.filter(
-    ({ id, parentId, retired, deleted }) =>
-      parentId === gearId && !retired && !deleted && localDate(madeAt(id)) <= day,
-  );
+/** 0 where nobody knows. */
+const newAt = (gear: Gear): number => madeAt(gear.id) || startMsOf(snapshotOf(gear)?.purchased ?? '');
 
-/** With the parts that an activity of that day wears: a new one, whenever it was, all that are there now. */
-export async function withParts(gearIds: readonly string[], day = '~'): Promise<string[]> {
+/**
+ * What an activity that began then wears of a gear's parts: those that were mounted by that day. Whoever enters a bike together
+ * with its chain has ridden both before. Without a time, all that are there now.
+ */
+export function partsOf(all: readonly Gear[], gearId: string, startMs: number): Gear[] {
+  const gear = all.find(({ id }) => id === gearId);
+  const mounted = all.filter(({ parentId, retired, deleted }) => parentId === gearId && !retired && !deleted);
+  const cameTogether = (part: Gear) => gear !== undefined && newAt(part) - newAt(gear) < DAY_MS;
+  return mounted.filter(
+    (part) => !startMs || localDate(newAt(part)) <= localDate(startMs) || cameTogether(part),
+  );
+}
+
+export async function withParts(gearIds: readonly string[], startMs: number): Promise<string[]> {
   const all = await getAllGear();
-  return gearIds.flatMap((id) => [id, ...partsOf(all, id, day).map((part) => part.id)]);
+  return gearIds.flatMap((id) => [id, ...partsOf(all, id, startMs).map((part) => part.id)]);
 }
 
 /** A person credits an activity to one gear or to several, to all or to none of them. */
@@ -92,7 +101,7 @@ export async function recordActivityGear(
   activityDate = '',
 ): Promise<void> {
   const start_ms = (await getActivity(activityId))?.start_ms || startMsOf(activityDate);
-  const ids = await withParts([gear].flat(), start_ms ? localDate(start_ms) : undefined);
+  const ids = await withParts([gear].flat(), start_ms);
   const credit = { id: activityId, date: activityDate, start_ms, distance_m: distanceM, duration_s: timeS };
   const { said_at, leaving } = await sayNow(activityId);
   await runTogether([leaving, ...ids.map((gear_id) => crediting({ ...credit, gear_id, said_at }))]);

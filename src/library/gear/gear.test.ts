@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { DAY_MS, HOUR_MS, localDate } from '../../base/calendarDays.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
 import {
@@ -26,13 +27,13 @@ import {
   upsertGear,
 } from './gearStore.ts';
 import { reminderPercentUsed, shownTotals } from './gearUsage.ts';
+import { wornOutings } from './wornOutings.ts';
 
 let phone: TestPhone;
 beforeEach(() => {
   phone = installTestPhone();
 });
 
-const DAY_MS = 86_400_000;
 const none = { distanceM: 0, timeS: 0, days: 0, activities: 0 };
 
 async function store(name: string, type = 'Bike', fields: Partial<Gear> = {}): Promise<Gear> {
@@ -146,6 +147,31 @@ test("an activity is credited to all of its sport's gear that is still in use", 
   await attributeMoveToGear('3', 'Cycling', 1000, 60);
 });
 
+/** The bike was entered at noon of that day, the chain and the ride lie so many hours from then. */
+test.each([
+  ['a chain that was mounted later', 240, -24, false],
+  ['a chain that was mounted the day after', 48, 35, false],
+  ['a chain that was mounted in the evening of that day', 246, 236, true],
+  ['a chain that was there already', 240, 480, true],
+  ['a chain that was entered together with its bike', 0.1, -7000, true],
+  ['the same around midnight', 12.1, -7000, true],
+])('%s: does a ride wear it?', async (_, mountedH, riddenH, isWorn) => {
+  const noon = new Date(2026, 4, 1, 12).getTime();
+  phone.clock.set(noon);
+  const bike = await store('Gravel');
+  await setAssignments('Cycling', [bike.id]);
+  phone.clock.set(noon + mountedH * HOUR_MS);
+  const chain = await store('Chain', 'Other', { parentId: bike.id });
+  // As intervals.icu tells it.
+  const purchased = localDate(phone.clock.now());
+  const remoteSnapshot = JSON.stringify({ purchased });
+  await store('Tyre', 'Other', { id: 'b7', parentId: bike.id, remoteSnapshot });
+  phone.clock.set(noon + 9000 * HOUR_MS);
+  await attributeMoveToGear('1', 'Cycling', 20_000, 3600, new Date(noon + riddenH * HOUR_MS).toISOString());
+  const worn = (await getGearLedger()).map(({ gearId }) => gearId);
+  expect(worn).toEqual(isWorn ? [bike.id, chain.id, 'b7'] : [bike.id]);
+});
+
 test('an outing that several devices tell of wears its gear once, and keeps it under its latest name', async () => {
   const bike = await store('Gravel');
   await setAssignments('Cycling', [bike.id]);
@@ -155,6 +181,20 @@ test('an outing that several devices tell of wears its gear once, and keeps it u
   await attributeMoveToGear('bryton_2', 'Cycling', 20_000, 3600, '2026-05-01T17:30:00.000Z');
   expect(await totalKm(bike.id)).toBe(41);
   expect(await getActivityGears('bryton_1')).toEqual([bike.id]);
+});
+
+test('what another phone tells of a run is not taken for the hours around it', () => {
+  const between = (id: string, from: string, to: string) => ({
+    ...{ id, date: `2026-05-01T${from}Z`, end_ms: Date.parse(`2026-05-01T${to}Z`) },
+    ...{ distance_m: 0, duration_s: 0 },
+  });
+  const gym = between('gym', '07:00:00', '09:00:00');
+  const run = between('run', '07:30:00', '08:10:00');
+  for (const credits of [
+    [gym, run],
+    [run, gym],
+  ])
+    expect(wornOutings(credits).idOf(between('other', '07:31:00', '08:10:00'))).toBe('run');
 });
 
 test('what a person changes while an import is at work holds', async () => {

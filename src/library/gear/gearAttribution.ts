@@ -90,8 +90,8 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
     const isOld = isImported(row) && !(isNew && (row.start_ms ?? 0) > phone().clock.now() - NEW_MS);
     // Another phone tells of its gear itself.
     if ((worn.length && !isMistaken) || isOld || (isNew && row.uid)) continue;
-    const byDefault = await defaultGearOf(activity_type);
-    for (const gear_id of await withParts(byDefault.map((gear) => gear.id)))
+    const byDefault = (await defaultGearOf(activity_type)).map((gear) => gear.id);
+    for (const gear_id of await withParts(byDefault, row.start_ms || startMsOf(row.date)))
       statements.push(crediting({ ...row, gear_id }));
   }
   const inList = new Set(all.map(({ row }) => row.id));

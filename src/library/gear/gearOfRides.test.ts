@@ -7,10 +7,10 @@ import {
 } from '../../services/intervalsClient.ts';
 import { seeded } from '../../virtual/generator/random.ts';
 import { runIntervalsAutoSync } from '../import/intervalsImport.ts';
-import { getAllActivities } from '../store/activityStore.ts';
+import { getAllActivities, markActivitySynced } from '../store/activityStore.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
 import { SAY_WHO } from '../store/schema.ts';
-import { crediting, getActivityGears, getGearCredits } from './activityGear.ts';
+import { crediting, getActivityGears, getGearCredits, recordActivityGear } from './activityGear.ts';
 import { getGearAlerts } from './gearAlerts.ts';
 import { runGearMirror } from './gearMirror.ts';
 import { createReminderNow } from './gearReminders.ts';
@@ -187,6 +187,22 @@ test('a ride keeps its gear under another id, and is worn as it was put right in
   rides.pop();
   await sync();
   expect(await kmOn('road', 'gravel')).toEqual([5000, 160]);
+});
+
+test('a run within a ride that the log tells wears its own shoes, and not the bike', async () => {
+  const { phone, sync } = await phoneWithLog((now) =>
+    rideAt(now - 5 * HOUR_MS, 50, { id: 'i1', gearThere: 'road' }),
+  );
+  const shoes = newGear('Shoes', 'Shoes');
+  await upsertGear(shoes);
+  await setAssignments('Running', [shoes.id]);
+  const date = new Date(phone.clock.now() - 4.5 * HOUR_MS).toISOString();
+  const run = { id: 'run', date, duration_s: 1200, distance_m: 4000, d_plus: 0, activity_type: 'Running' };
+  await markActivitySynced({ ...run, gpx_path: '', synced_at: 1, beside: '' });
+  await recordActivityGear(run.id, shoes.id, 4000, 1200, date);
+  await sync();
+  expect(await getActivityGears('run')).toEqual([shoes.id]);
+  expect(await getActivityGears('icu:i1')).toEqual(['road']);
 });
 
 test('gear goes on from what it had done when its account is closed, and with another account', async () => {

@@ -12,6 +12,8 @@ export interface RemoteGear {
   distanceM: number;
   timeS: number;
   retired: boolean;
+  /** A day; "" when nobody has told it there. */
+  purchased: string;
   reminders: RemoteReminder[];
 }
 
@@ -31,6 +33,7 @@ export function normGear(value: unknown): RemoteGear {
     timeS: numberOr0(gear.time),
     // The service tells the day on which it was retired.
     retired: Boolean(gear.retired),
+    purchased: textOf(gear.purchased),
     reminders: listOf(gear.reminders).map(normReminder),
   };
 }

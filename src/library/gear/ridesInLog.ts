@@ -1,4 +1,4 @@
-import { DAY_MS, localDate, utcDay } from '../../base/calendarDays.ts';
+import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
 import { addTo } from '../../base/lists.ts';
 import { type Answer, asRecord, firstText } from '../../phone/answers.ts';
 import type { SqlRow, SqlStatement } from '../../phone/database.ts';
@@ -49,7 +49,7 @@ export async function noteRidesInLog(
     const told = loggedActivity(remote);
     // Gear wears the recording in the list.
     const listed = rows.get(rows.get(told.id)?.beside || told.id);
-    const id = worn.idOf({ ...told, id: listed?.id ?? told.id }) ?? listed?.id;
+    const id = listed?.id ?? worn.idOf(told);
     if (id !== undefined) addTo(named, id, remote.gear);
   }
   for (const [id, [credit]] of credits) if (credit!.date > firstDay && !named.has(id)) named.set(id, [null]);
@@ -98,7 +98,7 @@ function heedLog(
   for (const gear_id of named) {
     if (credits.some((one) => one.gear_id === gear_id)) continue;
     // Since when the others have been on it, only the log knows, which tells their totals.
-    const parts = partsOf(gear, gear_id, localDate(assigned_at)).filter(({ id }) => madeAt(id));
+    const parts = partsOf(gear, gear_id, row.start_ms ?? 0).filter(({ id }) => madeAt(id));
     for (const id of [gear_id, ...parts.map((part) => part.id)])
       statements.push(crediting({ ...credit, gear_id: id }));
   }

@@ -1,4 +1,12 @@
-import { isAtOnce, type Recording, recordingOf } from '../outings/recording.ts';
+import { leastBy } from '../../base/lists.ts';
+import {
+  isAtOnce,
+  lengthOf,
+  type Recording,
+  recordingOf,
+  sharedMs,
+  timeOfAll,
+} from '../outings/recording.ts';
 import { recordingsByDay } from '../outings/recordingsByDay.ts';
 import type { GearCredit } from './activityGear.ts';
 
@@ -19,7 +27,9 @@ export function wornOutings(credits: readonly GearCredit[]) {
     idOf(credit: GearCredit): string | undefined {
       if (ids.has(credit.id)) return credit.id;
       const times = timesOf(credit);
-      return [...recordings.near(times)].find((other) => isAtOnce(times, other))?.id;
+      const meanwhile = [...recordings.near(times)].filter((other) => isAtOnce(times, other));
+      // A run may lie within an hour in the gym.
+      return leastBy(meanwhile, (other) => lengthOf(timeOfAll([times, other])) - sharedMs(times, other))?.id;
     },
   };
 }
