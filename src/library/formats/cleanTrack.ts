@@ -1,5 +1,6 @@
 import { haversineM } from '../../base/geodesy.ts';
 import { heaviestWay } from './heaviestWay.ts';
+import { toldOnce } from './repeatedTrack.ts';
 import { steadyClock } from './steadyClock.ts';
 
 /** What a device wrote, one value a record: milliseconds and degrees, NaN where it told none. */
@@ -24,7 +25,21 @@ export interface CleanTrack {
  * The one answer to what of a recording is wrong, whatever the form of its file: times that no clock gives, and places
  * where nobody was. In doubt a record stays.
  */
-export function cleanTrack({ times, latitudes, longitudes, isBroken }: WrittenTrack): CleanTrack {
+export function cleanTrack(track: WrittenTrack): CleanTrack {
+  const once = toldOnce(track);
+  if (!once) return cleanOnce(track);
+  const of = (values: ArrayLike<number>) => Float64Array.from(once, (i) => values[i]!);
+  const { times, latitudes, longitudes } = track;
+  const clean = cleanOnce({
+    ...track,
+    times: of(times),
+    latitudes: of(latitudes),
+    longitudes: of(longitudes),
+  });
+  return { ...clean, kept: clean.kept.map((at) => once[at]!) };
+}
+
+function cleanOnce({ times, latitudes, longitudes, isBroken }: WrittenTrack): CleanTrack {
   const { kept, times: steady } = keptTimes(times);
   const isPlaced = new Array<boolean>(kept.length).fill(false);
   const fixes: Fixes = {

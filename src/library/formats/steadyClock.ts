@@ -5,7 +5,7 @@ import { heaviestWay } from './heaviestWay.ts';
 /** A pause may last for days; a device that learns the time jumps by years. */
 const LONGEST_PAUSE_MS = 30 * DAY_MS;
 /** A clock that is corrected by less goes back for a few records, which are left out. */
-const SMALL_STEP_MS = 60_000;
+export const SMALL_STEP_MS = 60_000;
 /** At the edges, a record that stands alone by so much has a wrong time. */
 const LONE_MS = 1_800_000;
 /** Between two records whose true distance in time nobody knows. */

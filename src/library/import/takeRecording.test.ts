@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { beforeEach, describe, expect, test } from 'vitest';
+import { concat } from '../../base/bytes.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { type GeneratedActivity, generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
@@ -94,6 +95,47 @@ describe('of one recording, what holds all of it stays', () => {
     expect([row!.id, others]).toEqual(['first', []]);
     expect(await phone.files.list('/Documents/activities')).toHaveLength(all.fit ? 2 : 1);
     expect(await getGearLedger()).toMatchObject([{ distanceM: row!.distance_m, timeS: row!.duration_s }]);
+  });
+});
+
+describe('a file that holds its track twice tells one ride', () => {
+  const heard = '<extensions><hr>140</hr></extensions></trkpt>';
+  const track = { gpx: toPlainGpx(ride).replaceAll('</trkpt>', heard) };
+  const trk = /<trk>[\s\S]*<\/trk>/.exec(track.gpx)![0];
+  const segment = /<trkseg>[\s\S]*<\/trkseg>/.exec(trk)![0];
+  const withTrack = (more: string) => ({ gpx: track.gpx.replace('</trk>', `</trk>${more}`) });
+  const firstPoint = /<trkpt[\s\S]*?<\/trkpt>/;
+  const other = /<trk>[\s\S]*<\/trk>/.exec(toPlainGpx(between(2, 62, 8)))![0];
+  const cases: [string, Files, Files][] = [
+    ['as two tracks', track, withTrack(trk)],
+    ['as two segments', track, { gpx: track.gpx.replace(segment, segment + segment) }],
+    ['once without its first point', track, withTrack(trk.replace(firstPoint, ''))],
+    [
+      'first without its first point',
+      track,
+      { gpx: track.gpx.replace(segment, segment.replace(firstPoint, '') + segment) },
+    ],
+    ['with rounded places', track, withTrack(trk.replace(/(l(?:at|on)="-?\d+\.\d{4})\d*/g, '$1'))],
+    ['with its times shifted by rounding', track, withTrack(trk.replace(/(\.\d+)?Z/g, '.7Z'))],
+    ['by two devices', track, withTrack(other)],
+    [
+      'and as a route',
+      track,
+      withTrack(trk.replaceAll('trkseg', 'x').replaceAll('trkpt', 'rtept').replaceAll('trk', 'rte')),
+    ],
+    ['in a FIT', whole, filesOf(concat(whole.fit, whole.fit))],
+    ['in a FIT of a ride at home', filesOf(toFit(indoors)), filesOf(concat(toFit(indoors), toFit(indoors)))],
+  ];
+  test.each(cases)('%s', async (_, sound, twice) => {
+    expect(await take('sound', sound)).toBe('new');
+    const [row] = await getAllRecordings();
+    expect(await take('twice', twice)).toBe('known');
+    phone = installTestPhone();
+    await take('twice', twice);
+    const [read] = await getAllRecordings();
+    for (const name of ['start_ms', 'duration_s', 'distance_m'] as const)
+      expect(read![name]! / row![name]!, name).toBeCloseTo(1, 2);
+    expect(await take('sound', sound)).toBe('known');
   });
 });
 

@@ -4,6 +4,7 @@ import {
   extractGpxMetadata,
   type GpxMetadata,
   parseTrackPoints,
+  parseTrackTexts,
   type TrackPoint,
 } from '../formats/activityGpx.ts';
 import { type FitFile, readFitFile } from '../formats/fitFile.ts';
@@ -32,12 +33,11 @@ export interface ToldByTrack {
 
 const MINUTE_MS = 60_000;
 
-const timedPoints = (gpx: string): TrackPoint[] =>
-  parseTrackPoints(gpx).filter(({ timestamp }) => timestamp > 0);
+const isTimed = ({ timestamp }: TrackPoint): boolean => timestamp > 0;
 
 /** None without places or times. */
 export function toldByTrack({ gpx, fit }: RecordingFiles): ToldByTrack | null {
-  const points = timedPoints(gpx);
+  const points = parseTrackPoints(gpx).filter(isTimed);
   const [first, last] = [points[0], points.at(-1)];
   if (!first || !last) return null;
   const sensors = countSensors(gpx, readFit(fit));
@@ -113,10 +113,13 @@ interface Read extends RecordingFiles {
 }
 
 function read(files: RecordingFiles): Read {
-  const [fit, points] = [readFit(files.fit), timedPoints(files.gpx)];
+  const fit = readFit(files.fit);
+  const { points: all, texts } = parseTrackTexts(files.gpx);
+  const points = all.filter(isTimed);
   const told = extractGpxMetadata(files.gpx, points);
   const counts = [
-    ...Object.values(countSensors(files.gpx, fit)),
+    // Of what counts alone: the file may hold its track twice.
+    ...Object.values(countSensors(texts.join(''), fit)),
     points.filter(({ noElevation }) => !noElevation).length,
     fit?.laps.length ?? 0,
     fit?.lengthMessages.length ?? 0,
