@@ -209,6 +209,7 @@ test.each([
 });
 
 describe('what is no activity is refused with a reason', () => {
+  const planned = toPlainGpx(ride, { times: false });
   test.each([
     ['an empty file', '', 'This is neither a FIT file nor a GPX file.'],
     [
@@ -216,7 +217,13 @@ describe('what is no activity is refused with a reason', () => {
       Uint8Array.of(0xff, 0xd8, 0xff, 0xe0, 0, 16, 0x4a, 0x46),
       'This is neither a FIT file nor a GPX file.',
     ],
-    ['a GPX without times', toPlainGpx(ride, { times: false }), 'This GPX file has no track with times.'],
+    ['a track without times', planned, 'You can import it under Routes.'],
+    [
+      'a planned route',
+      planned.replaceAll('trkseg', 'x').replaceAll('trk', 'rte'),
+      'You can import it under Routes.',
+    ],
+    ['a GPX with places alone', planned.replaceAll('trkpt', 'wpt'), 'This GPX file has no track with times.'],
   ])('%s', async (_, content, message) => {
     await expect(importing(content)).rejects.toThrow(message);
     expect(await phone.files.exists('/Caches/picked')).toBe(true);

@@ -1,8 +1,9 @@
+import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 import { parsedFitToGpx, parseFit } from '../formats/fitActivity.ts';
 import { isFit } from '../formats/fitRecords.ts';
-import { closedGpx } from '../formats/gpxPoints.ts';
+import { closedGpx, plainXml, visitPoints } from '../formats/gpxPoints.ts';
 import { gpxToPoints } from '../formats/speedPoints.ts';
 import { decodeXml } from '../formats/xmlText.ts';
 import { readTrack } from '../outings/readTracks.ts';
@@ -102,9 +103,28 @@ function readGpx(text: string): ActivityText {
   try {
     gpxToPoints(gpx);
   } catch {
-    throw new Error(
-      either('This GPX file has no track with times.', 'Ce fichier GPX n’a pas de trace avec des heures.'),
-    );
+    throw new Error(isRoute(gpx) ? goesUnderRoutes() : hasNoTrack());
   }
   return { gpx, fit: null, isWhole: gpx === text };
+}
+
+const hasNoTrack = () =>
+  either('This GPX file has no track with times.', 'Ce fichier GPX n’a pas de trace avec des heures.');
+
+const goesUnderRoutes = () =>
+  either(
+    `This file has no times: it’s a route, not an activity. You can import it under ${t.routeScreenTitle}.`,
+    `Ce fichier n’a pas d’heures : c’est un itinéraire, pas une activité. Vous pouvez l’importer sous ${t.routeScreenTitle}.`,
+  );
+
+/** Whether it tells a way, but not when somebody went there. */
+function isRoute(gpx: string): boolean {
+  const xml = plainXml(gpx);
+  let [places, times] = [0, 0];
+  visitPoints(xml, () => places++, 'rtept');
+  visitPoints(xml, (_latitude, _longitude, _elevation, time) => {
+    places++;
+    if (!Number.isNaN(time)) times++;
+  });
+  return places > 1 && !times;
 }
