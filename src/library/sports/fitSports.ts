@@ -40,7 +40,7 @@ const sports: Readonly<Record<number, SportName>> = {
   43: 'Windsurfing',
   44: 'Kitesurfing / kiting',
   47: 'Boxing',
-  48: 'Climbing',
+  48: 'Indoor training',
   49: 'Baseball',
   53: 'Scuba diving',
   62: 'Circuit training',
@@ -54,6 +54,19 @@ const sports: Readonly<Record<number, SportName>> = {
   88: 'Canoeing',
 };
 
+/** Numbers that are only read: what they say is part of one of our sports, or close to it. */
+const closeSports: Readonly<Record<number, SportName>> = {
+  24: 'Motorsports',
+  36: 'Motorsports',
+  42: 'Kayaking',
+  69: 'Frisbee',
+  80: 'Martial arts',
+  81: 'Motorsports',
+  84: 'Indoor training',
+  86: 'Stretching',
+  87: 'Hiking',
+};
+
 /** What a sub-sport says by itself, and the sport that it belongs to. */
 const subSports: Readonly<Record<number, [name: SportName, sport: number]>> = {
   14: ['Indoor rowing', 15],
@@ -64,14 +77,22 @@ const subSports: Readonly<Record<number, [name: SportName, sport: number]>> = {
   20: ['Weight training', 10],
   43: ['Yoga / pilates', 10],
   44: ['Yoga / pilates', 10],
+  56: ['Free diving', 53],
+  57: ['Free diving', 53],
+  59: ['Obstacle racing', 1],
+  68: ['Climbing', 31],
+  69: ['Climbing', 31],
   70: ['Circuit training', 62],
   78: ['Triathlon', 18],
   79: ['Duathlon', 18],
   81: ['Swimrun', 18],
+  82: ['Adventure racing', 18],
   94: ['Squash', 64],
   95: ['Badminton', 64],
   96: ['Racquet ball', 64],
   97: ['Table tennis', 64],
+  111: ['Paragliding', 20],
+  126: ['Triathlon', 18],
 };
 
 /** What it says of one sport. */
@@ -84,13 +105,17 @@ const kinds: Readonly<Record<string, Readonly<Record<number, SportName>>>> = {
     9: 'Mountain biking',
     47: 'Mountain biking',
     58: 'Indoor cycling',
+    88: 'Indoor cycling',
+    123: 'Mountain biking',
+    127: 'Mountain biking',
   },
+  Walking: { 1: 'Treadmill', 27: 'Treadmill' },
   'Alpine skiing': { 37: 'Ski touring' },
 };
 
 /** "" for numbers that name no sport. */
 export function fitSportName(sport: number, subSport: number): string {
-  const name = sports[sport] ?? '';
+  const name = sports[sport] ?? closeSports[sport] ?? '';
   return kinds[name]?.[subSport] ?? subSports[subSport]?.[0] ?? name;
 }
 

@@ -1,3 +1,4 @@
+import { Profile } from '@garmin/fitsdk';
 import { expect, test } from 'vitest';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { speakFrench } from '../../base/language.ts';
@@ -10,6 +11,7 @@ import {
   humanizeSportType,
   isFootSport,
   isIndoorSport,
+  isKnownSport,
   sportNameForGpxType,
   sportNameForIntervalsType,
 } from './sportNames.ts';
@@ -23,6 +25,9 @@ test.each([
   [canonicalSportName, 'Kayaking v2', 'Kayaking'],
   [canonicalSportName, 'resort_skiing', 'Alpine skiing'],
   [canonicalSportName, 'Road', 'Cycling'],
+  [canonicalSportName, 'kiteboarding_v2', 'Kitesurfing / kiting'],
+  [canonicalSportName, 'resort_snowboarding', 'Snowboarding'],
+  [canonicalSportName, 'Indoor Running', 'Treadmill'],
   [sportNameForGpxType, ' 9 ', 'Running'],
   [sportNameForGpxType, 'trail_running', 'Trail running'],
   [sportNameForGpxType, 'Course à pied', 'Running'],
@@ -45,6 +50,26 @@ test.each([
   [isIndoorSport, 'VirtualRide', true],
 ])('%o of "%s" is %s', (name, label, result) => {
   expect(name(label)).toBe(result);
+});
+
+/** Names of the public FIT profile that are none of our sports, or say too little by themselves. */
+const UNKNOWN = {
+  sport: `generic training flying boating skyDiving wakeboarding waterSkiing tactical jumpmaster shooting winterSport grinding
+    videoGaming racket wheelchairPushWalk wheelchairPushRun meditation paraSport teamSport lacrosse waterTubing wakesurfing
+    waterSport archery all`,
+  subSport: `generic street trail track spin downhill recumbent warmUp match exercise challenge backcountry resort rcDrone
+    wingsuit whitewater commuting mixedSurface navigate trackMe map virtualActivity breathing expedition ultra indoorGrinding
+    esport pickleball padel indoorWheelchairWalk indoorWheelchairRun field ice ultimate platform overland trollingMotor
+    flyCanopy flyParamotor flyPressurized flyNavigate flyTimer flyAltimeter flyWx flyVfr flyIfr enduro rally station all`,
+};
+
+test.each(['sport', 'subSport'] as const)('each %s of the FIT profile is known, or knowingly not', (type) => {
+  const names = Object.values((Profile.types as Record<string, Record<string, string>>)[type]!);
+  const inSnakeCase = (name: string) => name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
+  for (const write of [(name: string) => name, inSnakeCase])
+    expect(names.filter((name) => !isKnownSport(canonicalSportName(write(name))))).toEqual(
+      UNKNOWN[type].split(/\s+/),
+    );
 });
 
 test.each([
@@ -77,6 +102,14 @@ test.each([
   ['Nordic walking', 11, 0],
   ['Cheerleading', 0, 0],
 ])('a FIT file tells %s by %i and %i', (name, ...numbers) => expect(toFitSport(name)).toEqual(numbers));
+
+test.each([
+  ['fitness equipment', 4, 68, 'Climbing'],
+  ['disc golf', 69, 0, 'Frisbee'],
+  ['racket', 64, 85, ''],
+])('the numbers of %s and its sub-sport name a sport, or none', (_, sport, subSport, name) =>
+  expect(fitSportName(sport, subSport)).toBe(name),
+);
 
 test('a FIT file’s sport reads as it was written', () => {
   const names = Object.values(ACTIVITY_TYPES).map(({ name }) => name);

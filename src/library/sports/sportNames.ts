@@ -35,15 +35,12 @@ const unspecified = ACTIVITY_TYPES[1] as ActivityTypeEntry;
 const intervalsNames = new Map(Object.entries(intervals));
 const garminNames = new Map(Object.entries(garmin));
 const gpxNames = new Map(Object.entries(gpxTypes));
-/** However a program writes them. Where two sources share a label, that of the first counts. */
-const labelNames = new Map(
-  [garmin, intervals, aliases].flatMap((labels) =>
-    Object.entries(labels).map(([label, name]) => [label.toLowerCase(), name]),
-  ),
-);
-const footNames = new Set(foot.map((name) => name.toLowerCase()));
-
 const lettersAndDigits = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
+
+const labels = [garmin, intervals, aliases].flatMap(Object.entries<SportName>);
+/** However a program writes them: "rock_climbing", "RockClimbing". Where two sources share a label, that of the last counts. */
+const labelNames = new Map(labels.map(([label, name]) => [lettersAndDigits(label), name]));
+const footNames = new Set(foot.map((name) => name.toLowerCase()));
 
 const entriesByLetters = new Map(entries.map((entry) => [lettersAndDigits(entry.name), entry]));
 
@@ -59,13 +56,14 @@ export function humanizeSportType(label?: string | null): string {
   return words ? words.charAt(0).toUpperCase() + words.slice(1) : UNSPECIFIED;
 }
 
-const knownName = (label: string): string | undefined => entryFor(label)?.name ?? labelNames.get(label);
+const knownName = (label: string): string | undefined =>
+  entryFor(label)?.name ?? labelNames.get(lettersAndDigits(label));
 
 /** New keys begin as known ones do: "sailing_v2", "resort_skiing". */
 function nameByBeginning(label: string): string | undefined {
   const [older] = label.split(/[_ ](?=v\d+$|ws$)/);
-  const longer = label.includes('_') && [...labelNames.keys()].find((known) => known.startsWith(`${label}_`));
-  return knownName(older!) ?? (longer ? knownName(longer) : undefined);
+  const longer = label.includes('_') && labels.find(([known]) => known.startsWith(`${label}_`));
+  return knownName(older!) ?? (longer ? longer[1] : undefined);
 }
 
 /** The app's name for a sport label of any source. */
