@@ -6,8 +6,15 @@ import { type ComesToList, passOnGear } from '../gear/gearAttribution.ts';
 import { arrange, isSameOuting, type Outline, wasRidden } from '../outings/arrange.ts';
 import { LONGEST_OUTING_MS, type Recording, recordingOf, type Time } from '../outings/recording.ts';
 import { isSpecified } from '../sports/sportNames.ts';
-import { type ActivityRow, getActivity, getRecordingsBegun, storing } from '../store/activityStore.ts';
+import {
+  type ActivityRow,
+  getActivitiesToReadSoon,
+  getActivity,
+  getRecordingsBegun,
+  storing,
+} from '../store/activityStore.ts';
 import { run, runTogether } from '../store/libraryDatabase.ts';
+import { readOtherwise } from './readOtherwise.ts';
 import { readTold } from './recordingFiles.ts';
 
 /** What becomes of the library's recordings, all of it or nothing. */
@@ -53,8 +60,10 @@ export async function settleNow(
   const wasThere = new Set(around.flatMap(({ id, uid, gpx_path }) => (uid && !gpx_path ? [] : id)));
   const wasListed = idsInList(around);
   const isGone = new Set(gone);
+  const isChanged = (id = '') => news.has(id) || isGone.has(id);
+  // What stands beside one that is shorter now may have been another outing.
   const isNews = ({ row: { id, beside }, startMs }: Timed) =>
-    news.has(id) || isGone.has(id) || (beside === id && startMs >= time.startMs && startMs <= time.endMs);
+    isChanged(id) || isChanged(beside) || (beside === id && startMs >= time.startMs && startMs <= time.endMs);
 
   const moved: SqlStatement[] = [];
   const comes: ComesToList[] = [];
@@ -99,9 +108,11 @@ export async function settleNow(
   return [...news.values()];
 }
 
+/** One that is compared anew still stands before those beside it. */
 function idsInList(rows: readonly ActivityRow[]): Set<string> {
-  const first = new Set(rows.flatMap(({ id, beside }) => (beside ? [] : id)));
-  return new Set(rows.flatMap(({ id, beside }) => (beside && first.has(beside) ? [] : id)));
+  const isFirst = ({ id, beside }: ActivityRow) => !beside || beside === id;
+  const first = new Set(rows.filter(isFirst).map(({ id }) => id));
+  return new Set(rows.flatMap((row) => (isFirst(row) || !first.has(row.beside!) ? row.id : [])));
 }
 
 interface Timed extends Recording {
@@ -139,11 +150,30 @@ export const settleRest = shared(async (): Promise<number> => {
         FROM (SELECT start_ms FROM activities WHERE beside = id ORDER BY start_ms LIMIT ?)`,
       [AT_ONCE],
     );
-    if (!rest?.count) return count;
+    if (!rest?.count) return count + (await correctRest());
     await settle(rest);
     count += rest.count;
   }
 });
+
+/** What an earlier version read otherwise of a file: its outing and its gear go by that. Tells how many there were. */
+async function correctRest(): Promise<number> {
+  let count = 0;
+  for (const row of await getActivitiesToReadSoon()) {
+    // What can't be read right now is so next time.
+    const figures = await readOtherwise(row).catch(() => undefined);
+    if (figures === undefined) continue;
+    if (figures) {
+      await settle(recordingOf(row), (around) => ({
+        rows: around.flatMap((one) => (one.id === row.id ? { ...one, ...figures } : [])),
+      }));
+      count++;
+    }
+    // The list reads the rest.
+    await run('UPDATE activity_metrics SET synced_at = -1 WHERE id = ?', [row.id]);
+  }
+  return count;
+}
 
 /** As the rules see a recording. Its track is read where others are to be compared with it. */
 export async function readOutline(row: ActivityRow, isCompared = true): Promise<Outline> {
