@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
+import { linkedJob } from '../devices/watch/watchJobs.ts';
 import { createNavBackup, listNavBackups } from '../navigation/backup/navBackups.ts';
 import { restoreNavBackup } from '../navigation/backup/restoreNavBackup.ts';
 import { addPoiToWatch, removePoisFromWatch } from '../navigation/pois/changePois.ts';
 import { readOnWatchPois } from '../navigation/pois/readPois.ts';
 import { removeRouteFromWatch, uploadRoute } from '../navigation/routes/changeRoutes.ts';
 import { readOnWatchNavigation } from '../navigation/routes/navigationOnWatch.ts';
+import { installPhone } from '../phone/phone.ts';
 import { type PhoneWithWatch, phoneWithWatch } from '../virtual/test/phoneWithWatch.ts';
 import { appContents, appsByMode, heldApps } from '../virtual/watch/appsMemory.ts';
 import { heldRoutes } from '../virtual/watch/heldRoutes.ts';
@@ -18,7 +20,7 @@ import { syncCalendar } from '../workouts/plan/syncCalendar.ts';
 import { installCompiledApp } from '../workouts/watchapps/installApp.ts';
 import { writePlannedMoves } from '../workouts/watchapps/plannedMoves.ts';
 
-const STEP = 4;
+const STEP = 3;
 
 /** Each answers "" once it is done, or what people read in place of that. */
 type Job = (phone: PhoneWithWatch['phone']) => Promise<string>;
@@ -156,6 +158,8 @@ const jobs: [what: string, codename: Codename, before: Job[], job: Job, next: Jo
   ['a changed sport mode', 'Duck', [], editModes((modes) => modes.changeMode(1, { name: 'A' })), anotherPoi],
 ];
 
+const lookAtWatch: Job = () => linkedJob(async () => '');
+
 /** What the watch itself finds in its memory, and the app on the watch. */
 async function contents(watch: VirtualWatch): Promise<string> {
   const { waypoints } = await readOnWatchNavigation();
@@ -197,10 +201,16 @@ test.each(jobs)(
 
     // Most of a long write is like the rest of it.
     for (let pieces = 0; ; pieces += pieces < 10 ? 1 : STEP) {
+      const midPage = pieces % 2 === 1;
       layAnew();
-      port.unplugAfter(pieces);
+      port.unplugAfter(pieces, midPage);
       const told = await run(job);
       if (port.isPlugged(watch)) break;
+      // It comes out again while the watch is put in order.
+      port.plugIn(watch);
+      port.unplugAfter(pieces % 4, !midPage);
+      await run(lookAtWatch).catch(() => {});
+      port.unplugAfter(-1);
       port.plugIn(watch);
       expect(await run(next)).toBe('');
       const held = await contents(watch);
@@ -209,5 +219,66 @@ test.each(jobs)(
       expect(await contents(watch), `again, after ${pieces} pieces`).toBe(again);
     }
     port.unplugAfter(-1);
+  },
+);
+
+const othersToo: typeof jobs = [
+  ['a new route', 'Emu', [], send('Valley'), send('Valley')],
+  ['no more workouts', 'Emu', withApps, sync(), sync(20, 21)],
+  ['planned moves', 'Emu', [planMoves(20)], planMoves(30), planMoves(25)],
+];
+
+test.each([...jobs, ...othersToo])(
+  '%s that %s was to get when its cable was pulled costs nothing that another phone has written since',
+  async (_, codename, before, job, otherJob) => {
+    const now = new Date(2026, 5, 15, 12).getTime();
+    const [own, other] = [phoneWithWatch({ now }), phoneWithWatch({ now: now + 1_800_000 })];
+    const run = async ({ phone }: PhoneWithWatch, work: Job) => {
+      installPhone(phone);
+      await phone.clock.advance(1000);
+      return phone.clock.during(work(phone));
+    };
+    installPhone(own.phone);
+    let watch = own.plugIn(codename, { logs: [] });
+    const moveTo = ({ port }: PhoneWithWatch, next = watch) => {
+      for (const { port } of [own, other]) port.unplug(watch);
+      watch = next;
+      port.plugIn(watch);
+    };
+    for (const each of before) expect(await run(own, each)).toBe('');
+    const prepared = watchToText(watch);
+    const layAnew = () => moveTo(own, watchFromText(prepared));
+    const memory = () => watchToText({ ...watch, changes: [] });
+    const after = async (...works: [PhoneWithWatch, Job][]) => {
+      layAnew();
+      for (const [phone, work] of works) {
+        moveTo(phone);
+        expect(await run(phone, work)).toBe('');
+      }
+      return contents(watch);
+    };
+    const untouched = await after();
+    const without = await after([other, otherJob]);
+    const both = await after([own, job], [other, otherJob]);
+
+    for (let pieces = 0; ; pieces += 5) {
+      layAnew();
+      own.port.unplugAfter(pieces, pieces % 2 === 1);
+      await run(own, job);
+      if (own.port.isPlugged(watch)) break;
+      const cut = memory();
+      moveTo(other);
+      await run(other, otherJob);
+      const written = memory();
+      const { alerts } = own.phone.dialogs;
+      alerts.length = 0;
+      moveTo(own);
+      await run(own, lookAtWatch);
+      // What was written over something half written can't be taken apart: it stays, and people hear of it.
+      const isTold = alerts.some(({ title }) => title === 'Check your watch') && memory() === written;
+      const whole = written === cut ? [untouched] : [without, both];
+      if (!isTold) expect(whole, `after ${pieces} pieces`).toContain(await contents(watch));
+    }
+    own.port.unplugAfter(-1);
   },
 );

@@ -10,7 +10,7 @@ import { endOfText, readWatchText } from './watchText.ts';
  *   a record    0 latitude | 4 longitude | (822: 2 more) | 8 name, 16 | 24 route's name, 16 | 40 end, its byte 7 the rank
  *
  *   routes      0 13324 | 4 count | 32 headers, 52 each, room for 50 | 2632 the points of all routes …
- *   a header    0 name, 16 | 16 first point | 20 points | 22 metres | 26 latitude | 30 longitude | 48 ascent | 50 descent
+ *   a header    0 name, 16 | 16 first point | 20 points | 22 metres | 26 latitude | 30 longitude | 34 second of its change | 48 ascent | 50 descent
  *   a point     0 metres east | 4 metres north of the header's place | 8 height, 30000 for none
  */
 
@@ -41,16 +41,16 @@ export interface WatchNavigation {
 }
 
 const WAYPOINT_RECORD_SIZES: Record<number, number> = { 820: 52, 822: 54 };
-const ROUTE_MAGIC = 13324;
-const RECORDS_AT = 32;
-const ROUTE_HEADER_SIZE = 52;
-const POINTS_AT = 2632;
-const POINT_SIZE = 12;
-const NAME_SIZE = 16;
+export const ROUTE_MAGIC = 13324;
+export const RECORDS_AT = 32;
+export const ROUTE_HEADER_SIZE = 52;
+export const POINTS_AT = 2632;
+export const POINT_SIZE = 12;
+export const NAME_SIZE = 16;
 /** Of a route or a waypoint, in letters; in bytes where a letter takes more than one. */
 export const LONGEST_NAME = NAME_SIZE - 1;
-const NO_ALTITUDE = 30000;
-const SPHERE_RADIUS_M = 20001600 / Math.PI;
+export const NO_ALTITUDE = 30000;
+export const SPHERE_RADIUS_M = 20001600 / Math.PI;
 
 const readNulString = (bytes: Uint8Array, start: number, fieldLength: number): string =>
   readWatchText(bytes, start, endOfText(bytes, start, Math.min(start + fieldLength, bytes.length)));

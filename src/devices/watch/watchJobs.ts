@@ -1,7 +1,7 @@
 import { createJobQueue, type OnWaiting } from '../../base/runs.ts';
 import { perPhone } from '../../phone/phone.ts';
 import { connect, disconnect, isBleTransportActive, type WatchConnection } from './connector.ts';
-import { mendWatch } from './wholeWrites.ts';
+import { mendWatch } from './mendWatch.ts';
 
 const jobs = perPhone(createJobQueue);
 

@@ -1,4 +1,5 @@
 import { base64ToBytes, bytesToBase64, sameBytes } from '../../base/bytes.ts';
+import type { Both } from '../../base/defineTexts.ts';
 import { either } from '../../base/language.ts';
 import {
   readCustomModesRaw,
@@ -16,14 +17,16 @@ import { encodeWaypoints, listedWaypoints } from './legacyPlaces.ts';
 
 /** Something that a watch takes only as a whole; on a link that is open. */
 interface WatchPart {
+  /** As people know it. */
+  name: Both<string>;
   /** Of a region, so many bytes from the address on; a list is read to its end. */
   read(address: number, length: number): Promise<Uint8Array>;
   /** False when the watch refuses. */
   write(image: Uint8Array, address: number, held: Uint8Array): Promise<boolean>;
   /** Whether the watch has what it took: not all of it comes back byte for byte. */
   isKept(held: Uint8Array, image: Uint8Array): boolean;
-  /** The watch's owner adds to it on the way: that must not be lost. */
-  isChangedByHand?: boolean;
+  /** A list that is as long as what was written, in place of a region. The watch's owner adds to it on the way. */
+  isList?: boolean;
 }
 
 /** What is cut short would pass for something else. */
@@ -38,7 +41,7 @@ async function whole(reading: Promise<string>, length: number): Promise<Uint8Arr
   );
 }
 
-const region: WatchPart = {
+const region: Omit<WatchPart, 'name'> = {
   read: (address, length) => whole(readRegion(address, length), length),
   write: (image, address) => writeRegion(address, bytesToBase64(image), image.length),
   isKept: sameBytes,
@@ -47,7 +50,7 @@ const region: WatchPart = {
 /** The first generation takes a write only with this value. */
 const WRITE_VALUE = 0xffffffff;
 
-const legacyRegion: WatchPart = {
+const legacyRegion: Omit<WatchPart, 'name'> = {
   read: (address, length) => whole(readLegacyRegion(address, length), length),
   write: (image, address) => writeLegacyRegion(address, bytesToBase64(image), WRITE_VALUE),
   isKept: sameBytes,
@@ -56,39 +59,56 @@ const legacyRegion: WatchPart = {
 /** Up to the number of routes. */
 const ROUTES_HEAD = 6;
 
+const ROUTE_NAME = ['routes', 'itinéraires'] as const;
+const POI_NAME = ['POIs', 'POI'] as const;
+const MODE_NAME = ['sport modes', 'modes sport'] as const;
+
 /** By the names of their copies on the phone, in the order in which they are put back: a new list of places costs a watch its routes. */
 export const watchParts = {
   LegacyPlaces: {
+    name: POI_NAME,
     read: async () => encodeWaypoints(listedWaypoints(await readLegacyNav())),
     write: async (list) => (await writeLegacyWaypoints(bytesToBase64(list))) >= 0,
     isKept: (held, list) => held.length === list.length,
-    isChangedByHand: true,
+    isList: true,
   },
   LegacyRoutes: {
     ...legacyRegion,
+    name: ROUTE_NAME,
     isKept: (held, image) => sameBytes(held.subarray(0, ROUTES_HEAD), image.subarray(0, ROUTES_HEAD)),
   },
-  LegacySportModes: legacyRegion,
-  Waypoints: region,
-  Routes: region,
+  LegacySportModes: { ...legacyRegion, name: MODE_NAME },
+  Waypoints: { ...region, name: ROUTE_NAME },
+  Routes: { ...region, name: ROUTE_NAME },
   POIs: {
+    name: POI_NAME,
     read: async () => base64ToBytes((await readPoiListRaw()) || ''),
     write: async (list, _, held) => {
       await setPoiListRaw(bytesToBase64(held), bytesToBase64(list));
       return true;
     },
     isKept: () => true,
-    isChangedByHand: true,
+    isList: true,
   },
-  Apps: region,
+  Apps: { ...region, name: ['apps and workouts', 'apps et séances'] },
   CustomModes: {
+    name: MODE_NAME,
     read: async () => base64ToBytes(await readCustomModesRaw()),
     write: (image) => writeCustomModesRaw(bytesToBase64(image)),
     isKept: sameBytes,
   },
-  TrainingProgram: region,
+  TrainingProgram: { ...region, name: ['planned workouts', 'séances prévues'] },
 } satisfies Record<string, WatchPart>;
 
 export type PartName = keyof typeof watchParts;
 
 export const watchPart = (name: PartName): WatchPart => watchParts[name];
+
+/** A part that is about to be written. */
+export interface Covered {
+  part: PartName;
+  address: number;
+  before: Uint8Array;
+  /** One after the other. */
+  images: Uint8Array[];
+}

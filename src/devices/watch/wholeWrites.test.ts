@@ -75,6 +75,19 @@ test('a place that the watch’s owner has added on the way stays, and all else 
   expect(held(3000)).toEqual(filled(3000, 1));
 });
 
+test('what somebody else has written since stays, and people hear of it once', async () => {
+  const { port, phone } = setting;
+  port.unplugAfter(3);
+  await expect(writeApps(filled(3000, 2))).rejects.toThrow('broke off');
+  watch.memory.write(APPS, filled(2000, 3));
+  port.plugIn(watch);
+  for (let i = 0; i < 2; i++) await linkedJob(async () => {});
+  expect(held(2000)).toEqual(filled(2000, 3));
+  expect(phone.dialogs.alerts.map(({ message }) => message)).toEqual([
+    expect.stringMatching(/Check on the watch: apps and workouts\.$/),
+  ]);
+});
+
 test('a watch that refuses what it had is not barred from all other jobs', async () => {
   const { port } = setting;
   port.unplugAfter(3);

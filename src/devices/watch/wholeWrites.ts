@@ -1,15 +1,13 @@
 import { messageOf } from '../../app/errors.ts';
-import { base64ToBytes, bytesToBase64, sameBytes } from '../../base/bytes.ts';
+import { bytesToBase64 } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
-import { isRecord } from '../../phone/answers.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
-import { json, preference } from '../../phone/preferences.ts';
-import { getDeviceInfo, serialForBackup } from './connector.ts';
+import { serialForBackup } from './connector.ts';
 import { clearCustomModesCache } from './customModesCache.ts';
 import type { MemoryRegion } from './memoryMap.ts';
-import { isInBootloader } from './models.ts';
+import { forget, putInOrder, remember } from './mendWatch.ts';
 import { saveWatchBackup } from './watchBackups.ts';
-import { type PartName, watchPart, watchParts } from './watchParts.ts';
+import { type Covered, type PartName, watchPart } from './watchParts.ts';
 import { NO_ROOM, NOT_KEPT, REFUSED } from './writeOutcome.ts';
 
 /**
@@ -26,30 +24,9 @@ export interface PartImage {
   image: Uint8Array;
   /** What stands there, if that was just read. */
   before?: Uint8Array;
+  /** How much of the region is in use: a page that is cut takes what stood behind a shorter image along. */
+  inUse?: number;
 }
-
-/** A part that is about to be written. */
-export interface Covered {
-  part: PartName;
-  address: number;
-  before: Uint8Array;
-  /** One after the other; none where only the watch's link knows what it writes. */
-  images: Uint8Array[];
-}
-
-/** As base64 texts. */
-type Kept = { part: PartName; address: number; before: string; images: string[] }[];
-
-/** By the serial number of the watch: what was begun on one must not come onto another. */
-const interrupted = preference<Record<string, Kept>>(
-  'ambit.interruptedWrite.v1',
-  json((value): value is Record<string, Kept> => isRecord(value)),
-  {},
-);
-
-const forget = async (serial: string): Promise<void> => {
-  await interrupted.change(({ [serial]: _, ...others }) => others).catch(() => {});
-};
 
 /** Of a write of which nobody knows how far it came. */
 export const BROKE_OFF = 'WATCH_BROKE_OFF';
@@ -64,9 +41,14 @@ const brokeOff = (error: unknown) =>
   );
 
 /** The beginning of a region, if there is room for the image. */
-export function inRegion(part: PartName, { base, size }: MemoryRegion, image: Uint8Array): PartImage {
+export function inRegion(
+  part: PartName,
+  { base, size }: MemoryRegion,
+  image: Uint8Array,
+  inUse?: number,
+): PartImage {
   if (image.length > size) throw new Error(NO_ROOM);
-  return { part, address: base, image };
+  return { part, address: base, image, inUse };
 }
 
 /**
@@ -79,11 +61,11 @@ export async function writeWhole(
   onStep: (at: number) => unknown = () => {},
 ): Promise<string[]> {
   const covered: Covered[] = [];
-  for (const { part, address = 0, image, before } of images) {
+  for (const { part, address = 0, image, before, inUse = 0 } of images) {
     const own = covered.find((one) => one.part === part);
     if (own) own.images.push(image);
     else {
-      const held = before ?? (await watchPart(part).read(address, image.length));
+      const held = before ?? (await watchPart(part).read(address, Math.max(image.length, inUse)));
       covered.push({ part, address, before: held, images: [image] });
     }
   }
@@ -116,18 +98,13 @@ export async function allOrNothing(
     // Of those the connector makes one with each write.
     if (part !== 'CustomModes') copies.push(await saveWatchBackup(part, bytesToBase64(before), serial));
   }
-  const kept = covered.map(({ before, images, ...place }) => ({
-    ...place,
-    before: bytesToBase64(before),
-    images: images.map(bytesToBase64),
-  }));
-  if (serial) await interrupted.change((all) => ({ ...all, [serial]: kept }));
+  await remember(serial, covered);
   try {
     await write();
   } catch (error) {
-    const isThere = await putInOrder(covered).catch(() => {
+    const isThere = await putInOrder(serial, covered).catch((reason) => {
       clearCustomModesCache();
-      throw brokeOff(error);
+      throw brokeOff(reason);
     });
     await forget(serial);
     if (!isThere) throw error;
@@ -135,51 +112,3 @@ export async function allOrNothing(
   await forget(serial);
   return copies;
 }
-
-/** Puts back what an earlier job left half written on this watch; on a link that is open. */
-export async function mendWatch(): Promise<void> {
-  const all = await interrupted.get();
-  if (!Object.keys(all).length) return;
-  const watch = await getDeviceInfo();
-  const kept = all[watch.serial];
-  if (!kept || isInBootloader(watch)) return;
-  const covered = kept.map(({ before, images, ...place }) => ({
-    ...place,
-    before: base64ToBytes(before),
-    images: images.map(base64ToBytes),
-  }));
-  try {
-    await putInOrder(covered).catch(() => putInOrder(covered));
-  } catch (error) {
-    // Of a watch that has gone again, the next job takes care. One that refuses must not be barred from all others.
-    await getDeviceInfo();
-    console.warn('[watch] what was half written could not be put back:', messageOf(error));
-  }
-  await forget(watch.serial);
-}
-
-/** Puts back what is neither as it was nor as it is to be. Tells whether the watch has all that it was to get. */
-async function putInOrder(covered: readonly Covered[]): Promise<boolean> {
-  const parts: Held[] = [];
-  for (const one of covered) {
-    const held = { ...one, held: await watchPart(one.part).read(one.address, one.before.length) };
-    if (!isOwners(held)) parts.push(held);
-  }
-  if (parts.every(({ held, before }) => sameBytes(held, before))) return false;
-  if (parts.every(({ held, images }) => images.length > 0 && sameBytes(held, images.at(-1)!))) return true;
-  const order = Object.keys(watchParts);
-  parts.sort((a, b) => order.indexOf(a.part) - order.indexOf(b.part));
-  for (const { part, address, before, held } of parts) {
-    const { read, write, isKept } = watchPart(part);
-    if (!(await write(before, address, held))) throw new Error(REFUSED);
-    if (!isKept(await read(address, before.length), before)) throw new Error(NOT_KEPT);
-  }
-  return false;
-}
-
-type Held = Covered & { held: Uint8Array };
-
-/** Whether the watch's owner has changed it since: then other bytes stand there than any of this write. */
-const isOwners = ({ part, held, before, images }: Held): boolean =>
-  Boolean(watchPart(part).isChangedByHand) &&
-  !held.every((byte, at) => [before, ...images].some((image) => image[at] === byte));

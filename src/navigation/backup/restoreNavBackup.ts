@@ -3,11 +3,12 @@ import { either } from '../../base/language.ts';
 import { type DeviceInfo, writeRoutes } from '../../devices/watch/connector.ts';
 import { isWaypoint, type LegacyWaypoint, MAX_LIST_WAYPOINTS } from '../../devices/watch/legacyPlaces.ts';
 import { isAmbit12, takesRoutes } from '../../devices/watch/models.ts';
+import { withRoutes } from '../../devices/watch/navigationImages.ts';
 import { decodeNavigation, navUsedSizes } from '../../devices/watch/navigationRegions.ts';
 import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
-import { watchPart } from '../../devices/watch/watchParts.ts';
-import { allOrNothing, type Covered } from '../../devices/watch/wholeWrites.ts';
+import { type Covered, watchPart } from '../../devices/watch/watchParts.ts';
+import { allOrNothing } from '../../devices/watch/wholeWrites.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
 import { json } from '../../phone/preferences.ts';
@@ -74,7 +75,8 @@ const ERASED = 0xff;
 async function restoreRoutesAndPois({ routes, pois }: LaterNavigation) {
   const before = await watchPart('POIs').read(0, 0);
   const list: Covered[] = pois ? [{ part: 'POIs', address: 0, before, images: [pois] }] : [];
-  await allOrNothing([...(await readUsedRegions()), ...list], async () => {
+  const regions = await withRoutes(await readUsedRegions(), routes);
+  await allOrNothing([...regions, ...list], async () => {
     await writeRoutes(routes);
     if (pois) await watchPart('POIs').write(pois, 0, before);
   });

@@ -12,7 +12,7 @@ import { type PartImage, writeWhole } from '../../devices/watch/wholeWrites.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { NONE_SPARE, type SpareWaypoints, type TakenWaypoints, withinRoom } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
-import { backupLegacyRoutes, readWaypointList } from './heldNavigation.ts';
+import { backupLegacyRoutes, type LegacyRouteRegion, readWaypointList } from './heldNavigation.ts';
 import {
   appendLegacyRoutes,
   headOf,
@@ -59,14 +59,15 @@ export async function sendLegacyRoute(
   // Another phone may have left it without its waypoints.
   const next = isThere(name) ? region!.bytes : appendLegacyRoutes(region?.bytes ?? null, packed(name));
   const places = [...listed, ...added];
-  await writeWhole([inRouteRegion(next), placesImage(places)]);
+  await writeWhole([inRouteRegion(next, region), placesImage(places)]);
   return { routesKept, nameOnWatch: name, taken };
 }
 
-const inRouteRegion = (image: Uint8Array): PartImage => ({
+const inRouteRegion = (image: Uint8Array, held: LegacyRouteRegion | null): PartImage => ({
   part: 'LegacyRoutes',
   address: ROUTE_REGION_ADDR,
   image,
+  inUse: held?.bytes.length,
 });
 
 const placesImage = (places: readonly LegacyWaypoint[]): PartImage => ({
@@ -103,16 +104,17 @@ export async function restoreLegacyNavigation(
   routes: Uint8Array | null,
   places: readonly LegacyWaypoint[],
 ): Promise<{ routeCount: number; waypointCount: number }> {
-  const image = routes ?? ((await backupLegacyRoutes()) && appendLegacyRoutes(null, []));
+  const held = await backupLegacyRoutes();
+  const image = routes ?? (held && appendLegacyRoutes(null, []));
   // A new list of places costs the watch its routes: they come behind it.
-  await writeWhole([placesImage(places), ...(image ? [inRouteRegion(image)] : [])]);
+  await writeWhole([placesImage(places), ...(image ? [inRouteRegion(image, held)] : [])]);
   return { routeCount: (routes && headOf(routes)?.routeCount) ?? 0, waypointCount: places.length };
 }
 
 /** Replaces all routes on the watch. Nothing in the app calls this yet. */
 export async function restoreLegacyRoutes(image: Uint8Array): Promise<{ routeCount: number }> {
   expectRouteRegion(image);
-  await writeWhole([inRouteRegion(image)]);
+  await writeWhole([inRouteRegion(image, await backupLegacyRoutes())]);
   return { routeCount: headOf(image)!.routeCount };
 }
 

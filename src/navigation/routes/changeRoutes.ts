@@ -3,6 +3,7 @@ import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { writeRoutes } from '../../devices/watch/connector.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
+import { withRoutes } from '../../devices/watch/navigationImages.ts';
 import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
@@ -75,7 +76,7 @@ async function sendRoute(route: WatchRoute, spare: SpareWaypoints): Promise<Arri
   const name = await nameOnWatch(route.name, held, storedName);
   const taken = withinRoom(route, spare, freeWaypoints(navigation, name));
   const routes = mergeRoutes(navigation, { ...route, name, waypoints: taken.waypoints });
-  await allOrNothing(regions, () => writeRoutes(routes));
+  await allOrNothing(await withRoutes(regions, routes), () => writeRoutes(routes));
   return { nameOnWatch: name, taken };
 }
 
@@ -109,5 +110,5 @@ async function removeNow(name: string, serial: string): Promise<void> {
     throw new Error(t.routeRemoveNotFound(name));
   }
   const routes = existingRoutesToKeep(navigation, name, Math.floor(phone().clock.now() / 1000));
-  await allOrNothing(regions, () => writeRoutes(routes));
+  await allOrNothing(await withRoutes(regions, routes), () => writeRoutes(routes));
 }

@@ -15,8 +15,7 @@ import {
   type WatchNavigation,
 } from '../../devices/watch/navigationRegions.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
-import { type PartName, watchPart } from '../../devices/watch/watchParts.ts';
-import type { Covered } from '../../devices/watch/wholeWrites.ts';
+import { type Covered, type PartName, watchPart } from '../../devices/watch/watchParts.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { json } from '../../phone/preferences.ts';
 import { readWaypointList } from '../legacy/heldNavigation.ts';

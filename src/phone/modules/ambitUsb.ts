@@ -94,6 +94,7 @@ export interface AmbitUsbModule extends ModuleEvents<AmbitUsbEvents> {
   addPoi(name: string, latitude: number, longitude: number, type: number): Promise<void>;
   readLegacyNav(): Promise<string>;
   writeLegacyWaypoints(base64: string): Promise<number>;
+  /** Fills the regions of an Ambit3 with the bytes that `devices/watch/navigationImages.ts` makes of them. */
   writeRoutes(routes: readonly WatchRoute[]): Promise<void>;
 
   firmwareFlash(imagePath: string, commit: boolean, reboot: boolean): Promise<void>;

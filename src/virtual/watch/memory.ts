@@ -6,6 +6,8 @@ const PAGE = 4096;
 export interface FlatMemory {
   read(address: number, length: number): Uint8Array;
   write(address: number, bytes: Uint8Array): void;
+  /** From there to the end of its page. */
+  erase(address: number): void;
   /** The written pages by number, as text to keep. */
   pages(): Record<string, string>;
 }
@@ -27,7 +29,7 @@ export function createMemory(kept: Record<string, string> = {}): FlatMemory {
     }
   };
 
-  return {
+  const memory: FlatMemory = {
     read(address, length) {
       const bytes = new Uint8Array(length).fill(0xff);
       walk(address, length, (page, from, at, size) => {
@@ -43,6 +45,8 @@ export function createMemory(kept: Record<string, string> = {}): FlatMemory {
         pages.set(page, written);
       });
     },
+    erase: (address) => memory.write(address, new Uint8Array(PAGE - (address % PAGE)).fill(0xff)),
     pages: () => Object.fromEntries([...pages].map(([page, bytes]) => [page, bytesToBase64(bytes)])),
   };
+  return memory;
 }

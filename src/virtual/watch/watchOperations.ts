@@ -82,35 +82,51 @@ export interface OperationOptions {
   rest(): Promise<void>;
   /** Before each piece of a write, and before its answer. */
   beforePiece(link: WatchLink): Promise<void>;
+  /** A write that is cut now leaves the rest of its page erased. */
+  cutsPage(): boolean;
 }
 
 const PIECE = 512;
 
-export function createWatchOperations({ onProgress, rest, beforePiece }: OperationOptions): WatchOperations {
+export function createWatchOperations({
+  onProgress,
+  rest,
+  beforePiece,
+  cutsPage,
+}: OperationOptions): WatchOperations {
   /** A watch takes a write piece by piece, and keeps what came before its link broke. */
   async function take(
     link: WatchLink,
     change: string,
     length: number,
     keep: (from: number, to: number) => void,
+    erase: (from: number) => void = () => {},
   ): Promise<void> {
     const next = async () => {
       await beforePiece(link);
       link.check();
     };
+    let from = 0;
     try {
-      for (let from = 0; from === 0 || from < length; from += PIECE) {
+      for (; from === 0 || from < length; from += PIECE) {
         await next();
         keep(from, Math.min(from + PIECE, length));
       }
       await next();
+    } catch (error) {
+      if (from < length && cutsPage()) erase(from);
+      throw error;
     } finally {
       await kept(link.watch, change);
     }
   }
   const takeMemory = (link: WatchLink, change: string, address: number, bytes: Uint8Array) =>
-    take(link, change, bytes.length, (from, to) =>
-      link.watch.memory.write(address + from, bytes.subarray(from, to)),
+    take(
+      link,
+      change,
+      bytes.length,
+      (from, to) => link.watch.memory.write(address + from, bytes.subarray(from, to)),
+      (from) => link.watch.memory.erase(address + from),
     );
   /** Of a list that is cut off, the rest is the old one's. */
   function takeList(

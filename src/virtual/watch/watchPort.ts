@@ -35,8 +35,11 @@ export interface WatchPort {
   plugIn(watch: VirtualWatch): void;
   unplug(watch: VirtualWatch): void;
   isPlugged(watch: VirtualWatch): boolean;
-  /** The cable comes out when the watch has taken so many more pieces of what is written to it; each answer counts as one. */
-  unplugAfter(pieces: number): void;
+  /**
+   * The cable comes out when the watch has taken so many more pieces of what is written to it; each answer counts as one.
+   * `midPage`: the watch has just erased the page into which the next piece was to go.
+   */
+  unplugAfter(pieces: number, midPage?: boolean): void;
   /** The watch offers its Bluetooth window; a phone that waits for it links at once. */
   offerBluetooth(watch: VirtualWatch): void;
   /** The window closes, and the link with it. */
@@ -65,8 +68,10 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
       if (piecesLeft-- === 0) port.unplug(watch);
       if (delayMs) await sleep(phone().clock, PIECE_MS);
     },
+    cutsPage: () => isCutMidPage,
   });
   let piecesLeft = -1;
+  let isCutMidPage = false;
 
   const plugged: VirtualWatch[] = [];
   const known = new Map<string, VirtualWatch>();
@@ -209,8 +214,9 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
         usbLink.end(either('The cable was pulled out', 'Le câble a été débranché'));
     },
     isPlugged: (watch) => plugged.includes(watch),
-    unplugAfter(pieces) {
+    unplugAfter(pieces, midPage = false) {
       piecesLeft = pieces;
+      isCutMidPage = midPage;
     },
 
     offerBluetooth(watch) {

@@ -44,11 +44,12 @@ export async function writeAppsOnWatch(
   modes: CustomModesTree,
   report: (progress: AppsProgress) => void,
 ): Promise<void> {
-  const { region, modesImage: held } = before;
+  const { region, entries, modesImage: held } = before;
+  const { entryOffset = 0, rawBlock = [] } = entries.at(-1) ?? {};
   const next = encodeRegion(modes, held.length);
   // The old sport modes look for the apps where they were.
   const images = [
-    inRegion('Apps', region, image),
+    inRegion('Apps', region, image, entryOffset + rawBlock.length),
     ...(sameBytes(next, held) ? [] : [modesImage(next, held)]),
   ];
   const phases = ['writingApps', 'writingModes'] as const;

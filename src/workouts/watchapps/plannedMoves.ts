@@ -113,7 +113,7 @@ export async function writePlannedMoves(
       .map(buildTrainingItem)
       .filter((item) => !planned.some((other) => sameBytes(other, item)));
     const program = buildTrainingProgram([...planned, ...added], date);
-    await writeWhole([inRegion('TrainingProgram', region, program)]);
+    await writeWhole([inRegion('TrainingProgram', region, program, region.size)]);
     report({ phase: 'done' });
     isWritten = true;
   });
