@@ -50,6 +50,33 @@ test('both files reach the watch, which then tells of which day they are', async
   expect([...base64ToBytes(await readRegion(base, 4))]).toEqual([88, 2, 0, 0]);
 });
 
+test('GLONASS data that is half written when the cable comes out has no day, and comes again', async () => {
+  const watch = createVirtualWatch('Emu');
+  const { base } = watch.model.regions.GlonassSGEE!;
+  const size = 3000;
+  const held = () => watch.memory.read(base + 4, size);
+  const updateTo = async (day: number) => {
+    const file = glonassOf(day, size).fill(day, 20);
+    phone.http.answer(GLONASS, { bytes: file });
+    await phone.clock.advance(Date.UTC(2026, 5, day, 12) - phone.clock.now());
+    port.plugIn(watch);
+    await updateOrbitalData(() => {});
+    return file;
+  };
+  let before = await updateTo(16);
+  for (let pieces = 0, day = 17; ; pieces++, day++) {
+    port.unplugAfter(pieces, pieces % 2 === 1);
+    const next = await updateTo(day);
+    if (port.isPlugged(watch)) break;
+    port.plugIn(watch);
+    port.unplugAfter(-1);
+    const { valid } = { valid: false, ...(await getGlonassStatus()) };
+    if (valid) expect([before, next], `after ${pieces} pieces`).toContainEqual(held());
+    before = await updateTo(day);
+    expect(held()).toEqual(before);
+  }
+});
+
 test.each([
   ['a refused GPS file', { status: 404 }, 'The GPS data can’t be downloaded (HTTP 404). Try again later.'],
   [

@@ -7,7 +7,7 @@ import { serviceAddress } from '../../phone/serviceAddresses.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';
 import { watchMakerService } from '../../watchconfig/firmware/deviceService.ts';
 import { updateSgee, writeRegion } from '../watch/connector.ts';
-import { glonassRegion, gpsOnly, readStoredDate } from '../watch/glonass.ts';
+import { glonassRegion, gpsOnly, HEADER_SIZE, readStoredDate } from '../watch/glonass.ts';
 import { onOpenLink, withWatch } from '../watch/watchJobs.ts';
 
 /** Orbit predictions of the satellites: with fresh ones the watch finds its place within seconds. */
@@ -99,6 +99,12 @@ async function writeGlonass(path: string): Promise<void> {
   }
   new DataView(image.buffer).setUint32(0, data.length, true);
   image.set(data, LENGTH_SIZE);
-  const isAcknowledged = await writeRegion(region.base, bytesToBase64(image), image.length);
-  if (!isAcknowledged) throw new Error('GLONASS region write was not acknowledged.');
+  const write = async (bytes: Uint8Array, at: number) => {
+    const isAcknowledged = await writeRegion(region.base + at, bytesToBase64(bytes), bytes.length);
+    if (!isAcknowledged) throw new Error('GLONASS region write was not acknowledged.');
+  };
+  // The cable may come out: no day, old or new, may stand over data that is half old and half new.
+  await write(new Uint8Array(HEADER_SIZE).fill(0xff), 0);
+  await write(image.subarray(HEADER_SIZE), HEADER_SIZE);
+  await write(image.subarray(0, HEADER_SIZE), 0);
 }

@@ -13,7 +13,8 @@ export type GlonassStatus =
 const trueOrFalse: Form<boolean> = { read: (value) => value === 'true', write: String };
 export const gpsOnly = preference('ephemeris.gpsOnly', trueOrFalse, false);
 
-const HEADER_SIZE = 16;
+/** It holds the day of all the data. */
+export const HEADER_SIZE = 16;
 
 export const glonassRegion = async () => existing((await readMemoryMap()).GlonassSGEE);
 
