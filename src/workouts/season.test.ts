@@ -75,7 +75,7 @@ const COACHED: Record<string, Written> = {
   'a ramp before a test': {
     type: 'VirtualRide',
     text: '- Montée 10m ramp 50-75%\n- Test 20m 230-240w\n- Rouler 5m 85rpm',
-    watch: ['Montee: 600 s, 119 to 179 W', 'Test: 1200 s, 230 to 240 W', 'Rouler: 300 s, 85 to 85 rpm'],
+    watch: ['Montee: 600 s, 119 to 179 W', 'Test: 1200 s, 230 to 240 W', 'Rouler: 300 s, 81 to 89 rpm'],
     bryton: [
       'work: 600 s, 53 % FTP to 80 % FTP',
       'work: 1200 s, 102 % FTP to 107 % FTP',
@@ -113,8 +113,8 @@ const OWN_ROWS = [
 const OWN: Written = {
   type: 'Ride',
   text: '',
-  watch: times(2, 'Interval: 240 s, 270 to 270 W', 'Recovery: 60 s'),
-  bryton: times(2, 'work: 240 s, 120 % FTP', 'recovery: 60 s, 0 % FTP to 200 % FTP'),
+  watch: times(2, 'Interval: 240 s, 257 to 284 W', 'Recovery: 60 s'),
+  bryton: times(2, 'work: 240 s, 114 % FTP to 126 % FTP', 'recovery: 60 s, 0 % FTP to 200 % FTP'),
   magene: times(2, 'work: 240 s, 270 W', 'recovery: 60 s'),
 };
 

@@ -86,3 +86,17 @@ export const turnedOver = ({ min, max }: ValueRange): ValueRange => ({
   min: max ? 60 / max : 0,
   ...(min && { max: 60 / min }),
 });
+
+/** To each side. */
+const TOLERANCE = 0.05;
+/** Of a zone's middle: the zones of a plan are wider, also the narrow ones of the heart. */
+const NARROWEST = 0.03;
+
+/** As a device that beeps outside the limits has to get it: nobody holds a single value, or keeps within so little. */
+export function withTolerance(range: ValueRange): ValueRange {
+  const { min, max } = range;
+  if (!min || !max) return range;
+  const middle = (min + max) / 2;
+  if (Math.abs(max - min) >= NARROWEST * middle) return range;
+  return { min: middle * (1 - TOLERANCE), max: middle * (1 + TOLERANCE) };
+}

@@ -2,6 +2,7 @@ import {
   type ByTarget,
   type WorkoutSchema,
   type WorkoutStep,
+  withTolerance,
   writtenOut,
 } from '../../library/workouts/workoutSchema.ts';
 import { capitalised } from './watchSource.ts';
@@ -72,7 +73,7 @@ function toPhase({ type, duration, target, notify }: WorkoutStep, index: number)
     label: LABELS[type.typeName] ?? capitalised(type.typeName.slice(0, 4)),
     measure,
     value,
-    band: live ? { live, min: 0, max: 0, ...target?.valueRange } : null,
+    band: live ? { live, min: 0, max: 0, ...(target?.valueRange && withTolerance(target.valueRange)) } : null,
     beeps: notify?.beep !== false,
     lights: notify?.light !== false,
   };

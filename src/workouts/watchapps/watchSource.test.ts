@@ -33,6 +33,21 @@ test('the compiler site gets SI units and a text for each step', () => {
   });
 });
 
+test.each<[string, WorkoutTarget, [min: number, max: number]]>([
+  ['a single power', aim('power', 200, 200), [190, 210]],
+  ['a single cadence', aim('cadence', 90, 90), [1.425, 1.575]],
+  ['a single heart rate', aim('hr', 150, 150), [2.375, 2.625]],
+  ['a single pace', aim('pace', 5, 5), [0.285, 0.315]],
+  ['a single speed', aim('speed', 36, 36), [9.5, 10.5]],
+  ['hardly more than one value', aim('power', 199, 201), [190, 210]],
+  ['a narrow zone', aim('hr', 162, 168), [2.7, 2.8]],
+  ['an open zone', aim('power', 0, 200), [0, 200]],
+])('the watch, which beeps outside the limits, gets %s so that one can hold it', (_, target, limits) => {
+  const steps = [Object.freeze(step('interval', { target: Object.freeze(target) }))];
+  const { min, max = 0 } = withSiUnits({ name: '', steps }).steps[0]!.target!.valueRange!;
+  expect([min, max].map((value) => Number(value.toFixed(6)))).toEqual(limits);
+});
+
 test.each<[string, WorkoutTarget[], string, string]>([
   ['Force', [aim('cadence', 50, 60)], 'Ride', 'Force 50-60 rpm'],
   ['', [aim('power', 357), aim('cadence', 90, 90)], 'Ride', 'Interval > 357 W 90 rpm'],

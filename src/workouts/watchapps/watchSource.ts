@@ -1,7 +1,7 @@
 import { either } from '../../base/language.ts';
 import { firstLetters, plainLatin, shortName, unaccented } from '../../base/letters.ts';
 import { isSwim } from '../../library/sports/fitSports.ts';
-import type { ByTarget, WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
+import { type ByTarget, type WorkoutSchema, withTolerance } from '../../library/workouts/workoutSchema.ts';
 import type { HrProfile } from '../../watchconfig/wearer.ts';
 import { karvonenRescale } from '../icu/heartRates.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
@@ -62,10 +62,9 @@ export function withSiUnits(workout: WorkoutSchema, onWatch: Beats = (beats) => 
     steps: workout.steps.map(({ ...step }) => {
       const { target, duration } = step;
       if (target?.valueRange) {
-        const { targetName, valueRange } = target;
-        const [min, max] = [valueRange.min, valueRange.max ?? HIGHEST].map((value) =>
-          inSi(targetName, value),
-        );
+        const { targetName } = target;
+        const limits = withTolerance(target.valueRange);
+        const [min, max] = [limits.min, limits.max ?? HIGHEST].map((value) => inSi(targetName, value));
         step.target = { targetName, valueRange: { min: min!, max } };
       }
       if (duration) step.duration = { ...duration, value: inSi(duration.durationName, duration.value) };

@@ -6,6 +6,7 @@ import {
   turnedOver,
   type WorkoutSchema,
   type WorkoutStep,
+  withTolerance,
 } from '../../../library/workouts/workoutSchema.ts';
 import { intensityOf, riddenSteps, stepEndingBy } from '../workoutSteps.ts';
 import type { BrytonProfile } from './profileFile.ts';
@@ -59,7 +60,8 @@ function measureOf(
 function aimOf(step: WorkoutStep, { kind, whole }: Measure): Pick<BrytonStep, 'low' | 'high'> | null {
   const target = targetsOf(step).find(({ targetName }) => kinds[targetName] === kind);
   if (!target || !whole) return null;
-  const { min, max } = target.targetName === 'pace' ? turnedOver(target.valueRange) : target.valueRange;
+  const range = withTolerance(target.valueRange);
+  const { min, max } = target.targetName === 'pace' ? turnedOver(range) : range;
   const inUnit = (value: number) => roundTo((value * 100) / whole, kind === 'speed' ? 1 : 0);
   const end = max || Math.max((HIGHEST * whole) / 100, 2 * min);
   return { low: inUnit(Math.min(min, end)), high: inUnit(Math.max(min, end)) };

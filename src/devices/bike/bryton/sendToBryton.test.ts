@@ -116,6 +116,12 @@ test.each([
     'speed 0-200 28-32',
     [step('warmup'), step('interval', 'speed', 28, 32)],
   ],
+  [
+    'single values, as it beeps beside them',
+    'ftp 95-105 90-100',
+    [step('interval', 'power', 250, 250), step('interval', 'power', 237, 238)],
+  ],
+  ['a single pace', 'speed 11.4-12.6', [step('interval', 'pace', 5, 5)]],
   ['paces as speeds', 'speed 12-15', [step('interval', 'pace', 4, 5)]],
   ['turns of the pedals', 'cadence 58-90', [step('interval', 'cadence', 57.5, 90)]],
 ])('targets: %s', (_, expected, steps) => expect(bandsOf(...steps)).toBe(expected));
