@@ -2,8 +2,9 @@ import type { RoutePoint } from '../../base/geodesy.ts';
 import { pointsPast } from '../alongLine.ts';
 import type { GpxTurn } from '../gpxRoute.ts';
 import { distanceM } from '../planeLine.ts';
-import { findForks, findTurnarounds, SIGHT_M } from './forks.ts';
+import { findForks, findTurnarounds } from './forks.ts';
 import type { PinWord } from './pinWords.ts';
+import { SIGHT_M } from './roads.ts';
 import { layOut, type RouteLine, STEP_M } from './routeLine.ts';
 
 /** A place where somebody who follows the line on a screen needs a word. */

@@ -97,6 +97,30 @@ test.each([
   ['there and back on two carriageways', '3000 R180/6 3000', ['Start', 'End']],
 ])('%s', (_, legs, expected) => expect(namesOn(drive(legs))).toEqual(expected));
 
+/** As a receiver records a way that swings so many metres to each side of it. */
+const recorded = (way: ReturnType<typeof walk>, errorM: number, phase: number) =>
+  way.map((place, i) => ({ ...place, lon: place.lon + (errorM * Math.sin(i / 3 + phase)) / EAST_M }));
+
+const steepPath = `400 ${'R170/5 20 20 20 L170/5 20 20 20 '.repeat(10)}100 100 100`;
+
+test.each([
+  ['drawn', 0],
+  ['recorded', 3],
+])('a steep path is the way up and down, and only what is beside it needs pins: %s', (_, errorM) => {
+  const path = drive(steepPath);
+  const ring = drive(`${steepPath} 290 R90/10 280 R90/10 280 R90/10 290`).slice(path.length);
+  const [up, around, down] = [path, ring, path.toReversed()].map((way, i) => recorded(way, errorM, i));
+  const wordsOn = (way: typeof path) => analyzePins(way).events.map(({ word }) => word);
+  expect(wordsOn([...up!, ...down!])).toEqual(['Turn back']);
+  expect(wordsOn([...up!, ...around!, ...down!])).toEqual(['Straight', 'Left']);
+});
+
+test('a day on a running track needs no pins, and that is found out in seconds', () => {
+  const lap = drive('85 L180/37 85 L180/37');
+  const laps = Array.from({ length: 500 }, (_, i) => recorded(lap, 3, i));
+  expect(analyzePins(laps.flat()).events).toEqual([]);
+});
+
 test.each([
   [['Turn back'], 3400, 'Turn back 3.4', 'Turn back 3.4'],
   [['Turn back', 'Right'], 3400, 'Back, right 3.4', 'Back, right 3.4'],

@@ -1,0 +1,54 @@
+import { distanceM, type PlaneLine } from '../planeLine.ts';
+import { createPointGrid } from './pointGrid.ts';
+import { STEP_M } from './routeLine.ts';
+
+/** What a watch shows around its place: bends, roundabouts and short dead ends vanish inside. */
+export const SIGHT_M = 60;
+/** One road, drawn twice. */
+export const LANE_M = 5;
+/** The two carriageways of one. */
+const CARRIAGEWAYS_M = 15;
+/** The two ways of a hairpin come as close, but meet within so much of the way. */
+const HAIRPIN_M = 1000;
+/** Ways this close together are one. */
+export const ONE_WAY_M = 25;
+
+/**
+ * A line whose later passes of a road lie on the first one, whichever carriageway they took and however their receivers
+ * erred. The legs of a hairpin stay apart, so the way down a mountain is the way up.
+ */
+export interface RoadLine extends PlaneLine {
+  /** For each point, the one of the first pass on which it lies: itself where the way is new. */
+  first: Int32Array;
+}
+
+export function layOnRoads(line: PlaneLine): RoadLine {
+  const roads = {
+    x: Float64Array.from(line.x),
+    y: Float64Array.from(line.y),
+    first: Int32Array.from(line.x, (_, at) => at),
+  };
+  const { x, y, first } = roads;
+  const known = createPointGrid(ONE_WAY_M);
+  for (let at = 1; at < first.length; at++) {
+    const behind = at - SIGHT_M / STEP_M - 1;
+    if (first[behind] === behind) known.add(behind, x[behind]!, y[behind]!);
+    const wasKnown = first[at - 1] !== at - 1;
+    let least = Number.POSITIVE_INFINITY;
+    known.around(line.x[at]!, line.y[at]!, ONE_WAY_M, (road) => {
+      const asideM = distanceM(line, at, road);
+      if (asideM > ONE_WAY_M) return;
+      const leapM = distanceM(roads, at - 1, road);
+      const goesOn = wasKnown && leapM <= 2 * STEP_M;
+      const mostM = (at - road) * STEP_M < HAIRPIN_M ? LANE_M : CARRIAGEWAYS_M;
+      // The next leg of a hairpin may be nearer for a moment: the way doesn't leap over to it.
+      const cost = asideM + leapM / 2;
+      if ((!goesOn && asideM > mostM) || cost >= least) return;
+      least = cost;
+      first[at] = road;
+    });
+    x[at] = line.x[first[at]!]!;
+    y[at] = line.y[first[at]!]!;
+  }
+  return roads;
+}
