@@ -72,6 +72,31 @@ test.each([
     ],
     84,
   ],
+  [
+    'the track, beside a hotel at the start and a viewpoint',
+    [
+      `<rte>${points('rtept', [45, 6.01], [45.05, 5.994], [45.1, 6])}</rte>`,
+      track('', road('trkpt', 45, 45.1)),
+    ],
+    101,
+  ],
+  [
+    'the track, beside one of twelve places that is somewhere else',
+    [
+      `<rte>${clicked(45, 45.01, 45.02, 45.03, 45.04)}${points('rtept', [45.2, 6])}${clicked(45.05, 45.06, 45.07, 45.08, 45.09, 45.1)}</rte>`,
+      track('', road('trkpt', 45, 45.1)),
+    ],
+    101,
+  ],
+  [
+    'the closer one of two tracks',
+    [
+      `<rte>${clicked(45, 45.05, 45.1)}</rte>`,
+      track('', road('trkpt', 45, 45.099, 0.0005, 0.005)),
+      track('', road('trkpt', 45, 45.1)),
+    ],
+    101,
+  ],
   ['the points inside the route', [between], 54],
   [
     'those, beside a track that leads back',

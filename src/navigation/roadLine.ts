@@ -1,34 +1,43 @@
-import { lengthM, type RoutePoint } from '../base/geodesy.ts';
+import type { RoutePoint } from '../base/geodesy.ts';
 import { visitPoints } from '../library/formats/gpxPoints.ts';
-import { pointsPast } from './alongLine.ts';
+import { MOST_BESIDE, partBeside } from './besideLine.ts';
 
-/** A way that passes the places of a route this close leads the same way, or at a tenth of what lies between them. */
-const NEAR_M = 50;
+/** A later track takes the place of an earlier one only if it is closer to the places by such a part of the way. */
+const CLEARLY = 0.01;
 
 /**
  * The line of a GPX text that tells the road. Many planners write a route of the few places that were clicked, and the way
  * between them as a track beside it, or as further points inside the route's own.
  */
 export function roadLine(text: string): RoutePoint[] {
-  const tracks = text.split(/<\/(?:[\w.-]+:)?trk>/).map((track) => pointsOf(track, 'trkpt'));
-  const all = tracks.flat();
+  const parts = text.split(/<\/(?:[\w.-]+:)?trk>/).map((track) => pointsOf(track, 'trkpt'));
+  const all = parts.flat();
+  const tracks = [...parts.filter(({ length }) => length < all.length), all];
   if (pointsOf(text, 'rtept').length < 2) return all;
   const trackAlong = (routes: string) => {
     const clicked = pointsOf(routes, 'rtept');
     const told = pointsOf(routes, 'rtept', 'rpt').length;
     if (clicked.length < 2) return undefined;
-    return [...tracks, all].find((track) => track.length > told && leadsPast(track, clicked));
+    return closest(
+      tracks.filter(({ length }) => length > told),
+      clicked,
+    );
   };
   // Tracks may stand in another order than their routes, and some routes have none.
   const routes = text.split(/<\/(?:[\w.-]+:)?rte>/);
   return trackAlong(text) ?? routes.flatMap((route) => trackAlong(route) ?? pointsOf(route, 'rtept', 'rpt'));
 }
 
-function leadsPast(track: readonly RoutePoint[], places: readonly RoutePoint[]): boolean {
-  for (const at of pointsPast(track, places, Math.max(NEAR_M, lengthM(places) / places.length / 10))) {
-    if (at < 0) return false;
+/** The track that leads past the places, if one does. */
+function closest(tracks: readonly RoutePoint[][], places: readonly RoutePoint[]): RoutePoint[] | undefined {
+  let found: RoutePoint[] | undefined;
+  let most = MOST_BESIDE;
+  for (const track of tracks) {
+    if (most <= 0) break;
+    const part = partBeside(track, places);
+    if (part <= most) [found, most] = [track, part - CLEARLY];
   }
-  return true;
+  return found;
 }
 
 /** In the order of the text. */
