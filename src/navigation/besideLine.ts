@@ -1,17 +1,19 @@
 import { lengthM, type Place } from '../base/geodesy.ts';
 import { evenly } from '../base/lists.ts';
-import { distanceM, type PlaneLine, planeOf } from './planeLine.ts';
+import { resample } from './pins/routeLine.ts';
+import { apartM, distanceM, type PlaneLine, planeOf } from './planeLine.ts';
 
-/** Whether two lines go the same way, told by the places of one of them. */
+/** Whether a line goes the way that places tell, or another line. */
 
 /** A line that passes a place this close leads there. */
 const NEAR_M = 50;
-/** Of a long list of places, so many tell enough. */
+/** So many places tell enough of a long way. */
 const MOST_ASKED = 100;
 /** A line that leads around the earth is looked at in longer steps. */
 const MOST_STEPS = 50_000;
 /** So much of a way may lie elsewhere: hotels and viewpoints among its places are off the road. */
 export const MOST_BESIDE = 0.2;
+const MOST_EDITED = 0.1;
 
 /**
  * How far places lie beside a line that is to pass them in their order: on average, and as a part of what lies between
@@ -20,34 +22,49 @@ export const MOST_BESIDE = 0.2;
  */
 export function partBeside(line: readonly Place[], places: readonly Place[]): number {
   const asked = evenly(places, MOST_ASKED);
-  const betweenM = lengthM(places) / places.length || 1;
-  const plane = planeOf([...asked, ...line]);
-  const way = inSteps(plane, asked.length, Math.max(NEAR_M, lengthM(line) / MOST_STEPS));
+  const plane = planeOf([...line, ...asked]);
+  const way = inSteps(part(plane, 0, line.length));
+  return asideOf(way, part(plane, line.length), lengthM(places) / places.length);
+}
+
+/** Also after somebody moved a bend. The way back is another one. */
+export function isSameWay(one: readonly Place[], other: readonly Place[]): boolean {
+  const plane = planeOf([...one, ...other]);
+  const ways = [inSteps(part(plane, 0, one.length)), inSteps(part(plane, one.length))] as const;
+  return ways.every((way, at) => {
+    const asked = evenly([...way.x.keys()], MOST_ASKED);
+    const places = {
+      x: Float64Array.from(asked, (i) => way.x[i]!),
+      y: Float64Array.from(asked, (i) => way.y[i]!),
+    };
+    return asideOf(ways[1 - at]!, places, lengthM(at ? other : one) / asked.length) <= MOST_EDITED;
+  });
+}
+
+const part = ({ x, y }: PlaneLine, from: number, to?: number): PlaneLine => ({
+  x: x.subarray(from, to),
+  y: y.subarray(from, to),
+});
+
+function inSteps(line: PlaneLine): PlaneLine {
+  const along = new Float64Array(line.x.length);
+  for (let at = 1; at < along.length; at++) along[at] = along[at - 1]! + distanceM(line, at - 1, at);
+  return resample(line, along, Math.max(NEAR_M, along.at(-1)! / MOST_STEPS)).res;
+}
+
+function asideOf(way: PlaneLine, places: PlaneLine, betweenM: number): number {
+  const last = places.x.length - 1;
   /** For each step of the way, how far aside the places so far lie if the last one belongs to it. */
   const sums = new Float64Array(way.x.length);
-  asked.forEach((_, place) => {
-    const isEnd = !place || place === asked.length - 1;
+  for (let place = 0; place <= last; place++) {
     let least = Number.POSITIVE_INFINITY;
     for (let step = 0; step < sums.length; step++) {
       least = Math.min(least, sums[step]!);
-      const asideM = Math.max(0, distanceM(plane, place, step, way) - NEAR_M);
-      sums[step] = least + (isEnd ? 2 * asideM : Math.min(asideM, betweenM));
-    }
-  });
-  const sum = sums.reduce((least, sum) => Math.min(least, sum), Number.POSITIVE_INFINITY);
-  return sum / asked.length / betweenM;
-}
-
-/** The line from one of its points on, with further ones on its long legs: places on one leg have an order, too. */
-function inSteps({ x, y }: PlaneLine, from: number, stepM: number): PlaneLine {
-  const steps = { x: [x[from]!], y: [y[from]!] };
-  for (let to = from + 1; to < x.length; to++) {
-    const [east, north] = [x[to]! - x[to - 1]!, y[to]! - y[to - 1]!];
-    const count = Math.ceil(Math.sqrt(east * east + north * north) / stepM) || 1;
-    for (let step = 1; step <= count; step++) {
-      steps.x.push(x[to - 1]! + (east * step) / count);
-      steps.y.push(y[to - 1]! + (north * step) / count);
+      const asideM = Math.max(0, apartM(places, place, way, step) - NEAR_M);
+      sums[step] = least + (place % last ? Math.min(asideM, betweenM) : 2 * asideM);
     }
   }
-  return { x: Float64Array.from(steps.x), y: Float64Array.from(steps.y) };
+  return (
+    sums.reduce((least, sum) => Math.min(least, sum), Number.POSITIVE_INFINITY) / (last + 1) / (betweenM || 1)
+  );
 }

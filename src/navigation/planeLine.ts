@@ -54,9 +54,10 @@ export function offLegM({ x, y }: PlaneLine, at: number, from: number, to: numbe
   return Math.sqrt((dx - part * east) ** 2 + (dy - part * north) ** 2);
 }
 
-/**
- * Between two points, the second one of another line if need be. Asked millions of times on a long route: `Math.hypot`
- * would take several times as long.
- */
-export const distanceM = (line: PlaneLine, a: number, b: number, { x, y } = line): number =>
-  Math.sqrt((line.x[a]! - x[b]!) ** 2 + (line.y[a]! - y[b]!) ** 2);
+/** Asked millions of times on a long route: `Math.hypot` would take several times as long. */
+export const distanceM = ({ x, y }: PlaneLine, a: number, b: number): number =>
+  Math.sqrt((x[a]! - x[b]!) ** 2 + (y[a]! - y[b]!) ** 2);
+
+/** From a point of one line to one of another. */
+export const apartM = (line: PlaneLine, at: number, other: PlaneLine, there: number): number =>
+  Math.sqrt((line.x[at]! - other.x[there]!) ** 2 + (line.y[at]! - other.y[there]!) ** 2);

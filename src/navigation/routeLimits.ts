@@ -57,7 +57,10 @@ function waypointsOf(route: NavRoute, { routes, waypoints }: WatchNavigation) {
 type RoutePoints = WatchRoute['points'];
 
 /** Each at its nearest point from the one before on: the watch announces them in the order of the route. */
-function tiedToPoints(waypoints: Omit<WatchRoute['waypoints'][number], 'pointIndex'>[], points: RoutePoints) {
+export function tiedToPoints(
+  waypoints: readonly Omit<WatchRoute['waypoints'][number], 'pointIndex'>[],
+  points: RoutePoints,
+) {
   let pointIndex = 0;
   return waypoints.map((waypoint) => {
     pointIndex = nearestPointIndex(points, waypoint, pointIndex);
@@ -74,63 +77,28 @@ function startAndEnd(points: RoutePoints): WatchRoute['waypoints'] {
   return [at('Start', 0), at('End', points.length - 1)];
 }
 
-/** How many waypoints the watch still takes beside those of its other routes. */
-export const freeWaypoints = (navigation: WatchNavigation, name: string): number =>
-  MAX_TOTAL_WAYPOINTS - countWaypoints(existingRoutesToKeep(navigation, name, 0));
+export const countPoints = (routes: readonly WatchRoute[]): number =>
+  routes.reduce((sum, { points }) => sum + points.length, 0);
 
 const countWaypoints = (routes: readonly WatchRoute[]): number =>
   routes.reduce((sum, { waypoints }) => sum + waypoints.length, 0);
 
-/** What of a route's waypoints may stay behind, by position. */
-export interface SpareWaypoints {
-  /** The first ones go first. */
-  order: readonly number[];
-  /** Direction pins among them, and how many there would be if a watch had room for all. */
-  pins: readonly number[];
-  allPins: number;
-  /** What the route brought along itself. */
-  places: readonly number[];
-}
+/**
+ * The watch's whole list with the new route at its end, in place of one of the same stored name.
+ * Nothing in the app calls this yet.
+ */
+export const mergeRoutes = (navigation: WatchNavigation, route: WatchRoute): WatchRoute[] =>
+  withinLimits([...existingRoutesToKeep(navigation, route.name, route.timestampSec), route]);
 
-/** Of a route that a watch is to have as it is. */
-export const NONE_SPARE: SpareWaypoints = { order: [], pins: [], allPins: 0, places: [] };
-
-/** What of a route's waypoints goes to a watch. */
-export interface TakenWaypoints {
-  waypoints: WatchRoute['waypoints'];
-  /** Direction pins among them, and how many there would be. */
-  pins: number;
-  allPins: number;
-  /** The names of the places for which there is no room. */
-  leftOut: readonly string[];
-}
-
-/** A route takes half of the free waypoints at most, so that the next one has some, too. */
-export function withinRoom(
-  { waypoints }: WatchRoute,
-  { order, pins, allPins, places }: SpareWaypoints,
-  free: number,
-): TakenWaypoints {
-  const leaving = new Set(order.slice(0, Math.max(0, waypoints.length - Math.floor(free / 2))));
-  return {
-    waypoints: waypoints.filter((_, at) => !leaving.has(at)),
-    pins: pins.filter((at) => !leaving.has(at)).length,
-    allPins,
-    leftOut: places.filter((at) => leaving.has(at)).map((at) => waypoints[at]!.name),
-  };
-}
-
-/** The watch's whole list with the new route at its end, in place of one of the same stored name. */
-export function mergeRoutes(navigation: WatchNavigation, route: WatchRoute): WatchRoute[] {
-  const kept = existingRoutesToKeep(navigation, route.name, route.timestampSec);
-  const all = [...kept, route];
-  const points = all.reduce((sum, one) => sum + one.points.length, 0);
+/** The watch's whole list, the new route at its end. */
+export function withinLimits(all: WatchRoute[]): WatchRoute[] {
+  const points = countPoints(all);
   const waypoints = countWaypoints(all);
   if (all.length > MAX_ROUTES) {
     throw new Error(
       either(
-        `The watch holds ${MAX_ROUTES} routes; it has ${kept.length} already. Remove one first.`,
-        `La montre contient ${MAX_ROUTES} itinéraires au plus ; elle en a déjà ${kept.length}. Retirez-en d’abord un.`,
+        `The watch holds ${MAX_ROUTES} routes; it has ${all.length - 1} already. Remove one first.`,
+        `La montre contient ${MAX_ROUTES} itinéraires au plus ; elle en a déjà ${all.length - 1}. Retirez-en d’abord un.`,
       ),
     );
   }

@@ -5,34 +5,55 @@ import { isRecord } from '../phone/answers.ts';
 import { json, preference } from '../phone/preferences.ts';
 
 /**
- * A watch keeps only the beginning of a name, and of that one route. So that the stages of a tour don't take each other's
- * place, the phone remembers the whole name behind each one that was shortened.
+ * A watch keeps only the beginning of a name, and one route of it. So that neither the stages of a tour nor five routes
+ * named "new" take each other's place, the phone remembers what it sent under each name, and compares the ways.
  */
-const wholeNames = preference<Readonly<Record<string, unknown>>>('corvell:routeNames', json(isRecord), {});
+const sentRoutes = preference<Readonly<Record<string, unknown>>>('corvell:routeNames', json(isRecord), {});
+
+/** What is known of a route that was sent. */
+interface SentRoute {
+  /** Its whole name. */
+  name: string;
+  /** Tells the GPX text that it was made of, whatever its name is by now; "" where nobody told. */
+  source: string;
+}
+
+/** Earlier versions kept the name alone. */
+function sentRoute(kept: unknown): SentRoute | undefined {
+  if (typeof kept === 'string') return { name: kept, source: '' };
+  return isRecord(kept) ? { name: String(kept.name), source: String(kept.source) } : undefined;
+}
 
 /**
- * The name under which the watch takes a route: its own from before, or else one that is free. `isOwn` tells whether the
- * route of a held name may be the one from before; without it, any may.
+ * The name under which the watch takes a route, and the route there that it takes the place of: itself from before.
+ * `isSame` tells whether one on the watch goes the same way.
  */
-export async function nameOnWatch(
-  whole: string,
-  held: readonly string[],
+export async function nameOnWatch<Held extends { name: string }>(
+  route: SentRoute,
+  held: readonly Held[],
   kept: CutText,
-  isOwn: (name: string) => boolean = () => true,
-): Promise<string> {
-  const watch = lastSeenWatch()?.serial ?? '';
-  const known = await wholeNames.get();
-  const isOf = (name: string) => (known[`${watch}/${name}`] ?? name) === whole;
-  const own = held.find((name) => isOf(name) && isOwn(name));
-  if (own !== undefined) return own;
-
-  const letters = kept(whole, Number.POSITIVE_INFINITY) || 'Route';
-  let name = shortName(letters, LONGEST_NAME, kept);
-  for (let copy = 2; held.includes(name); copy++) {
-    name = shortName(letters, LONGEST_NAME, kept, ` (${copy})`);
+  isSame: (held: Held) => boolean,
+): Promise<{ name: string; own: Held | undefined }> {
+  const keyOf = (name: string) => `${lastSeenWatch()?.serial ?? ''}/${name}`;
+  const known = await sentRoutes.get();
+  const nameOf = (one: Held) => kept(one.name, LONGEST_NAME);
+  const letters = kept(route.name, Number.POSITIVE_INFINITY) || 'Route';
+  const names = [...held, null].map((_, copy) =>
+    shortName(letters, LONGEST_NAME, kept, copy ? ` (${copy + 1})` : ''),
+  );
+  const own =
+    held.find((one) => {
+      const sent = sentRoute(known[keyOf(nameOf(one))]);
+      return route.source && sent?.source === route.source && isSame(one);
+    }) ??
+    held.find((one) => {
+      const sent = sentRoute(known[keyOf(nameOf(one))]);
+      return names.includes(nameOf(one)) && (!sent || sent.name === route.name) && isSame(one);
+    });
+  const isFree = (name: string) => held.every((one) => one === own || nameOf(one) !== name);
+  const name = [own ? nameOf(own) : '', ...names].find((one) => names.includes(one) && isFree(one))!;
+  if (JSON.stringify(known[keyOf(name)]) !== JSON.stringify(route)) {
+    await sentRoutes.change((routes) => ({ ...routes, [keyOf(name)]: route })).catch(() => {});
   }
-  if (!isOf(name)) {
-    await wholeNames.change((names) => ({ ...names, [`${watch}/${name}`]: whole })).catch(() => {});
-  }
-  return name;
+  return { name, own };
 }

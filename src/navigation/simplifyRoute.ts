@@ -7,10 +7,7 @@ import { farthestBetween, meanLatitude, type PlaneLine, planeOf } from './planeL
 /** What no screen of a device shows. */
 const LEAST_TOLERANCE_M = 2;
 
-/**
- * Indices of the points that stay: both ends, those to keep, and whatever lies farther off than the tolerance.
- * Nothing in the app calls this yet.
- */
+/** Indices of the points that stay: both ends, those to keep, and whatever lies farther off than the tolerance. */
 export const douglasPeucker = (
   points: readonly Place[],
   toleranceM: number,

@@ -16,8 +16,8 @@ export const routesTexts = defineTexts({
   routeWritingMsg: ['Writing to the watch…', 'Écriture sur la montre…'],
   sendRouteConfirmTitle: ['Send a route', 'Envoyer un itinéraire'],
   sendRouteConfirmMsgKeep: [
-    `The route is added to those on the watch. One with the same name is replaced. ${bySuuntoLink[0]}`,
-    `L’itinéraire s’ajoute à ceux de la montre. Un itinéraire du même nom est remplacé. ${bySuuntoLink[1]}`,
+    `The route is added to those on the watch. If it is there already, it is replaced. ${bySuuntoLink[0]}`,
+    `L’itinéraire s’ajoute à ceux de la montre. S’il y est déjà, il est remplacé. ${bySuuntoLink[1]}`,
   ],
   sendRouteConfirmMsgApart: [
     `The route is added to those on the watch. ${bySuuntoLink[0]}`,

@@ -6,12 +6,14 @@ import {
   type LegacyWaypoint,
   legacyRouteWaypoints,
   MAX_LIST_WAYPOINTS,
+  placeOf,
 } from '../../devices/watch/legacyPlaces.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import { type PartImage, writeWhole } from '../../devices/watch/wholeWrites.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { NONE_SPARE, type SpareWaypoints, type TakenWaypoints, withinRoom } from '../routeLimits.ts';
+import { tiedToPoints } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
+import { NONE_SPARE, type SpareWaypoints, shareRoom, type TakenWaypoints } from '../waypointRoom.ts';
 import { backupLegacyRoutes, type LegacyRouteRegion, readWaypointList } from './heldNavigation.ts';
 import {
   appendLegacyRoutes,
@@ -24,9 +26,12 @@ import {
 
 /** Routes and waypoints to a watch of the first generation, each on a link that is open. */
 
+/** What routes leave free in the list, as a part of it: the user's own places go there, too. */
+const KEPT_FOR_PLACES = 0.1;
+
 /**
- * Adds the route to those on the watch, and its waypoints to the watch's list. Nothing can be taken off these watches: one
- * that is there already stays as it is, and another one gets a name of its own.
+ * Adds the route to those on the watch, and its waypoints to the watch's list. No route can be taken off these watches: one
+ * that is there already isn't added again, and another one gets a name of its own.
  */
 export async function sendLegacyRoute(
   route: WatchRoute,
@@ -37,30 +42,55 @@ export async function sendLegacyRoute(
   const routesKept = held.length;
   const packed = (name: string) => [{ name, points: route.points, distanceM: routeDistanceM(route.points) }];
   const [sent] = parseRoutes(bytesToBase64(appendLegacyRoutes(null, packed(route.name))));
-  const isThere = (name: string) => held.some((one) => one.name === name && hasSameLine(one, sent!));
-  const names = held.map((one) => one.name);
-  const name = await nameOnWatch(route.name, names, storedLatin, isThere);
-
-  const listed = await readWaypointList();
-  const hasWaypoints = listed.some(({ routeName }) => routeName === name);
-  if (isThere(name) && hasWaypoints) {
-    return { routesKept, nameOnWatch: name, taken: withinRoom(route, spare, Number.POSITIVE_INFINITY) };
-  }
-  const taken = withinRoom(route, spare, MAX_LIST_WAYPOINTS - listed.length);
+  const { name: free, own } = await nameOnWatch({ name: route.name, source: '' }, held, storedLatin, (one) =>
+    hasSameLine(one, sent!),
+  );
+  const name = own?.name ?? free;
+  const others = held.filter((one) => one !== own);
+  // Its waypoints may have made room for others, or another phone may have left it without any.
+  const listed = (await readWaypointList()).filter(({ routeName }) => !own || routeName !== name);
+  const { taken, places } = placesBeside(listed, others, route, spare);
   const added = legacyRouteWaypoints(name, taken.waypoints);
-  if (listed.length + added.length > MAX_LIST_WAYPOINTS) {
+  if (places.length + added.length > MAX_LIST_WAYPOINTS) {
     throw new Error(
       either(
-        `The watch holds ${MAX_LIST_WAYPOINTS} POIs, those along routes too. It has ${listed.length}, and this route adds ${added.length}. Remove some on the watch first.`,
-        `La montre contient ${MAX_LIST_WAYPOINTS} POI au plus, y compris ceux des itinéraires. Elle en a ${listed.length}, et cet itinéraire en ajoute ${added.length}. Retirez-en d’abord sur la montre.`,
+        `The watch holds ${MAX_LIST_WAYPOINTS} POIs, those along routes too. It has ${places.length}, and this route adds ${added.length}. Remove some on the watch first.`,
+        `La montre contient ${MAX_LIST_WAYPOINTS} POI au plus, y compris ceux des itinéraires. Elle en a ${places.length}, et cet itinéraire en ajoute ${added.length}. Retirez-en d’abord sur la montre.`,
       ),
     );
   }
-  // Another phone may have left it without its waypoints.
-  const next = isThere(name) ? region!.bytes : appendLegacyRoutes(region?.bytes ?? null, packed(name));
-  const places = [...listed, ...added];
-  await writeWhole([inRouteRegion(next, region), placesImage(places)]);
+  const next = own ? region!.bytes : appendLegacyRoutes(region?.bytes ?? null, packed(name));
+  await writeWhole([inRouteRegion(next, region), placesImage([...places, ...added])]);
   return { routesKept, nameOnWatch: name, taken };
+}
+
+/** What the list keeps beside a new route. */
+function placesBeside(
+  listed: readonly LegacyWaypoint[],
+  held: readonly NavRoute[],
+  route: WatchRoute,
+  spare: SpareWaypoints,
+): { taken: TakenWaypoints; places: LegacyWaypoint[] } {
+  const names = held.map(({ name }) => name);
+  const ofRoutes = names.map((name, i) =>
+    listed.filter(({ routeName }) => routeName === name && names.indexOf(name) === i),
+  );
+  const others = held.map((one, i) => {
+    const points = one.points.map(({ lat, lon }) => ({ lat, lon, alt: null }));
+    const waypoints = tiedToPoints(
+      ofRoutes[i]!.map((place) => ({ name: place.name, ...placeOf(place) })),
+      points,
+    );
+    return { ...one, points, waypoints, timestampSec: 0 };
+  });
+  const room = MAX_LIST_WAYPOINTS - listed.length + ofRoutes.flat().length;
+  const shared = shareRoom(others, route, spare, Math.ceil(room * (1 - KEPT_FOR_PLACES)));
+  const gone = new Set(
+    others.flatMap(({ waypoints }, i) =>
+      ofRoutes[i]!.filter((_, at) => !shared.others[i]!.waypoints.includes(waypoints[at]!)),
+    ),
+  );
+  return { taken: shared.taken, places: listed.filter((place) => !gone.has(place)) };
 }
 
 const inRouteRegion = (image: Uint8Array, held: LegacyRouteRegion | null): PartImage => ({

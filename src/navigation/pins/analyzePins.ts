@@ -3,7 +3,7 @@ import { pointsPast } from '../alongLine.ts';
 import type { GpxTurn } from '../gpxRoute.ts';
 import { distanceM } from '../planeLine.ts';
 import { findForks, findTurnarounds } from './forks.ts';
-import type { PinWord } from './pinWords.ts';
+import { type PinWord, WEIGHT } from './pinWords.ts';
 import { SIGHT_M } from './roads.ts';
 import { layOut, type RouteLine, STEP_M } from './routeLine.ts';
 
@@ -28,9 +28,6 @@ export interface PinAnalysis extends RouteLine {
   /** Short ways there and back, which count for nothing. */
   spikes: number;
 }
-
-/** In the order in which they may be missed. A fork also weighs the metres until its next pass. */
-export const WEIGHT = { told: 1, straight: 2, place: 3, back: 4, fork: 5 };
 
 /** `told`: the turns that the file of a route of two or more points tells. */
 export function analyzePins(pts: readonly RoutePoint[], told: readonly GpxTurn[] = []): PinAnalysis {

@@ -1,4 +1,4 @@
-import { distanceM, type PlaneLine } from '../planeLine.ts';
+import { apartM, type PlaneLine } from '../planeLine.ts';
 import { LANE_M, layOnRoads, type RoadLine, SIGHT_M } from './roads.ts';
 import { STEP_M } from './routeLine.ts';
 
@@ -38,7 +38,7 @@ function findJunctions(line: PlaneLine, roads: RoadLine): Pick<Passes, 'isNews' 
   const parts = (at: number) => Math.abs(first[at]! - first[at - 1]!) > SKIPPED;
   /** The road is joined from where the way comes beside it until it is on it. */
   const markFrom = (at: number, step: 1 | -1) => {
-    const asideM = (i: number) => distanceM(line, i, i, roads);
+    const asideM = (i: number) => apartM(line, i, roads, i);
     isJunction[first[at]!] = 1;
     for (let i = at; asideM(i) > LANE_M && asideM(i + step) < asideM(i); i += step) {
       isJunction[first[i + step]!] = 1;

@@ -11,15 +11,17 @@ export function watchPinName(words: readonly string[], alongM: number | null): s
   return fitting ?? (words.map(abbreviated).join(',') + km(alongM)).slice(0, LONGEST_NAME);
 }
 
+/** Shorter ones keep their kilometre in any case. */
+const SHORTEST_WITHOUT_KM = LONGEST_NAME - ' 9999.9'.length + 1;
+
 const km = (alongM: number | null): string => (alongM === null ? '' : ` ${(alongM / 1000).toFixed(1)}`);
 
 const spelled = (words: readonly string[]): string =>
   words.length === 1
     ? words[0]!
-    : words
-        .map((word) => (word === 'Turn back' ? 'Back' : word))
-        .map((word, at) => (at ? word.toLowerCase() : word))
-        .join(', ');
+    : words.map((word, at) => (at ? inRow(word).toLowerCase() : inRow(word))).join(', ');
+
+const inRow = (word: string): string => (word === 'Turn back' ? 'Back' : word);
 
 const PIN_WORD_ABBREV: Readonly<Record<string, string>> = {
   Left: 'L',
@@ -31,3 +33,16 @@ const PIN_WORD_ABBREV: Readonly<Record<string, string>> = {
 };
 
 const abbreviated = (word: string): string => PIN_WORD_ABBREV[word] ?? word;
+
+const WORDS = [...Object.keys(PIN_WORD_ABBREV), 'OK', 'Start', 'End'];
+
+/** The words of a pin that a watch holds under this name; none where the name is no pin's. */
+export function pinWordsIn(name: string): string[] | null {
+  const [text = '', km] = name.split(/ (?=\d+\.\d$)/);
+  const parts = text.toLowerCase().split(/, ?/);
+  const writing = /,\S/.test(text) ? abbreviated : parts.length > 1 ? inRow : String;
+  const words = parts.flatMap((part) => WORDS.find((word) => writing(word).toLowerCase() === part) ?? []);
+  const isEnd = words.includes('Start') || words.includes('End');
+  const isWhole = km || isEnd || text.length >= SHORTEST_WITHOUT_KM;
+  return isWhole && words.length === parts.length ? words : null;
+}

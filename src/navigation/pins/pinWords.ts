@@ -2,6 +2,9 @@ import { angleDiff, degrees360 } from '../../base/geodesy.ts';
 
 export type PinWord = 'Left' | 'Right' | 'Straight' | 'Slight left' | 'Slight right' | 'Turn back';
 
+/** In the order in which they may be missed. A fork also weighs the metres until its next pass. */
+export const WEIGHT = { told: 1, straight: 2, place: 3, back: 4, fork: 5 };
+
 /** A branch this close to the heading is straight on. */
 const STRAIGHT_DEG = 30;
 

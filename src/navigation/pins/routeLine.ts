@@ -46,16 +46,17 @@ export function layOut(points: readonly Place[]): RouteLine {
   };
 }
 
-function resample(xy: PlaneLine, cum: Float64Array): Pick<RouteLine, 'res' | 'al'> {
+/** Points at even steps along a line; `cum` tells how far along its own points lie. */
+export function resample(xy: PlaneLine, cum: Float64Array, stepM = STEP_M): Pick<RouteLine, 'res' | 'al'> {
   const last = cum.length - 1;
   const total = cum[last]!;
-  const steps = Math.floor(total / STEP_M);
-  const hasRest = total - steps * STEP_M > SHORTEST_REST_M;
+  const steps = Math.floor(total / stepM);
+  const hasRest = total - steps * stepM > SHORTEST_REST_M;
   const res = planeLine(steps + (hasRest ? 2 : 1));
   const al = new Float64Array(res.x.length);
   let to = 0;
   for (let step = 0; step <= steps; step++) {
-    const along = step * STEP_M;
+    const along = step * stepM;
     while (to < last && cum[to]! < along) to++;
     const from = Math.max(0, to - 1);
     const part = to ? (along - cum[from]!) / (cum[to]! - cum[from]!) : 0;

@@ -3,7 +3,7 @@ import { routeFromGpx } from '../watchRoute.ts';
 import { analyzePins } from './analyzePins.ts';
 import { buildRoutePins } from './buildRoutePins.ts';
 import { makePins } from './makePins.ts';
-import { pinName, watchPinName } from './pinNames.ts';
+import { pinName, pinWordsIn, watchPinName } from './pinNames.ts';
 
 const START = { lat: 45, lon: 6, ele: null };
 const [NORTH_M, EAST_M] = [110_540, 111_320 * Math.cos(Math.PI / 4)];
@@ -130,7 +130,12 @@ test.each([
 ])('%j at %j', (words, alongM, name, onWatch) => {
   expect(pinName(words, alongM)).toBe(name);
   expect(watchPinName(words, alongM)).toBe(onWatch);
+  expect(pinWordsIn(onWatch)).toEqual(words);
 });
+
+test.each(['Hut 2.3', 'Back', 'Left Bank 1.0', 'R 2', ''])('a waypoint named "%s" is no pin', (name) =>
+  expect(pinWordsIn(name)).toBeNull(),
+);
 
 test('"OK" stands where nothing else comes for long', () => {
   expect(namesOn(walk('N500 E300 N300 W300 S800'), true)).toEqual([

@@ -1,11 +1,13 @@
 import type { RoutePoint } from '../../base/geodesy.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { parseRouteGpx, placesOnRoute } from '../gpxRoute.ts';
-import { MAX_TOTAL_WAYPOINTS, type SpareWaypoints } from '../routeLimits.ts';
+import { MAX_TOTAL_WAYPOINTS } from '../routeLimits.ts';
 import { textOfGpx } from '../storedGpx.ts';
 import { computeDistanceAscentDescent, thinnedRoute, tiedTo } from '../watchRoute.ts';
-import { analyzePins, WEIGHT } from './analyzePins.ts';
+import type { SpareWaypoints } from '../waypointRoom.ts';
+import { analyzePins } from './analyzePins.ts';
 import { ENDS, makePins, type RoutePin, weightiest } from './makePins.ts';
+import { WEIGHT } from './pinWords.ts';
 
 /** A route as a watch takes it, with its direction pins among its waypoints. */
 export interface PinnedRoute {

@@ -12,15 +12,15 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { RouteMap } from '../../maps/RouteMap.tsx';
 import { aside } from '../asideWork.ts';
-import { withinRoom } from '../routeLimits.ts';
 import { offRoadText, routeStats } from '../routeTexts.ts';
+import { shareRoom } from '../waypointRoom.ts';
 import { arrivalText, roomText } from './arrivalText.ts';
 import { noDestinationText } from './askWhereToSend.ts';
 import type { DeviceSender } from './deviceSending.ts';
 import type { TakenRoute } from './keptRoute.ts';
 import { PlannerDialog } from './PlannerDialog.tsx';
 import { isUploading, type RouteDraft } from './routeDraft.ts';
-import { freeFor, type RoutesOnWatchList } from './routesOnWatch.ts';
+import { type RoutesOnWatchList, routesBeside } from './routesOnWatch.ts';
 import { SendingStatus } from './SendingStatus.tsx';
 import type { OtherDevice } from './useOtherDevices.ts';
 import { useRouteWeather } from './useRouteWeather.ts';
@@ -87,8 +87,8 @@ interface DraftFaceProps {
 
 /** What the watch gets, as far as it is known. */
 function DraftFace({ taken: { route, spare, offRoadM }, onWatch, hasWatch }: DraftFaceProps) {
-  const free = freeFor(route.name, useStore(onWatch));
-  const sent = useMemo(() => withinRoom(route, spare, free), [route, spare, free]);
+  const held = useStore(onWatch);
+  const sent = useMemo(() => shareRoom(routesBeside(route, held), route, spare).taken, [route, spare, held]);
   const { height } = useWindowDimensions();
   const notes = [
     sent.pins === sent.allPins && t.routePinsCount(sent.allPins),

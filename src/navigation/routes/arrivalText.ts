@@ -1,5 +1,6 @@
 import { either } from '../../base/language.ts';
-import type { TakenWaypoints } from '../routeLimits.ts';
+import { counted } from '../../base/plurals.ts';
+import type { TakenWaypoints } from '../waypointRoom.ts';
 import type { Arrival } from './changeRoutes.ts';
 
 const MOST_NAMED = 5;
@@ -16,21 +17,23 @@ export function arrivalText({ routeName, nameOnWatch, taken }: Arrival & { route
   return `${arrived} ${roomText(taken)}`.trim();
 }
 
-/** What of a route the watch has no room for; "" when it takes all. */
-export function roomText({ pins, allPins, leftOut }: TakenWaypoints): string {
+/** What of a route the watch has no room for, and of those beside it; "" when all keep all. */
+export function roomText({ pins, allPins, leftOut, givenUp }: TakenWaypoints): string {
   const others = leftOut.length - MOST_NAMED;
   const missing = [
     ...leftOut.slice(0, MOST_NAMED),
     ...(others > 0 ? [either(`${others} more`, `${others} de plus`)] : []),
   ].join(', ');
+  const lost = counted(givenUp, 'direction pin', 'repère de direction|repères de direction');
   const texts = [
     pins < allPins &&
       either(`${pins} of ${allPins} direction pins.`, `${pins} des ${allPins} repères de direction.`),
     missing && either(`Without: ${missing}.`, `Sans : ${missing}.`),
+    givenUp > 0 && either(`Other routes lose ${lost}.`, `D’autres itinéraires perdent ${lost}.`),
   ].filter(Boolean);
   const reason = either(
-    'Half of the watch’s free room is kept for other routes.',
-    'La moitié de la place libre de la montre reste pour d’autres itinéraires.',
+    'All routes share the watch’s room.',
+    'Tous les itinéraires se partagent la place de la montre.',
   );
   return texts.length ? [...texts, reason].join(' ') : '';
 }

@@ -10,18 +10,12 @@ import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { allOrNothing } from '../../devices/watch/wholeWrites.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
+import { isSameWay } from '../besideLine.ts';
 import { sendLegacyRoute } from '../legacy/transfer.ts';
-import {
-  existingRoutesToKeep,
-  freeWaypoints,
-  mergeRoutes,
-  NONE_SPARE,
-  type SpareWaypoints,
-  storedName,
-  type TakenWaypoints,
-  withinRoom,
-} from '../routeLimits.ts';
+import { sharePoints } from '../pointRoom.ts';
+import { existingRoutesToKeep, storedName, withinLimits } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
+import { NONE_SPARE, type SpareWaypoints, shareRoom, type TakenWaypoints } from '../waypointRoom.ts';
 import { cachedNavigation, navigationIn, readUsedRegions } from './navigationOnWatch.ts';
 
 /** A watch takes its routes only as a whole list: each change reads them, and writes them back with the change made. */
@@ -42,14 +36,16 @@ export interface Arrival {
 }
 
 /**
- * Adds the route to those on the watch, in place of its namesake, in the format of the watch that is linked. `spare` tells
- * which waypoints may stay behind. Never rejects: the outcome is the last thing reported.
+ * Adds the route to those on the watch, in place of itself from before, in the format of the watch that is linked. `spare`
+ * tells which waypoints may stay behind, and `hash` what it was made of. Never rejects: the outcome is the last thing
+ * reported.
  */
 export function uploadRoute(
   route: WatchRoute,
   onProgress: (progress: RouteUploadProgress) => void,
   serial = shownWatch(),
   spare: SpareWaypoints = NONE_SPARE,
+  hash = '',
 ): Promise<void> {
   const sent = {
     routeName: route.name,
@@ -62,20 +58,27 @@ export function uploadRoute(
     either('The route couldn’t be written', 'L’itinéraire n’a pas pu être écrit'),
     async () => {
       const watch = await expectShownWatch(serial);
-      const arrival = await (isAmbit12(watch) ? sendLegacyRoute(route, spare) : sendRoute(route, spare));
+      const arrival = await (isAmbit12(watch)
+        ? sendLegacyRoute(route, spare)
+        : sendRoute(route, spare, hash));
       await cachedNavigation.clear();
       onProgress({ phase: 'done', ...sent, ...arrival });
     },
   );
 }
 
-async function sendRoute(route: WatchRoute, spare: SpareWaypoints): Promise<Arrival> {
+async function sendRoute(route: WatchRoute, spare: SpareWaypoints, source: string): Promise<Arrival> {
   const regions = await readBeforeUpload();
-  const navigation = navigationIn(regions);
-  const held = navigation.routes.map(({ name }) => storedName(name));
-  const name = await nameOnWatch(route.name, held, storedName);
-  const taken = withinRoom(route, spare, freeWaypoints(navigation, name));
-  const routes = mergeRoutes(navigation, { ...route, name, waypoints: taken.waypoints });
+  const held = existingRoutesToKeep(navigationIn(regions), '', route.timestampSec);
+  const { name, own } = await nameOnWatch({ name: route.name, source }, held, storedName, (one) =>
+    isSameWay(one.points, route.points),
+  );
+  const { taken, others } = shareRoom(
+    held.filter((one) => one !== own),
+    route,
+    spare,
+  );
+  const routes = withinLimits(sharePoints([...others, { ...route, name, waypoints: taken.waypoints }]));
   await allOrNothing(await withRoutes(regions, routes), () => writeRoutes(routes));
   return { nameOnWatch: name, taken };
 }

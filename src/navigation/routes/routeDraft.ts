@@ -7,6 +7,7 @@ import { createStore } from '../../base/store.ts';
 import { linkedWatch } from '../../devices/watch/linkedWatch.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { isUnderWay } from '../../devices/watch/reportedJob.ts';
+import { aside } from '../asideWork.ts';
 import { marked } from '../marked.ts';
 import { pickRouteGpx } from '../pickedGpx.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
@@ -43,7 +44,9 @@ export function createRouteDraft(onWatch: RoutesOnWatchList) {
   }
 
   async function upload({ taken, watch }: Upload): Promise<void> {
-    await uploadRoute(taken.route, (progress) => store.set({ upload: progress }), watch, taken.spare);
+    const { route, spare, source } = taken;
+    const { hash } = await aside('storedGpx', source);
+    await uploadRoute(route, (progress) => store.set({ upload: progress }), watch, spare, hash);
     const { upload: outcome } = store.get();
     if (outcome.phase === 'error') throw new Error(outcome.error);
     if (store.get().taken === taken) store.set({ taken: null });

@@ -1,12 +1,17 @@
 import { beforeEach, expect, test } from 'vitest';
+import type { WatchNavigation } from '../../devices/watch/navigationRegions.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
+import { legacyNavigation } from '../../virtual/watch/legacyWaypoints.ts';
 import type { Codename } from '../../virtual/watch/models.ts';
 import type { WatchPort } from '../../virtual/watch/watchPort.ts';
+import { pointsPast } from '../alongLine.ts';
 import { parseRouteGpx } from '../gpxRoute.ts';
 import { pickAndParseRoute } from '../pickedGpx.ts';
 import { type PinnedRoute, withPins } from '../pins/withPins.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
+import { hashText } from '../storedGpx.ts';
+import { routeFromGpx } from '../watchRoute.ts';
 import { type RouteUploadProgress, removeRouteFromWatch, uploadRoute } from './changeRoutes.ts';
 import { exportNavigationToGpx, exportSingleRouteToGpx, exportSingleWaypointToGpx } from './exportRoutes.ts';
 import { getCachedNavigation, readOnWatchNavigation } from './navigationOnWatch.ts';
@@ -127,7 +132,7 @@ test('a route that is sent again takes its own place, under a name that was cut 
 
 const wpt = (name: string, i: number) => `<wpt lat="${45 + i / 100}" lon="6"><name>${name}</name></wpt>`;
 
-test('a route’s own places go along with its pins, in half of the room that there is, and what stays behind is told', async () => {
+test('a route’s own places go along with its pins, as far as half of the room goes, and what stays behind is told', async () => {
   plugIn('Emu');
   const line = [0, 1, 2, 3, 4, 3].map((i) => `<trkpt lat="${45 + i / 100}" lon="6"></trkpt>`);
   const withPlaces = (names: string[]) =>
@@ -155,8 +160,8 @@ test('a route’s own places go along with its pins, in half of the room that th
 
   const crowd = withPlaces(Array.from({ length: 99 }, (_, i) => `P${i}`));
   for (const [others, names, leftOut] of [
-    [3, ['Start', 'Car park', 'Water', 'Hut', 'Turn back 4.5', 'End'], []],
-    [1, ['Start', 'Turn back 4.5', 'End'], ['Car park', 'Water', 'Hut']],
+    [3, ['Start', 'Car park', 'Water', 'Hut', 'Turn back 4.5', 'OK 4.5', 'End'], []],
+    [1, ['Start', 'Car park', 'Turn back 4.5', 'End'], ['Water', 'Hut']],
   ] as const) {
     await removeRouteFromWatch('Huts');
     for (let other = 0; other < others; other++) await upload(crowd, `Other ${others} ${other}`);
@@ -166,10 +171,10 @@ test('a route’s own places go along with its pins, in half of the room that th
   }
 });
 
-test('pins of one route leave room for those of the next, and those of short loops go first', async () => {
-  plugIn('Emu');
+/** A walk of ever longer loops: 23 forks. */
+function walkWithForks(number: number) {
   const loops = Array.from({ length: 12 }, (_, i) => {
-    const [lat, lon] = [45 + i / 100, 6 + (i + 3) / 1000];
+    const [lat, lon] = [45 + number / 5 + i / 100, 6 + (i + 3) / 1000];
     return [
       { lat, lon: 6, ele: null },
       { lat, lon, ele: null },
@@ -177,29 +182,69 @@ test('pins of one route leave room for those of the next, and those of short loo
       { lat, lon: 6, ele: null },
     ];
   });
-  const { route, spare } = withPins(pointsToGpx('Alps', loops.flat()), '', 0);
+  return withPins(pointsToGpx(`Walk ${number}`, loops.flat()), '', 0);
+}
+
+test.each<Codename>(['Emu', 'Duck'])('%s takes twenty walks with many forks', async (codename) => {
+  const watch = plugIn(codename);
   const told: RouteUploadProgress[] = [];
-  for (let tour = 1; tour < 8; tour++) {
-    await uploadRoute({ ...route, name: `Tour ${tour}` }, (progress) => told.push(progress), '', spare);
+  for (let walk = 1; walk <= 20; walk++) {
+    const { route, spare } = walkWithForks(walk);
+    await uploadRoute(route, (progress) => told.push(progress), '', spare);
   }
   const arrived = told.flatMap((progress) => (progress.phase === 'done' ? progress.taken : []));
-  expect(arrived.map(({ pins, allPins }) => `${pins} of ${allPins}`)).toEqual([
-    '23 of 23',
-    '23 of 23',
-    '11 of 23',
-    '4 of 23',
-    '1 of 23',
-    '0 of 23',
-    '0 of 23',
-  ]);
-  expect(arrived[3]!.waypoints.map(({ name }) => name)).toEqual([
-    'Start',
-    'Right 29.0',
-    'Right 31.5',
-    'Right 32.7',
-    'Right 35.4',
-    'End',
-  ]);
+  expect(arrived).toHaveLength(20);
+  expect(arrived[2]).toMatchObject({ pins: 23, allPins: 23, givenUp: 0 });
+  const { waypoints }: Pick<WatchNavigation, 'waypoints'> =
+    codename === 'Duck' ? JSON.parse(legacyNavigation(watch.waypoints)) : await readOnWatchNavigation();
+  for (let walk = 1; walk <= 20; walk++) {
+    const own = waypoints.filter(({ routeName }) => routeName === `Walk ${walk}`);
+    expect(own.map(({ name }) => name.replace(/ .*/, '')).join(' ')).toMatch(
+      /^Start Right Right (Right )?End$/,
+    );
+  }
+});
+
+test('twenty recorded walks of a thousand points each have room, a little straighter', async () => {
+  plugIn('Emu');
+  const recorded = (walk: number) =>
+    Array.from({ length: 1000 }, (_, i) => ({
+      lat: 45 + walk / 5 + i / 8000,
+      lon: 6 + 0.01 * Math.sin(i / 80) + (i % 2) * 5e-5,
+      ele: null,
+    }));
+  for (let walk = 1; walk <= 20; walk++)
+    await uploadRoute(routeFromGpx(pointsToGpx(`${walk}`, recorded(walk)), ''), () => {});
+  const { routes } = await readOnWatchNavigation();
+  expect(routes).toHaveLength(21);
+  expect([...pointsPast(routes[1]!.points, recorded(1), 15)]).not.toContain(-1);
+});
+
+test('routes of one name stand side by side, and each one takes its own place when it is sent again', async () => {
+  plugIn('Emu');
+  const way = (number: number, bend = 0) =>
+    [0, 1, 2, 3, 4, 5, 6, 7, 8, 9].map((i) => ({
+      lat: 45 + i / 100,
+      lon: 6 + (i * number) / 100 + (i === 4 ? bend : 0),
+      ele: null,
+    }));
+  const upload = async (name: string, points: ReturnType<typeof way>, entry = name) => {
+    const gpx = pointsToGpx(entry, points);
+    const { route, spare } = withPins(gpx, '', 0);
+    await uploadRoute({ ...route, name }, () => {}, '', spare, hashText(gpx));
+    return (await routeNames()).slice(1);
+  };
+  for (const number of [1, 2, 3]) await upload('new', way(number));
+  expect(await upload('new', way(2))).toEqual(['new', 'new (3)', 'new (2)']);
+  // From another screen, or after a bend was moved.
+  expect(await upload('new', way(1, 0.002), 'plan')).toEqual(['new (3)', 'new (2)', 'new']);
+  // The phone has forgotten what it sent.
+  await phone.preferences.removeItem('corvell:routeNames');
+  expect(await upload('new', way(3))).toEqual(['new (2)', 'new', 'new (3)']);
+  // The entry of the library has got a name.
+  expect(await upload('Ridge', way(3), 'new')).toEqual(['new (2)', 'new', 'Ridge']);
+  // The way back is another route.
+  expect(await upload('Ridge', way(3).reverse())).toEqual(['new (2)', 'new', 'Ridge', 'Ridge (2)']);
 });
 
 test('without a region, the listed waypoints of a route are its line', async () => {

@@ -5,9 +5,11 @@ import { lastSeenWatch } from '../../devices/watch/connector.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import type { NavRoute, WatchNavigation } from '../../devices/watch/navigationRegions.ts';
 import { showAlert } from '../../phone/dialogs.ts';
+import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
+import { isSameWay } from '../besideLine.ts';
 import { createListReader, type ListOnDevice, UNREAD } from '../listOnWatch.ts';
 import { marked } from '../marked.ts';
-import { freeWaypoints, MAX_TOTAL_WAYPOINTS } from '../routeLimits.ts';
+import { existingRoutesToKeep, storedName } from '../routeLimits.ts';
 import { removeRouteFromWatch } from './changeRoutes.ts';
 import { exportSingleRouteToGpx } from './exportRoutes.ts';
 import { cachedNavigation, readOnWatchNavigation } from './navigationOnWatch.ts';
@@ -76,11 +78,14 @@ export function createRoutesOnWatch() {
   };
 }
 
-/** How many more waypoints the watch takes with a route; where that isn't known, as if it were empty. */
-export function freeFor(name: string, { items, navigation }: RoutesOnWatch): number {
-  // An earlier watch doesn't tell where its routes have theirs.
+/** The routes on the watch that stay beside a new one; none as long as they aren't known. */
+export function routesBeside(route: WatchRoute, { items, navigation }: RoutesOnWatch): WatchRoute[] {
+  // An earlier watch doesn't tell where its routes have their waypoints.
   const isKnown = navigation !== null && navigation.routes === items && !isAmbit12(lastSeenWatch());
-  return isKnown ? freeWaypoints(navigation, name) : MAX_TOTAL_WAYPOINTS;
+  const held = isKnown ? existingRoutesToKeep(navigation, '', 0) : [];
+  const isItself = ({ name, points }: WatchRoute) =>
+    storedName(name) === storedName(route.name) && isSameWay(points, route.points);
+  return held.filter((one) => !isItself(one));
 }
 
 export type RoutesOnWatchList = ReturnType<typeof createRoutesOnWatch>;

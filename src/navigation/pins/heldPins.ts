@@ -1,0 +1,44 @@
+import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
+import { distanceM, offLegM, type PlaneLine, planeOf } from '../planeLine.ts';
+import type { SpareWaypoints } from '../waypointRoom.ts';
+import { pinWordsIn } from './pinNames.ts';
+import { WEIGHT } from './pinWords.ts';
+import { ONE_WAY_M, SIGHT_M } from './roads.ts';
+
+/** Tells by their names which waypoints of a route on the watch are pins from here; whatever else it has stays. */
+export function sparePins({ points, waypoints }: WatchRoute): SpareWaypoints {
+  const plane = planeOf(points);
+  const along = new Float64Array(points.length);
+  for (let at = 1; at < along.length; at++) along[at] = along[at - 1]! + distanceM(plane, at - 1, at);
+  const pins = waypoints.flatMap(({ name, pointIndex }, position) => {
+    const words = pinWordsIn(name);
+    if (!words || words.includes('Start') || words.includes('End')) return [];
+    const weight = Math.max(...words.map((word) => WEIGHT_OF[word] ?? WEIGHT.fork));
+    return { position, weight: weight < WEIGHT.fork ? weight : weight + loopM(plane, along, pointIndex) };
+  });
+  const directions = pins.filter(({ weight }) => weight);
+  return {
+    order: pins
+      .sort((a, b) => a.weight - b.weight || b.position - a.position)
+      .map(({ position }) => position),
+    pins: directions.map(({ position }) => position),
+    allPins: directions.length,
+    places: [],
+  };
+}
+
+const WEIGHT_OF: Readonly<Record<string, number>> = {
+  OK: 0,
+  Straight: WEIGHT.straight,
+  'Turn back': WEIGHT.back,
+};
+
+/** Metres until the route comes by again, or since it did. */
+function loopM(plane: PlaneLine, along: Float64Array, at: number): number {
+  let least = Number.POSITIVE_INFINITY;
+  for (let leg = 0; leg < along.length - 1; leg++) {
+    const awayM = Math.min(...[leg, leg + 1].map((end) => Math.abs(along[end]! - along[at]!)));
+    if (awayM > 2 * SIGHT_M && awayM < least && offLegM(plane, at, leg, leg + 1) <= ONE_WAY_M) least = awayM;
+  }
+  return least;
+}

@@ -1,0 +1,97 @@
+import { leastBy, sumOf } from '../base/lists.ts';
+import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
+import { sparePins } from './pins/heldPins.ts';
+import { MAX_TOTAL_WAYPOINTS } from './routeLimits.ts';
+
+/** All routes of a watch share its room for waypoints. */
+
+/** What of a route's waypoints may stay behind, by position. */
+export interface SpareWaypoints {
+  /** The first ones go first. */
+  order: readonly number[];
+  /** Direction pins among them, and how many there would be if a watch had room for all. */
+  pins: readonly number[];
+  allPins: number;
+  /** What the route brought along itself. */
+  places: readonly number[];
+}
+
+/** Of a route that a watch is to have as it is. */
+export const NONE_SPARE: SpareWaypoints = { order: [], pins: [], allPins: 0, places: [] };
+
+/** What of a route's waypoints goes to a watch. */
+export interface TakenWaypoints {
+  waypoints: WatchRoute['waypoints'];
+  /** Direction pins among them, and how many there would be. */
+  pins: number;
+  allPins: number;
+  /** The names of the places for which there is no room. */
+  leftOut: readonly string[];
+  /** How many direction pins the other routes lose. */
+  givenUp: number;
+}
+
+/** A route while it shares. */
+interface Sharer {
+  route: WatchRoute;
+  spare: SpareWaypoints;
+  /** What it still has, and what of that it may give up, the next one first. */
+  left: Set<number>;
+  order: number[];
+}
+
+const sharerOf = (route: WatchRoute, spare: SpareWaypoints): Sharer => ({
+  route,
+  spare,
+  left: new Set(route.waypoints.keys()),
+  order: [...spare.order],
+});
+
+function giveUp({ left, order }: Sharer, position: number): void {
+  left.delete(position);
+  order.splice(order.indexOf(position), 1);
+}
+
+const lastingOf = ({ left, order }: Sharer): number => left.size - order.length;
+const isOk = (position: number, { pins, places }: SpareWaypoints): boolean =>
+  !pins.includes(position) && !places.includes(position);
+const waypointsOf = ({ route, left }: Sharer) => route.waypoints.filter((_, at) => left.has(at));
+const pinsOf = ({ spare, left }: Sharer): number => spare.pins.filter((at) => left.has(at)).length;
+
+/**
+ * Makes room for one more route: "OK" pins go first, and then the route with the most waypoints gives up what it needs
+ * least. Places can't be made anew: those on the watch stay, and new ones take half of what is left beside them.
+ */
+export function shareRoom(
+  others: readonly WatchRoute[],
+  route: WatchRoute,
+  spare: SpareWaypoints,
+  most = MAX_TOTAL_WAYPOINTS,
+): { taken: TakenWaypoints; others: WatchRoute[] } {
+  const held = others.map((other) => sharerOf(other, sparePins(other)));
+  const own = sharerOf(route, spare);
+
+  const places = own.order.filter((at) => spare.places.includes(at));
+  const roomForPlaces = Math.floor((most - sumOf(held.map(lastingOf))) / 2);
+  const tooMany = Math.max(0, lastingOf(own) + places.length - roomForPlaces);
+  for (const place of places.slice(0, tooMany)) giveUp(own, place);
+
+  const sharers = [...held, own];
+  for (let count = sumOf(sharers.map(({ left }) => left.size)); count > most; count--) {
+    const givers = sharers.filter(({ order }) => order.length);
+    const withOk = givers.filter(({ order, spare }) => isOk(order[0]!, spare));
+    const giver = leastBy(withOk.length ? withOk : givers, ({ left }) => -left.size);
+    if (!giver) break;
+    giveUp(giver, giver.order[0]!);
+  }
+  return {
+    taken: {
+      waypoints: waypointsOf(own),
+      pins: pinsOf(own),
+      allPins: spare.allPins,
+      leftOut: spare.places.filter((at) => !own.left.has(at)).map((at) => route.waypoints[at]!.name),
+      givenUp: sumOf(held.map((sharer) => sharer.spare.allPins - pinsOf(sharer))),
+    },
+    others: held.map((sharer) => ({ ...sharer.route, waypoints: waypointsOf(sharer) })),
+  };
+}
