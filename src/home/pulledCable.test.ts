@@ -225,6 +225,7 @@ test.each(jobs)(
 const othersToo: typeof jobs = [
   ['a new route', 'Emu', [], send('Valley'), send('Valley')],
   ['no more workouts', 'Emu', withApps, sync(), sync(20, 21)],
+  ['other workouts', 'Emu', withApps.slice(0, 2), sync(17, 18, 19), withApps[2]!],
   ['planned moves', 'Emu', [planMoves(20)], planMoves(30), planMoves(25)],
 ];
 

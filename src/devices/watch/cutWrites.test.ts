@@ -27,8 +27,6 @@ test.each<[string, Uint8Array, Uint8Array[]]>([
   ['an erased page at its beginning', cut(0, filled(1024, 255)), [before, next]],
   ['erased memory up to the end', cut(1000, filled(SIZE - 1000, 255)), [before, next]],
   ['an erased page around the one byte that changes', erasedAround, [before, oneByte]],
-  ['a page half old and half new', cut(1024, half), [before, next]],
-  ['a damaged page', cut(1024, noise), [before, next]],
   ['a list that has grown so far', filled(70, 2), [filled(50, 1), filled(90, 2)]],
 ])('a write that is cut may leave %s', (_, held, states) => expect(isCutWrite(held, states)).toBe(true));
 
@@ -38,6 +36,8 @@ test.each<[string, Uint8Array, Uint8Array[]]>([
   ['a change to what was begun', changed(cut(1024), 1030, 9, 9), [before, next]],
   ['a change to what was done', changed(next, 4000, 9), [before, next]],
   ['the second of two changes', changed(before, 900, 7), [before, changed(changed(before, 100, 7), 900, 7)]],
+  ['old and new bytes by turns', cut(1024, half), [before, next]],
+  ['something else between the new and the old', cut(1024, noise), [before, next]],
   ['another list', filled(SIZE, 3), [before, next]],
   ['a short list over what was begun', joined(filled(300, 3), cut(1000).subarray(300)), [before, next]],
   ['a list without its end', filled(40, 1), [filled(50, 1), filled(50, 2)]],

@@ -39,10 +39,8 @@ const interrupted = preference<Record<string, Kept>>(
   {},
 );
 
-/** Nothing for a watch that doesn't tell its number. */
-export const remember = async (serial: string, covered: readonly Covered[]): Promise<void> => {
-  if (serial) await interrupted.change((all) => ({ ...all, [serial]: toKept(covered) }));
-};
+export const remember = (serial: string, covered: readonly Covered[]): Promise<unknown> =>
+  interrupted.change((all) => ({ ...all, [serial]: toKept(covered) }));
 
 export const forget = async (serial: string): Promise<void> => {
   await interrupted.change(({ [serial]: _, ...others }) => others).catch(() => {});
@@ -96,7 +94,8 @@ export async function putInOrder(
     }
   }
   const foreign = found.filter(({ isForeign }) => isForeign);
-  if (isLater && foreign.length) tellToCheck(foreign);
+  const doubtful = foreign.filter((one) => !isAddedTo(one));
+  if (isLater && doubtful.length) tellToCheck(doubtful);
   if (found.every(({ isNew }) => isNew)) return true;
   // What belongs together goes the same way: on, where others have built on the change.
   const goesOn = foreign.length > 0 && foreign.every(({ isNew }) => isNew);
@@ -126,6 +125,11 @@ async function look(covered: Covered, mayBeForeign: boolean): Promise<Found> {
   const isNew = isForeign ? isNearerTo(last, before, held) : sameBytes(held, last);
   return { ...covered, held, last, isForeign, isNew };
 }
+
+/** Whether all of a list is there, old or new, and more behind it. */
+const isAddedTo = ({ part, held, before, last }: Found): boolean =>
+  isList(part) &&
+  [before, last].some((list) => list.length > 0 && sameBytes(held.subarray(0, list.length), list));
 
 const isList = (part: PartName): boolean => Boolean(watchPart(part).isList);
 

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
-import { base64ToBytes } from '../../base/bytes.ts';
+import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 import { type PhoneWithWatch, phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { withPoi } from '../../virtual/watch/poiList.ts';
-import type { VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
-import { addPoi } from './connector.ts';
+import { createVirtualWatch, type VirtualWatch } from '../../virtual/watch/virtualWatch.ts';
+import { addPoi, setBleTransportActive } from './connector.ts';
 import { resolveRegion } from './memoryMap.ts';
 import { BACKUPS_DIR } from './watchBackups.ts';
 import { linkedJob } from './watchJobs.ts';
-import { inRegion, writeWhole } from './wholeWrites.ts';
+import { allOrNothing, inRegion, writeWhole } from './wholeWrites.ts';
 
 let setting: PhoneWithWatch;
 let watch: VirtualWatch;
@@ -58,8 +58,8 @@ test('a watch is put in order by its own next job, also when the cable comes out
   await linkedJob(async () => expect(held(3000)).toEqual(filled(3000, 1)));
 });
 
-test('a place that the watch’s owner has added on the way stays, and all else is put back', async () => {
-  const { port } = setting;
+test('a place that the watch’s owner has added on the way stays, and all else is put back without a word', async () => {
+  const { port, phone } = setting;
   await writeApps(filled(3000, 1));
   const image = watch.pois;
   const pois = withPoi(image, 'Café', 45, 6, 17);
@@ -73,6 +73,7 @@ test('a place that the watch’s owner has added on the way stays, and all else 
   await linkedJob(() => addPoi('Hut', 43, 6));
   expect(watch.pois).toEqual(withPoi(withPoi(pois, 'Spring', 44, 6, 17), 'Hut', 43, 6, 17));
   expect(held(3000)).toEqual(filled(3000, 1));
+  expect(phone.dialogs.alerts).toEqual([]);
 });
 
 test('what somebody else has written since stays, and people hear of it once', async () => {
@@ -86,6 +87,53 @@ test('what somebody else has written since stays, and people hear of it once', a
   expect(phone.dialogs.alerts.map(({ message }) => message)).toEqual([
     expect.stringMatching(/Check on the watch: apps and workouts\.$/),
   ]);
+});
+
+test('a watch without a serial number is put in order, too', async () => {
+  const { port, plugIn } = setting;
+  port.unplug(watch);
+  watch = plugIn('Emu', { logs: [], serial: '' });
+  await writeApps(filled(3000, 1));
+  port.unplugAfter(3);
+  await expect(writeApps(filled(3000, 2))).rejects.toThrow('broke off');
+  port.plugIn(watch);
+  await linkedJob(async () => expect(held(3000)).toEqual(filled(3000, 1)));
+});
+
+test('another watch that takes the place of a lost one gets none of its memory', async () => {
+  const { port } = setting;
+  port.unplug(watch);
+  port.offerBluetooth(watch);
+  await port.ble.scanAndConnect();
+  setBleTransportActive(true);
+  const other = createVirtualWatch('Emu', { logs: [] });
+  const before = other.memory.read(APPS, 3000);
+  const writing = linkedJob(() =>
+    allOrNothing([{ part: 'Apps', address: APPS, before: filled(3000, 1), images: [] }], async () => {
+      port.loseBluetooth(watch);
+      port.offerBluetooth(other);
+      await port.ble.scanAndConnect();
+      throw new Error('The link was lost');
+    }),
+  );
+  await expect(writing).rejects.toThrow('Another watch is connected now');
+  expect(other.memory.read(APPS, 3000)).toEqual(before);
+});
+
+test('of a write whose new bytes an earlier version didn’t keep, half of it is told', async () => {
+  const { phone } = setting;
+  const [address, before] = [APPS, bytesToBase64(held(3000))];
+  const note = { [watch.serial]: [{ part: 'Routes', address, before, images: [] }] };
+  for (const [written, told] of [
+    [0, 0],
+    [1000, 1],
+  ] as const) {
+    watch.memory.write(APPS, filled(written, 2));
+    await phone.preferences.setItem('ambit.interruptedWrite.v1', JSON.stringify(note));
+    await linkedJob(async () => {});
+    expect(phone.dialogs.alerts).toHaveLength(told);
+    expect(held(written)).toEqual(filled(written, 2));
+  }
 });
 
 test('a watch that refuses what it had is not barred from all other jobs', async () => {

@@ -2,10 +2,11 @@ import { messageOf } from '../../app/errors.ts';
 import { bytesToBase64 } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
 import { CodedError } from '../../phone/nativeModules.ts';
-import { serialForBackup } from './connector.ts';
+import { getDeviceInfo } from './connector.ts';
 import { clearCustomModesCache } from './customModesCache.ts';
 import type { MemoryRegion } from './memoryMap.ts';
 import { forget, putInOrder, remember } from './mendWatch.ts';
+import { expectShownWatch } from './shownWatch.ts';
 import { saveWatchBackup } from './watchBackups.ts';
 import { type Covered, type PartName, watchPart } from './watchParts.ts';
 import { NO_ROOM, NOT_KEPT, REFUSED } from './writeOutcome.ts';
@@ -92,7 +93,7 @@ export async function allOrNothing(
   covered: readonly Covered[],
   write: () => Promise<unknown>,
 ): Promise<string[]> {
-  const serial = await serialForBackup();
+  const { serial } = await getDeviceInfo();
   const copies: string[] = [];
   for (const { part, before } of covered) {
     // Of those the connector makes one with each write.
@@ -102,7 +103,9 @@ export async function allOrNothing(
   try {
     await write();
   } catch (error) {
-    const isThere = await putInOrder(serial, covered).catch((reason) => {
+    // A Bluetooth link may be back already, and another watch at its end.
+    const putBack = expectShownWatch(serial).then(() => putInOrder(serial, covered));
+    const isThere = await putBack.catch((reason) => {
       clearCustomModesCache();
       throw brokeOff(reason);
     });

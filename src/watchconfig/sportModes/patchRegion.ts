@@ -1,3 +1,4 @@
+import { either } from '../../base/language.ts';
 import { GONE } from '../../devices/watch/writeOutcome.ts';
 import type { ModeChanges } from './decode.ts';
 import { findMode, type ModeRef } from './modeRef.ts';
@@ -8,6 +9,12 @@ import { children, childrenOf, type PlacedTag, readName, readU16, SETTING_FIELD_
  * Small changes to an image of the region, made in place: fields of a fixed size get other values, and nothing moves.
  * Each gives back a changed copy, or fails when it doesn't find what it is to change.
  */
+
+/** Whoever wrote over modes that are half written would keep the phone that began them from putting them right. */
+const DAMAGED = either(
+  'The sport modes on the watch are damaged, so nothing was changed. If a change from another phone was cut short, connect the watch to that phone: it repairs them.',
+  'Les modes sport de la montre sont abîmés : rien n’a été modifié. Si une modification faite par un autre téléphone a été interrompue, connectez la montre à ce téléphone : il les répare.',
+);
 
 const FIELD_OF = {
   autolap: 'Autolap',
@@ -73,6 +80,8 @@ function writeU16(bytes: Uint8Array, at: number, value: number): void {
 }
 
 function findExerciseMode(image: Uint8Array, mode: ModeRef) {
+  const root = rootOf(image);
+  if (root && !region.isWhole(image, root)) throw new Error(DAMAGED);
   const tags = listed(image, region.EXERCISE_MODES, region.EXERCISE_MODES_MODE);
   const settings = tags.map((tag) =>
     firstChild(image, tag, region.EXERCISE_MODES_SETTING_NAME_LEN64, region.SETTINGS_SIZE),
@@ -100,11 +109,13 @@ function menuNames(image: Uint8Array, name: string, position: number): number[] 
 
 /** Every item of the root's lists of one kind. */
 function listed(image: Uint8Array, list: number, item: number): PlacedTag[] {
+  const root = rootOf(image);
+  return root ? childrenOf(image, root, list).flatMap((found) => childrenOf(image, found, item)) : [];
+}
+
+function rootOf(image: Uint8Array): PlacedTag | null {
   const root = region.readTag(image, 0);
-  if (root?.tagId !== region.DEVICE_CUSTOM) return [];
-  return childrenOf(image, { ...root, at: region.TAG_HEADER }, list).flatMap((found) =>
-    childrenOf(image, found, item),
-  );
+  return root?.tagId === region.DEVICE_CUSTOM ? { ...root, at: region.TAG_HEADER } : null;
 }
 
 /** Only where it is of that kind, and long enough to be written into. */

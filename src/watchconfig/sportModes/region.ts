@@ -106,6 +106,27 @@ export function* children(bytes: Uint8Array, parent: PlacedTag): Generator<Place
 export const childrenOf = (bytes: Uint8Array, parent: PlacedTag, tagId: number): PlacedTag[] =>
   [...children(bytes, parent)].filter((child) => child.tagId === tagId);
 
+const CONTAINERS = new Set([
+  EXERCISE_MODES,
+  EXERCISE_MODES_MODE,
+  EXERCISE_MODES_DISPLAYS,
+  EXERCISE_MODES_DISPLAY,
+  EXERCISE_MODES_DISP_FIELD,
+  EXERCISE_MODES_RULES,
+  SPORT_MODES,
+  SPORT_MODE,
+]);
+
+/** Whether each container ends where its last child does: in a region that is half written, they hardly ever do. */
+export function isWhole(bytes: Uint8Array, container: PlacedTag): boolean {
+  let end = container.at;
+  for (const child of children(bytes, container)) {
+    if (CONTAINERS.has(child.tagId) && !isWhole(bytes, child)) return false;
+    end = child.at + child.length;
+  }
+  return end === container.at + container.length;
+}
+
 const latin9 = new TextDecoder('iso-8859-15');
 
 export const decodeIso885915 = (bytes: Uint8Array): string => latin9.decode(bytes);

@@ -139,6 +139,16 @@ test('over Bluetooth a change builds on what other screens have written, and lea
   expect(port.control.operations()).not.toContain('connect');
 });
 
+test('half-written sport modes stay as they are for the phone that can put them right', async () => {
+  await lay('Emu');
+  const { base } = watch.model.regions.CustomModes!;
+  watch.memory.erase(base + 2048);
+  await during(modes.open());
+  await during(modes.changeMode(0, { autolap: 400 }));
+  expect(lastAlert()).toMatch(/^The sport modes on the watch are damaged/);
+  expect(writes()).toBe(0);
+});
+
 test('a write that didn’t arrive is told, and the screen shows what the watch holds', async () => {
   await lay('Emu');
   const { control } = setting.port;
