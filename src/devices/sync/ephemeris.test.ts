@@ -60,14 +60,18 @@ test('GLONASS data that is half written when the cable comes out has no day, and
     phone.http.answer(GLONASS, { bytes: file });
     await phone.clock.advance(Date.UTC(2026, 5, day, 12) - phone.clock.now());
     port.plugIn(watch);
-    await updateOrbitalData(() => {});
+    await updateOrbitalData(({ phase }) => {
+      lastPhase = phase;
+    });
     return file;
   };
+  let lastPhase = '';
   let before = await updateTo(16);
   for (let pieces = 0, day = 17; ; pieces++, day++) {
     port.unplugAfter(pieces, pieces % 2 === 1);
     const next = await updateTo(day);
     if (port.isPlugged(watch)) break;
+    expect(lastPhase, `after ${pieces} pieces`).toBe('error');
     port.plugIn(watch);
     port.unplugAfter(-1);
     const { valid } = { valid: false, ...(await getGlonassStatus()) };

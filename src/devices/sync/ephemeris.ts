@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { bytesToBase64 } from '../../base/bytes.ts';
+import { bytesToBase64, concat, le32 } from '../../base/bytes.ts';
 import { utcDay } from '../../base/calendarDays.ts';
 import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
@@ -15,7 +15,6 @@ import { onOpenLink, withWatch } from '../watch/watchJobs.ts';
 export type OrbitProgress =
   { phase: 'connecting' | 'downloading' | 'writing' | 'done' } | { phase: 'error'; error: string };
 
-const LENGTH_SIZE = 4;
 const DOWNLOAD_LIMIT_MS = 60_000;
 
 /** Whether this installation knows where the watch maker keeps the files. */
@@ -41,7 +40,7 @@ export async function updateOrbitalData(
     onProgress({ phase: 'writing' });
     await linked(async () => {
       await updateSgee(gps);
-      if (glonass) await writeGlonass(glonass).catch(goOnWithoutGlonass);
+      if (glonass) await writeGlonass(glonass);
     });
     onProgress({ phase: 'done' });
   } catch (error) {
@@ -87,24 +86,24 @@ async function needsGlonass(): Promise<boolean> {
   return (await readStoredDate(region).catch(() => null)) !== utcDay(phone().clock.now());
 }
 
+/** A watch that doesn't take it still has its GPS data. Rejects when the link breaks off: half of it may stand there. */
 async function writeGlonass(path: string): Promise<void> {
   const region = await glonassRegion();
   if (!region) return;
   const data = await phone().files.readBytes(path);
-  const image = new Uint8Array(LENGTH_SIZE + data.length);
+  const image = concat(le32(data.length), data);
   if (image.length > region.size) {
-    throw new Error(
-      `GLONASS ephemeris is ${data.length} bytes (+4 prefix = ${image.length}); the watch declares only ${region.size} bytes for GlonassSGEE. Refusing to overrun it.`,
-    );
+    const reason = `GLONASS ephemeris is ${data.length} bytes (+4 prefix = ${image.length}); the watch declares only ${region.size} bytes for GlonassSGEE. Refusing to overrun it.`;
+    return goOnWithoutGlonass(new Error(reason));
   }
-  new DataView(image.buffer).setUint32(0, data.length, true);
-  image.set(data, LENGTH_SIZE);
-  const write = async (bytes: Uint8Array, at: number) => {
+  // No day, old or new, may stand over data that is half old and half new.
+  const pieces: [at: number, bytes: Uint8Array][] = [
+    [0, new Uint8Array(HEADER_SIZE).fill(0xff)],
+    [HEADER_SIZE, image.subarray(HEADER_SIZE)],
+    [0, image.subarray(0, HEADER_SIZE)],
+  ];
+  for (const [at, bytes] of pieces) {
     const isAcknowledged = await writeRegion(region.base + at, bytesToBase64(bytes), bytes.length);
-    if (!isAcknowledged) throw new Error('GLONASS region write was not acknowledged.');
-  };
-  // The cable may come out: no day, old or new, may stand over data that is half old and half new.
-  await write(new Uint8Array(HEADER_SIZE).fill(0xff), 0);
-  await write(image.subarray(HEADER_SIZE), HEADER_SIZE);
-  await write(image.subarray(0, HEADER_SIZE), 0);
+    if (!isAcknowledged) return goOnWithoutGlonass(new Error('GLONASS region write was not acknowledged.'));
+  }
 }
