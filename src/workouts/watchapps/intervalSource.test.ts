@@ -91,6 +91,12 @@ if (PHASE < 1) {
 `);
 });
 
+test('a timer beeps beside the one limit of an open target', () => {
+  const atLeast = { target: { targetName: 'hr', valueRange: { min: 150 } } };
+  const [source] = generateSource(workout(lasting('interval', 'time', 60, atLeast)));
+  expect(source).toContain('if (SUUNTO_HR < 150 || SUUNTO_HR > 9999) {');
+});
+
 test('a repeat without an end takes all that follows', () => {
   const [source, variables] = generateSource(
     workout(mark('repeatStart', 2), lasting('interval', 'time'), lasting('recovery', 'time')),

@@ -2,10 +2,9 @@ import {
   type ByTarget,
   type WorkoutSchema,
   type WorkoutStep,
-  withTolerance,
   writtenOut,
 } from '../../library/workouts/workoutSchema.ts';
-import { capitalised } from './watchSource.ts';
+import { capitalised, limitsOnWatch } from './watchSource.ts';
 
 /**
  * Writes an interval timer in the watch's app language: a program that runs again and again, and counts its way from one
@@ -73,7 +72,7 @@ function toPhase({ type, duration, target, notify }: WorkoutStep, index: number)
     label: LABELS[type.typeName] ?? capitalised(type.typeName.slice(0, 4)),
     measure,
     value,
-    band: live ? { live, min: 0, max: 0, ...(target?.valueRange && withTolerance(target.valueRange)) } : null,
+    band: live && target?.valueRange ? { live, ...limitsOnWatch(target.valueRange) } : null,
     beeps: notify?.beep !== false,
     lights: notify?.light !== false,
   };

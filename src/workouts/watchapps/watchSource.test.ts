@@ -42,6 +42,8 @@ test.each<[string, WorkoutTarget, [min: number, max: number]]>([
   ['hardly more than one value', aim('power', 199, 201), [190, 210]],
   ['a narrow zone', aim('hr', 162, 168), [2.7, 2.8]],
   ['an open zone', aim('power', 0, 200), [0, 200]],
+  ['a lowest value', aim('power', 200), [200, 9999]],
+  ['a highest value of 0, which stands for none', aim('power', 200, 0), [200, 9999]],
 ])('the watch, which beeps outside the limits, gets %s so that one can hold it', (_, target, limits) => {
   const steps = [Object.freeze(step('interval', { target: Object.freeze(target) }))];
   const { min, max = 0 } = withSiUnits({ name: '', steps }).steps[0]!.target!.valueRange!;

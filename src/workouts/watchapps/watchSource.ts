@@ -1,7 +1,12 @@
 import { either } from '../../base/language.ts';
 import { firstLetters, plainLatin, shortName, unaccented } from '../../base/letters.ts';
 import { isSwim } from '../../library/sports/fitSports.ts';
-import { type ByTarget, type WorkoutSchema, withTolerance } from '../../library/workouts/workoutSchema.ts';
+import {
+  type ByTarget,
+  type ValueRange,
+  type WorkoutSchema,
+  withTolerance,
+} from '../../library/workouts/workoutSchema.ts';
 import type { HrProfile } from '../../watchconfig/wearer.ts';
 import { karvonenRescale } from '../icu/heartRates.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
@@ -54,6 +59,12 @@ const toSi = (onWatch: Beats): ByTarget<(value: number) => number> => {
 /** The end of a zone that has none, in any of the plan's units. */
 const HIGHEST = 9999;
 
+/** In the plan's units. The watch beeps outside them. */
+export function limitsOnWatch(range: ValueRange): Required<ValueRange> {
+  const { min, max } = withTolerance(range);
+  return { min, max: max || HIGHEST };
+}
+
 export function withSiUnits(workout: WorkoutSchema, onWatch: Beats = (beats) => beats): WorkoutSchema {
   const si = toSi(onWatch);
   const inSi = (name: string, value: number) => si[name]?.(value) ?? value;
@@ -63,9 +74,8 @@ export function withSiUnits(workout: WorkoutSchema, onWatch: Beats = (beats) => 
       const { target, duration } = step;
       if (target?.valueRange) {
         const { targetName } = target;
-        const limits = withTolerance(target.valueRange);
-        const [min, max] = [limits.min, limits.max ?? HIGHEST].map((value) => inSi(targetName, value));
-        step.target = { targetName, valueRange: { min: min!, max } };
+        const { min, max } = limitsOnWatch(target.valueRange);
+        step.target = { targetName, valueRange: { min: inSi(targetName, min), max: inSi(targetName, max) } };
       }
       if (duration) step.duration = { ...duration, value: inSi(duration.durationName, duration.value) };
       return step;
