@@ -149,8 +149,8 @@ function tellToCheck(parts: readonly Covered[]): void {
   showAlert(
     either('Check your watch', 'Vérifiez votre montre'),
     either(
-      `A change to the watch was cut short when the link broke off. Since then something else has written there, or the data is damaged. The app leaves it as it is. Check on the watch: ${list}.`,
-      `La liaison s’est interrompue pendant une modification de la montre. Depuis, autre chose y a été écrit, ou les données sont endommagées. L’app n’y touche pas. À vérifier sur la montre : ${list}.`,
+      `A change to the watch was cut short when the link broke off. Since then, another phone or program has changed the watch, or the data is damaged. The app leaves it as it is. Check on the watch: ${list}.`,
+      `La liaison s’est interrompue pendant une modification de la montre. Depuis, un autre téléphone ou logiciel a modifié la montre, ou les données sont endommagées. L’app n’y touche pas. À vérifier sur la montre : ${list}.`,
     ),
   );
 }
