@@ -3,7 +3,7 @@ import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toPlainGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
-import { pickFile } from './steps.ts';
+import { openScreen, pickFile } from './steps.ts';
 
 const focused = (page: Page) => page.locator(':focus');
 /** Presses a button that has to be reached first. */
@@ -65,7 +65,9 @@ test('letters grow with the text size of the browser', async ({ page }) => {
   await expect(title).toHaveCSS('font-size', '24px');
 });
 
-test('letters twice as large run past no edge of a small phone, and no figure is cut', async ({ page }) => {
+test('letters twice as large run past no edge of a small phone, and no figure or word is cut', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 360, height: 640 });
   await page.addInitScript(() => {
     new MutationObserver((_, observer) => {
@@ -74,22 +76,42 @@ test('letters twice as large run past no edge of a small phone, and no figure is
       observer.disconnect();
     }).observe(document, { childList: true });
   });
-  /** Texts that end beyond the window, or in "…" where a figure stands. */
+  /** Texts that end beyond the window, or in "…" where a figure stands, or with a word that goes on in the next line. */
   const faults = () =>
-    page.getByRole('main').evaluate((main) =>
-      [...main.querySelectorAll<HTMLElement>('div[dir=auto], h1, h2, h3')]
+    page.getByRole('main').evaluate((main) => {
+      const word = new Range();
+      const isInTwoLines = (node: ChildNode) =>
+        node instanceof Text &&
+        [...node.data.matchAll(/[\p{L}\d]+/gu)].some(({ 0: letters, index }) => {
+          word.setStart(node, index);
+          word.setEnd(node, index + letters.length);
+          return new Set([...word.getClientRects()].map(({ top }) => top)).size > 1;
+        });
+      return [...main.querySelectorAll<HTMLElement>('div[dir=auto], h1, h2, h3')]
         .filter((text) => text.checkVisibility() && text.textContent)
         .filter((text) => {
           const isCut = /^\d/.test(text.textContent) && text.scrollWidth > text.clientWidth + 1;
-          return isCut || text.getBoundingClientRect().right > innerWidth;
+          const isOut = text.getBoundingClientRect().right > innerWidth;
+          return isCut || isOut || [...text.childNodes].some(isInTwoLines);
         })
-        .map((text) => text.textContent),
-    );
+        .map((text) => text.textContent);
+    });
   await page.goto('/');
   await onDesk(page, 'Ambit3 Peak', 'plug');
   await expect(page.getByRole('button', { name: /^SYNCED/ })).toBeVisible();
   await expect.poll(faults).toEqual([]);
   await page.getByRole('button', { name: /^Last Activity/ }).click();
   await expect(page.getByRole('tab', { name: 'Laps' })).toBeVisible();
+  await expect.poll(faults).toEqual([]);
+
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await expect(page.getByText(/^Strava · /)).toBeVisible();
+  await expect.poll(faults).toEqual([]);
+
+  await page.goto('/');
+  await openScreen(page, 'Sport Modes');
+  await page.getByRole('button', { name: /^Running Screens/ }).click();
+  await expect(page.getByText('Change', { exact: true }).first()).toBeVisible();
   await expect.poll(faults).toEqual([]);
 });

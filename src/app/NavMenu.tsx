@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useBackCloses } from '../phone/browser/back.ts';
 import { phone } from '../phone/phone.ts';
 import { Icon, type IconName } from './Icon.tsx';
+import { useGrown } from './kit/useGrown.ts';
 import { cornerRadius, spacing, useColors } from './theme.tsx';
 
 export interface NavItem {
@@ -16,6 +17,8 @@ export interface NavItem {
 }
 
 const RAIL_WIDTH = 256;
+/** For the longest word beside its icon. */
+const LEAST_RAIL_WIDTH = 150;
 const MOVE_MS = 240;
 
 interface MenuProps {
@@ -28,6 +31,7 @@ interface MenuProps {
 export function Rail({ items, selectedId, isOpen }: MenuProps) {
   const colors = useColors();
   const { bottom } = useSafeAreaInsets();
+  const width = Math.max(RAIL_WIDTH, useGrown(LEAST_RAIL_WIDTH));
   const home = items.find((item) => item.id === 'home');
   const others = items.filter((item) => item !== home);
   return (
@@ -37,7 +41,7 @@ export function Rail({ items, selectedId, isOpen }: MenuProps) {
       style={[
         styles.rail,
         {
-          width: isOpen ? RAIL_WIDTH : 0,
+          width: isOpen ? width : 0,
           backgroundColor: colors.card,
           borderRightColor: colors.border,
           borderRightWidth: isOpen ? StyleSheet.hairlineWidth : 0,
@@ -45,12 +49,12 @@ export function Rail({ items, selectedId, isOpen }: MenuProps) {
       ]}
     >
       {home && (
-        <View style={styles.pinned}>
+        <View style={[styles.pinned, { width }]}>
           <MenuRow item={home} isSelected={home.id === selectedId} />
         </View>
       )}
       <ScrollView
-        style={styles.railList}
+        style={{ width }}
         contentContainerStyle={[styles.rows, { paddingBottom: 8 + bottom }]}
         showsVerticalScrollIndicator={false}
       >
@@ -156,8 +160,7 @@ const styles = StyleSheet.create({
     transitionDuration: `${MOVE_MS}ms`,
     transitionTimingFunction: 'ease-in-out',
   },
-  pinned: { width: RAIL_WIDTH, padding: spacing.small },
-  railList: { width: RAIL_WIDTH },
+  pinned: { padding: spacing.small },
   rows: { padding: spacing.small, gap: 2 },
   scrim: { zIndex: 2, backgroundColor: '#00000059' },
   fading: { transitionProperty: 'opacity, transform, visibility', transitionDuration: `${MOVE_MS}ms` },

@@ -35,7 +35,7 @@ export function MapItem({ name, detail, points = [], children }: MapItemProps) {
       )}
       <Row spread>
         <Stack gap={2} style={styles.texts}>
-          <Words as="strong" lines={1}>
+          <Words as="strong" lines={2}>
             {name}
           </Words>
           <Words as="small" tone="muted" tabular>

@@ -53,9 +53,9 @@ function Day({ day, label }: { day: DayForecast; label: string }) {
   const colors = useColors();
   return (
     <View style={styles.day}>
-      <Text numberOfLines={1} style={[styles.dayLabel, { color: colors.mutedText }]}>
+      <FitText centered style={[styles.dayLabel, { color: colors.mutedText }]}>
         {label}
-      </Text>
+      </FitText>
       <View role="img" aria-label={weatherLabel(day.code)}>
         <WeatherSymbol code={day.code} size={28} />
       </View>

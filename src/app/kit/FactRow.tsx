@@ -10,9 +10,9 @@ interface FactRowProps {
 
 /** One of several facts below each other: its name at the left edge, what it is at the right one. */
 export const FactRow = ({ label, value, tone }: FactRowProps) => (
-  <Row spread wrap={false} gap={12}>
+  <Row gap={12} style={{ rowGap: 0 }}>
     <Words tone="muted">{label}</Words>
-    <Words tone={tone} align="right" tabular selectable style={{ flexShrink: 1 }}>
+    <Words tone={tone} align="right" tabular selectable style={{ flex: 1 }}>
       {value || '—'}
     </Words>
   </Row>

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native';
+import { type StyleProp, StyleSheet, Text, type TextStyle, useWindowDimensions, View } from 'react-native';
 
 interface FitTextProps {
   children: string;
@@ -7,13 +7,14 @@ interface FitTextProps {
   style?: StyleProp<TextStyle>;
 }
 
-/** Below this share of its size the text is hard to read; what is still too long ends in "…". */
+/** Below this share of its usual size a text is hard to read; what is still too long ends in "…". */
 const SMALLEST = 0.7;
 
 /** One line that gets smaller where there is too little room for it. */
 export function FitText({ children, centered = false, style }: FitTextProps) {
   const [room, setRoom] = useState(0);
   const [wanted, setWanted] = useState(0);
+  const smallest = SMALLEST / Math.max(1, useWindowDimensions().fontScale);
   const scale = room > 0 && wanted > room ? room / wanted : 1;
   return (
     <View
@@ -26,7 +27,7 @@ export function FitText({ children, centered = false, style }: FitTextProps) {
         style={[
           style,
           {
-            maxWidth: `${100 / SMALLEST}%`,
+            maxWidth: `${100 / smallest}%`,
             transform: [{ scale }],
             transformOrigin: centered ? 'center' : 'left center',
           },

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Icon, type IconName } from '../Icon.tsx';
 import { cornerRadius, useColors } from '../theme.tsx';
+import { useGrown } from './useGrown.ts';
 import { Words } from './Words.tsx';
 
 interface ListRowProps {
@@ -44,32 +45,36 @@ export function ListRow(props: ListRowProps) {
     children,
   } = props;
   const colors = useColors();
+  // Buttons that don't fit beside it stand below.
+  const grow: ViewStyle = { flexGrow: 1, flexShrink: 1, flexBasis: useGrown(120) };
   const { iconColor = colors.mutedText, isLink = !children } = props;
   const texts = (
     <>
       {icon && <Icon name={icon} size={20} color={iconColor} />}
       {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
-      <View style={styles.titles}>
-        <Words as="body" tone={tone} lines={lines} style={styles.title}>
-          {title}
-        </Words>
-        {!!detail && (
-          <Words as="small" tone={tone ?? 'muted'}>
-            {detail}
+      <View style={styles.texts}>
+        <View style={styles.titles}>
+          <Words as="body" tone={tone} lines={lines} style={styles.title}>
+            {title}
+          </Words>
+          {!!detail && (
+            <Words as="small" tone={tone ?? 'muted'}>
+              {detail}
+            </Words>
+          )}
+        </View>
+        {value !== undefined && (
+          <Words tone={isSet ? 'primary' : 'muted'} align="right" tabular style={styles.value}>
+            {value}
           </Words>
         )}
       </View>
-      {value !== undefined && (
-        <Words tone={isSet ? 'primary' : 'muted'} align="right" tabular style={styles.value}>
-          {value}
-        </Words>
-      )}
     </>
   );
   if (!onPress) {
     return (
       <View style={styles.frame}>
-        <View style={[styles.row, styles.grow]}>{texts}</View>
+        <View style={[styles.row, grow]}>{texts}</View>
         {children}
       </View>
     );
@@ -82,7 +87,7 @@ export function ListRow(props: ListRowProps) {
         onPress={onPress}
         style={({ pressed, hovered }) => [
           styles.row,
-          styles.grow,
+          grow,
           hovered && !disabled && { backgroundColor: colors.cardNested },
           disabled && styles.disabled,
           pressed && styles.pressed,
@@ -97,7 +102,6 @@ export function ListRow(props: ListRowProps) {
 }
 
 const styles = StyleSheet.create({
-  // Buttons that don't fit beside the texts stand below them.
   frame: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -116,11 +120,11 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
     borderRadius: cornerRadius.small,
   },
-  grow: { flexGrow: 1, flexShrink: 1, flexBasis: 120 },
-  titles: { flexShrink: 1, flexGrow: 1, minWidth: 64, gap: 1 },
+  // A value that no longer fits beside the title's longest word stands below it.
+  texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 10 },
+  titles: { flex: 1, minWidth: 'auto', maxWidth: '100%', gap: 1 },
   title: { fontSize: 14 },
-  // A long title wraps beside it before the value does.
-  value: { flexShrink: 0.01, maxWidth: '60%', fontWeight: '600' },
+  value: { maxWidth: '60%', marginLeft: 'auto', fontWeight: '600' },
   dot: { width: 10, height: 10, borderRadius: 5 },
   disabled: { opacity: 0.5 },
   pressed: { opacity: 0.7 },

@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../Icon.tsx';
 import { textSize, useColors } from '../theme.tsx';
 import { TouchArea } from './TouchArea.tsx';
+import { useGrown } from './useGrown.ts';
 
 interface PickChipProps {
   label: string;
@@ -22,6 +23,7 @@ interface PickChipProps {
 export function PickChip(props: PickChipProps) {
   const { label, name, picked, onPress, disabled = false, icon, dot, role = 'button' } = props;
   const colors = useColors();
+  const maxWidth = useGrown(260);
   const color = picked ? colors.primaryInk : colors.text;
   return (
     <Pressable
@@ -47,7 +49,7 @@ export function PickChip(props: PickChipProps) {
       <TouchArea y={5} />
       {icon && <Icon name={icon} size={15} color={color} />}
       {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
-      <Text numberOfLines={2} style={[styles.label, { color, fontWeight: picked ? '700' : '500' }]}>
+      <Text numberOfLines={2} style={[styles.label, { color, maxWidth, fontWeight: picked ? '700' : '500' }]}>
         {label}
       </Text>
     </Pressable>
@@ -68,5 +70,5 @@ const styles = StyleSheet.create({
   disabled: { opacity: 0.5 },
   pressed: { opacity: 0.7 },
   dot: { width: 9, height: 9, borderRadius: 5 },
-  label: { flexShrink: 1, maxWidth: 260, fontSize: textSize.body },
+  label: { flexShrink: 1, fontSize: textSize.body },
 });

@@ -4,7 +4,6 @@ import type { IconName } from '../Icon.tsx';
 import { Card } from './Card.tsx';
 import { IconBadge } from './IconBadge.tsx';
 import { Row, Stack } from './layout.tsx';
-import { useGrown } from './useGrown.ts';
 import { Words } from './Words.tsx';
 
 interface SectionProps {
@@ -20,18 +19,17 @@ interface SectionProps {
 
 /** A card with a heading over its content. */
 export function Section({ title, icon, description, action, onLayout, style, children }: SectionProps) {
-  const longWord = useGrown(80);
   return (
     <Card style={style} onLayout={onLayout}>
       <Stack>
         {!!title && (
           <Row gap={12}>
             {icon && <IconBadge icon={icon} />}
-            <Words as="heading" level={2} style={{ flex: 1, minWidth: longWord }}>
+            <Words as="heading" level={2} style={{ flex: 1 }}>
               {title}
             </Words>
             {/* A button is taller than the heading, and must not push it away from what follows. */}
-            {action && <View style={{ marginVertical: -10 }}>{action}</View>}
+            {action && <View style={{ marginVertical: -10, marginLeft: 'auto' }}>{action}</View>}
           </Row>
         )}
         {!!description && <Words tone="muted">{description}</Words>}

@@ -44,6 +44,7 @@ export function Words({
       numberOfLines={lines}
       selectable={selectable}
       style={[
+        styles.whole,
         styles[as],
         { color: toneColor(tone, colors) },
         align && { textAlign: align },
@@ -63,6 +64,8 @@ function toneColor(tone: WordsTone, colors: Palette): string {
 }
 
 const styles = StyleSheet.create({
+  // In a row, no word breaks in its middle unless it is longer than the row.
+  whole: { minWidth: 'auto', maxWidth: '100%' },
   figure: { fontSize: textSize.display, fontWeight: '700', fontVariant: ['tabular-nums'] },
   title: { fontSize: textSize.title, fontWeight: '700', lineHeight: 25 },
   heading: { fontSize: textSize.heading, fontWeight: '700' },

@@ -41,9 +41,11 @@ export function Tile({ mark, figure, label, hint, onPress, more }: TileProps) {
       <FitText centered style={[styles.figure, !mark && styles.alone, { color: colors.text }]}>
         {figure}
       </FitText>
-      <Words tone="muted">{label}</Words>
+      <Words tone="muted" align="center">
+        {label}
+      </Words>
       {hint && (
-        <Words as="small" tone="primary" lines={1}>
+        <Words as="small" tone="primary" align="center">
           {hint}
         </Words>
       )}

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
+import { FitText } from '../../app/kit/FitText.tsx';
 import { Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { textSize, useColors } from '../../app/theme.tsx';
@@ -52,12 +53,15 @@ function Day({ day: { date, steps, today }, max }: DayProps) {
           ]}
         />
       </View>
-      <Words align="center" tabular lines={1} style={styles.count}>
+      <FitText centered style={[styles.count, { color: colors.text }]}>
         {steps < 0 ? '\u00a0' : written(steps)}
-      </Words>
-      <Words align="center" tone={today ? 'text' : 'muted'} style={[styles.count, today && styles.today]}>
+      </FitText>
+      <FitText
+        centered
+        style={[styles.count, today ? [styles.today, { color: colors.text }] : { color: colors.mutedText }]}
+      >
         {weekdayOf(date)}
-      </Words>
+      </FitText>
     </View>
   );
 }
@@ -67,6 +71,6 @@ const styles = StyleSheet.create({
   day: { flexGrow: 1, flexBasis: 0 },
   room: { flex: 1, alignItems: 'center', justifyContent: 'flex-end' },
   bar: { width: '70%', borderRadius: 4 },
-  count: { fontSize: textSize.caption, lineHeight: 15 },
+  count: { fontSize: textSize.caption, lineHeight: 15, fontVariant: ['tabular-nums'] },
   today: { fontWeight: '700' },
 });

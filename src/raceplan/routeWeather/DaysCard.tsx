@@ -22,7 +22,7 @@ export function DaysCard({ ride }: { ride: RouteForecast }) {
   const tomorrow = startsIn ? 1 : 2;
   return (
     <Section>
-      <Row spread wrap={false}>
+      <Row spread>
         <Words as="heading" level={2}>
           {either('Days on the way', 'Jours en route')}
         </Words>

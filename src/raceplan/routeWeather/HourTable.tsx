@@ -1,5 +1,6 @@
 import { Fragment } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { useGrown } from '../../app/kit/useGrown.ts';
 import { Words } from '../../app/kit/Words.tsx';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { addDays } from '../../base/calendarDays.ts';
@@ -18,6 +19,8 @@ const LEAST_HEADWIND_KMH = 12;
 /** What awaits the rider, an hour in each row; rain, headwind and darkness catch the eye. */
 export function HourTable({ hours, date }: { hours: readonly RideHour[]; date: string }) {
   const colors = useColors();
+  // With large letters they stand below the figures.
+  const marks = { flexBasis: useGrown(130) };
   return (
     <View>
       {hours.map((hour, i) => (
@@ -37,7 +40,7 @@ export function HourTable({ hours, date }: { hours: readonly RideHour[]; date: s
             <Words as="strong" tabular align="right" style={styles.temperature}>
               {hour.tempC === null ? '—' : `${wholeNumber(hour.tempC)}°`}
             </Words>
-            <View style={styles.marks}>
+            <View style={[styles.marks, marks]}>
               {hour.tempC === null ? (
                 <Mark color={null}>{either('no forecast', 'pas de prévision')}</Mark>
               ) : (
@@ -76,11 +79,19 @@ function Mark({ color, children }: { color: string | null; children: string }) {
 
 const styles = StyleSheet.create({
   day: { paddingTop: 12, paddingBottom: 4 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 36, paddingVertical: 5 },
-  time: { width: 42 },
-  km: { width: 54 },
-  temperature: { width: 32 },
-  marks: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', gap: 4, paddingLeft: 4 },
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    alignContent: 'center',
+    columnGap: 8,
+    minHeight: 36,
+    paddingVertical: 5,
+  },
+  time: { minWidth: 42 },
+  km: { minWidth: 54 },
+  temperature: { minWidth: 32 },
+  marks: { flexGrow: 1, flexShrink: 1, flexDirection: 'row', flexWrap: 'wrap', gap: 4, paddingLeft: 4 },
   mark: {
     paddingHorizontal: 6,
     paddingVertical: 3,

@@ -2,6 +2,7 @@ import { useDeferredValue } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
+import { useGrown } from '../../app/kit/useGrown.ts';
 import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { clamp, plainNumber, wholeNumber } from '../../base/figures.ts';
@@ -111,6 +112,8 @@ interface ControlRowProps {
 function ControlRow({ control, weather }: ControlRowProps) {
   const { distance_km, arrival_dt, moving_time_s, avg_speed_kmh, margin_s } = control;
   const label = control.label ?? '';
+  // With large letters, the end of the row stands below the rest.
+  const flexBasis = useGrown(110);
   const hasToWait = isEarly(control);
   const pauses = pausesAt(control);
   const onTheWayS = control.stops_on_the_way_s ?? 0;
@@ -123,11 +126,11 @@ function ControlRow({ control, weather }: ControlRowProps) {
       : []),
   ];
   return (
-    <Row wrap={false} gap={12} role="group" aria-label={label} style={styles.row}>
+    <Row gap={12} role="group" aria-label={label} style={styles.row}>
       <Words as="heading" tabular tone={hasToWait ? 'warning' : 'text'} style={styles.time}>
         {clockOf(arrival_dt) + (hasToWait ? ' ⏳' : '')}
       </Words>
-      <Stack gap={2} style={styles.middle}>
+      <Stack gap={2} style={[styles.middle, { flexBasis }]}>
         <Words as="strong">{label}</Words>
         <Words as="small" tone="muted" tabular>
           {facts.join(' · ')}
@@ -216,7 +219,7 @@ const DOT = 10;
 const styles = StyleSheet.create({
   line: { height: 1 },
   row: { alignItems: 'flex-start' },
-  time: { width: 48, lineHeight: 20 },
+  time: { minWidth: 48, lineHeight: 20 },
   middle: { flex: 1 },
   end: { alignItems: 'flex-end', minWidth: 84 },
   hours: { flex: 1, maxWidth: 160, height: 4, borderRadius: cornerRadius.small },

@@ -3,6 +3,7 @@ import { useWindowDimensions } from 'react-native';
 import { Button } from '../../app/kit/Button.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
+import { useGrown } from '../../app/kit/useGrown.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { ControlList } from './ControlList.tsx';
@@ -26,7 +27,7 @@ const ON_THE_WAY = [PlannedStops, PlanWeather, SleepPlan, DaysAndNights, SleepOp
 /** `onPlan` hears that another plan comes, whose first words stand at the top. */
 export function PlanView({ planner, onPlan }: PlannerProps & { onPlan(): void }) {
   const hasPlan = useStore(planner, ({ plan }) => plan !== null);
-  const isWide = useWindowDimensions().width >= WIDE;
+  const isWide = useWindowDimensions().width >= useGrown(WIDE);
   const show = (...cards: ComponentType<PlannerProps>[]) =>
     cards.map((Card, at) => <Card key={at} planner={planner} />);
   return (
@@ -56,7 +57,7 @@ function Toolbar({ planner }: PlannerProps) {
   const [isSaving, setIsSaving] = useState(false);
   return (
     <Row spread>
-      <Row spread wrap={false} style={{ flexGrow: 1, marginHorizontal: -8 }}>
+      <Row spread style={{ flexGrow: 1, flexShrink: 1, marginHorizontal: -8 }}>
         <TextLink label={either('◂ Edit answers', '◂ Modifier les réponses')} onPress={planner.editAnswers} />
         <TextLink
           label={isBusy ? either('Computing…', 'Calcul…') : either('Recompute', 'Recalculer')}

@@ -39,7 +39,7 @@ export function Wizard({ planner, onPlan }: PlannerProps & { onPlan(): void }) {
             </Words>
           </View>
           <Question planner={planner} />
-          <Row wrap={false}>
+          <Row>
             {step > 0 && (
               <Button
                 label={either('◂ Back', '◂ Retour')}

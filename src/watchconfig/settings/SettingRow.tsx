@@ -36,9 +36,11 @@ interface SettingRowProps {
 export function SettingRow(props: SettingRowProps) {
   const { setting, state } = props;
   const colors = useColors();
+  // What doesn't fit beside a long name stands below it.
+  const flexBasis = useGrown(110);
   return (
     <Row spread style={styles.row}>
-      <Row wrap={false} style={styles.label}>
+      <Row wrap={false} style={[styles.label, { flexBasis }]}>
         <Stack gap={0} style={styles.name}>
           <Words>{settingLabel(setting)}</Words>
           {isUnsaved(state, setting) && <NotSaved />}
@@ -140,8 +142,7 @@ function shownValue(setting: WatchSetting): string {
 
 const styles = StyleSheet.create({
   row: { minHeight: 44, alignContent: 'center' },
-  // What doesn't fit beside a long name stands below it.
-  label: { flexGrow: 1, flexShrink: 1, flexBasis: 110 },
+  label: { flexGrow: 1, flexShrink: 1 },
   name: { flexShrink: 1 },
   value: { flexShrink: 1 },
   typed: { flexShrink: 1 },

@@ -8,6 +8,8 @@ import { displayLayoutType } from './WatchFacePreview.tsx';
 const DIAMETER = 216;
 /** The figures of one, two and three fields; on a face with three, the middle one is the largest. */
 const FIGURE_SIZES = [[58], [40, 40], [26, 38, 26]];
+/** Like the figures, it doesn't grow with the letters of the page: the face has no more room. */
+const LABEL_SIZE = 11;
 
 export interface FieldsOnFaceProps {
   display: DisplayView;
@@ -41,7 +43,7 @@ export function FieldsOnFace({ display, disabled, onPick }: FieldsOnFaceProps) {
           <Text style={[styles.figure, { color: colors.text, fontSize: sizes[at] ?? 22 }]}>
             {sampleFigure(field)}
           </Text>
-          <Text numberOfLines={1} style={[styles.label, { color: colors.mutedText }]}>
+          <Text numberOfLines={1} style={[styles.label, { color: colors.mutedText, fontSize: LABEL_SIZE }]}>
             {field.typeLabel}
           </Text>
         </Pressable>
@@ -58,5 +60,5 @@ const styles = StyleSheet.create({
     paddingVertical: 5,
   },
   figure: { fontWeight: '700', fontVariant: ['tabular-nums'], lineHeight: undefined },
-  label: { maxWidth: DIAMETER * 0.6, fontSize: 11 },
+  label: { maxWidth: DIAMETER * 0.6 },
 });

@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useGrown } from '../../../app/kit/useGrown.ts';
 import { cornerRadius, textSize, useColors } from '../../../app/theme.tsx';
 import { FIELD_NAME, GRID_TABLE } from './gridFields.ts';
 import { type GridScreen, shownFields } from './gridFile.ts';
@@ -8,9 +9,13 @@ interface ScreenPreviewProps {
   onPick(index: number): void;
 }
 
+/** The longest word of a field just fits its cell on a small phone. */
+const LARGEST_NAME = 18;
+
 /** The screen as the device lays it out; a tap on a cell changes what it shows. */
 export function ScreenPreview({ screen, onPick }: ScreenPreviewProps) {
   const colors = useColors();
+  const fontSize = Math.min(LARGEST_NAME, useGrown(textSize.body));
   const fields = shownFields(screen);
   const cells = GRID_TABLE[fields.length] ?? fields.map(() => [100, 100 / fields.length] as const);
   return (
@@ -29,7 +34,7 @@ export function ScreenPreview({ screen, onPick }: ScreenPreviewProps) {
               pressed && { backgroundColor: `${colors.primary}26` },
             ]}
           >
-            <Text numberOfLines={2} style={[styles.name, { color: colors.text }]}>
+            <Text numberOfLines={2} style={[styles.name, { color: colors.text, fontSize }]}>
               {FIELD_NAME.get(code) ?? String(code)}
             </Text>
           </Pressable>
@@ -57,5 +62,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     borderWidth: StyleSheet.hairlineWidth,
   },
-  name: { fontSize: textSize.body, fontWeight: '600', textAlign: 'center' },
+  name: { fontWeight: '600', textAlign: 'center' },
 });
