@@ -1,5 +1,5 @@
-import { ScrollView } from 'react-native';
 import { PickChip } from '../app/kit/PickChip.tsx';
+import { ScrollRow } from '../app/kit/ScrollRow.tsx';
 import { Words } from '../app/kit/Words.tsx';
 import { t } from '../app/texts/texts.ts';
 import type { SortKey } from '../library/list/sortItems.ts';
@@ -21,13 +21,7 @@ interface SortBarProps {
 export function SortBar({ keys, value, onChange }: SortBarProps) {
   if (keys.length < 2) return null;
   return (
-    <ScrollView
-      horizontal
-      role="radiogroup"
-      aria-label={t.sortBy}
-      showsHorizontalScrollIndicator={false}
-      contentContainerStyle={{ alignItems: 'center', gap: 8, paddingVertical: 5 }}
-    >
+    <ScrollRow role="radiogroup" aria-label={t.sortBy}>
       <Words tone="muted">{t.sortBy}</Words>
       {keys.map((key) => (
         <PickChip
@@ -38,6 +32,6 @@ export function SortBar({ keys, value, onChange }: SortBarProps) {
           onPress={() => onChange(key)}
         />
       ))}
-    </ScrollView>
+    </ScrollRow>
   );
 }

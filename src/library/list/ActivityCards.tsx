@@ -115,7 +115,7 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
         initialNumToRender={4}
         windowSize={7}
         updateCellsBatchingPeriod={16}
-        style={steady}
+        style={[steady, styles.list]}
         onLayout={({ nativeEvent }) => look({ height: nativeEvent.layout.height })}
         onScroll={({ nativeEvent }) => look({ offset: nativeEvent.contentOffset.y })}
       />
@@ -167,6 +167,8 @@ const MoreSpinner = () => (
 );
 
 const styles = StyleSheet.create({
+  // The cards leave no more room for a scroll bar.
+  list: { scrollbarWidth: 'thin' },
   // As high without a text: the cards stay where they are.
   head: {
     flexDirection: 'row',

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
+import { Pressable, type ScrollView, StyleSheet, Text } from 'react-native';
 import { Pill } from '../../app/kit/Pill.tsx';
+import { ScrollRow } from '../../app/kit/ScrollRow.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
 import { ALL_METRICS, metricLabel, metricsAvailableFor } from '../store/metrics.ts';
@@ -27,17 +28,14 @@ export function ColumnBar({ mode, columns, sortKey, descending, onMode, onColumn
   const current = open === null ? undefined : columns[open];
   const unused = ALL_METRICS.find(({ key }) => !columns.includes(key));
   return (
-    <ScrollView
+    <ScrollRow
       ref={bar}
-      horizontal
+      inset={12}
       onContentSizeChange={() => {
         // The button for the next column stays in reach.
         if (isAdding.current) bar.current?.scrollToEnd();
         isAdding.current = false;
       }}
-      showsHorizontalScrollIndicator={false}
-      style={styles.bar}
-      contentContainerStyle={styles.pills}
     >
       <ViewModeToggle mode={mode} onChange={onMode} />
       {columns.map((key, at) => (
@@ -79,13 +77,11 @@ export function ColumnBar({ mode, columns, sortKey, descending, onMode, onColumn
           onClose={() => setOpen(null)}
         />
       )}
-    </ScrollView>
+    </ScrollRow>
   );
 }
 
 const styles = StyleSheet.create({
-  bar: { flexGrow: 0, flexShrink: 0 },
-  pills: { alignItems: 'center', gap: 8, paddingHorizontal: 12, paddingVertical: 5 },
   add: {
     width: 34,
     height: 34,

@@ -1,5 +1,5 @@
-import { ScrollView, StyleSheet } from 'react-native';
 import { PickChip } from '../../app/kit/PickChip.tsx';
+import { ScrollRow } from '../../app/kit/ScrollRow.tsx';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
 import { activityIconName } from '../sports/sportNames.ts';
@@ -13,12 +13,7 @@ interface SportFilterProps {
 
 export function SportFilter({ sports, sport, onChoose }: SportFilterProps) {
   return (
-    <ScrollView
-      horizontal
-      showsHorizontalScrollIndicator={false}
-      style={styles.bar}
-      contentContainerStyle={styles.chips}
-    >
+    <ScrollRow inset={12}>
       <PickChip label={t.all} picked={!sport} onPress={() => onChoose('')} />
       {sports.map((name) => (
         <PickChip
@@ -29,12 +24,6 @@ export function SportFilter({ sports, sport, onChoose }: SportFilterProps) {
           onPress={() => onChoose(name)}
         />
       ))}
-    </ScrollView>
+    </ScrollRow>
   );
 }
-
-const styles = StyleSheet.create({
-  bar: { flexGrow: 0, flexShrink: 0 },
-  // The bar cuts off what stands out of it, such as the ring of the focus.
-  chips: { gap: 8, paddingHorizontal: 12, paddingVertical: 5 },
-});

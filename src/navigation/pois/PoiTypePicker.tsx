@@ -1,7 +1,9 @@
 import { useEffect, useRef } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
+import { Pressable, type ScrollView, StyleSheet, Text } from 'react-native';
 import { Stack } from '../../app/kit/layout.tsx';
+import { ScrollRow } from '../../app/kit/ScrollRow.tsx';
 import { TouchArea } from '../../app/kit/TouchArea.tsx';
+import { useGrown } from '../../app/kit/useGrown.ts';
 import { t } from '../../app/texts/texts.ts';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { POI_FONT, POI_TYPES } from './poiTypes.ts';
@@ -12,22 +14,17 @@ interface PoiTypePickerProps {
   onPick(type: number): void;
 }
 
-/** All kinds of places in one row that scrolls. */
+/** All kinds of places. */
 export function PoiTypePicker({ value, disabled, onPick }: PoiTypePickerProps) {
   const colors = useColors();
   const row = useRef<ScrollView>(null);
+  // The font may come later than the row.
+  const width = useGrown(18);
   // The usual kind is the last one.
   useEffect(() => row.current?.scrollToEnd({ animated: false }), []);
   return (
     <Stack gap={4} caption={t.poiType}>
-      <ScrollView
-        ref={row}
-        horizontal
-        role="radiogroup"
-        aria-label={t.poiType}
-        contentContainerStyle={styles.row}
-        showsHorizontalScrollIndicator={false}
-      >
+      <ScrollRow ref={row} role="radiogroup" aria-label={t.poiType}>
         {POI_TYPES.map(({ label, glyph }, type) => {
           const isPicked = type === value;
           const color = isPicked ? '#FFFFFF' : colors.text;
@@ -49,20 +46,19 @@ export function PoiTypePicker({ value, disabled, onPick }: PoiTypePickerProps) {
               ]}
             >
               <TouchArea y={5} />
-              <Text aria-hidden style={[styles.glyph, { color }]}>
+              <Text aria-hidden style={[styles.glyph, { width, color }]}>
                 {glyph}
               </Text>
               <Text style={[styles.label, { color }]}>{label}</Text>
             </Pressable>
           );
         })}
-      </ScrollView>
+      </ScrollRow>
     </Stack>
   );
 }
 
 const styles = StyleSheet.create({
-  row: { gap: 8, paddingVertical: 5 },
   chip: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -73,7 +69,6 @@ const styles = StyleSheet.create({
     borderRadius: 18,
   },
   dimmed: { opacity: 0.6 },
-  // The font may come later than the row.
-  glyph: { width: 18, overflow: 'hidden', fontFamily: POI_FONT, fontSize: 18, lineHeight: 18 },
+  glyph: { overflow: 'hidden', fontFamily: POI_FONT, fontSize: 18, lineHeight: 18 },
   label: { fontSize: textSize.body, fontWeight: '500' },
 });

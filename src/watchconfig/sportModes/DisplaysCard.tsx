@@ -1,7 +1,8 @@
 import { useState } from 'react';
-import { Pressable, ScrollView, StyleSheet } from 'react-native';
+import { Pressable, StyleSheet } from 'react-native';
 import { ListRow } from '../../app/kit/ListRow.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
+import { ScrollRow } from '../../app/kit/ScrollRow.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
@@ -25,15 +26,13 @@ export function DisplaysCard({ modes, mode, position }: ModeProps) {
   const display = displays[open];
   return (
     <Section title={displaysText(mode, held?.variant)}>
-      <ScrollView horizontal showsHorizontalScrollIndicator={false}>
-        <Row role="radiogroup" aria-label={displaysText(mode, held?.variant)} wrap={false}>
-          {displays.map((screen, at) =>
-            screen.isBuiltIn ? null : (
-              <ScreenChoice key={at} screen={screen} selected={at === open} onPress={() => choose(at)} />
-            ),
-          )}
-        </Row>
-      </ScrollView>
+      <ScrollRow role="radiogroup" aria-label={displaysText(mode, held?.variant)}>
+        {displays.map((screen, at) =>
+          screen.isBuiltIn ? null : (
+            <ScreenChoice key={at} screen={screen} selected={at === open} onPress={() => choose(at)} />
+          ),
+        )}
+      </ScrollRow>
       {display?.isBuiltIn && (
         <Words tone="muted">{t.sportModesBuiltInMsg(builtInScreenName(display.templateName))}</Words>
       )}

@@ -1,0 +1,40 @@
+import { expect, test } from './app.ts';
+import { onDesk } from './desk.ts';
+import { openScreen } from './steps.ts';
+
+test.use({
+  isMobile: false,
+  hasTouch: false,
+  // A window on a desktop, which shows its scroll bars.
+  launchOptions: [
+    ({ launchOptions }, use) => use({ ...launchOptions, ignoreDefaultArgs: ['--hide-scrollbars'] }),
+    { scope: 'worker' },
+  ],
+});
+
+test('a plain mouse reaches each of many choices, however wide the window is', async ({ page }) => {
+  await page.goto('/');
+  await onDesk(page, 'Ambit3 Peak', 'plug');
+  await expect(page.getByRole('button', { name: /^SYNCED/ })).toBeVisible();
+  await openScreen(page, 'POIs');
+  await expect(page.getByRole('radio', { name: 'Waypoint' })).toBeChecked();
+
+  for (const [width, name] of [
+    [412, 'Building'],
+    [1440, 'Cave'],
+  ] as const) {
+    await page.setViewportSize({ width, height: 900 });
+    const choices = (await page.getByRole('radiogroup', { name: 'Type' }).boundingBox())!;
+    // Where there is a scroll bar, its thumb is at the right end.
+    const barY = choices.y + choices.height - 5;
+    await page.mouse.move(choices.x + choices.width - 40, barY);
+    await page.mouse.down();
+    await page.mouse.move(choices.x, barY, { steps: 5 });
+    await page.mouse.up();
+    const choice = page.getByRole('radio', { name });
+    const { x, y, width: across, height } = (await choice.boundingBox())!;
+    // Other than a click of the test tool itself, this one scrolls nothing into view.
+    await page.mouse.click(x + across / 2, y + height / 2);
+    await expect(choice).toBeChecked({ timeout: 5000 });
+  }
+});

@@ -1,0 +1,6 @@
+import { useWindowDimensions } from 'react-native';
+
+const PHONES_UP_TO = 700;
+
+/** Whether the window is wider than a phone that is held upright. */
+export const useHasRoom = (): boolean => useWindowDimensions().width >= PHONES_UP_TO;
