@@ -38,3 +38,21 @@ test('a plain mouse reaches each of many choices, however wide the window is', a
     await expect(choice).toBeChecked({ timeout: 5000 });
   }
 });
+
+test('a wide window has two columns, and shows a sheet in its middle', async ({ page }) => {
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await page.goto('/');
+  await page.getByRole('link', { name: 'Calendar', exact: true }).click();
+  const titles = page.getByRole('main').getByRole('heading', { name: /\d{4}$/ });
+  await expect(titles).toHaveCount(2);
+  const [month, list] = await Promise.all([titles.first().boundingBox(), titles.last().boundingBox()]);
+  expect(list!.x).toBeGreaterThan(month!.x + month!.width);
+  expect(Math.abs(list!.y - month!.y)).toBeLessThan(20);
+
+  await page.goto('/');
+  await page.getByRole('link', { name: 'Settings', exact: true }).click();
+  await page.getByRole('button', { name: /intervals\.icu$/ }).click();
+  // The sheet itself takes the focus.
+  const sheet = (await page.getByRole('dialog').locator(':focus').boundingBox())!;
+  expect(Math.abs(sheet.y + sheet.height / 2 - 450)).toBeLessThan(2);
+});

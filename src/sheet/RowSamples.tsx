@@ -1,16 +1,19 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { Button } from '../app/kit/Button.tsx';
+import { Card } from '../app/kit/Card.tsx';
 import { CheckRow } from '../app/kit/CheckRow.tsx';
 import { FactRow } from '../app/kit/FactRow.tsx';
 import { Fold } from '../app/kit/Fold.tsx';
 import { EmptyFace, LoadingFace } from '../app/kit/faces.tsx';
 import { IconButton } from '../app/kit/IconButton.tsx';
 import { ListRow } from '../app/kit/ListRow.tsx';
-import { Row } from '../app/kit/layout.tsx';
+import { Cards, Column, Columns, Row } from '../app/kit/layout.tsx';
 import { MenuRow } from '../app/kit/MenuRow.tsx';
+import { PickChip } from '../app/kit/PickChip.tsx';
 import { Pill } from '../app/kit/Pill.tsx';
 import { ProgressBar } from '../app/kit/ProgressBar.tsx';
+import { ScrollRow } from '../app/kit/ScrollRow.tsx';
 import { Section } from '../app/kit/Section.tsx';
 import { Stat } from '../app/kit/Stat.tsx';
 import { SwitchLine } from '../app/kit/SwitchLine.tsx';
@@ -68,6 +71,41 @@ export const FigureSamples = () => (
     </Row>
     <ProgressBar label="Progress" percent={64} />
   </Section>
+);
+
+export function LayoutSamples() {
+  const [month, pick] = useState(0);
+  return (
+    <>
+      <Section title="ScrollRow" description="Many choices: they wrap, or stand in one line on a phone.">
+        <ScrollRow role="radiogroup" aria-label="Month">
+          {MONTHS.map((name, at) => (
+            <PickChip key={name} role="radio" label={name} picked={at === month} onPress={() => pick(at)} />
+          ))}
+        </ScrollRow>
+      </Section>
+      <Columns>
+        <Column>
+          <Section title="Columns" description="Side by side where there is room." />
+          <Section description="Each Column holds what belongs together." />
+        </Column>
+        <Column>
+          <Section title="The second Column" description="On a phone it follows the first." />
+        </Column>
+      </Columns>
+      <Cards>
+        {['Cards', 'of', 'one kind'].map((name) => (
+          <Card key={name}>
+            <Words>{name}</Words>
+          </Card>
+        ))}
+      </Cards>
+    </>
+  );
+}
+
+const MONTHS = 'January February March April May June July August September October November December'.split(
+  ' ',
 );
 
 export const FaceSamples = () => (

@@ -16,7 +16,7 @@ import {
   TileSamples,
 } from './ControlSamples.tsx';
 import { IconSamples } from './IconSamples.tsx';
-import { FaceSamples, FigureSamples, RowSamples, TextSamples } from './RowSamples.tsx';
+import { FaceSamples, FigureSamples, LayoutSamples, RowSamples, TextSamples } from './RowSamples.tsx';
 import { TrackSamples } from './TrackSamples.tsx';
 
 const Stack = createStackNavigator();
@@ -74,6 +74,7 @@ function Samples({ title }: { title: string }) {
       <MarkSamples />
       <RowSamples />
       <FigureSamples />
+      <LayoutSamples />
       <FaceSamples />
       <MenuSamples />
       <RefreshSample />

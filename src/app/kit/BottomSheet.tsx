@@ -3,6 +3,7 @@ import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } f
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { cornerRadius, spacing, useColors } from '../theme.tsx';
 import { focusOn, useKeptFocus } from './keptFocus.ts';
+import { useHasRoom } from './useHasRoom.ts';
 
 interface BottomSheetProps {
   visible: boolean;
@@ -12,19 +13,31 @@ interface BottomSheetProps {
   children: ReactNode;
 }
 
-/** A sheet that slides in from below over the dimmed screen; Back and a tap outside close it. */
+/**
+ * A sheet over the dimmed screen; Back and a tap outside close it. On a phone it slides in from below. The lower edge of
+ * a wide window is far from what opened it: there it comes up in the middle.
+ */
 export function BottomSheet({ visible, label, onClose, children }: BottomSheetProps) {
+  const isCentred = useHasRoom();
+  const { height } = useWindowDimensions();
   return (
-    <Modal transparent visible={visible} aria-label={label} animationType="slide" onRequestClose={onClose}>
-      <View style={styles.frame}>
+    <Modal
+      transparent
+      visible={visible}
+      aria-label={label}
+      animationType={isCentred ? 'fade' : 'slide'}
+      onRequestClose={onClose}
+    >
+      {/* A keyboard may lie over the lower part of the window. */}
+      <View style={[styles.frame, isCentred && [styles.centred, { maxHeight: height }]]}>
         <Pressable style={[StyleSheet.absoluteFill, styles.backdrop]} onPress={onClose} tabIndex={-1} />
-        <Sheet>{children}</Sheet>
+        <Sheet isCentred={isCentred}>{children}</Sheet>
       </View>
     </Modal>
   );
 }
 
-function Sheet({ children }: { children: ReactNode }) {
+function Sheet({ isCentred, children }: { isCentred: boolean; children: ReactNode }) {
   const colors = useColors();
   const { height } = useWindowDimensions();
   const { bottom } = useSafeAreaInsets();
@@ -38,12 +51,16 @@ function Sheet({ children }: { children: ReactNode }) {
       tabIndex={-1}
       style={[
         styles.sheet,
+        !isCentred && styles.atEdge,
         { backgroundColor: colors.background, borderColor: colors.border, maxHeight: height * 0.85 },
       ]}
     >
       <ScrollView
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={{ padding: spacing.medium, paddingBottom: spacing.medium + bottom }}
+        contentContainerStyle={{
+          padding: spacing.medium,
+          paddingBottom: spacing.medium + (isCentred ? 0 : bottom),
+        }}
       >
         {children}
       </ScrollView>
@@ -53,15 +70,15 @@ function Sheet({ children }: { children: ReactNode }) {
 
 const styles = StyleSheet.create({
   frame: { flex: 1, justifyContent: 'flex-end', alignItems: 'center' },
+  centred: { justifyContent: 'center' },
   backdrop: { backgroundColor: '#00000066' },
   sheet: {
     width: '100%',
     maxWidth: 640,
-    borderTopLeftRadius: cornerRadius.card,
-    borderTopRightRadius: cornerRadius.card,
+    borderRadius: cornerRadius.card,
     borderWidth: StyleSheet.hairlineWidth,
-    borderBottomWidth: 0,
     overflow: 'hidden',
     outlineWidth: 0,
   },
+  atEdge: { borderBottomLeftRadius: 0, borderBottomRightRadius: 0, borderBottomWidth: 0 },
 });

@@ -6,8 +6,8 @@ import { loadingName } from './faces.tsx';
 import { PullToRefresh } from './PullToRefresh.tsx';
 
 interface PageProps {
-  /** How wide the column gets: 720 reads well, lists of cards take more. */
-  width?: number;
+  /** Takes more of a large window, for `Columns` and `Cards`; a single column reads well only up to its usual width. */
+  isWide?: boolean;
   gap?: number;
   /** Lets the user pull the page down to load it again. */
   onRefresh?: () => void;
@@ -16,9 +16,9 @@ interface PageProps {
   children: ReactNode;
 }
 
-/** The frame of a screen that scrolls: one column in the middle. */
+/** The frame of a screen that scrolls: what it holds stands in the middle, one below the other. */
 export function Page({
-  width = 720,
+  isWide = false,
   gap = 12,
   onRefresh,
   refreshing = false,
@@ -34,7 +34,7 @@ export function Page({
       style={{ backgroundColor: colors.background }}
       contentContainerStyle={[
         styles.column,
-        { maxWidth: width, gap, paddingBottom: spacing.medium + bottom },
+        { maxWidth: isWide ? 1160 : 720, gap, paddingBottom: spacing.medium + bottom },
       ]}
     >
       {children}

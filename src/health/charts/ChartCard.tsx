@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react';
-import type { StyleProp, ViewStyle } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
@@ -8,18 +7,17 @@ import { figureText } from './figureText.ts';
 import type { Metric } from './metricPlot.ts';
 
 interface ChartCardProps extends Metric {
-  style?: StyleProp<ViewStyle>;
   /** The drawing; a single day has none. */
   children: ReactNode;
 }
 
 /** The frame of a chart: what it shows, and the latest value in large. */
-export function ChartCard({ label, series, style, children, ...form }: ChartCardProps) {
+export function ChartCard({ label, series, children, ...form }: ChartCardProps) {
   const last = series.at(-1);
   return (
-    <Card style={style}>
+    <Card>
       <Stack gap={6}>
-        <Row spread wrap={false}>
+        <Row spread>
           <Words tone="muted">{label}</Words>
           {last && (
             <Words as="title" tabular>

@@ -17,7 +17,7 @@ interface GlimraBarsProps extends Metric {
 
 /** One bar for each day. */
 export const GlimraBars = (props: GlimraBarsProps) => (
-  <ChartCard {...props} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 320 }}>
+  <ChartCard {...props}>
     <Drawing {...props} />
   </ChartCard>
 );

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import { LoadingFace } from '../../app/kit/faces.tsx';
-import { Row } from '../../app/kit/layout.tsx';
+import { Cards, Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useColors } from '../../app/theme.tsx';
@@ -39,7 +39,7 @@ export function GlimraScreen() {
   if (!isOpen) return <LoadingFace />;
   return (
     <>
-      <Page width={960} refreshing={refreshing} onRefresh={diary.load}>
+      <Page isWide refreshing={refreshing} onRefresh={diary.load}>
         <LogLine diary={diary} />
         <Row gap={10} style={{ alignItems: 'stretch' }}>
           <FastTile today={today} diary={diary} />
@@ -115,7 +115,7 @@ const litreDecimals = ({ waterMl }: GlimraSummary['today']): number => (waterMl 
 function Charts({ summary: { today, days, fasts } }: { summary: GlimraSummary }) {
   const colors = useColors();
   return (
-    <Row gap={12} style={{ alignItems: 'stretch' }}>
+    <Cards>
       <GlimraBars
         label={either('Fasting hours', 'Heures de jeûne')}
         unit=" h"
@@ -143,6 +143,6 @@ function Charts({ summary: { today, days, fasts } }: { summary: GlimraSummary })
         barColor={colors.accent}
         series={seriesOf(days, 'waterL')}
       />
-    </Row>
+    </Cards>
   );
 }

@@ -1,9 +1,8 @@
 import { useDeferredValue, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
-import { Row } from '../../app/kit/layout.tsx';
+import { Cards } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
@@ -38,7 +37,7 @@ export function HealthScreen() {
   const charts = useDeferredValue(metrics);
   const isEmpty = !metrics.length;
   return (
-    <Page width={960} onRefresh={overview.load} refreshing={loading && !isEmpty}>
+    <Page isWide onRefresh={overview.load} refreshing={loading && !isEmpty}>
       {loading && isEmpty && <LoadingFace />}
       <TroubleCard text={error} onRetry={overview.load} />
       {isPolarSleepAvailable() && <SleepEntry />}
@@ -46,18 +45,17 @@ export function HealthScreen() {
       {!loading && isEmpty && !error && <NoData isConnected={isConnected} />}
       <HealthTiles overview={overview} />
       {steps?.days.some((day) => day.steps >= 0) && <StepsCard week={steps} />}
-      <Row gap={12}>
+      <Cards>
         {charts.map((metric) => (
-          <View key={metric.key} style={styles.chart}>
-            <MetricChart
-              label={metric.label}
-              unit={metric.unit}
-              decimals={metric.decimals}
-              series={finishedDays(metric, today)}
-            />
-          </View>
+          <MetricChart
+            key={metric.key}
+            label={metric.label}
+            unit={metric.unit}
+            decimals={metric.decimals}
+            series={finishedDays(metric, today)}
+          />
         ))}
-      </Row>
+      </Cards>
       {!isEmpty && (
         <Words as="small" tone="muted">
           {sourceText(isFromIntervals)}
@@ -121,8 +119,3 @@ const NoData = ({ isConnected }: { isConnected: boolean }) => (
     {!isConnected && <SettingsButton />}
   </EmptyFace>
 );
-
-const styles = StyleSheet.create({
-  // Two in a row where there is room.
-  chart: { flexGrow: 1, flexShrink: 1, flexBasis: 320 },
-});

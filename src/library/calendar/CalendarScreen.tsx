@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { ListRow } from '../../app/kit/ListRow.tsx';
+import { Column, Columns } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
@@ -34,36 +35,42 @@ export function CalendarScreen() {
     selectDay(null);
   };
   return (
-    <Page width={640}>
-      <MonthCard
-        month={month}
-        today={today}
-        weeks={weeks}
-        activityCount={activities && entries.length}
-        selectedDay={selectedDay}
-        onMonth={show}
-        onDay={(day) => selectDay(day === selectedDay ? null : day)}
-      />
-      <Legend entries={entries} />
-      {listed.length > 0 && (
-        <Section
-          title={selectedDay ? fmtDate(new Date(month.year, month.month, selectedDay)) : monthTitle(month)}
-        >
-          {listed.map((row) => (
-            <ListRow
-              key={row.id}
-              dot={colorForName(row.activity_type)}
-              title={sportTitle(row.activity_type) || t.unknownActivity}
-              detail={[fmtDate(row.date), row.distance_m > 0 && kilometres(row.distance_m)]
-                .filter(Boolean)
-                .join(' · ')}
-              value={hoursAndMinutes(numberOr0(row.duration_s))}
-              isSet={false}
-              onPress={() => navigation.navigate('Map', { activity: row })}
-            />
-          ))}
-        </Section>
-      )}
+    <Page isWide>
+      <Columns>
+        <Column>
+          <MonthCard
+            month={month}
+            today={today}
+            weeks={weeks}
+            activityCount={activities && entries.length}
+            selectedDay={selectedDay}
+            onMonth={show}
+            onDay={(day) => selectDay(day === selectedDay ? null : day)}
+          />
+          <Legend entries={entries} />
+        </Column>
+        <Column>
+          {/* It stands there without any, too: the month must keep its place. */}
+          <Section
+            title={selectedDay ? fmtDate(new Date(month.year, month.month, selectedDay)) : monthTitle(month)}
+            description={activities && !listed.length ? t.calendarActivities(0) : undefined}
+          >
+            {listed.map((row) => (
+              <ListRow
+                key={row.id}
+                dot={colorForName(row.activity_type)}
+                title={sportTitle(row.activity_type) || t.unknownActivity}
+                detail={[fmtDate(row.date), row.distance_m > 0 && kilometres(row.distance_m)]
+                  .filter(Boolean)
+                  .join(' · ')}
+                value={hoursAndMinutes(numberOr0(row.duration_s))}
+                isSet={false}
+                onPress={() => navigation.navigate('Map', { activity: row })}
+              />
+            ))}
+          </Section>
+        </Column>
+      </Columns>
     </Page>
   );
 }

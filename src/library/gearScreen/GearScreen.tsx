@@ -30,7 +30,7 @@ export function GearScreen() {
   if (loading) return <LoadingFace />;
   return (
     <>
-      <Page width={960} gap={6}>
+      <Page isWide gap={6}>
         {isRead && !gear.length && (
           <EmptyFace
             icon="cycling"

@@ -1,7 +1,7 @@
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Card } from '../../app/kit/Card.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
-import { Row } from '../../app/kit/layout.tsx';
+import { Cards, Row } from '../../app/kit/layout.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useStore } from '../../base/store.ts';
@@ -28,12 +28,12 @@ export function KindSections({ shelf, open }: KindSectionsProps) {
   }
   return groups.map(({ kinds, gear: ofKind }) =>
     ofKind.length ? (
-      <View key={kinds[0].type} role="region" aria-label={kinds[0].label}>
+      <View key={kinds[0].type} role="region" aria-label={kinds[0].label} style={styles.group}>
         <KindHeading kind={kinds[0]} open={open} />
         <GearCards gear={ofKind} shelf={shelf} open={open} />
       </View>
     ) : (
-      <Card key={kinds[0].type} style={styles.unused}>
+      <Card key={kinds[0].type} style={styles.group}>
         {kinds.map(({ type, label, addText }) => (
           <ListRow
             key={type}
@@ -64,35 +64,25 @@ function KindHeading({ kind: { type, label, addText }, open }: { kind: GearKind;
   );
 }
 
-/** From this width on two cards stand side by side. */
-const WIDE = 760;
-
 function GearCards({ gear, shelf, open }: KindSectionsProps & { gear: readonly GearEntry[] }) {
-  const { width } = useWindowDimensions();
   const { gear: all } = useStore(shelf);
   return (
-    <View style={styles.cards}>
+    <Cards>
       {gear.map((entry) => (
-        <View key={entry.id} style={width >= WIDE ? styles.half : styles.whole}>
-          <GearCard
-            gear={entry}
-            parts={all.filter(({ parentId }) => parentId === entry.id)}
-            shelf={shelf}
-            open={open}
-          />
-        </View>
+        <GearCard
+          key={entry.id}
+          gear={entry}
+          parts={all.filter(({ parentId }) => parentId === entry.id)}
+          shelf={shelf}
+          open={open}
+        />
       ))}
-    </View>
+    </Cards>
   );
 }
 
-const GAP = 12;
-
 const styles = StyleSheet.create({
-  unused: { marginBottom: GAP },
+  group: { marginBottom: 12 },
   // The link's own padding ends where the cards do.
   heading: { marginRight: -8 },
-  cards: { flexDirection: 'row', flexWrap: 'wrap', marginHorizontal: -GAP / 2 },
-  whole: { width: '100%', paddingHorizontal: GAP / 2, paddingBottom: GAP },
-  half: { width: '50%', paddingHorizontal: GAP / 2, paddingBottom: GAP },
 });

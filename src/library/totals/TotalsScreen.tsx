@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import { EmptyFace } from '../../app/kit/faces.tsx';
-import { Row } from '../../app/kit/layout.tsx';
+import { Cards, Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { PickChip } from '../../app/kit/PickChip.tsx';
 import { Section } from '../../app/kit/Section.tsx';
@@ -20,7 +20,7 @@ import { byYear, defaultFeatured, type YearTotals, yearTotals } from './yearTota
 export function TotalsScreen() {
   const { emptyText, years, year, totals, chooseYear, featured, toggleSport } = useTotals();
   return (
-    <Page>
+    <Page isWide>
       <Row>
         {years.map((one) => (
           <PickChip key={one} label={String(one)} picked={one === year} onPress={() => chooseYear(one)} />
@@ -29,12 +29,12 @@ export function TotalsScreen() {
       {!totals ? (
         emptyText && <EmptyFace icon="chart" title={emptyText} />
       ) : (
-        <>
+        <Cards>
           <HoursCard totals={totals} />
           <SportChoice totals={totals} featured={featured} onToggle={toggleSport} />
           <SportCards totals={totals} featured={featured} />
           <EnergyCard totals={totals} />
-        </>
+        </Cards>
       )}
     </Page>
   );

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { ScrollView } from 'react-native';
 import { showError } from '../../app/errors.ts';
 import { Button } from '../../app/kit/Button.tsx';
-import { Row } from '../../app/kit/layout.tsx';
+import { Column, Columns, Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
@@ -29,41 +29,47 @@ export function GarminRouteScreen() {
   const [sender] = useState(createDeviceSending);
   const page = useRef<ScrollView>(null);
   return (
-    <Page scrollRef={page}>
-      <SendCard
-        board={board}
-        title={t.garminRouteSendSection}
-        description={t.garminRouteSendDesc}
-        buttonLabel={t.garminRouteSendBtn}
-        doneText={t.garminRouteSendDone}
-      >
-        <SendingStatus sender={sender} />
-      </SendCard>
-      <PinsCard board={board} />
-      <LibraryForDevice
-        board={board}
-        sender={sender}
-        onSend={() => page.current?.scrollTo({ y: 0, animated: false })}
-      />
-      <ExportCard
-        board={board}
-        title={t.garminRouteExportSection}
-        description={t.garminRouteExportDesc}
-        buttonLabel={t.garminRouteExportBtn}
-        doneText={t.garminRouteExportDone}
-      />
-      <OnDeviceCard
-        board={board}
-        title={t.garminRouteOnDeviceSection}
-        readingText={t.garminRouteOnDeviceReading}
-        emptyText={t.garminRouteOnDeviceEmpty}
-        describe={(route) => ({
-          key: `${route.volumeIndex}/${route.fileName}`,
-          name: route.name,
-          detail: routeStats(route, route.pointCount),
-          points: route.points,
-        })}
-      />
+    <Page isWide scrollRef={page}>
+      <Columns>
+        <Column>
+          <SendCard
+            board={board}
+            title={t.garminRouteSendSection}
+            description={t.garminRouteSendDesc}
+            buttonLabel={t.garminRouteSendBtn}
+            doneText={t.garminRouteSendDone}
+          >
+            <SendingStatus sender={sender} />
+          </SendCard>
+          <PinsCard board={board} />
+        </Column>
+        <Column>
+          <LibraryForDevice
+            board={board}
+            sender={sender}
+            onSend={() => page.current?.scrollTo({ y: 0, animated: false })}
+          />
+          <ExportCard
+            board={board}
+            title={t.garminRouteExportSection}
+            description={t.garminRouteExportDesc}
+            buttonLabel={t.garminRouteExportBtn}
+            doneText={t.garminRouteExportDone}
+          />
+          <OnDeviceCard
+            board={board}
+            title={t.garminRouteOnDeviceSection}
+            readingText={t.garminRouteOnDeviceReading}
+            emptyText={t.garminRouteOnDeviceEmpty}
+            describe={(route) => ({
+              key: `${route.volumeIndex}/${route.fileName}`,
+              name: route.name,
+              detail: routeStats(route, route.pointCount),
+              points: route.points,
+            })}
+          />
+        </Column>
+      </Columns>
     </Page>
   );
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { Column, Columns } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { useReadOffWatch } from '../../devices/watch/linkedWatch.ts';
 import { AddPoiCard } from './AddPoiCard.tsx';
@@ -10,10 +11,16 @@ export function PoiScreen() {
   const [board] = useState(createPoiBoard);
   useReadOffWatch(board.refresh);
   return (
-    <Page>
-      <AddPoiCard board={board} />
-      <ImportPoisCard board={board} />
-      <OnWatchCard board={board} />
+    <Page isWide>
+      <Columns>
+        <Column>
+          <AddPoiCard board={board} />
+          <ImportPoisCard board={board} />
+        </Column>
+        <Column>
+          <OnWatchCard board={board} />
+        </Column>
+      </Columns>
     </Page>
   );
 }

@@ -1,6 +1,7 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ScrollView } from 'react-native';
+import { Column, Columns } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import type { RouteParams } from '../../app/routes.ts';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
@@ -57,16 +58,22 @@ export function RouteScreen() {
 
   const kept = { library, onLibraryChanged: readLibrary, isSending, onSend: sendKept };
   return (
-    <Page scrollRef={page}>
-      <RouteDraftCard
-        draft={draft}
-        onWatch={onWatch}
-        sender={sender}
-        others={others}
-        hasWatch={hasWatch}
-        onPicked={readLibrary}
-      />
-      {hasWatch ? <KeptRoutesCard {...kept} onWatch={onWatch} /> : <LibraryCard {...kept} />}
+    <Page isWide scrollRef={page}>
+      <Columns>
+        <Column>
+          <RouteDraftCard
+            draft={draft}
+            onWatch={onWatch}
+            sender={sender}
+            others={others}
+            hasWatch={hasWatch}
+            onPicked={readLibrary}
+          />
+        </Column>
+        <Column>
+          {hasWatch ? <KeptRoutesCard {...kept} onWatch={onWatch} /> : <LibraryCard {...kept} />}
+        </Column>
+      </Columns>
     </Page>
   );
 }

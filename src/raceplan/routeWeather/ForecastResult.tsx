@@ -16,19 +16,25 @@ import { SkyCard } from './SkyCard.tsx';
 import { WeatherMap } from './WeatherMap.tsx';
 import { weatherFacts } from './weatherFacts.ts';
 
-/** All that is known of a ride's weather, the most urgent first. */
-export function ForecastResult({ forecast }: { forecast: Forecast }) {
-  const { plan, hours, dark } = forecast;
+/** What a rider wants to know first: how the ride goes, hour by hour. */
+export const OnTheWay = ({ forecast }: { forecast: Forecast }) => (
+  <>
+    <Verdict forecast={forecast} />
+    <Section
+      title={either('On the way', 'En chemin')}
+      description={either('Time, distance, temperature and wind', 'Heure, distance, température et vent')}
+    >
+      <HourTable hours={forecast.hours} date={forecast.date} />
+    </Section>
+  </>
+);
+
+/** The whole ride at a glance: as a profile, on the map, and under the sky. */
+export function ForecastViews({ forecast }: { forecast: Forecast }) {
+  const { plan, dark } = forecast;
   const colors = useColors();
   return (
     <>
-      <Verdict forecast={forecast} />
-      <Section
-        title={either('On the way', 'En chemin')}
-        description={either('Time, distance, temperature and wind', 'Heure, distance, température et vent')}
-      >
-        <HourTable hours={hours} date={forecast.date} />
-      </Section>
       <Section
         title={either('Profile', 'Profil')}
         description={either(

@@ -1,10 +1,11 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useDeferredValue, useState } from 'react';
+import { Column, Columns } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import type { RouteParams } from '../../app/routes.ts';
 import { useStore } from '../../base/store.ts';
 import { DaysCard } from './DaysCard.tsx';
-import { ForecastResult } from './ForecastResult.tsx';
+import { ForecastViews, OnTheWay } from './ForecastResult.tsx';
 import { RideCard } from './RideCard.tsx';
 import { createRouteForecast } from './routeForecast.ts';
 
@@ -14,12 +15,22 @@ export function RouteWeatherScreen() {
   const [ride] = useState(() => createRouteForecast(params));
   const forecast = useStore(ride, (state) => state.forecast);
   // A long ride's result is drawn bit by bit, and an older one never stays meanwhile.
-  const drawn = useDeferredValue(forecast);
+  const deferred = useDeferredValue(forecast);
+  const drawn = deferred === forecast ? deferred : null;
   return (
-    <Page>
-      <RideCard ride={ride} />
-      <DaysCard ride={ride} />
-      {drawn && drawn === forecast && <ForecastResult forecast={drawn} />}
+    <Page isWide>
+      <Columns>
+        <Column>
+          <RideCard ride={ride} />
+          <DaysCard ride={ride} />
+          {drawn && <OnTheWay forecast={drawn} />}
+        </Column>
+        {drawn && (
+          <Column>
+            <ForecastViews forecast={drawn} />
+          </Column>
+        )}
+      </Columns>
     </Page>
   );
 }

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { cornerRadius, useThemeMode } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { buildMapPage, pageTilesOf } from '../../maps/mapPageKit.ts';
@@ -11,12 +11,12 @@ import script from './page/weatherPage.ts?page';
 import { LEAST_RAIN_MM } from './rideHours.ts';
 import type { Forecast } from './routeForecast.ts';
 
-const HEIGHT = 260;
-
 /** The route in the colours of its temperatures, with the wind and the hours on it. */
 export function WeatherMap({ forecast }: { forecast: Forecast }) {
   const { isDark } = useThemeMode();
   const page = useRef<WebPageHandle>(null);
+  // Beside a map that fills the window, no finger could scroll on.
+  const maxHeight = 0.6 * useWindowDimensions().height;
   const html = useMemo(() => {
     const settings: WeatherPageSettings = { tiles: pageTilesOf('osm') };
     return buildMapPage({ script, settings, isDark });
@@ -38,7 +38,7 @@ export function WeatherMap({ forecast }: { forecast: Forecast }) {
   useEffect(show, [forecast]);
 
   return (
-    <View style={{ height: HEIGHT, borderRadius: cornerRadius.small, overflow: 'hidden' }}>
+    <View style={[styles.map, { maxHeight }]}>
       <WebPage
         ref={page}
         html={html}
@@ -52,3 +52,7 @@ export function WeatherMap({ forecast }: { forecast: Forecast }) {
     </View>
   );
 }
+
+const styles = StyleSheet.create({
+  map: { aspectRatio: 4 / 3, borderRadius: cornerRadius.small, overflow: 'hidden' },
+});

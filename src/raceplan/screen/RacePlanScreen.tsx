@@ -16,7 +16,7 @@ export function RacePlanScreen() {
   useEffect(planner.open, [planner]);
   const toTop = () => page.current?.scrollTo({ y: 0, animated: false });
   return (
-    <Page width={isPlanShown ? 1160 : 720} scrollRef={page}>
+    <Page isWide={isPlanShown} scrollRef={page}>
       {isPlanShown ? (
         <PlanView planner={planner} onPlan={toTop} />
       ) : (

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
-import { Row } from '../../app/kit/layout.tsx';
+import { Column, Columns, Row } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
@@ -30,25 +30,31 @@ export function WatchSettingsScreen() {
   if (state.hasGarmin) return <GarminNote />;
   const home = homeOf(state);
   const { serial = '' } = state.read ?? {};
+  const [first, ...others] = groupsOf(state.read?.settings ?? []).map(({ title, settings }) => (
+    // A list that was opened for one watch isn't for the next.
+    <Section key={`${serial} ${title}`} title={title}>
+      {settings.map((setting) => (
+        <SettingRow
+          key={setting.key}
+          setting={setting}
+          state={state}
+          panel={panel}
+          onMap={() => setPicksHomeOf(serial)}
+        />
+      ))}
+    </Section>
+  ));
   return (
     <>
-      <Page>
-        <Heading state={state} panel={panel} />
-        {state.hasGlonass && <OrbitalData state={state} panel={panel} />}
-        {groupsOf(state.read?.settings ?? []).map(({ title, settings }) => (
-          // A list that was opened for one watch isn't for the next.
-          <Section key={`${serial} ${title}`} title={title}>
-            {settings.map((setting) => (
-              <SettingRow
-                key={setting.key}
-                setting={setting}
-                state={state}
-                panel={panel}
-                onMap={() => setPicksHomeOf(serial)}
-              />
-            ))}
-          </Section>
-        ))}
+      <Page isWide>
+        <Columns>
+          <Column>
+            <Heading state={state} panel={panel} />
+            {state.hasGlonass && <OrbitalData state={state} panel={panel} />}
+            {first}
+          </Column>
+          {others.length > 0 && <Column>{others}</Column>}
+        </Columns>
       </Page>
       {picksHomeOf === serial && (
         <CoordinatePicker

@@ -1,8 +1,8 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { BusyLine } from '../../app/kit/BusyLine.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
-import { Row } from '../../app/kit/layout.tsx';
+import { Column, Columns } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
@@ -23,20 +23,20 @@ export function ModeEditor({ modes, position }: { modes: SportModes; position: n
   return (
     <>
       {/* What was typed or opened for one watch isn't for the next. */}
-      <Page key={held.serial} width={1040}>
+      <Page key={held.serial} isWide>
         <Words as="title" level={2}>
           {mode.settings.name}
         </Words>
-        <Row gap={12} style={styles.cards}>
-          <View style={styles.card}>
+        <Columns>
+          <Column>
             <ModeSettingsCard {...parts} />
-          </View>
+          </Column>
           {!held.isLegacy && (
-            <View style={styles.card}>
+            <Column>
               <DisplaysCard {...parts} />
-            </View>
+            </Column>
           )}
-        </Row>
+        </Columns>
       </Page>
       {job && (
         <Card padding={12} style={styles.job}>
@@ -48,8 +48,6 @@ export function ModeEditor({ modes, position }: { modes: SportModes; position: n
 }
 
 const styles = StyleSheet.create({
-  cards: { alignItems: 'flex-start' },
-  card: { flexGrow: 1, flexShrink: 1, flexBasis: 340, minWidth: 0 },
   // Over the page, wherever it is scrolled to.
   job: { position: 'absolute', bottom: 16, alignSelf: 'center' },
 });

@@ -1,5 +1,6 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
+import { Column, Columns } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import type { RouteParams } from '../../app/routes.ts';
 import { reachesWatches } from '../../devices/watch/bleLink.ts';
@@ -26,9 +27,15 @@ export function WorkoutCalendarScreen() {
   }, [calendar]);
   useReadOffWatch(calendar.hearWatch);
   return (
-    <Page>
-      <PlanCard calendar={calendar} transfers={transfers} />
-      <ImportCard transfers={transfers} />
+    <Page isWide>
+      <Columns>
+        <Column>
+          <PlanCard calendar={calendar} transfers={transfers} />
+        </Column>
+        <Column>
+          <ImportCard transfers={transfers} />
+        </Column>
+      </Columns>
       <EditorSheet calendar={calendar} transfers={transfers} />
       <CompileSheet calendar={calendar} />
     </Page>
