@@ -14,7 +14,6 @@ import {
   storing,
 } from '../store/activityStore.ts';
 import { run, runTogether } from '../store/libraryDatabase.ts';
-import { readOtherwise } from './readOtherwise.ts';
 import { readTold } from './recordingFiles.ts';
 
 /** What becomes of the library's recordings, all of it or nothing. */
@@ -160,6 +159,8 @@ export const settleRest = shared(async (): Promise<number> => {
 async function correctRest(): Promise<number> {
   let count = 0;
   for (const row of await getActivitiesToReadSoon()) {
+    // Needed once after an update, and never by a cold start.
+    const { readOtherwise } = await import('./readOtherwise.ts');
     // What can't be read right now is so next time.
     const figures = await readOtherwise(row).catch(() => undefined);
     if (figures === undefined) continue;
