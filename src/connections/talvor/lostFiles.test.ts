@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import type { Account } from '../../../stand-ins/talvor.ts';
 import { DAY_MS } from '../../base/calendarDays.ts';
+import { twoDigits } from '../../base/figures.ts';
 import { getAllGear, newGear, upsertGear } from '../../library/gear/gearStore.ts';
 import { takeRecording } from '../../library/import/takeRecording.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
@@ -27,7 +28,7 @@ let second: TestPhone;
 
 const sync = (phone: TestPhone) => on(phone, exchangeWithServer);
 const addRides = async (phone: TestPhone, ...days: number[]) => {
-  for (const day of days) await addWithTrack(phone, `2024050${day}T073000`);
+  for (const day of days) await addWithTrack(phone, `202405${twoDigits(day)}T073000`);
 };
 /** The days of the rides that came with their tracks. */
 const ridesOn = async (phone: TestPhone) =>
@@ -113,7 +114,45 @@ test.each([
   expect(sent.filter(({ url }) => url.includes('blob='))).toEqual([]);
 });
 
-test('a server that gives only whole files is asked for few at a time, and in the end for all', async () => {
+test.each([
+  ['says of everything that it has none', { status: 404 }, 0],
+  ['begins to say so in the middle', { status: 404 }, 4],
+  ['takes everything and has nothing', { text: '' }, 0],
+])('what %s is no server: no file counts as lost, nor as sent', async (_, answer, from) => {
+  await addRides(first, 1, 2, 3, 4);
+  for (const phone of [first, second]) await sync(phone);
+  await addRides(first, 5);
+  const asked = first.http.requests.length;
+  first.http.answer(() => first.http.requests.length > asked + from, answer);
+  for (const _ of [1, 2]) expect(await sync(first)).toMatchObject({ ok: false });
+  services.connect(first);
+  await sync(first);
+  const sent = first.http.requests.slice(asked).filter(({ url }) => /blob=.*2024/.test(url));
+  expect(sent.filter(({ method }) => method === 'POST')).toHaveLength(1);
+  expect(await ridesOnNewPhone()).toEqual([1, 2, 3, 4, 5]);
+});
+
+test('a new phone that the server denies its files for a while gets them afterwards, from the server alone', async () => {
+  await addRides(first, 1, 2, 3);
+  await sync(first);
+  let isDown = false;
+  second.http.answer(({ url }) => (isDown ||= /blob=.*2024/.test(url)), { status: 404 });
+  expect(await sync(second)).toMatchObject({ ok: false });
+  services.connect(second);
+  await sync(second);
+  expect(await ridesOn(second)).toEqual([1, 2, 3]);
+});
+
+test('an exchange with nothing new asks for few of many files', async () => {
+  for (let day = 10; day < 31; day++) await addRides(first, day);
+  await sync(first);
+  const asked = first.http.requests.length;
+  await sync(first);
+  const about = first.http.requests.slice(asked).filter(({ url }) => /blob=.*2024/.test(url));
+  expect(about.length).toBeLessThan(12);
+});
+
+test('a server that gives only whole files is asked for two at a time, and in the end for all', async () => {
   const days = Array.from({ length: 12 }, (_, at) => String(at + 10));
   for (const day of days) await addWithTrack(first, `202405${day}T073000`);
   await sync(first);
@@ -123,8 +162,8 @@ test('a server that gives only whole files is asked for few at a time, and in th
     return { text: `<gpx>${' '.repeat(900_000)}</gpx>` };
   });
   await sync(first);
-  expect(asked.length).toBeLessThan(7);
-  for (let exchange = 0; exchange < 5; exchange++) await sync(first);
+  expect(asked.length).toBeLessThan(3);
+  for (let exchange = 1; exchange < days.length; exchange++) await sync(first);
   expect([...new Set(asked)].sort()).toEqual(days);
 });
 

@@ -7,6 +7,7 @@ import { phone } from '../../phone/phone.ts';
 import { type Preference, preference, textList } from '../../phone/preferences.ts';
 import { goingOn, noteEnd } from './brokenOff.ts';
 import { openFileNotes } from './fileNotes.ts';
+import { isInOrder } from './talvorAccount.ts';
 import { type BlobFormat, FIRST_BYTE, fetchBlob, pushBlob } from './talvorProtocol.ts';
 import type { TalvorSyncCfg } from './talvorServer.ts';
 
@@ -75,24 +76,22 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
       const answer = await fetchBlob(config, uid, format);
       if (!answer) return 'silent';
       const bytes = answer.ok ? await answer.bytes().catch(() => null) : null;
-      if (answer.status === 404 || bytes?.length === 0) return 'missing';
+      if (answer.status === 404 || bytes?.length === 0)
+        return (await isInOrder(config)) ? 'missing' : 'silent';
       return bytes && isOne(bytes) ? bytes : 'failed';
     },
 
     /** Asks whether the server still has a file that was there. One that can't tell right now has lost nothing. */
     async look(uid: string): Promise<{ bytes: number } | 'lost' | 'silent'> {
       const answer = await fetchBlob(config, uid, format, FIRST_BYTE);
-      if (!answer) {
-        // Others have their turn first next time.
-        await notes.add(uid);
-        return 'silent';
-      }
-      const bytes = await answer.bytes();
+      const bytes = (await answer?.bytes()) ?? new Uint8Array();
       // Some servers say in words that there is none.
-      const isNone = answer.status !== FIRST_BYTE_ALONE && !isOne(bytes) && !isPage(decodeXml(bytes));
-      const isLost = answer.ok ? isNone : LOST.includes(answer.status);
-      await (isLost ? notes.drop(uid) : notes.add(uid));
-      return isLost ? 'lost' : { bytes: bytes.length };
+      const isNone = answer?.status !== FIRST_BYTE_ALONE && !isOne(bytes) && !isPage(decodeXml(bytes));
+      const isLost = answer?.ok ? isNone : LOST.includes(answer?.status ?? 0);
+      const isSilent = !answer || (isLost && !(await isInOrder(config)));
+      // Next time, others have their turn first.
+      await (isLost && !isSilent ? notes.drop(uid) : notes.add(uid));
+      return isSilent ? 'silent' : isLost ? 'lost' : { bytes: bytes.length };
     },
 
     /** Sends the files of these that the server lacks, until it falls silent. */

@@ -174,6 +174,16 @@ describe('what one phone has deleted', () => {
     expect([(await activities(first)).length, (await activities(next)).length]).toEqual([1, 1]);
   });
 
+  test('and the user has taken back stays, also once the server is set up anew', async () => {
+    await deleteOnFirst();
+    await first.files.writeText('/Caches/ride.gpx', trackOf(recordedRun(ID, ride)));
+    await on(first, () => importFitFromPath('/Caches/ride.gpx', true));
+    await sync(first);
+    services.reset();
+    for (const phone of [first, second, first]) await sync(phone);
+    expect(await activities(first)).toHaveLength(1);
+  });
+
   test('leaves what the training log knows of the whole ride, where a device gave up', async () => {
     const start_ms = Date.UTC(2024, 4, 1, 7, 30);
     const told = { date: '2024-05-01T09:30:00', start_ms, end_ms: start_ms + 7_200_000 };

@@ -69,30 +69,41 @@ async function readMark(config: TalvorSyncCfg): Promise<string | null> {
 }
 
 /**
- * False for a server that was set up anew under its old address: it has lost all files, and the notes tell of them. Null where
- * it doesn't answer that.
+ * False for another server than that of which the notes tell, as when it was set up anew under its old address: it is asked for
+ * everything again, and no file counts as sent. Null where it isn't in order.
  */
 export async function isSameServer(config: TalvorSyncCfg): Promise<boolean | null> {
   const known = await knownMark.get();
   let there = await readMark(config);
-  if (known && there !== null) return there === known;
   if (there === '') {
     const own = `<gpx creator="${newLocalId('server')}"/>`;
-    await pushBlob(config, MARK, 'gpx', new TextEncoder().encode(own));
+    const answer = await pushBlob(config, MARK, 'gpx', new TextEncoder().encode(own));
     // Another phone may have left its own meanwhile.
     there = await readMark(config);
+    // What takes everything and has nothing only answers in the server's place.
+    if (there === '' && answer?.ok) return null;
   }
   if (there === null) return null;
+  // It may have no room for one.
+  if (there === '' || there === known) return true;
+  if (known) await removeNotes((key) => /(Pull|Pushed)$/.test(key));
   await knownMark.set(there);
-  return true;
+  return !known;
+}
+
+/** While a server is out of order, it may say of everything that it hasn't got it. */
+export const isInOrder = async (config: TalvorSyncCfg): Promise<boolean> =>
+  (await readMark(config)) === (await knownMark.get());
+
+async function removeNotes(isToGo: (key: string) => boolean): Promise<void> {
+  const { preferences } = phone();
+  for (const key of await preferences.keys())
+    if (key.startsWith(NOTES) && key !== CONFIG_KEY && isToGo(key)) await preferences.removeItem(key);
 }
 
 async function beginWith({ url, token }: TalvorSyncCfg, earlierUrl: string): Promise<void> {
   // Files take long to send, and what was told needn't be heard again.
   const isKept = earlierUrl === url ? /(Pushed|ToldDeletions)$/ : /^$/;
-  const { preferences, secrets } = phone();
-  for (const key of await preferences.keys()) {
-    if (key.startsWith(NOTES) && key !== CONFIG_KEY && !isKept.test(key)) await preferences.removeItem(key);
-  }
-  await secrets.set(ACCOUNT, url, textHash(token));
+  await removeNotes((key) => !isKept.test(key));
+  await phone().secrets.set(ACCOUNT, url, textHash(token));
 }

@@ -173,10 +173,9 @@ test('a track of which the server gives only half is fetched again', async () =>
 
 test('a server without room for tracks is told, and gets them once it has', async () => {
   await addWithTrack(first, '20240501T073000');
-  let status = 507;
-  first.http.answer(/^POST .*blob=/, () => ({ status }));
+  first.http.answer(/^POST .*blob=/, { status: 507 });
   expect(await sync(first)).toMatchObject({ ok: true, isUnfinished: true });
-  status = 200;
+  services.connect(first);
   expect(await sync(first)).toEqual({ pulled: 0, pushed: 1, ok: true });
 });
 

@@ -10,7 +10,7 @@ import { findLost } from './lostFiles.ts';
 import { pushRecords } from './pushRecords.ts';
 import { openSharedFiles, type SharedFiles } from './sharedFiles.ts';
 import { takeTold } from './takeTold.ts';
-import { forgetExchanges, isSameServer, pullChanges } from './talvorAccount.ts';
+import { isSameServer, pullChanges } from './talvorAccount.ts';
 import { takeDeletions, tellsDeletion } from './talvorDeletions.ts';
 import { nothingSynced, type TalvorSyncResult } from './talvorProtocol.ts';
 import { getTalvorSyncCfg, type TalvorSyncCfg } from './talvorServer.ts';
@@ -30,10 +30,7 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   if (!answer) return nothingSynced();
   const isSame = await isSameServer(config);
   if (isSame === null) return nothingSynced();
-  if (!isSame) {
-    await forgetExchanges();
-    return runTalvorSync();
-  }
+  if (!isSame) return runTalvorSync();
 
   const files = await openSharedFiles(config);
   // Read only now: what was deleted while the answer was on its way stays deleted.
