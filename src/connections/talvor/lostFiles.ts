@@ -31,8 +31,8 @@ export async function findLost(
       if (isSilent || !unasked.delete(uid)) return;
       const answer = await kind.look(uid);
       if (answer === 'silent') isSilent = true;
-      else if (answer === 'lost') lost.push(uid);
-      else givesWhole ||= answer.bytes > FEW_BYTES;
+      else if (answer === 'missing') lost.push(uid);
+      else givesWhole ||= answer !== 'failed' && answer.length > FEW_BYTES;
     });
     return lost;
   };

@@ -49,13 +49,24 @@ type Asked = Uint8Array | 'silent' | 'missing' | 'failed';
 const REFUSALS = [400, 403, 404, 405, 406, 415, 422, 501];
 const TOO_LARGE = { status: 413, ok: false };
 /** The last one is for an empty file, which has no first byte. */
-const LOST = [404, 410, 416];
+const NONE_THERE = [404, 410, 416];
 const FIRST_BYTE_ALONE = 206;
 
 export type SharedKind = Awaited<ReturnType<typeof openKind>>;
 
 async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, isOne }: Kind) {
   const notes = await openFileNotes(onBothSides);
+
+  const ask = async (uid: string, headers = {}): Promise<Asked> => {
+    const answer = await fetchBlob(config, uid, format, headers);
+    if (!answer) return 'silent';
+    const bytes = await answer.bytes();
+    if (answer.status === FIRST_BYTE_ALONE || (answer.ok && isOne(bytes))) return bytes;
+    // Some servers say in words that there is none.
+    const isNone = answer.ok ? !isPage(decodeXml(bytes)) : NONE_THERE.includes(answer.status);
+    if (!isNone) return 'failed';
+    return (await isInOrder(config)) ? 'missing' : 'silent';
+  };
 
   /** A server that knows only another kind would give one of that, and would take the file in its place. */
   const mayTake = async (uid: string): Promise<boolean> => {
@@ -72,26 +83,13 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
       await notes.keep();
     },
 
-    async ask(uid: string): Promise<Asked> {
-      const answer = await fetchBlob(config, uid, format);
-      if (!answer) return 'silent';
-      const bytes = answer.ok ? await answer.bytes().catch(() => null) : null;
-      if (answer.status === 404 || bytes?.length === 0)
-        return (await isInOrder(config)) ? 'missing' : 'silent';
-      return bytes && isOne(bytes) ? bytes : 'failed';
-    },
-
+    ask,
     /** Asks whether the server still has a file that was there. One that can't tell right now has lost nothing. */
-    async look(uid: string): Promise<{ bytes: number } | 'lost' | 'silent'> {
-      const answer = await fetchBlob(config, uid, format, FIRST_BYTE);
-      const bytes = (await answer?.bytes()) ?? new Uint8Array();
-      // Some servers say in words that there is none.
-      const isNone = answer?.status !== FIRST_BYTE_ALONE && !isOne(bytes) && !isPage(decodeXml(bytes));
-      const isLost = answer?.ok ? isNone : LOST.includes(answer?.status ?? 0);
-      const isSilent = !answer || (isLost && !(await isInOrder(config)));
+    async look(uid: string): Promise<Asked> {
+      const answer = await ask(uid, FIRST_BYTE);
       // Next time, others have their turn first.
-      await (isLost && !isSilent ? notes.drop(uid) : notes.add(uid));
-      return isSilent ? 'silent' : isLost ? 'lost' : { bytes: bytes.length };
+      await (answer === 'missing' ? notes.drop(uid) : notes.add(uid));
+      return answer;
     },
 
     /** Sends the files of these that the server lacks, until it falls silent. */
