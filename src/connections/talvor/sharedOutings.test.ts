@@ -129,13 +129,14 @@ describe('what one phone has deleted', () => {
   });
 
   test.each([
-    ['has shared already', {}],
-    ['has from a version that noted no pauses', { duration_s: 1200, end_ms: 0 }],
-  ])('was a part: the whole that another phone %s stays, and comes back', async (_, noted) => {
+    ['a part: the whole that another phone has shared already', 1800, {}],
+    ['a part: the whole from a version that noted no pauses', 1800, { duration_s: 1200, end_ms: 0 }],
+    ['nearly all of it: the whole', 5200, {}],
+  ])('was %s stays, and comes back', async (_, duration_s, noted) => {
     await addWithTrack(second, ID, ride);
     await on(second, () => updateImportedActivity(ID, noted));
     await sync(second);
-    await addWithTrack(first, ID, { ...ride, duration_s: 1800, distance_m: 3000 });
+    await addWithTrack(first, ID, { ...ride, duration_s, distance_m: 2 * duration_s - 600 });
     await on(first, () => deleteActivity(ID));
     for (const phone of [first, second, first]) await sync(phone);
     for (const phone of [first, second])

@@ -44,6 +44,15 @@ const EDGE_MS = 300_000;
 /** What a training log tells may be cut, and may lack the pauses. */
 const MOST_OF_COPY = 2 / 3;
 
+const SAME_START_MS = 1000;
+const SAME_END_MS = 10_000;
+
+/** Where a device had given only a part, and that was deleted, the whole is still wanted: it leads farther. */
+const isPartOf = (deleted: Deleted, { startMs, endMs, distanceM = 0 }: Deleted): boolean =>
+  Math.abs(deleted.startMs - startMs) < SAME_START_MS &&
+  endMs - deleted.endMs > SAME_END_MS &&
+  Math.round(distanceM) > (deleted.distanceM ?? 0);
+
 /**
  * Whether a recording is of the outing that the text of a deletion tells: it covers the same time, at the same place. The
  * whole of a part that was deleted isn't. `isVeryOne`: while the library has something of its outing, only the recording
@@ -65,7 +74,9 @@ export function tellsOf(deletion: string, recording: Deleted, isVeryOne = false)
       ? isVeryTime(recording, deleted)
       : isLogged || deleted.isLogged
         ? bothMs > (isLogged ? lengthOf(recording) : longerMs) * MOST_OF_COPY
-        : bothMs > 0 && longerMs - bothMs <= Math.max(EDGE_MS, longerMs / 10);
+        : bothMs > 0 &&
+          longerMs - bothMs <= Math.max(EDGE_MS, longerMs / 10) &&
+          !isPartOf(deleted, recording);
   if (!isSameTime) return false;
   const [latitude, longitude] = (deletion.split('/')[3] ?? '').split(',').map(Number);
   const place = track && placeBy(track, (deleted.startMs + deleted.endMs) / 2);
