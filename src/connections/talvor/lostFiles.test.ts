@@ -143,6 +143,17 @@ test('a new phone that the server denies its files for a while gets them afterwa
   expect(await ridesOn(second)).toEqual([1, 2, 3]);
 });
 
+test('a server that takes files and can’t write them gets one each time, and the app says so', async () => {
+  await addRides(first, 1, 2, 3, 4);
+  first.http.answer(/^POST .*blob=.*2024/, { json: {} });
+  for (const _ of [1, 2]) expect(await sync(first)).toMatchObject({ ok: true, isUnfinished: true });
+  const sent = first.http.requests.filter(({ method, url }) => method === 'POST' && /blob=.*2024/.test(url));
+  expect(sent).toHaveLength(2);
+  services.connect(first);
+  await sync(first);
+  expect(await ridesOnNewPhone()).toEqual([1, 2, 3, 4]);
+});
+
 test('an exchange with nothing new asks for few of many files', async () => {
   for (let day = 10; day < 31; day++) await addRides(first, day);
   await sync(first);

@@ -75,6 +75,9 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
     return !bytes || bytes.length === 0 || isOne(bytes);
   };
 
+  /** Some servers take a file and can't write it, as where its name may have no "|". */
+  const hasKept = async (uid: string): Promise<boolean> => (await ask(uid, FIRST_BYTE)) !== 'missing';
+
   return {
     ...notes,
     pathOf,
@@ -92,7 +95,7 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
       return answer;
     },
 
-    /** Sends the files of these that the server lacks, until it falls silent. */
+    /** Sends the files of these that the server lacks, until it falls silent or turns out to keep none. */
     async send(rows: readonly (ActivityRow & { uid: string })[]) {
       const waiting = await goingOn(
         format,
@@ -101,16 +104,18 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
       const sent = { uids: new Set<string>(), tooLarge: 0, isUnfinished: false, isRefused: false };
       if (format !== 'gpx' && waiting[0]) sent.isRefused = !(await mayTake(waiting[0].uid));
       let limit = Number.POSITIVE_INFINITY;
-      let silentAt: string | undefined;
+      let endedAt: string | undefined;
+      let isSilent = false;
       for (const row of waiting) {
-        if (sent.isRefused || silentAt) break;
+        if (sent.isRefused || endedAt) break;
         const { uid } = row;
         const bytes = await phone()
           .files.readBytes(pathOf(row))
           .catch(() => null);
         if (!bytes?.length) continue;
         const answer = bytes.length < limit ? await pushBlob(config, uid, format, bytes) : TOO_LARGE;
-        if (!answer) silentAt = uid;
+        isSilent = !answer;
+        if (!answer || (answer.ok && !sent.uids.size && !(await hasKept(uid)))) endedAt = uid;
         else if (answer.ok) {
           sent.uids.add(uid);
           await notes.add(uid);
@@ -122,12 +127,8 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
         else sent.isUnfinished = true;
       }
       await notes.keep();
-      await noteEnd(format, silentAt);
-      return {
-        ...sent,
-        isSilent: silentAt !== undefined,
-        isUnfinished: sent.isUnfinished || silentAt !== undefined,
-      };
+      await noteEnd(format, endedAt);
+      return { ...sent, isSilent, isUnfinished: sent.isUnfinished || endedAt !== undefined };
     },
   };
 }

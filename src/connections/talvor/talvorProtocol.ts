@@ -12,7 +12,8 @@ import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
  *     GET, POST ?blob=1&uid=…&fmt=gpx          a file; that of "server" tells it from one that was set up anew
  *
  * A phone takes what changed, and then sends all records that it has: so a server that lost some is full again. Of files, it
- * asks for some each time, and sends again what is lost (`lostFiles.ts`); who misses one tells so. Only once all
+ * asks for a few each time, and sends again what is lost (`lostFiles.ts`); who misses one tells so. Only while "server" is there
+ * does another file count as lost: out of order, a server may say of everything that it hasn't got it. Only once all
  * that was told is here does it ask for later changes alone; so nothing has to be noted of what is still to come. `deleted`
  * names what must not come back; each phone repeats it for ever.
  *

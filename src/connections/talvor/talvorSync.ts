@@ -89,10 +89,12 @@ async function share(
   // Only now do the other phones find them there.
   const news = rows.filter(({ uid }) => sentTracks.uids.has(uid) || sentFits?.uids.has(uid));
   if (news.length && !(await pushRecords(config, 'activities', recordsOf(news), []))) return null;
+  let isAnyLost = false;
   for (const kind of sentTracks.isSilent ? [] : [tracks, fits]) {
     const own = rows.filter((row) => here.has(kind.pathOf(row)));
-    if (await findLost(kind, own)) return share(config, { tracks, fits }, awaited);
+    if (await findLost(kind, own)) isAnyLost = true;
   }
+  if (isAnyLost) return share(config, { tracks, fits }, awaited);
   const tooLarge = sentTracks.tooLarge + (sentFits?.tooLarge ?? 0);
   return {
     pushed: rows.length,
