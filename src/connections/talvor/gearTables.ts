@@ -124,21 +124,16 @@ const reminderTable: Table = {
     })),
 };
 
-export const gear: Collection = {
-  name: gearTable.name,
-  lastPull: preference('talvor.sync.gearLastPull', wholeNumber, 0),
-  toldDeletions: preference('talvor.sync.gearToldDeletions', textList, []),
-  take: taking(gearTable),
-  all: telling(gearTable),
-};
+const collectionOf = (table: Table, key: string): Collection => ({
+  name: table.name,
+  lastPull: preference(`talvor.sync.${key}LastPull`, wholeNumber, 0),
+  toldDeletions: preference(`talvor.sync.${key}ToldDeletions`, textList, []),
+  take: taking(table),
+  all: telling(table),
+});
 
-export const reminders: Collection = {
-  name: reminderTable.name,
-  lastPull: preference('talvor.sync.reminderLastPull', wholeNumber, 0),
-  toldDeletions: preference('talvor.sync.reminderToldDeletions', textList, []),
-  take: taking(reminderTable),
-  all: telling(reminderTable),
-};
+export const gear = collectionOf(gearTable, 'gear');
+export const reminders = collectionOf(reminderTable, 'reminder');
 
 function taking({ name, readFields, rowOf, mergeInto }: Table): Collection['take'] {
   return async (db, incoming, deleted = []) => {
