@@ -1,5 +1,6 @@
 import { type Clocks, type RideClock, rideClock } from './rideClock.ts';
 import { roundHalfEven } from './rounding.ts';
+import { firstWhere } from './routePoints.ts';
 import type { NaiveDateTime } from './wallClock.ts';
 
 /** Where the rider is when. */
@@ -47,9 +48,9 @@ export const knownPassings = (eta: readonly EtaPoint[], { time }: RideClock): Pa
 
 /** When the rider is there: between the known times in proportion to the way. */
 export function etaAt(km: number, passings: readonly Passing[]): NaiveDateTime {
-  const next = passings.findIndex((passing) => passing.km >= km);
-  if (next <= 0) return passings.at(next)!.time;
-  const [from, to] = [passings[next - 1]!, passings[next]!];
+  const next = firstWhere(passings.length, (i) => passings[i]!.km >= km);
+  const [from, to] = [passings[next - 1], passings[next]];
+  if (!from || !to) return (from ?? to)!.time;
   return from.time + roundHalfEven(((to.time - from.time) * (km - from.km)) / (to.km - from.km));
 }
 
@@ -59,8 +60,8 @@ export const knotsOf = (ride: PassedRide): Passing[] =>
 
 /** Where the rider is then; at the start before it, and at the finish afterwards. */
 export function kmAtTime(knots: readonly Passing[], time: NaiveDateTime): number {
-  const next = knots.findIndex((knot) => knot.time >= time);
-  if (next <= 0) return knots.at(next)!.km;
-  const [from, to] = [knots[next - 1]!, knots[next]!];
+  const next = firstWhere(knots.length, (i) => knots[i]!.time >= time);
+  const [from, to] = [knots[next - 1], knots[next]];
+  if (!from || !to) return (from ?? to)!.km;
   return from.km + ((to.km - from.km) * (time - from.time)) / (to.time - from.time);
 }

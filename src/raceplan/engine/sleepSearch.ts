@@ -24,7 +24,11 @@ export interface RideWithBeds<Place extends Bed> {
 }
 
 /** The worst hours decide: any power from 4 to 10 gives nearly the same plans. */
-const badnessOf = (sleepy: number): number => Math.max(0, sleepy) ** 8;
+function badnessOf(sleepy: number): number {
+  const squared = Math.max(0, sleepy) ** 2;
+  const fourth = squared * squared;
+  return fourth * fourth;
+}
 const PART_H = 0.25;
 const LEAST_PARTS = 2;
 /** A longer sleep is cut into longer parts: the search takes four times as long for twice as many. */
@@ -91,14 +95,17 @@ function waysToSleep(
   partH: number,
   rider: Alertness,
 ): Way[][] {
-  let ways: Way[][] = Array.from({ length: parts + 1 }, () => []);
-  ways[0]!.push({ badness: 0, pressure: RESTED, last: null });
+  const known = Array.from({ length: parts + 1 }, () => new BestWays());
+  known[0]!.add({ badness: 0, pressure: RESTED, last: null });
+  const clocksAt = (hours: number) =>
+    known.map((_, slept) => rider.cAtHour(clockHourAt(hours + slept * partH)));
   let nowH = 0;
   const rideTo = (atH: number) => {
     const awakeH = atH - nowH;
-    ways.forEach((among, slept) => {
-      const clock = rider.cAtHour(clockHourAt((nowH + atH) / 2 + slept * partH));
-      for (const way of among) {
+    const clocks = clocksAt((nowH + atH) / 2);
+    known.forEach(({ ways }, slept) => {
+      const clock = clocks[slept]!;
+      for (const way of ways) {
         way.badness += awakeH * badnessOf(sleepiness(way.pressure, clock));
         way.pressure = pressureAfterAwake(way.pressure, awakeH);
       }
@@ -110,49 +117,65 @@ function waysToSleep(
     rideTo(atH);
     if (!isUsual(place, lengthH)) return;
     const worth = isOnTheWay ? ON_THE_WAY_WORTH : 1;
-    const next = ways.map(byDegree);
-    ways.forEach((among, slept) => {
-      const clock = rider.cAtHour(clockHourAt(atH + slept * partH));
+    const lyingDown = LYING_DOWN / worth;
+    // What is left of the need for sleep, if the rider fell asleep at once.
+    const leastLeft = known.map((_, asleep) => pressureAfterSleep(1, worth * asleep * partH));
+    const most = known.findLastIndex((_, total) => total * partH <= roomH);
+    const arrived = known.map((best) => best.sortOut());
+    const clocks = clocksAt(atH);
+    arrived.forEach((among, slept) => {
+      const clock = clocks[slept]!;
       for (const way of among) {
-        const awakeH = fallAsleepH(sleepiness(way.pressure, clock));
-        for (let total = slept + LEAST_PARTS; total <= parts && total * partH <= roomH; total++) {
+        for (let total = slept + LEAST_PARTS; total <= most; total++) {
           const hasTimeInHand = roomH - total * partH >= IN_HAND_H;
-          const badness = way.badness + LYING_DOWN / worth + (hasTimeInHand ? 0 : NOTHING_IN_HAND);
+          const badness = way.badness + lyingDown + (hasTimeInHand ? 0 : NOTHING_IN_HAND);
+          const best = known[total]!;
+          // Nearly all of some hundred thousand fail already here.
+          if (!best.lacks(badness, way.pressure * leastLeft[total - slept]!)) continue;
+          const awakeH = fallAsleepH(sleepiness(way.pressure, clock));
           const asleepH = Math.max(0, (total - slept) * partH - awakeH);
           const pressure = pressureAfterSleep(way.pressure, worth * asleepH);
-          if (isBetter(next[total]!, badness, pressure)) {
-            const last = { bed, parts: total - slept, before: way.last };
-            next[total]![degreeOf(pressure)] = { badness, pressure, last };
-          }
+          best.add({ badness, pressure, last: { bed, parts: total - slept, before: way.last } });
         }
       }
     });
-    ways = next.map(worthwhile);
   });
   rideTo(lengthH);
-  return ways;
+  return known.map(({ ways }) => ways);
 }
-
-type ByDegree = (Way | undefined)[];
 
 const degreeOf = (pressure: number) => Math.floor(pressure * DEGREES);
 
-const isBetter = (ways: ByDegree, badness: number, pressure: number): boolean =>
-  badness < (ways[degreeOf(pressure)]?.badness ?? Number.POSITIVE_INFINITY);
+/** The best ways to have slept so much: no other one leaves the rider more rested after better hours. */
+class BestWays {
+  /** From the one that leaves the rider most rested to the one with the best hours. */
+  ways: Way[] = [];
+  /** For each degree of the need for sleep: how bad the best way is that leaves the rider with no more. */
+  private readonly least = new Float64Array(DEGREES).fill(Number.POSITIVE_INFINITY);
 
-/** The best one for each degree of the need for sleep. */
-function byDegree(ways: readonly Way[]): ByDegree {
-  const best: ByDegree = new Array(DEGREES).fill(undefined);
-  for (const way of ways) if (isBetter(best, way.badness, way.pressure)) best[degreeOf(way.pressure)] = way;
-  return best;
-}
+  lacks(badness: number, pressure: number): boolean {
+    return badness < this.least[degreeOf(pressure)]!;
+  }
 
-/** Without those that leave the rider more tired after worse hours than another one. */
-function worthwhile(ways: ByDegree): Way[] {
-  let least = Number.POSITIVE_INFINITY;
-  return ways.flatMap((way) => {
-    if (!way || way.badness >= least) return [];
-    least = way.badness;
-    return [way];
-  });
+  add(way: Way): void {
+    const { badness, pressure } = way;
+    if (!this.lacks(badness, pressure)) return;
+    const { ways } = this;
+    const degree = degreeOf(pressure);
+    let at = ways.length;
+    while (at > 0 && degreeOf(ways[at - 1]!.pressure) >= degree) at--;
+    let end = at;
+    while (end < ways.length && ways[end]!.badness >= badness) end++;
+    this.least.fill(badness, degree, end < ways.length ? degreeOf(ways[end]!.pressure) : DEGREES);
+    ways.splice(at, end - at, way);
+  }
+
+  /** After some hours awake, not all are still among the best. Answers those that there were. */
+  sortOut(): Way[] {
+    const all = this.ways;
+    this.ways = [];
+    this.least.fill(Number.POSITIVE_INFINITY);
+    for (const way of all) this.add(way);
+    return all;
+  }
 }
