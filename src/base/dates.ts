@@ -50,9 +50,16 @@ export function typedDay(text: string): string | null {
   return isDay(date) ? date : null;
 }
 
+/** To make one takes much longer than to use it. */
+const weekdays: Partial<Record<typeof dateLocale, Intl.DateTimeFormat>> = {};
+
 /** The weekday that the calendar shows, in every time zone. */
-export const weekdayOf = (day: string): string =>
-  new Date(`${day}T12:00:00Z`).toLocaleDateString(dateLocale, { weekday: 'short', timeZone: 'UTC' });
+export function weekdayOf(day: string): string {
+  const format =
+    weekdays[dateLocale] ?? new Intl.DateTimeFormat(dateLocale, { weekday: 'short', timeZone: 'UTC' });
+  weekdays[dateLocale] = format;
+  return format.format(new Date(`${day}T12:00:00Z`));
+}
 
 /** "Saturday 5 December" of "2026-12-05". */
 export const dayText = (day: string): string =>

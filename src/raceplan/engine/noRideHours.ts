@@ -17,14 +17,23 @@ export function noRideWindow(given: Partial<NoRideHours> | null | undefined, { n
   if (typeof given?.start_h !== 'number' || typeof given.end_h !== 'number') return null;
   const hours: NoRideHours = { start_h: clockHour(given.start_h), end_h: clockHour(given.end_h) };
   if (hours.start_h === hours.end_h) return null;
+  /** The answer is the same until then, and asked for every few minutes of a ride. */
+  const next = (hour: number) => {
+    let [from, to] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+    return (time: NaiveDateTime): NaiveDateTime => {
+      if (time < from || time >= to) [from, to] = [time, nextAt(hour, time)];
+      return to;
+    };
+  };
+  const [startAfter, lastStart, endAfter] = [next(hours.start_h), next(hours.start_h), next(hours.end_h)];
   return {
     hours,
-    startAfter: (time: NaiveDateTime) => nextAt(hours.start_h, time),
+    startAfter,
     /** When the rest ends that is due then; none for who may ride. */
     restUntil(time: NaiveDateTime): NaiveDateTime | null {
       // Not by the hour alone: who got up in the one that comes again doesn't go back to bed.
-      const start = nextAt(hours.start_h, addSeconds(time, -DAY_S));
-      const end = nextAt(hours.end_h, start);
+      const start = lastStart(addSeconds(time, -DAY_S));
+      const end = endAfter(start);
       return start <= time && time < end ? end : null;
     },
   };

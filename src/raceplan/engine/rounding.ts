@@ -9,13 +9,24 @@ import { median as medianOf } from '../../base/lists.ts';
 export function roundHalfEven(value: number, decimals = 0): number {
   if (!Number.isFinite(value)) return value;
   const size = Math.abs(value);
-  // `toFixed` reckons with the exact value, too, and takes the upper one of two equally near.
-  let rounded = Number(size.toFixed(decimals));
-  const lastPlace = 10 ** decimals;
-  if (isHalf(size, decimals) && Math.round(rounded * lastPlace) % 2 === 1) {
-    rounded = Number((rounded - 1 / lastPlace).toFixed(decimals));
-  }
+  const rounded = decimals ? withDecimals(size, decimals) : toWhole(size);
   return value < 0 && rounded > 0 ? -rounded : rounded;
+}
+
+/** Each time of a ride passes through here: texts would take too long. */
+function toWhole(size: number): number {
+  const whole = Math.floor(size);
+  const rest = size - whole;
+  return rest > 0.5 || (rest === 0.5 && whole % 2 === 1) ? whole + 1 : whole;
+}
+
+function withDecimals(size: number, decimals: number): number {
+  // `toFixed` reckons with the exact value, too, and takes the upper one of two equally near.
+  const rounded = Number(size.toFixed(decimals));
+  const lastPlace = 10 ** decimals;
+  return isHalf(size, decimals) && Math.round(rounded * lastPlace) % 2 === 1
+    ? Number((rounded - 1 / lastPlace).toFixed(decimals))
+    : rounded;
 }
 
 /** A binary fraction lies halfway between two decimals exactly when it is an odd number of these powers of two. */

@@ -59,10 +59,12 @@ export const parseIso19 = (value: unknown): NaiveDateTime => parseIso(String(val
 
 /** With six more digits when the time has fractions of a second. The times of a ride are told by its `rideClock`. */
 export function iso(time: NaiveDateTime): string {
-  const { microsecond } = fields(time);
+  const microsecond = microsecondOf(time);
   const text = new Date((time - microsecond) / 1000).toISOString().slice(0, 19);
   return microsecond ? `${text}.${String(microsecond).padStart(6, '0')}` : text;
 }
+
+const microsecondOf = (time: NaiveDateTime) => time - Math.floor(time / SECOND) * SECOND;
 
 export function fields(time: NaiveDateTime): DateFields {
   const date = new Date(Math.floor(time / 1000));
@@ -73,7 +75,7 @@ export function fields(time: NaiveDateTime): DateFields {
     hour: date.getUTCHours(),
     minute: date.getUTCMinutes(),
     second: date.getUTCSeconds(),
-    microsecond: time - Math.floor(time / SECOND) * SECOND,
+    microsecond: microsecondOf(time),
     weekday: (date.getUTCDay() + 6) % 7,
   };
 }
