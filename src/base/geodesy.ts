@@ -32,8 +32,13 @@ export const longitudeBeside = (lon: number, other: number): number =>
   lon + 360 * Math.round((other - lon) / 360);
 
 /** The points that `isStart` marks. */
-export const startsAmong = (points: readonly Pick<TrackPlace, 'isStart'>[]): number[] =>
-  points.flatMap(({ isStart }, at) => (isStart && at ? at : []));
+export function startsAmong(points: readonly Pick<TrackPlace, 'isStart'>[]): number[] {
+  const starts: number[] = [];
+  points.forEach(({ isStart }, at) => {
+    if (isStart && at) starts.push(at);
+  });
+  return starts;
+}
 
 /** Counts each longitude of a track beside the one before it. */
 export function longitudesInARow(): (lon: number) => number {

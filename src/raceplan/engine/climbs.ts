@@ -1,6 +1,6 @@
 import { filledElevations } from './climbing.ts';
 import { roundHalfEven } from './rounding.ts';
-import { cumulativeDistances, placeAlong, type RoutePoint, valueAt } from './routePoints.ts';
+import { cumulativeDistances, placeBefore, type RoutePoint, valueAt } from './routePoints.ts';
 
 /** A climb that is worth to know of beforehand. */
 export interface Climb {
@@ -63,7 +63,10 @@ function profileOf(points: readonly RoutePoint[]): Height[] {
   const distances = cumulativeDistances(points);
   if (!elevations.length) return [];
   const profile: Height[] = [];
-  for (let metres = 0; metres <= distances.totalM; metres += STEP_M)
-    profile.push({ metres, elevation: valueAt(elevations, placeAlong(distances, metres)) });
+  let metres = 0;
+  for (let next = 1; next < distances.along.length; next++) {
+    for (; metres <= distances.along[next]!; metres += STEP_M)
+      profile.push({ metres, elevation: valueAt(elevations, placeBefore(distances, next, metres)) });
+  }
   return profile;
 }

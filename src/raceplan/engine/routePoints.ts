@@ -43,23 +43,24 @@ function readPoints(text: string): RoutePoint[] {
 
 /** The text is searched, never taken apart, so that no fault around the points stops the reading. */
 function pointsNamed(name: string, text: string): RoutePoint[] {
-  const tags = new RegExp(`<(?:[\\w.-]+:)?${name}(?=[\\s/>])([^<>]*)>`, 'g');
+  const tags = pointTags(name);
   const points: RoutePoint[] = [];
   for (let tag = tags.exec(text); tag; tag = tags.exec(text)) {
-    const attributes = tag[1] ?? '';
-    const lat = decimal(LAT.exec(attributes)?.[2]);
-    const lon = decimal(LON.exec(attributes)?.[2]);
-    if (lat === null || lon === null) continue;
-    const end = attributes.endsWith('/') ? -1 : text.indexOf(`${name}>`, tags.lastIndex);
-    const ele = end < 0 ? null : decimal(ELEVATION.exec(text.slice(tags.lastIndex, end))?.[1]);
-    points.push({ lat, lon, ele });
+    const [lat, lon, ele] = [decimal(tag[1]), decimal(tag[2]), decimal(tag[3])];
+    if (lat !== null && lon !== null) points.push({ lat, lon, ele });
   }
   return points;
 }
 
-const LAT = /\slat\s*=\s*(["'])(.*?)\1/s;
-const LON = /\slon\s*=\s*(["'])(.*?)\1/s;
-const ELEVATION = /<(?:[\w.-]+:)?ele(?:\s[^<>]*)?>([^<]*)</;
+/** Latitude, longitude and elevation of each point. To search once for all three takes half the time. */
+function pointTags(name: string): RegExp {
+  const attribute = (key: string) => String.raw`(?=[^<>]*?\s${key}\s*=\s*["']([^"'<>]*))`;
+  const begin = String.raw`<(?:[\w.-]+:)?${name}(?=[\s/>])${attribute('lat')}${attribute('lon')}[^<>]*>`;
+  // Up to the end of the point, or the next one where it has no end.
+  const inside = String.raw`(?<!/>)(?:(?!${name}[\s>])[^])*?`;
+  const elevation = String.raw`<(?:[\w.-]+:)?ele(?:\s[^<>]*)?>([^<]*)<`;
+  return new RegExp(`${begin}(?:${inside}${elevation})?`, 'g');
+}
 
 function decimal(text: string | undefined): number | null {
   const value = Number(text);
@@ -96,8 +97,13 @@ export interface PlaceAlong {
   part: number;
 }
 
-export function placeAlong({ along }: Distances, metres: number): PlaceAlong {
-  const next = Math.min(Math.max(1, firstFrom(along, metres)), along.length - 1);
+export function placeAlong(distances: Distances, metres: number): PlaceAlong {
+  const { along } = distances;
+  return placeBefore(distances, Math.min(Math.max(1, firstFrom(along, metres)), along.length - 1), metres);
+}
+
+/** For who goes along the points and so knows the next one. */
+export function placeBefore({ along }: Distances, next: number, metres: number): PlaceAlong {
   const [from, to] = [along[next - 1]!, along[next]!];
   return { next, part: to > from ? clamp((metres - from) / (to - from), 0, 1) : 1 };
 }

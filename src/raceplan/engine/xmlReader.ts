@@ -31,34 +31,41 @@ export function findElements(source: string, wanted: string): XmlNode[] {
     if (end < 0) throw new Error(fault);
     return end + text.length;
   };
+  /** What begins with "<!" or "<?". */
+  const passMarkup = (from: number): number => {
+    if (source.startsWith('<!--', from)) return after('-->', from + 4, 'unclosed comment');
+    if (source.startsWith('<?', from)) return after('?>', from, 'unclosed PI');
+    if (!source.startsWith('<![CDATA[', from)) return after('>', from, 'unclosed decl');
+    const end = after(']]>', from + 9, 'unclosed CDATA');
+    addText(source.slice(from + 9, end - 3));
+    return end;
+  };
 
   let at = 0;
   for (let tag = source.indexOf('<'); tag >= 0; tag = source.indexOf('<', at)) {
     if (nodes.at(-1)) addText(unescapeXml(source.slice(at, tag)));
-    if (source.startsWith('<!--', tag)) at = after('-->', tag + 4, 'unclosed comment');
-    else if (source.startsWith('<![CDATA[', tag)) {
-      at = after(']]>', tag + 9, 'unclosed CDATA');
-      addText(source.slice(tag + 9, at - 3));
-    } else if (source.startsWith('<?', tag)) at = after('?>', tag, 'unclosed PI');
-    else if (source.startsWith('<!', tag)) at = after('>', tag, 'unclosed decl');
-    else {
-      const end = tagEnd(source, tag);
-      at = end + 1;
-      if (source[tag + 1] === '/') {
-        const name = source.slice(tag + 2, end).trim();
-        if (tags.pop() !== name) throw new Error(`mismatched tag: ${name}`);
-        nodes.pop();
-        continue;
-      }
-      const name = nameAt(source, tag + 1);
-      const parent = nodes.at(-1);
-      const node = parent || localName(name) === wanted ? element(name, source.slice(tag, end)) : undefined;
-      if (node) (parent?.children ?? found).push(node);
-      isEmpty = false;
-      if (source[end - 1] === '/') continue;
-      tags.push(name);
-      nodes.push(node);
+    const mark = source.charCodeAt(tag + 1);
+    if (mark === EXCLAMATION || mark === QUESTION) {
+      at = passMarkup(tag);
+      continue;
     }
+    const end = tagEnd(source, tag);
+    at = end + 1;
+    if (mark === SLASH) {
+      const name = source.slice(tag + 2, end).trim();
+      if (tags.pop() !== name) throw new Error(`mismatched tag: ${name}`);
+      nodes.pop();
+      continue;
+    }
+    const name = nameAt(source, tag + 1);
+    const parent = nodes.at(-1);
+    const isFound = name.endsWith(wanted) && localName(name) === wanted;
+    const node = parent || isFound ? element(name, source.slice(tag, end)) : undefined;
+    if (node) (parent?.children ?? found).push(node);
+    isEmpty = false;
+    if (source.charCodeAt(end - 1) === SLASH) continue;
+    tags.push(name);
+    nodes.push(node);
   }
   if (tags.length) throw new Error('unclosed element');
   if (isEmpty) throw new Error('no element found');
@@ -78,13 +85,13 @@ function tagEnd(source: string, from: number): number {
 }
 
 const [GREATER, QUOTE, APOSTROPHE] = [62, 34, 39];
+const [EXCLAMATION, QUESTION, SLASH] = [33, 63, 47];
 const NAME = /[^\s/>]+/y;
 
 function nameAt(source: string, at: number): string {
   NAME.lastIndex = at;
-  const name = NAME.exec(source)?.[0];
-  if (!name) throw new Error('bad tag');
-  return name;
+  if (!NAME.test(source)) throw new Error('bad tag');
+  return source.slice(at, NAME.lastIndex);
 }
 
 const ATTRIBUTE = /([^\s=]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g;
