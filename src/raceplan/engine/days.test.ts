@@ -25,12 +25,12 @@ const timelineOf = (changes: Partial<TimelineRequest>) => {
   if (!answer.ok) throw new Error(answer.error);
   return answer.timeline;
 };
-const hotel = (km: number) =>
-  ({ cat: 'shelter', kms: [km], name: `Hotel ${km}`, lat: 45, lon: km, kind: 'Hotel' }) as never;
+const hotel = (km: number, ...kms: number[]) =>
+  ({ cat: 'shelter', kms: [km, ...kms], name: `Hotel ${km}`, lat: 45, lon: km, kind: 'Hotel' }) as never;
 
 test('each long rest ends a day, and the nearest beds are known', () => {
   const timeline = timelineOf({ sleep_windows: [{ km: 290, duration_s: 3 * 3600 }] });
-  const pois = analyzeWaypoints(points, [hotel(285), hotel(315), hotel(321)]);
+  const pois = analyzeWaypoints(points, [hotel(285, 318), hotel(315), hotel(321)]);
   const report = daysFromBody({
     timeline: { ...timeline, sleep_suggested_s: 18_000 },
     pois: pois.ok ? pois : null,

@@ -129,11 +129,16 @@ const nightRests = (timeline: RideTimeline): Sleep[] =>
     .filter(({ start, end }) => diffSeconds(end, start) >= LEAST_NIGHT_S)
     .sort((a, b) => a.km - b.km);
 
+/** The route may come by several times. */
+const isSamePlace = (a: ResupplyPoi, b: ResupplyPoi): boolean =>
+  a === b || (a.name === b.name && a.lat === b.lat && a.lon === b.lon);
+
 function bedsNear(beds: readonly ResupplyPoi[], km: number, reachKm: number): BedOption[] {
   const apart = (bed: { km: number }) => Math.abs(bed.km - km);
   return beds
     .filter((bed) => apart(bed) <= reachKm)
     .sort((a, b) => apart(a) - apart(b))
+    .filter((bed, i, sorted) => sorted.findIndex((other) => isSamePlace(bed, other)) === i)
     .map((bed) => ({
       name: bed.name || null,
       km: bed.km,

@@ -5,6 +5,7 @@ import { passingsOf } from './passings.ts';
 import type { PlaceCategory } from './placeKinds.ts';
 import { analyzeWaypoints, resupplyFromBody } from './resupply.ts';
 import type { RoutePlace } from './routePlaces.ts';
+import type { RoutePoint } from './routePoints.ts';
 import { timelineFromBody } from './timeline.ts';
 import type { TimelineOptions } from './timelineOptions.ts';
 
@@ -70,6 +71,27 @@ test('a route without places is one long stretch; ridden backwards, they lie at 
     error: 'poi_gpx (a PitStopper GPX export) is required',
   });
   expect(resupplyFromBody({ poi_gpx: '<' })).toMatchObject({ error: 'route needs >= 2 points' });
+});
+
+const eastBy = (metres: number) => 5 + metres / 78_600;
+const beside = (km: number, eastM = 0, kms: number[] = []) =>
+  place('food', kms, { lat: points[km * 10]!.lat, lon: eastBy(eastM) });
+const part = (from: number, to: number) =>
+  from < to ? points.slice(from * 10, to * 10 + 1) : points.slice(to * 10, from * 10 + 1).reverse();
+const outAndBack = [...part(0, 300), ...part(300, 0)];
+const otherRoad = part(20, 0).map((point) => ({ ...point, lon: eastBy(400) }));
+
+test.each<[string, RoutePoint[], RoutePlace, number[]]>([
+  ['out and back', outAndBack, beside(15), [15, 585]],
+  ['out and back, off the road', outAndBack, beside(15, 400), [15, 585]],
+  ['a turn just behind the place', [...part(0, 15), ...part(15, 0)], beside(14.9), [14.9]],
+  ['three laps', [part(0, 3), part(3, 0), part(0, 3), part(3, 0)].flat(), beside(0), [0, 6, 12]],
+  ['a road that crosses itself', [...part(0, 20), ...part(10, 30)], beside(12), [12, 32]],
+  ['back on another road', [...part(0, 20), ...otherRoad], beside(12), [12]],
+  ['a place with a distance of its own', outAndBack, beside(15, 0, [15.2]), [15.2]],
+])('each time that the route comes by a place counts: %s', (_, route, shop, kms) => {
+  const analysis = analyzeWaypoints(route, [shop]);
+  expect(analysis.ok && analysis.categories.food.pois.map(({ km }) => km)).toEqual(kms);
 });
 
 test('only what is open when the rider passes counts as a refill', () => {

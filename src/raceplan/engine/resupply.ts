@@ -85,12 +85,12 @@ export function analyzeWaypoints(
   if (points.length < 2) return refusal('route needs >= 2 points');
   const totalKm = cumulativeDistances(points).totalM / 1000;
   const apartKm = 1 + totalKm * MEASURED_APART;
-  const kmNear = placeFinder(points);
+  const kmsNear = placeFinder(points);
   const listed = new Map<PlaceCategory, ResupplyPoi[]>();
   const seen = new Set<string>();
   for (const place of places) {
     const stated = reverse ? place.kms.map((km) => totalKm - km) : place.kms;
-    for (const exact of stated.length ? stated : [kmNear(place)]) {
+    for (const exact of stated.length ? stated : kmsNear(place)) {
       // The route was cut after its places were found.
       if (exact < -apartKm || exact > totalKm + apartKm) continue;
       const km = roundHalfEven(exact, 1);
@@ -130,8 +130,16 @@ function countsOf(names: readonly string[]): Record<string, number> {
 
 const CELL_DEGREES = 0.01;
 
-/** Looks only at the route points around a place, as long as there are any. */
-function placeFinder(points: readonly RoutePoint[]): (place: RoutePlace) => number {
+/** Where the road lies so little farther off than where it comes nearest, the rider has the place there, too. */
+const DETOUR_M = 150;
+/** Around one place, it takes so much of the way to leave and to come back. */
+const NEXT_PASSING_M = 2000;
+
+/**
+ * Kilometres at which the route comes by a place: several where it leads back on the same road, crosses itself or goes in
+ * laps. Looks only at the route points around the place, as long as there are any.
+ */
+function placeFinder(points: readonly RoutePoint[]): (place: RoutePlace) => number[] {
   const { along } = cumulativeDistances(points);
   const cell = (degrees: number) => Math.trunc(degrees / CELL_DEGREES);
   const keyOf = (row: number, column: number) => row * 100_000 + column;
@@ -143,23 +151,28 @@ function placeFinder(points: readonly RoutePoint[]): (place: RoutePlace) => numb
     });
     return found;
   };
-  return (place) => {
+  const pointsAround = ({ lat, lon }: RoutePlace): number[] => {
     cells ??= cellsOfRoute();
-    let near = { at: 0, metres: Number.POSITIVE_INFINITY };
-    const look = (at: number) => {
-      const metres = haversineM(place.lat, place.lon, points[at]!.lat, points[at]!.lon);
-      if (metres < near.metres) near = { at, metres };
-    };
-    for (const north of [-1, 0, 1]) {
-      for (const east of [-1, 0, 1]) {
-        cells.get(keyOf(cell(place.lat) + north, cell(place.lon) + east))?.forEach(look);
-      }
+    const [row, column] = [cell(lat), cell(lon)];
+    const keys = [-1, 0, 1].flatMap((north) => [-1, 0, 1].map((east) => keyOf(row + north, column + east)));
+    const around = keys.flatMap((key) => cells?.get(key) ?? []);
+    return around.length ? around.sort((a, b) => a - b) : [...points.keys()];
+  };
+  return (place) => {
+    const near = pointsAround(place).map((at) => {
+      const { lat, lon } = points[at]!;
+      return { alongM: along[at]!, offM: haversineM(place.lat, place.lon, lat, lon) };
+    });
+    const leastM = near.reduce((least, { offM }) => Math.min(least, offM), Number.POSITIVE_INFINITY);
+    const passings: { fromM: number; nearest: (typeof near)[number] }[] = [];
+    for (const point of near) {
+      if (point.offM > leastM + DETOUR_M) continue;
+      const last = passings.at(-1);
+      if (!last || point.alongM > last.fromM + leastM + NEXT_PASSING_M)
+        passings.push({ fromM: point.alongM, nearest: point });
+      else if (point.offM < last.nearest.offM) last.nearest = point;
     }
-    if (near.metres === Number.POSITIVE_INFINITY)
-      points.forEach((_, i) => {
-        look(i);
-      });
-    return along[near.at]! / 1000;
+    return passings.map(({ nearest }) => nearest.alongM / 1000);
   };
 }
 
