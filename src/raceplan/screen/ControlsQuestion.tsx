@@ -64,6 +64,14 @@ export function ControlsQuestion({ planner }: PlannerProps) {
       </Row>
       {/* Below a long table, nobody would see what became of the roadbook. */}
       <PlannerStatus planner={planner} />
+      {controls.length > 0 && (
+        <Words as="small" tone="muted">
+          {either(
+            'A limit is a time of day, like 18:00. After more than a day, you can type the hours since the start instead, like 60:00.',
+            'Une limite est une heure de la journée, comme 18:00. Au-delà d’un jour, vous pouvez saisir à la place les heures depuis le départ, comme 60:00.',
+          )}
+        </Words>
+      )}
       {!!start && <Words tone="warning">{`⚠ ${start}`}</Words>}
       {controls.map((control, at) => (
         <ControlRow

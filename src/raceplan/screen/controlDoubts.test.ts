@@ -48,6 +48,12 @@ test.each<[string, Row[], (string | null)[]]>([
     ['26h\u00a056m for 100 km: is the closing time right?', null],
   ],
   [
+    'a limit that may be meant for the next day',
+    [['302', '', '19:00']],
+    ['Closes 13h after the start? If it’s a day later, type 37:00'],
+  ],
+  ['the same in hours since the start', [['302', '', '37:00']], [null]],
+  [
     'another route',
     [first, second, ['402', '18:00', '08:48']],
     [null, null, 'Beyond the end of the route, km 302'],

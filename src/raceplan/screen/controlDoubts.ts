@@ -1,4 +1,4 @@
-import { plainNumber } from '../../base/figures.ts';
+import { plainNumber, twoDigits, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { brevetLimits, usualHours } from '../engine/brevetLimits.ts';
 import { controlsOnRoute } from '../engine/controlsOnRoute.ts';
@@ -6,10 +6,10 @@ import { laterBy } from '../engine/dayMinutes.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import { type CutoffInputs, eventFromDict } from '../engine/event.ts';
 import { type Clocks, rideClock } from '../engine/rideClock.ts';
-import { diffSeconds, minuteOfDay, type NaiveDateTime } from '../engine/wallClock.ts';
+import { DAY_MIN, diffSeconds, minuteOfDay, type NaiveDateTime } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { controlName, numberIn } from './answers.ts';
-import { cutoffsOf } from './controlTimes.ts';
+import { cutoffsOf, typedLimit } from './controlTimes.ts';
 import type { PlannerState } from './plannerState.ts';
 import { startIso } from './planRequest.ts';
 
@@ -75,9 +75,9 @@ export function controlDoubts(
   const { cutoffs } = eventFromDict(given, clock.time);
   const inOrder = cutoffs.toSorted((a, b) => a.distance_km! - b.distance_km!);
   const route = routeKm ? { routeKm, ...controlsOnRoute(inOrder, routeKm, startTime) } : null;
-  const doubtOf = (cutoff: CutoffInputs) =>
+  const doubtOf = (cutoff: CutoffInputs, isDaySure: boolean) =>
     (route && doubtOnRoute(cutoff, inOrder, route)) ??
-    (startTime === null ? null : doubtAbout(cutoff, inOrder, startTime));
+    (startTime === null ? null : doubtAbout(cutoff, inOrder, startTime, isDaySure));
   const known = cutoffs.values();
   return answers.controls.map((row) => {
     const hasTime = [row.opens, row.hours].some((text) => text.trim());
@@ -96,7 +96,7 @@ export function controlDoubts(
         'Les heures du roadbook ne sont pas comprises ici : saisissez-les',
       );
     }
-    return doubtOf(cutoff);
+    return doubtOf(cutoff, typedLimit(row.hours)?.isSinceStart === true);
   });
 }
 
@@ -119,11 +119,25 @@ function doubtOnRoute(
     : null;
 }
 
+/** So much earlier than usual, a time on the clock may be meant for the next day. */
+const NEXT_DAY_H = 4;
+
+function nextDay(sinceStartS: number): ControlDoubt {
+  const hours = fmtDur(sinceStartS);
+  const minutes = wholeNumber(sinceStartS / 60) + DAY_MIN;
+  const later = `${Math.floor(minutes / 60)}:${twoDigits(minutes % 60)}`;
+  return odd(
+    `Closes ${hours} after the start? If it’s a day later, type ${later}`,
+    `Ferme ${hours} après le départ ? Si c’est un jour plus tard, saisissez ${later}`,
+  );
+}
+
 /** A limit that leaves far less or more time than usual was read or typed wrong, or is for another start. */
 function doubtAbout(
   cutoff: CutoffInputs,
   cutoffs: readonly CutoffInputs[],
   start: NaiveDateTime,
+  isDaySure: boolean,
 ): ControlDoubt | null {
   const { distance_km, cutoff_dt, open_dt } = cutoff;
   if (cutoff_dt === null || distance_km === null) return null;
@@ -137,7 +151,11 @@ function doubtAbout(
   const fromKm = before?.distance_km ?? 0;
   const hours = diffSeconds(cutoff_dt, before?.cutoff_dt ?? start) / 3600;
   const usual = usualHours(distance_km, brevetLimits.cutoff_dt) - usualHours(fromKm, brevetLimits.cutoff_dt);
-  if (hours >= usual / 2 - 1 && hours <= usual * 2 + 2) return null;
+  const isBelievable = (some: number) => some >= usual / 2 - 1 && some <= usual * 2 + 2;
+  if (isBelievable(hours)) {
+    const mayBeLater = usual - hours > NEXT_DAY_H && isBelievable(hours + 24);
+    return mayBeLater && !isDaySure ? nextDay(diffSeconds(cutoff_dt, start)) : null;
+  }
   const leg = `${fmtDur(hours * 3600)} ${either('for', 'pour')} ${plainNumber(distance_km - fromKm, 1)} km`;
   return odd(`${leg}: is the closing time right?`, `${leg} : l’heure de fermeture est-elle juste ?`);
 }

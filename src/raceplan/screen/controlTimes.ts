@@ -1,7 +1,7 @@
 import { type BrevetLimits, brevetLimits, usualHours } from '../engine/brevetLimits.ts';
 import type { GivenCutoff } from '../engine/event.ts';
 import type { RideClock } from '../engine/rideClock.ts';
-import { addSeconds, diffSeconds, minuteOfDay, type NaiveDateTime } from '../engine/wallClock.ts';
+import { addSeconds, DAY_MIN, diffSeconds, minuteOfDay, type NaiveDateTime } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { controlName, numberIn } from './answers.ts';
 
@@ -11,15 +11,30 @@ const ONE_PLACE_KM = 5;
 /** So much better must a limit suit the one before the last, before the last counts as wrong. */
 const ODD_S = 4 * 3600;
 
-/** When a control opens or closes, and how far that is from what is usual. */
+/** When a control opens or closes, and how far that may be from what is meant. */
 interface Limit {
   km: number;
   time: NaiveDateTime;
   apartS: number;
 }
 
+/** A limit as it was typed, in minutes after midnight or after the start. */
+interface TypedLimit {
+  minutes: number;
+  isSinceStart: boolean;
+}
+
+/** "18:00" on the clock; more than a day are the hours since the start, as "60:00". "24:00" may be either. */
+export function typedLimit(text: string): TypedLimit | null {
+  const clock = minuteOfDay(text);
+  if (clock !== null) return { minutes: clock, isSinceStart: false };
+  const [, hours, rest] = /^(\d{2,3}):([0-5]\d)$/.exec(text.trim()) ?? [];
+  const minutes = Number(hours) * 60 + Number(rest);
+  return minutes > DAY_MIN ? { minutes, isSinceStart: true } : null;
+}
+
 /**
- * The controls in the order in which they were typed. Only their clock times are known: along the way, each comes after
+ * The controls in the order in which they were typed. Most tell only the time on the clock: along the way, each comes after
  * the one before. Those of the start lie around the start and say nothing about the others.
  */
 export function cutoffsOf({ controls }: RacePlanUi, start: NaiveDateTime, clock: RideClock): GivenCutoff[] {
@@ -34,15 +49,19 @@ export function cutoffsOf({ controls }: RacePlanUi, start: NaiveDateTime, clock:
     ['open_dt', 'opens'],
   ] as const) {
     const limits = onTheWay.flatMap(({ row, km, cutoff }) => {
-      const minutes = minuteOfDay(row[column]);
-      return minutes === null ? [] : [{ km, minutes, cutoff }];
+      const typed = typedLimit(row[column]);
+      return typed ? [{ km, cutoff, ...typed }] : [];
     });
+    const limitOf = (before: Limit, limit: TypedLimit & { km: number }): Limit =>
+      limit.isSinceStart
+        ? { km: limit.km, time: addSeconds(start, limit.minutes * 60), apartS: 0 }
+        : limitAfter(before, limit, brevetLimits[key], clock);
     let last: Limit = { km: 0, time: start, apartS: 0 };
     for (const [i, limit] of limits.entries()) {
-      const found = limitAfter(last, limit, brevetLimits[key], clock);
+      const found = limitOf(last, limit);
       limit.cutoff[key] = clock.text(found.time);
       const next = limits[i + 1];
-      const apartS = (from: Limit) => (next ? limitAfter(from, next, brevetLimits[key], clock).apartS : 0);
+      const apartS = (from: Limit) => (next ? limitOf(from, next).apartS : 0);
       // A wrong one says nothing about those after it.
       if (found.apartS + apartS(found) <= apartS(last) + ODD_S) last = found;
     }
@@ -57,7 +76,7 @@ export const notUnderstood = ({ controls }: RacePlanUi): string[] =>
     const times = [opens, hours].filter((text) => text.trim());
     const wrong =
       numberIn(km) !== null
-        ? times.filter((text) => minuteOfDay(text) === null)
+        ? times.filter((text) => !typedLimit(text))
         : label || km || times.length
           ? [km || 'km ?']
           : [];

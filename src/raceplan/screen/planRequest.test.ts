@@ -60,12 +60,12 @@ test('two controls at one place share their times', () => {
 test('what is typed for a control and counts for nothing is told', () => {
   const controls = [
     { label: 'C1', km: '47', opens: '7h24', hours: '09:09' },
-    { ...emptyControl, km: '150', hours: '25:00' },
+    { ...emptyControl, km: '150', hours: '24:00' },
     { ...emptyControl, label: 'C3', hours: '19:27' },
     emptyControl,
     { ...emptyControl, km: '201,9' },
   ];
-  expect(notUnderstood(answers({ controls }))).toEqual(['C1 (7h24)', 'Control 2 (25:00)', 'C3 (km ?)']);
+  expect(notUnderstood(answers({ controls }))).toEqual(['C1 (7h24)', 'Control 2 (24:00)', 'C3 (km ?)']);
 });
 
 test('a day or more may lie between two limits, and those of the start date no other', () => {
@@ -94,6 +94,19 @@ test.each([
   expect(request!.event!.cutoffs!.map(({ cutoff_dt }) => cutoff_dt)).toEqual(
     hours.map((text, i) => `2026-10-25T${text}:00+0${offsets[i]}:00`),
   );
+});
+
+test.each<[string, string, string]>([
+  ['625', '60:00', '2026-10-26T17:00:00+01:00'],
+  ['1400', '116:40', '2026-10-29T01:40:00+01:00'],
+  // On the clock, it may be the day before.
+  ['625', '17:00', '2026-10-25T17:00:00+01:00'],
+])('km %s closes by "%s", also where the clocks go back', (km, hours, closes) => {
+  const controls = [{ ...emptyControl, km, hours, opens: hours }];
+  const clock_change = { at: parseIso('2026-10-25T03:00:00'), forwardS: -3600 };
+  const request = planRequest(answers({ controls, startDate: '2026-10-24' }), { tz: 2, clock_change });
+  expect(request!.event!.cutoffs![0]).toMatchObject({ cutoff_dt: closes });
+  expect(notUnderstood(answers({ controls }))).toEqual([]);
 });
 
 test('where two days fit, a limit is on the one that suits a brevet', () => {
