@@ -107,6 +107,36 @@ describe('the same controls are read', () => {
   });
 });
 
+describe('names in the lines beside their figures', () => {
+  const line = (label: string, name: string, ...figures: (string | number)[]) =>
+    label.padEnd(10) + name.padEnd(20) + figures.map((cell) => String(cell).padEnd(9)).join('');
+  const row = (r: Row, name = '') => line(`C${r.n}`, name, r.km, r.opens, r.closes);
+
+  test.each<[string, (r: Row) => string[], string]>([
+    ['around them', (r) => [line('', 'Villedieu'), row(r), line('', 'les Poêles')], 'Villedieu les Poêles'],
+    ['above them', (r) => [line('', 'Villedieu'), row(r)], 'Villedieu'],
+    ['with a hyphen', (r) => [line('', 'Villedieu-les-'), row(r, 'Poêles')], 'Villedieu-les-Poêles'],
+    ['notes below', (r) => [row(r), line('', 'Bar du Port')], ''],
+    ['notes below a name', (r) => [row(r, 'Vire'), line('', 'Bar du Port')], 'Vire'],
+  ])('%s', (_, rowsOf, name) => {
+    const table = [line('Contrôle', 'Lieu', 'km', 'Ouvre', 'Ferme'), ...brevet.flatMap(rowsOf)];
+    expect(parseRoadbook(table.join('\n')).map((control) => control.name)).toEqual(brevet.map(() => name));
+  });
+});
+
+test.each(['Départ : parking à 2 km, accueil 5h00 à 6h00', 'Start: car park, 20 spaces, 5:50 to 7:00'])(
+  'a line about the start is no control: %s',
+  (line) => {
+    const labelled = brevet.map((r) => `C${r.n} - ${r.town}  ${r.km}  ${r.opens}  ${r.closes}`);
+    const places = brevet.map((r) => inPlace([r.town, r.km, r.opens, r.closes]));
+    const namesIn = (...lines: string[]) => parseRoadbook(lines.join('\n')).map(({ name }) => name);
+    const towns = brevet.map((r) => r.town);
+    expect(namesIn(line, ...labelled)).toEqual(towns);
+    expect(namesIn(line, ...places)).toEqual(towns);
+    expect(namesIn('Départ - Rennes  0  5:00  6:00', line, ...labelled)).toEqual(['Rennes', ...towns]);
+  },
+);
+
 describe('of several start groups', () => {
   const later = (clock: string, minutes: number) => clockText(minuteOfDay(clock)! + minutes);
   const read = (lines: string[], start: string | null) => {

@@ -122,7 +122,10 @@ function readRows(
 
 /** Each control once; none where one is told in two ways, or the distance doesn't rise from control to control. */
 function inOrder(read: readonly ReadRow[]): ReadRow[] | null {
-  const sorted = read.toSorted((a, b) => a.row.rank - b.row.rank || a.km - b.km);
+  // What else a line about the start tells, as the way to the car park, is no distance of a control.
+  const sorted = read
+    .filter(({ row, km }) => !row.isStart || km === 0)
+    .toSorted((a, b) => a.row.rank - b.row.rank || a.km - b.km);
   const single = sorted.filter(
     ({ km, closes }, i) => km !== sorted[i - 1]?.km || closes !== sorted[i - 1]?.closes,
   );

@@ -7,6 +7,20 @@ export interface Column {
   isInPlace: boolean;
 }
 
+/** Text with room around it. */
+export interface Cell {
+  text: string;
+  from: number;
+  to: number;
+}
+
+export const cellsOf = (line: string): Cell[] =>
+  [...line.matchAll(/\S+(?: \S+)*/g)].map(({ 0: text, index }) => ({
+    text,
+    from: index,
+    to: index + text.length,
+  }));
+
 type Rows = readonly (readonly RowValue[])[];
 
 /**

@@ -1,4 +1,5 @@
-import { firstTimeIn, type RowValues, valuesOf } from './roadbookValues.ts';
+import { nameIn, withWholeNames } from './roadbookNames.ts';
+import { type RowValues, valuesOf } from './roadbookValues.ts';
 
 /** One control as it stands in a roadbook's text. */
 export interface RoadbookRow extends RowValues {
@@ -9,6 +10,7 @@ export interface RoadbookRow extends RowValues {
   rank: number;
   /** Of its line in the text. */
   at: number;
+  isStart: boolean;
 }
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: texts of PDF files break their lines with them.
@@ -18,6 +20,7 @@ const CONTROL =
   'c|cp|pc|k|ks|ctrl|contr[oô]le?|controllo|controlo|checkpoint|kontroll(?:e|stelle)|(?:point|punto) d[ei] contr[oô]l(?:e|lo)?';
 const START = 'start|d[ée]part|partenza|salida';
 const FINISH = 'arriv[ée]e|arrival|finish|ziel|arrivo|llegada|meta';
+const START_LINE = new RegExp(String.raw`^\s*(?:${START})(?!\p{L})`, 'iu');
 /** In the name of a control: it is the finish. */
 export const FINISH_NAME = new RegExp(String.raw`(?<!\p{L})(?:${FINISH})(?!\p{L})`, 'iu');
 /** At the head of its line, or of another table beside the first one. */
@@ -44,24 +47,26 @@ export function linesOf(text: string): string[] {
 
 /** The rows that say which control they are; several tables or cards may stand side by side. */
 export function labelledRows(lines: readonly string[], isLong: boolean): RoadbookRow[] {
-  return lines.flatMap((line, at) => {
+  const rows = lines.flatMap((line, at) => {
     const labels = [...line.matchAll(LABEL)];
     return labels.map((label, i) => {
       // What stands before the first label belongs to it.
       const [from, to] = [i ? label.index : 0, labels[i + 1]?.index];
       const partOf = (some: string) => some.slice(from, to).padStart(some.slice(0, to).length);
       const begin = label.index + label[0].length;
+      const nameFrom = label.index + label[0].trimEnd().length;
       const row = partOf(line.slice(0, label.index) + ' '.repeat(label[0].length) + line.slice(begin));
-      const values = rowOf(row, lines.slice(at + 1, at + 1 + LINES_OF_ROW), partOf, isLong);
       return {
-        ...values,
-        name: wholeName(values.name, partOf(lines[at + 1] ?? '')),
+        ...rowOf(row, lines.slice(at + 1, at + 1 + LINES_OF_ROW), partOf, isLong),
         label: label[1] ? `C${Number(label[1])}` : label[0].replace(/[\s:–—-]+$/, ''),
         rank: label[1] ? Number(label[1]) : label[2] ? 0 : Infinity,
         at,
+        isStart: label[2] !== undefined,
+        place: { from: nameFrom, to: nameFrom + row.slice(nameFrom).search(/\d/), partOf },
       };
     });
   });
+  return withWholeNames(rows, lines);
 }
 
 /** A long name pushes the figures of its row into the next line, and cards have several. */
@@ -97,39 +102,14 @@ const LONE_TIME = /^\s*\d?\d[:h.]\d\d\s*$/i;
 
 /** All rows with a distance and a time, of a table that has only places. */
 export const placeRows = (lines: readonly string[], isLong: boolean): RoadbookRow[] =>
-  lines
-    .map((line, at) => {
-      const below = lines.slice(at + 1, at + 2).filter((next) => LONE_TIME.test(next));
-      const values = rowOf(line, below, String, isLong);
-      const name = wholeName(values.name, lines[at + 1] ?? '');
-      return { ...values, name, label: '', rank: at + 1, at };
-    })
-    .filter(({ numbers, times }) => numbers.length && times.length);
-
-/** "Winters. Open:" */
-const OPENS = /[\s.,:;(–-]+(?:open(?:s|ing)?|ouvert(?:ure)?|geöffnet|öffnet|apertura|apre|abre)\s*:?$/iu;
-
-/** "NOGENT-LE-" may go on in the next line. */
-const wholeName = (name: string, below: string): string =>
-  name.endsWith('-') && !/\d/.test(below) ? name + nameIn(below) : name;
-
-const UNIT = /(?:^|[\s(])(?:km|mi(?:les)?)(?![\p{L}\d]).*$/isu;
-
-/** The first column that holds words, as far as it holds no figures. Behind the times stand notes. */
-function nameIn(text: string): string {
-  const cells = text
-    .slice(0, firstTimeIn(text))
-    .trim()
-    .split(/\s{2,}/);
-  const names = cells.map((cell) =>
-    cell
-      .replace(/^[\d.,]+\s+/, '')
-      .replace(UNIT, '')
-      .replace(/\s\(?\d(?!\d*\)).*$/s, '')
-      // "D 112" was cut behind the letter.
-      .replace(/\s+(?:[A-Z]{1,2}|[-–:(])$/, '')
-      .replace(OPENS, '')
-      .trim(),
+  withWholeNames(
+    lines
+      .map((line, at) => {
+        const below = lines.slice(at + 1, at + 2).filter((next) => LONE_TIME.test(next));
+        const place = { from: 0, to: line.search(/\d/), partOf: String };
+        const isStart = START_LINE.test(line);
+        return { ...rowOf(line, below, String, isLong), label: '', rank: at + 1, at, isStart, place };
+      })
+      .filter(({ numbers, times }) => numbers.length && times.length),
+    lines,
   );
-  return names.find((name) => /\p{L}{2}/u.test(name)) ?? '';
-}

@@ -2,19 +2,13 @@ import { sumOf } from '../../base/lists.ts';
 import { brevetLimits, usualHours } from './brevetLimits.ts';
 import { laterBy } from './dayMinutes.ts';
 import { KM_PER_MILE, type ReadRow } from './roadbookBrevet.ts';
-import { type Column, columnsInPlace } from './roadbookColumns.ts';
+import { type Cell, type Column, cellsOf, columnsInPlace } from './roadbookColumns.ts';
 import type { RoadbookRow } from './roadbookRows.ts';
 import { DAY_MIN } from './wallClock.ts';
 
 /** Tables of rides with limits of their own: their columns are known by their heads, or because there are no others. */
 
 type Role = 'km' | 'miles' | 'opens' | 'closes' | 'other';
-
-interface Head {
-  text: string;
-  from: number;
-  to: number;
-}
 
 /** The first that suits counts: "Partial km" is no distance from the start. */
 const ROLES: readonly (readonly [Role, RegExp])[] = [
@@ -29,18 +23,14 @@ const ROLES: readonly (readonly [Role, RegExp])[] = [
 ];
 const LINES_OF_HEADS = 4;
 
-const roleOf = ({ text }: Head): Role | undefined =>
+const roleOf = ({ text }: Cell): Role | undefined =>
   ROLES.find(([, words]) => words.test(text.toLowerCase()))?.[0];
 
 /** The heads over the first row; one may go on over several lines. */
-function headsOver(lines: readonly string[], first: number): Head[] {
-  const heads: Head[] = [];
+function headsOver(lines: readonly string[], first: number): Cell[] {
+  const heads: Cell[] = [];
   for (const line of lines.slice(Math.max(0, first - LINES_OF_HEADS), first)) {
-    const cells = [...line.matchAll(/\S+(?: \S+)*/g)].map(({ 0: text, index }) => ({
-      text,
-      from: index,
-      to: index + text.length,
-    }));
+    const cells = cellsOf(line);
     if (!cells.some(roleOf)) continue;
     for (const cell of cells) {
       const above = heads.find(({ from, to }) => from < cell.to && to > cell.from);
@@ -82,15 +72,15 @@ export function readByHeads(rows: readonly RoadbookRow[], lines: readonly string
 
 interface HeadedColumn {
   column: Column;
-  head: Head | undefined;
+  head: Cell | undefined;
 }
 
 /** Of several heads over a column, the one nearest to its middle. */
-function headOver(heads: readonly Head[], column: Column): Head | undefined {
+function headOver(heads: readonly Cell[], column: Column): Cell | undefined {
   const values = column.values.filter((value) => value !== undefined);
   const from = Math.min(...values.map((value) => value.from));
   const to = Math.max(...values.map((value) => value.to));
-  const apart = (head: Head) => Math.abs(head.from + head.to - from - to);
+  const apart = (head: Cell) => Math.abs(head.from + head.to - from - to);
   return heads.filter((head) => head.from < to && head.to > from).toSorted((a, b) => apart(a) - apart(b))[0];
 }
 
