@@ -1,6 +1,6 @@
 import { addDays, isDay } from './calendarDays.ts';
 import { twoDigits } from './figures.ts';
-import { dateLocale } from './language.ts';
+import { dateLocale, either } from './language.ts';
 
 /** A date, milliseconds since 1970 in UTC, or an ISO 8601 text. */
 export type DateValue = Date | number | string;
@@ -50,15 +50,21 @@ export function typedDay(text: string): string | null {
   return isDay(date) ? date : null;
 }
 
-/** To make one takes much longer than to use it. */
-const weekdays: Partial<Record<typeof dateLocale, Intl.DateTimeFormat>> = {};
+/** From Sunday on. The platform takes long to tell each name, and a plan of a long ride tells hundreds. */
+const weekdays = [
+  ['Sun', 'dim.'],
+  ['Mon', 'lun.'],
+  ['Tue', 'mar.'],
+  ['Wed', 'mer.'],
+  ['Thu', 'jeu.'],
+  ['Fri', 'ven.'],
+  ['Sat', 'sam.'],
+] as const;
 
 /** The weekday that the calendar shows, in every time zone. */
 export function weekdayOf(day: string): string {
-  const format =
-    weekdays[dateLocale] ?? new Intl.DateTimeFormat(dateLocale, { weekday: 'short', timeZone: 'UTC' });
-  weekdays[dateLocale] = format;
-  return format.format(new Date(`${day}T12:00:00Z`));
+  const [english, french] = weekdays[new Date(`${day}T12:00:00Z`).getUTCDay()] ?? ['', ''];
+  return either(english, french);
 }
 
 /** "Saturday 5 December" of "2026-12-05". */

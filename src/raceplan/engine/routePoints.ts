@@ -46,8 +46,9 @@ function pointsNamed(name: string, text: string): RoutePoint[] {
   const tags = pointTags(name);
   const points: RoutePoint[] = [];
   for (let tag = tags.exec(text); tag; tag = tags.exec(text)) {
-    const [lat, lon, ele] = [decimal(tag[1]), decimal(tag[2]), decimal(tag[3])];
-    if (lat !== null && lon !== null) points.push({ lat, lon, ele });
+    const lat = decimal(tag[1]);
+    const lon = decimal(tag[2]);
+    if (lat !== null && lon !== null) points.push({ lat, lon, ele: decimal(tag[3]) });
   }
   return points;
 }
