@@ -58,7 +58,10 @@ const BUDGET_MS = 75_000;
 const MIN_AFTER_START_S = 10_800;
 const MIN_BEFORE_FINISH_S = 9000;
 
-/** Lets others have their turn: a question about the plan doesn't wait for the whole search. */
+/** A browser takes as long to let others have their turn as a plan takes: not after each of them. */
+const TURN_MS = 30;
+
+/** A question about the plan doesn't wait for the whole search. */
 const giveWay = () => new Promise<void>((resolve) => setTimeout(resolve));
 
 /** Never rejects. `progress` hears how many plans were tried, of how many. */
@@ -69,6 +72,7 @@ export async function suggestSleepAsync(
 ): Promise<Outcome<SleepOptionsReport>> {
   try {
     const startMs = now();
+    let turnMs = startMs;
     const event = eventFromDict(body.event ?? {}, rideClock(body).time);
     const athlete = body.athlete ? athleteFromDict(body.athlete) : defaultAthlete;
     const { bed_h = 22, wake_h = 6 } = body.habit ?? {};
@@ -83,7 +87,12 @@ export async function suggestSleepAsync(
     const plans = BEDS_H.flatMap((bedH) => LENGTHS_H.map((hours) => ({ bedH, hours })));
     const tried: { option: SleepOption; isSleep: boolean }[] = [];
     for (const [i, { bedH, hours }] of plans.entries()) {
-      if (now() - startMs > BUDGET_MS) break;
+      const nowMs = now();
+      if (nowMs - startMs > BUDGET_MS) break;
+      if (nowMs - turnMs >= TURN_MS) {
+        turnMs = nowMs;
+        await giveWay();
+      }
       const no_ride = { start_h: bedH, end_h: bedH + hours };
       const timeline = buildTimeline(event, athlete, { ...ride, fatigue, no_ride });
       const wake = clockText((bedH + hours) * 60);
@@ -92,7 +101,6 @@ export async function suggestSleepAsync(
         tried.push({ option, isSleep: hasSleep(timeline) });
       }
       progress(i + 1, plans.length);
-      await giveWay();
     }
     const usual = [bed_h, wake_h].map((hour) => clockText(hour * 60)).join(either(' to ', ' à '));
     return {
