@@ -14,7 +14,7 @@ const ble = () =>
 /** Whether this phone can link watches at all. */
 export const reachesWatches = (): boolean => ble().scanAndConnect !== undefined;
 
-/** Both answer the address of the watch that was linked. */
+/** Both return the address of the linked watch. */
 export const scanAndConnect = (): Promise<string> => ble().scanAndConnect();
 export async function scanAndConnectTo(address: string): Promise<string> {
   const module = ble();
@@ -24,7 +24,10 @@ export async function scanAndConnectTo(address: string): Promise<string> {
 export const listBondedWatches = async (): Promise<BondedWatch[]> =>
   (await ble().listBondedWatches?.()) ?? [];
 
-/** Asks the phone to link the watch by itself whenever it offers its window again; false when it can't. */
+/**
+ * Asks the phone to link the watch by itself whenever the watch opens its connection window again. False when the phone
+ * can't.
+ */
 export const armAutoReconnect = async (address: string): Promise<boolean> =>
   Boolean(await ble().armAutoReconnect?.(address));
 

@@ -13,7 +13,7 @@ beforeEach(() => {
   ({ phone, port } = phoneWithWatch());
 });
 
-test('a run of jobs lasts until each is closed, or five minutes', async () => {
+test('a watch counts as busy until every job is closed, or for five minutes', async () => {
   port.plugIn(createVirtualWatch('Emu'));
   await watch.connect();
   await watch.connect();
@@ -29,7 +29,7 @@ test('a run of jobs lasts until each is closed, or five minutes', async () => {
   expect(watch.isWatchJobRunning()).toBe(true);
 });
 
-test('a watch that ended its Bluetooth link is told from no watch at all', async () => {
+test('a watch that ended its Bluetooth link gives another error than no watch at all', async () => {
   const peak = createVirtualWatch('Emu');
   port.plugIn(peak);
   await watch.connect();
@@ -45,7 +45,7 @@ test('a watch that ended its Bluetooth link is told from no watch at all', async
   expect(watch.isWatchJobRunning()).toBe(false);
 });
 
-test('sport modes are written only with a copy of the old ones on the phone', async () => {
+test('sport modes are written only once the phone has a copy of the old ones', async () => {
   phone.clock.set(Date.UTC(2026, 5, 15, 12));
   const peak = createVirtualWatch('Emu', { serial: 'A 1/2' });
   port.plugIn(peak);
@@ -65,7 +65,7 @@ test('sport modes are written only with a copy of the old ones on the phone', as
   expect(await watch.readCustomModesRaw()).toBe(second);
 });
 
-test('the oldest copies make room, but never the one just made', async () => {
+test('the oldest copies are deleted, but never the one just made', async () => {
   const base = Date.UTC(2026, 0, 1);
   for (let day = 1; day <= 31; day++) {
     await watch.saveWatchBackup('POIs', 'AAAA', '', new Date(base + day * 86_400_000));

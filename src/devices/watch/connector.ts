@@ -14,7 +14,10 @@ import {
 } from './customModesCache.ts';
 import { backupCustomModes } from './watchBackups.ts';
 
-/** The only road to an Ambit-family watch. Every job opens the link with `connect` and ends with `disconnect`. */
+/**
+ * All access to an Ambit-family watch goes through here. Every job opens the link with `connect` and ends with
+ * `disconnect`.
+ */
 
 export type { DeviceInfo, UsbDevice as UsbWatchEntry } from '../../phone/modules/ambitUsb.ts';
 export { BACKUPS_DIR, backupCustomModes, KEEP, saveWatchBackup, watchBackupPath } from './watchBackups.ts';
@@ -25,7 +28,7 @@ const JOBS_LIMIT_MS = 300_000;
 
 const link = perPhone(() => ({
   overBle: false,
-  /** Tells "the watch ended its Bluetooth link" from "there never was a watch". */
+  /** Distinguishes "the watch ended its Bluetooth link" from "there never was a watch". */
   bleWasUsed: false,
   openJobs: 0,
   jobsSinceMs: 0,
@@ -40,7 +43,7 @@ const usb = () =>
 
 // Link, identity and events
 
-/** Over Bluetooth LE the link is open already, and stays so. */
+/** Over Bluetooth LE, the link is already open and stays open. */
 export async function connect(): Promise<WatchConnection> {
   const connection = link().overBle ? await bleConnection() : await usbConnect();
   if (!isWatchJobRunning()) {
@@ -69,22 +72,25 @@ async function usbConnect(): Promise<WatchConnection> {
   }
 }
 
-/** What to do where a watch is needed. */
+/** Tells people what to do when a feature needs a watch. */
 export const noWatchText = () =>
   reachesWatches()
     ? either(
         'No watch is connected. Plug it in, or pair it via Bluetooth on Home.',
         'Aucune montre n’est connectée. Branchez-la, ou associez-la en Bluetooth sur l’accueil.',
       )
-    : either('A browser can’t reach a Suunto watch.', 'Un navigateur n’atteint pas les montres Suunto.');
+    : either(
+        'A browser can’t reach a Suunto watch.',
+        'Un navigateur ne peut pas se connecter à une montre Suunto.',
+      );
 
-/** What `connect` answers for a watch that is linked over Bluetooth LE. */
+/** What `connect` returns for a watch that is linked over Bluetooth LE. */
 export async function bleConnection(): Promise<WatchConnection> {
   const info = await getDeviceInfo().catch(() => null);
   return { name: info?.name || 'Suunto Ambit', vendorId: WATCH_VENDOR_ID, productId: 0 };
 }
 
-/** Runs that were never closed stop counting after a while. */
+/** Jobs that were never closed stop counting after five minutes. */
 export const isWatchJobRunning = (): boolean =>
   link().openJobs > 0 && phone().clock.now() - link().jobsSinceMs < JOBS_LIMIT_MS;
 
@@ -102,14 +108,14 @@ export async function getDeviceInfo(): Promise<DeviceInfo> {
   return info;
 }
 
-/** For the folder of its backups; "" for a watch that doesn't tell. */
+/** Names the folder of the watch's backups. "" when the watch doesn't report its serial number. */
 export const serialForBackup = (): Promise<string> =>
   getDeviceInfo().then(
     (info) => info.serial,
     () => '',
   );
 
-/** The watch that last told who it is; it may be gone by now. */
+/** The watch that last identified itself. It may be disconnected by now. */
 export const lastSeenWatch = (): DeviceInfo | null => link().lastSeen;
 
 export const detectAttachedDeviceType = () => usb().detectAttachedDeviceType();
@@ -169,7 +175,7 @@ export async function readCustomModesRaw(): Promise<string> {
   return image;
 }
 
-/** Nothing is written unless a copy of what the watch holds now lies on the phone. */
+/** Writes nothing unless the phone has a copy of what the watch holds now. */
 export async function writeCustomModesRaw(image: string): Promise<boolean> {
   const held = getCustomModesCache() ?? (await readCustomModesRaw());
   const serial = await serialForBackup();

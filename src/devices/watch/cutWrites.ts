@@ -1,15 +1,15 @@
 import { sameBytes } from '../../base/bytes.ts';
 
 /**
- * What a write leaves whose link broke off: the new bytes up to a place, behind it the old ones, and between the two perhaps
- * memory that was erased to be written. Whatever else stands there, somebody has written since.
+ * When the link breaks off during a write, the memory holds new bytes up to some point and old bytes after it. Between
+ * the two there may be memory that was erased for writing. Anything else was written by somebody else since.
  */
 
 const ERASED = 0xff;
-/** Bytes. Fewer of them may be somebody's own "none". */
+/** Bytes. A shorter run may be somebody's own "none" value. */
 const LEAST_ERASED = 64;
 
-/** Whether the bytes are what such a write leaves on its way through these states. */
+/** Whether an interrupted write that went through these states in turn may have left these bytes. */
 export const isCutWrite = (held: Uint8Array, states: readonly Uint8Array[]): boolean =>
   states.some((next, at) => sameBytes(held, next) || isBetween(held, states[at - 1] ?? next, next));
 
@@ -22,7 +22,7 @@ function isBetween(held: Uint8Array, before: Uint8Array, next: Uint8Array): bool
   return oldFrom === newUntil || isErased(held, newUntil, oldFrom);
 }
 
-/** What stood there may have been like erased memory itself, on both sides: that counts for the length. */
+/** The bytes before and after may have looked like erased memory already. They count towards its length. */
 function isErased(held: Uint8Array, from: number, to: number): boolean {
   let [start, end] = [from, from];
   while (held[start - 1] === ERASED) start--;
@@ -30,7 +30,7 @@ function isErased(held: Uint8Array, from: number, to: number): boolean {
   return end >= to && (end - start >= LEAST_ERASED || end === held.length);
 }
 
-/** Whether the bytes come from the new ones rather than the old ones; so they do where the two are the same. */
+/** Whether the bytes are closer to the new ones than to the old ones. A tie counts as closer to the new ones. */
 export function isNearerTo(next: Uint8Array, before: Uint8Array, held: Uint8Array): boolean {
   let lead = 0;
   for (let at = 0; at < Math.max(next.length, before.length); at++) {

@@ -4,7 +4,7 @@ import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
 import { flag, preference } from '../../phone/preferences.ts';
 import { USUAL_MODEL, watchModels } from './models.ts';
 
-/** A made-up watch. Its model is a name for people. */
+/** A made-up watch. Its `model` is a name that people know. */
 export interface DemoDevice extends DeviceInfo {
   /** The codename. */
   variant: string;

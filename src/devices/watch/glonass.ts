@@ -5,7 +5,7 @@ import { readRegion } from './connector.ts';
 import { existing, type MemoryRegion, readMemoryMap } from './memoryMap.ts';
 import { onOpenLink } from './watchJobs.ts';
 
-/** Some watches have a place for the orbits of the GLONASS satellites beside those of GPS. */
+/** Some watches store the orbits of GLONASS satellites as well as those of GPS. */
 
 export type GlonassStatus =
   { supported: false } | { supported: true; valid?: false } | { supported: true; valid: true; date: string };
@@ -13,12 +13,12 @@ export type GlonassStatus =
 const trueOrFalse: Form<boolean> = { read: (value) => value === 'true', write: String };
 export const gpsOnly = preference('ephemeris.gpsOnly', trueOrFalse, false);
 
-/** It holds the day of all the data. */
+/** Bytes. The header holds the date of all the data. */
 export const HEADER_SIZE = 16;
 
 export const glonassRegion = async () => existing((await readMemoryMap()).GlonassSGEE);
 
-/** The day of the data in the watch; none when the region is empty or holds no date. */
+/** The date of the data in the watch. Null when the region is empty or holds no date. */
 export async function readStoredDate({ base }: MemoryRegion): Promise<string | null> {
   const header = base64ToBytes(await readRegion(base, HEADER_SIZE));
   const view = new DataView(header.buffer);
@@ -27,11 +27,11 @@ export async function readStoredDate({ base }: MemoryRegion): Promise<string | n
   return isDate ? `${year}-${twoDigits(month)}-${twoDigits(day)}` : null;
 }
 
-/** Inside a job; opens the link when needed. */
+/** Runs inside a job, and opens the link when needed. */
 export const getGlonassStatus = (): Promise<GlonassStatus> =>
   onOpenLink(readGlonassStatus).catch(() => ({ supported: false }));
 
-/** On a link that is open. */
+/** Needs an open link. */
 async function readGlonassStatus(): Promise<GlonassStatus> {
   const region = await glonassRegion();
   if (!region) return { supported: false };

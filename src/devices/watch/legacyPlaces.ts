@@ -2,13 +2,13 @@ import type { Place } from '../../base/geodesy.ts';
 import { asRecord, isRecord, records } from '../../phone/answers.ts';
 import { e7, storedLatin, writeLatin } from './legacyFields.ts';
 
-/** The list of the first generation that holds free places and those of routes alike. */
+/** First-generation watches keep free places and the places of routes in one list. */
 
 export const MAX_LIST_WAYPOINTS = 100;
 const RECORD_SIZE = 48;
 const WAYPOINT_TYPE = 17;
 
-/** Where a record has its numbers, behind two names of 16 bytes each. */
+/** The type and offset of each number in a record. The numbers follow two names of 16 bytes each. */
 const NUMBERS = {
   lat_e7: ['Int32', 32],
   lon_e7: ['Int32', 36],
@@ -23,14 +23,14 @@ const NUMBERS = {
 type Numbers = Record<keyof typeof NUMBERS, number>;
 const FIELDS = Object.entries(NUMBERS) as [keyof Numbers, (typeof NUMBERS)[keyof Numbers]][];
 
-/** Backups write this record as it stands: names and order are part of that file. */
+/** Backups save this record unchanged, so its names and their order are part of the file format. */
 export interface LegacyWaypoint extends Numbers {
   name: string;
   /** "" for a free place. */
   routeName: string;
 }
 
-/** As the watch's link tells it; some watches number the places of a route. */
+/** A waypoint as the watch reports it. Some watches number the places of a route. */
 export interface ListedWaypoint extends LegacyWaypoint {
   index: number;
 }
@@ -58,7 +58,7 @@ export const placeOf = ({ lat_e7, lon_e7 }: LegacyWaypoint): Place => ({
   lon: lon_e7 / 1e7,
 });
 
-/** Their times of creation tell the order along the route. */
+/** The creation times are made up: they only give the order along the route. */
 export const legacyRouteWaypoints = (
   routeName: string,
   waypoints: readonly { name: string; lat: number; lon: number }[],
@@ -77,7 +77,7 @@ export const legacyRouteWaypoints = (
     ctime_second: i % 60,
   }));
 
-/** The whole list as the watch takes it. */
+/** The whole list in the watch's own format. */
 export function encodeWaypoints(waypoints: readonly LegacyWaypoint[]): Uint8Array {
   const image = new Uint8Array(RECORD_SIZE * waypoints.length);
   const view = new DataView(image.buffer);

@@ -11,6 +11,6 @@ export const manualUrlFor = (model?: string | null): string =>
 const ETREX_X_GUIDE = 'https://www8.garmin.com/manuals/webhelp/etrex22x_32x/EN-US/eTrex_22x_32x_OM_EN-US.pdf';
 const ETREX_GUIDE = 'https://static.garmin.com/pumac/eTrex_10-20x-30x_OM_EN.pdf';
 
-/** `model` is the free text with which the handheld describes itself. */
+/** `model` is the free text by which the handheld identifies itself. */
 export const garminManualUrlFor = (model?: string | null): string =>
   /[23]2x/i.test(model ?? '') ? ETREX_X_GUIDE : ETREX_GUIDE;

@@ -8,7 +8,7 @@ import {
 } from './navigationRegions.ts';
 import { endOfText } from './watchText.ts';
 
-/** Where a watch keeps its named regions. Every call reads the map anew, on a link that is open. */
+/** Finds the named memory regions of a watch. Every call reads the map again and needs an open link. */
 
 const REGION_NAMES = [
   'Waypoints',
@@ -41,7 +41,7 @@ export interface NavBases {
   routeSize: number;
 }
 
-/** Never rejects: what can't be read is an empty map. */
+/** Never rejects: a map that can't be read comes back empty. */
 export const readMemoryMap = (): Promise<MemoryMap> => readMap().catch(() => ({}));
 
 const readMap = async () => parseMemoryMap(base64ToBytes((await readMemoryMapRaw()) || ''));
@@ -55,7 +55,7 @@ export function parseMemoryMap(bytes: Uint8Array): MemoryMap {
   return map;
 }
 
-/** A record is the name, a second text, base and size; each text ends with a zero byte. */
+/** A record holds the name, a second text, the base and the size. Each text ends with a zero byte. */
 function findRegion(bytes: Uint8Array, name: string): MemoryRegion | null {
   const spelled = new TextEncoder().encode(`${name}\0`);
   for (let at = 0; at + spelled.length <= bytes.length; at++) {
@@ -68,11 +68,14 @@ function findRegion(bytes: Uint8Array, name: string): MemoryRegion | null {
   return null;
 }
 
-/** Watches list regions that they don't have, without a place or without a size. */
+/** Watches also list regions that they don't have. Those lack a base address or a size. */
 export const existing = (region: MemoryRegion | undefined): MemoryRegion | null =>
   region && region.base !== 0xffffffff && region.size !== 0 ? region : null;
 
-/** None on a watch without such a region. Rejects when the watch can't be asked: that is no answer. */
+/**
+ * Null on a watch without this region. Rejects when the map can't be read: that doesn't mean that the region is
+ * missing.
+ */
 export const resolveRegion = async (name: RegionName): Promise<MemoryRegion | null> =>
   existing((await readMap())[name]);
 

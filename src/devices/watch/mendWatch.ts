@@ -11,11 +11,11 @@ import { type Covered, type PartName, watchPart, watchParts } from './watchParts
 import { NOT_KEPT, REFUSED } from './writeOutcome.ts';
 
 /**
- * Puts back what a write has left half done. Until then another phone or the maker's software may have written there: only
- * what the write itself can have left is put back, and all else stays.
+ * Restores what an interrupted write has left half done. Another phone or the maker's software may have written to the
+ * watch since then. So only what the interrupted write can have left is restored, and everything else stays.
  */
 
-/** As base64 texts. */
+/** The bytes are base64 texts. */
 type Kept = { part: PartName; address: number; before: string; images: string[] }[];
 
 const toKept = (covered: readonly Covered[]): Kept =>
@@ -32,7 +32,7 @@ const fromKept = (kept: Kept): Covered[] =>
     images: images.map(base64ToBytes),
   }));
 
-/** By the serial number of the watch: what was begun on one must not come onto another. */
+/** By the watch's serial number, so that a write begun on one watch is never restored onto another. */
 const interrupted = preference<Record<string, Kept>>(
   'ambit.interruptedWrite.v1',
   json((value): value is Record<string, Kept> => isRecord(value)),
@@ -46,7 +46,7 @@ export const forget = async (serial: string): Promise<void> => {
   await interrupted.change(({ [serial]: _, ...others }) => others).catch(() => {});
 };
 
-/** Before a job on a link that is open: an earlier one may have left this watch half written. */
+/** Runs before each job, on an open link, because an earlier job may have left this watch half written. */
 export async function mendWatch(): Promise<void> {
   const all = await interrupted.get();
   if (!Object.keys(all).length) return;
@@ -57,9 +57,10 @@ export async function mendWatch(): Promise<void> {
   try {
     await putInOrder(watch.serial, covered, true);
   } catch (error) {
-    // Of a watch that has gone again, the next job takes care. One that refuses must not be barred from all others.
+    // If the watch is gone again, `getDeviceInfo` fails and the next job tries again. A watch that refuses the repair
+    // must still be free for other jobs.
     await getDeviceInfo();
-    console.warn('[watch] what was half written could not be put back:', messageOf(error));
+    console.warn('[watch] a half-written change could not be restored:', messageOf(error));
     tellToCheck(covered);
   }
   await forget(watch.serial);
@@ -67,17 +68,18 @@ export async function mendWatch(): Promise<void> {
 
 interface Found extends Covered {
   held: Uint8Array;
-  /** What it was to hold in the end. */
+  /** What it should hold in the end. */
   last: Uint8Array;
-  /** Somebody else has written it since. */
+  /** Somebody else has written to it since. */
   isForeign: boolean;
-  /** It has the change, or what somebody has made of that. */
+  /** It holds the change, or what somebody has since made of it. */
   isNew: boolean;
 }
 
 /**
- * Brings the watch back to where it was, unless it has all that it was to get: then it answers true. `isLater`: the link
- * was lost meanwhile, and others may have written. Before, only the watch's owner may, who adds to its lists.
+ * Restores the watch to its earlier state, unless it already has the complete change: then it returns true. `isLater`
+ * means that the link was lost in between, so that others may have written to the watch. Without that, only the watch's
+ * owner can have changed anything, by adding to its lists.
  */
 export async function putInOrder(
   serial: string,
@@ -87,7 +89,8 @@ export async function putInOrder(
   const found: Found[] = [];
   for (const one of covered) found.push(await look(one, isLater || isList(one.part)));
   if (found.some(({ isForeign }) => isForeign)) {
-    // A write goes on to the next part only when the one before has all of it. Whoever wrote the one wrote the other, too.
+    // A write moves on to the next part only when the previous one is complete. So whoever wrote to one of these parts
+    // also wrote to the other.
     for (const [at, one] of found.entries()) {
       const isReached = found.slice(0, at).every(({ isNew }) => isNew);
       one.isForeign ||= !isReached && !sameBytes(one.held, one.before);
@@ -97,7 +100,7 @@ export async function putInOrder(
   const doubtful = foreign.filter((one) => !isAddedTo(one));
   if (isLater && doubtful.length) tellToCheck(doubtful);
   if (found.every(({ isNew }) => isNew)) return true;
-  // What belongs together goes the same way: on, where others have built on the change.
+  // Parts that belong together go in the same direction: forward, if others have built on the change.
   const goesOn = foreign.length > 0 && foreign.every(({ isNew }) => isNew);
   const order = Object.keys(watchParts);
   const inOrder = found.toSorted((a, b) => order.indexOf(a.part) - order.indexOf(b.part));
@@ -107,7 +110,7 @@ export async function putInOrder(
     return { part, address, before: target, images: [held, target] };
   });
   if (targets.some(({ before, images: [held] }) => !sameBytes(before, held!))) {
-    // The cable may come out once more. Without room for this note, the one before still helps.
+    // The cable may come out again. If there is no room for this note, the previous one still helps.
     await remember(serial, targets).catch(() => {});
     await putBack(targets).catch(() => putBack(targets));
   }
@@ -117,7 +120,7 @@ export async function putInOrder(
 async function look(covered: Covered, mayBeForeign: boolean): Promise<Found> {
   const { part, address, before, images } = covered;
   const held = await watchPart(part).read(address, before.length);
-  // Behind a shorter image, a region stays as it was.
+  // After the end of a shorter image, a region stays as it was.
   const whole = (image: Uint8Array) => (isList(part) ? image : concat(image, before.subarray(image.length)));
   const states = [before, ...images.map(whole)];
   const last = states.at(-1)!;
@@ -126,7 +129,7 @@ async function look(covered: Covered, mayBeForeign: boolean): Promise<Found> {
   return { ...covered, held, last, isForeign, isNew };
 }
 
-/** Whether all of a list is there, old or new, and more behind it. */
+/** Whether the list is complete, in its old or new state, with more entries after it. */
 const isAddedTo = ({ part, held, before, last }: Found): boolean =>
   isList(part) &&
   [before, last].some((list) => list.length > 0 && sameBytes(held.subarray(0, list.length), list));
@@ -149,7 +152,7 @@ function tellToCheck(parts: readonly Covered[]): void {
   showAlert(
     either('Check your watch', 'Vérifiez votre montre'),
     either(
-      `A change to the watch was cut short when the link broke off. Since then, another phone or program has changed the watch, or the data is damaged. The app leaves it as it is. Check on the watch: ${list}.`,
+      `The connection to the watch was lost during a change. Since then, another phone or program has changed the watch, or the data is damaged. The app leaves it as it is. Check on the watch: ${list}.`,
       `La liaison s’est interrompue pendant une modification de la montre. Depuis, un autre téléphone ou logiciel a modifié la montre, ou les données sont endommagées. L’app n’y touche pas. À vérifier sur la montre : ${list}.`,
     ),
   );

@@ -8,9 +8,12 @@ test.each([
   ['Suunto Ambit ', '', false],
   ['Suunto Ambit3 Sport', 'Finch', false],
   ['', '', false],
-])('a watch named "%s" with the codename "%s" is of the first generation: %s', (name, model, expected) => {
-  expect(isAmbit12({ name, model })).toBe(expected);
-});
+])(
+  'a watch named "%s" with the codename "%s" belongs to the first generation: %s',
+  (name, model, expected) => {
+    expect(isAmbit12({ name, model })).toBe(expected);
+  },
+);
 
 test.each([
   ['Emu', true],

@@ -1,25 +1,25 @@
 import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
 
-/** What each watch is and can, by the codename that it reports as its model. */
+/** What each watch is and can do, by the codename that it reports as its model. */
 
 export type WatchFamily = 'first-generation' | 'ambit3' | 'traverse' | 'dedozev';
 
 export interface WatchModel {
   name: string;
   family: WatchFamily;
-  /** The folder of its user guide at the maker's. */
+  /** The folder of its user guide on the maker's site. */
   guide: string;
-  /** Its product number on the cable, by which alone it is told while it waits for firmware. */
+  /** Its USB product number. It alone identifies a watch that is waiting for firmware. */
   cableId?: number;
-  /** Entries of its sport-mode menu, and how many of them may hold several sports. */
+  /** The number of entries in its sport-mode menu, and how many of them may hold several sports. */
   sportModes: { most: number; multisport: number };
-  /** Menu entries that the Ambit2 proposes for an activity, where they differ from the Ambit3's. */
+  /** Suggests the Ambit2's menu entries for an activity where they differ from the Ambit3's. */
   proposesLikeAmbit2?: boolean;
-  /** Its settings object has an order of its own, which is known for reading only. */
+  /** Its settings object has its own layout, which the app can only read. */
   hasOwnSettings?: boolean;
-  /** Firmware from which it can be told which logs were read. */
+  /** The first firmware that lets the app mark logs as read. */
   marksLogsFrom?: readonly number[];
-  /** What the made-up watch of the demo mode says of itself. */
+  /** The identity of the made-up watch in demo mode. */
   demo?: { serial: string; fwVersion: string; hwVersion: string; battery: number };
 }
 
@@ -112,55 +112,55 @@ const MODELS: Readonly<Record<string, WatchModel>> = {
   },
 };
 
-/** Stands in for a watch that can't be told. */
+/** Used for a watch whose model is unknown. */
 export const USUAL_MODEL = 'Emu';
 
-/** By codename, in the order in which they are offered. */
+/** By codename, in the order in which people see them. */
 export const watchModels = Object.entries(MODELS);
 
-/** What a watch tells as its model while it waits for firmware, and for nothing else. */
+/** The model that a watch reports while it waits for firmware. */
 export const BOOTLOADER_MODEL = 'BSL';
 
-/** In its bootloader a watch waits for firmware, and for nothing else. */
+/** In its bootloader, a watch waits for firmware and can do nothing else. */
 export const isInBootloader = (watch: Pick<DeviceInfo, 'model'> | null): boolean =>
   watch?.model === BOOTLOADER_MODEL;
 
 export const watchModel = (codename?: string | null): WatchModel | null =>
   codename && Object.hasOwn(MODELS, codename) ? MODELS[codename]! : null;
 
-/** The codename of a watch that waits for firmware. */
+/** The codename of a watch that is waiting for firmware. */
 export const modelByCableId = (id: number): string | null =>
   watchModels.find(([, { cableId }]) => cableId === id)?.[0] ?? OTHER_CABLE_IDS.get(id) ?? null;
 
-/** Watches that the maker's service has firmware for, and of which the app knows nothing else. */
+/** Watches that the maker's service has firmware for, but about which the app knows nothing else. */
 const OTHER_CABLE_IDS: ReadonlyMap<number, string> = new Map([[25, 'Greyhound']]);
 
-/** None for a codename that the app doesn't know. */
+/** Null for a codename that the app doesn't know. */
 export const watchFamily = (codename?: string | null): WatchFamily | null =>
   watchModel(codename)?.family ?? null;
 
-/** Whether it keeps routes and places. */
+/** Whether the watch stores routes and places. */
 export const takesRoutes = (watch: DeviceInfo | null): boolean =>
   watch !== null && watchFamily(watch.model) !== 'dedozev';
 
 /**
- * Ambit and Ambit2, which keep settings, modes and routes in formats of their own. The product name tells them too
- * when the codename doesn't.
+ * Whether it is an Ambit or Ambit2, which keep settings, modes and routes in their own formats. The product name
+ * decides when the codename doesn't.
  */
 export const isAmbit12 = (watch: Partial<DeviceInfo> | null): boolean =>
   watchFamily(watch?.model) === 'first-generation' || /^Suunto Ambit( 2.*)?$/.test(watch?.name ?? '');
 
-/** By the product name too, when the codename doesn't tell. */
+/** Also goes by the product name when the codename doesn't decide. */
 export const isAmbit3 = (watch: Partial<DeviceInfo>): boolean =>
   watchFamily(watch.model) === 'ambit3' || /ambit3/i.test(watch.name ?? '');
 
-/** The model whose codename or product name stands in the text. */
+/** The model whose codename or product name appears in the text. */
 export function modelNamedIn(text: string): WatchModel | null {
   const plain = (name: string) => name.toLowerCase().replaceAll(' ', '');
   const words = text.split(/\s+/);
   const named = watchModels.filter(
     ([codename, { name }]) => words.includes(codename) || plain(text).includes(plain(name)),
   );
-  // "Suunto Ambit" stands in every longer name.
+  // Every longer name contains "Suunto Ambit".
   return named.map(([, model]) => model).sort((a, b) => b.name.length - a.name.length)[0] ?? null;
 }

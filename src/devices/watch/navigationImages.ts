@@ -14,14 +14,17 @@ import {
 import { type Covered, watchPart } from './watchParts.ts';
 
 /**
- * What the watch's link writes into the regions of an Ambit3 when it gets routes. The app hands over a list and no bytes,
- * but has to know them: only so can it tell a list that was cut short from one that another phone has written.
+ * The bytes that the watch's link writes into the regions of an Ambit3 when it sends routes. The app only hands over a
+ * list, but it has to know the bytes: they show whether a list was cut short or another phone has written it.
  */
 
 const WAYPOINT_FORM = 822;
 const WAYPOINT_SIZE = 54;
 
-/** The regions in the order in which they are written, each with what these routes make of it; on a link that is open. */
+/**
+ * The regions in the order in which they are written, each with the bytes that these routes produce. Needs an open
+ * link.
+ */
 export const withRoutes = (regions: readonly Covered[], routes: readonly WatchRoute[]): Promise<Covered[]> =>
   Promise.all(
     regions.toReversed().map(async ({ part, address, before }) => {

@@ -7,11 +7,11 @@ import { endOfText, readWatchText } from './watchText.ts';
  * The waypoint and route regions of the Ambit3 family; all numbers are little-endian.
  *
  *   waypoints   0 form | 2 count | 32 records …                                      form 820: 52 bytes, 822: 54 bytes
- *   a record    0 latitude | 4 longitude | (822: 2 more) | 8 name, 16 | 24 route's name, 16 | 40 end, its byte 7 the rank
+ *   a record    0 latitude | 4 longitude | (822: 2 more) | 8 name, 16 | 24 route's name, 16 | 40 end, with the rank in its byte 7
  *
  *   routes      0 13324 | 4 count | 32 headers, 52 each, room for 50 | 2632 the points of all routes …
- *   a header    0 name, 16 | 16 first point | 20 points | 22 metres | 26 latitude | 30 longitude | 34 second of its change | 48 ascent | 50 descent
- *   a point     0 metres east | 4 metres north of the header's place | 8 height, 30000 for none
+ *   a header    0 name, 16 | 16 first point | 20 points | 22 metres | 26 latitude | 30 longitude | 34 time of its last change in seconds | 48 ascent | 50 descent
+ *   a point     0 metres east | 4 metres north of the header's position | 8 height, 30000 for none
  */
 
 export const AMBIT3_WAYPOINT_BASE = 20480;
@@ -31,7 +31,7 @@ export interface NavWaypoint extends Place {
   name: string;
   /** "" for a waypoint that belongs to no route. */
   routeName: string;
-  /** Its place along its route. */
+  /** Its position along its route. */
   rank?: number;
 }
 
@@ -47,7 +47,7 @@ export const ROUTE_HEADER_SIZE = 52;
 export const POINTS_AT = 2632;
 export const POINT_SIZE = 12;
 export const NAME_SIZE = 16;
-/** Of a route or a waypoint, in letters; in bytes where a letter takes more than one. */
+/** The longest name of a route or waypoint, in letters. It counts in bytes where a letter takes more than one. */
 export const LONGEST_NAME = NAME_SIZE - 1;
 export const NO_ALTITUDE = 30000;
 export const SPHERE_RADIUS_M = 20001600 / Math.PI;
@@ -55,7 +55,7 @@ export const SPHERE_RADIUS_M = 20001600 / Math.PI;
 const readNulString = (bytes: Uint8Array, start: number, fieldLength: number): string =>
   readWatchText(bytes, start, endOfText(bytes, start, Math.min(start + fieldLength, bytes.length)));
 
-/** Either region may be cut short: what lies wholly inside is decoded. */
+/** Either region may be cut short. Only complete entries are decoded. */
 export const decodeNavigation = (waypointRegion: string, routeRegion: string): WatchNavigation => ({
   routes: decodeRoutes(routeRegion),
   waypoints: decodeWaypoints(waypointRegion),
@@ -101,7 +101,7 @@ function decodeRoutes(base64: string): NavRoute[] {
   return routes;
 }
 
-/** Points lie in metres east and north of the route's reference point. */
+/** Points are stored in metres east and north of the route's reference point. */
 function routePoints(view: DataView, headerAt: number): RoutePoint[] {
   const firstPoint = view.getUint32(headerAt + 16, true);
   const count = view.getUint16(headerAt + 20, true);
@@ -122,10 +122,10 @@ function routePoints(view: DataView, headerAt: number): RoutePoint[] {
   return points;
 }
 
-/** How many leading bytes of each region tell how much of it is in use. */
+/** The number of leading bytes of each region that show how much of it is in use. */
 export const navHeaderReadLen = () => ({ waypointHeaderLen: 4, routeHeaderLen: POINTS_AT });
 
-/** Bytes in use; the whole region where its beginning doesn't tell. */
+/** The number of bytes in use. If its first bytes don't show that, the whole region counts. */
 export function navUsedSizes(
   waypointHead: string,
   routeHead: string,

@@ -8,16 +8,16 @@ export interface JobFailure {
   error: string;
 }
 
-/** "waiting" while another job has the watch. */
+/** "waiting" while another job is using the watch. */
 export type JobPhase<First extends string> = { phase: 'waiting' | 'connecting' | First } | JobFailure;
 
-/** Of any job that tells its phase. */
+/** Works for any job that reports its phase. */
 export const isUnderWay = ({ phase }: { phase: string }): boolean =>
   !['idle', 'done', 'error'].includes(phase);
 
 /**
- * A watch job that a screen follows: each step is reported before it begins, from `first` on, and a failure in place of
- * the end, which `work` reports itself. Never rejects.
+ * Runs a watch job that a screen follows. Each step is reported before it begins, starting with `first`. `work` reports
+ * the end itself; a failure is reported here. Never rejects.
  */
 export async function reportedJob<First extends string>(
   report: (progress: JobPhase<First>) => void,

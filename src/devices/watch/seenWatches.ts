@@ -3,7 +3,7 @@ import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
 import { listOf, preference } from '../../phone/preferences.ts';
 import { BOOTLOADER_MODEL } from './models.ts';
 
-/** Who a watch is, as it told while it ran: in its bootloader it may keep that to itself. */
+/** The identity that a watch reported while it ran normally. In its bootloader it may not report one. */
 export type SeenWatch = Pick<DeviceInfo, 'serial' | 'model' | 'hwVersion'>;
 
 const isSeenWatch = (value: unknown): value is SeenWatch =>
@@ -13,7 +13,7 @@ const isSeenWatch = (value: unknown): value is SeenWatch =>
 const stored = preference('ambit.seenWatches.v1', listOf(isSeenWatch), []);
 const MOST = 20;
 
-/** The last one first. */
+/** The most recent one comes first. */
 export const seenWatches = stored.get;
 
 /** Never fails. */

@@ -3,15 +3,18 @@ import { type DeviceInfo, getDeviceInfo } from './connector.ts';
 import { linkedWatch } from './linkedWatch.ts';
 
 /**
- * A change is meant for the watch that was on show when its button was pressed, or when the question before it was asked.
- * By the time of the answer, or of the job's turn, another one may hang on the cable. So whoever writes takes
- * `shownWatch()` first, carries it along (`askBefore`), and begins the job with `expectShownWatch`.
+ * A change is meant for the watch that was shown when its button was pressed, or when the question before it was asked.
+ * By the time of the answer, or when the job's turn comes, another watch may be connected. So code that writes first
+ * takes `shownWatch()`, carries it along (`askBefore`), and begins the job with `expectShownWatch`.
  */
 
-/** Its serial number; "" while none is linked. A screen that shows what a watch holds goes by where it read that. */
+/**
+ * The serial number of the linked watch, or "" without one. A screen that shows what a watch holds uses the serial
+ * number of the watch that it read.
+ */
 export const shownWatch = (): string => linkedWatch().get().watch?.serial ?? '';
 
-/** Inside a job: the watch that is linked, if it is the one that was on show. "" fits any. */
+/** Inside a job: returns the linked watch if it is the one that was shown, and throws otherwise. "" fits any watch. */
 export async function expectShownWatch(serial: string): Promise<DeviceInfo> {
   const watch = await getDeviceInfo();
   if (!serial || serial === watch.serial) return watch;

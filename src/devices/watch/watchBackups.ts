@@ -1,9 +1,9 @@
 import { documents } from '../../phone/fileStore.ts';
 import { phone } from '../../phone/phone.ts';
 
-/** Copies of what a watch held before something is written over it, by kind and watch. */
+/** Copies of what a watch held before something was written over it, sorted by kind and watch. */
 
-/** Per kind and watch. */
+/** The number of copies kept for each kind and watch. */
 export const KEEP = 30;
 
 export const BACKUPS_DIR = `${documents}/backups`;
@@ -33,7 +33,7 @@ export async function saveWatchBackup(
   return path;
 }
 
-/** By name, that is by time; but a clock that was set back must not cost the copy just made. */
+/** Deletes the oldest copies. Names sort by time, but a clock that was set back must not cost us the copy just made. */
 async function prune(folder: string, kind: string, justWritten: string): Promise<void> {
   const files = await phone()
     .files.list(folder)

@@ -6,18 +6,18 @@ import { mendWatch } from './mendWatch.ts';
 const jobs = perPhone(createJobQueue);
 
 /**
- * One queue for whole watch jobs, from the first `connect` to the last `disconnect`, whatever screen or timer starts
- * them and whatever the transport. Jobs never nest: what runs inside one calls its steps directly.
+ * The one queue for watch jobs. A job lasts from its first `connect` to its last `disconnect`, whatever screen or timer
+ * starts it, and over cable and Bluetooth alike. Jobs never nest: code inside a job calls its steps directly.
  */
 export const withWatch = <T>(job: () => Promise<T>, onWaiting?: OnWaiting): Promise<T> =>
   jobs().run(job, onWaiting);
 
-/** Jobs that run or wait. Nothing in the app calls this yet. */
+/** The number of jobs that run or wait. Nothing in the app calls this yet. */
 export const openWatchJobs = (): number => jobs().open();
 
 /**
- * Inside a job: works on an open link to a watch that is whole, and closes what it opened whatever comes. Over Bluetooth
- * the link is open already and stays so; `connection` is then none.
+ * Inside a job: runs `work` on an open link, after repairing a half-written watch, and always closes what it opened.
+ * Over Bluetooth, the link is already open and stays open; `connection` is then null.
  */
 export async function onOpenLink<T>(work: (connection: WatchConnection | null) => Promise<T>): Promise<T> {
   const workOnWhole = async (connection: WatchConnection | null) => {
@@ -33,6 +33,9 @@ export async function onOpenLink<T>(work: (connection: WatchConnection | null) =
   }
 }
 
-/** The usual job: waits for its turn, then works on an open link. It hands on nothing: `work` may have options. */
+/**
+ * The usual kind of job: waits for its turn, then works on an open link. It passes no arguments to `work`, which may
+ * have optional parameters of its own.
+ */
 export const linkedJob = <T>(work: () => Promise<T>, onWaiting?: OnWaiting): Promise<T> =>
   withWatch(() => onOpenLink(() => work()), onWaiting);

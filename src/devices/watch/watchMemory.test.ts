@@ -6,7 +6,7 @@ import { decodeNavigation, navigationToGpx, navUsedSizes } from './navigationReg
 const text = (value: string) => [...new TextEncoder().encode(value)];
 const u32 = (value: number) => [value & 255, (value >> 8) & 255, (value >> 16) & 255, value >>> 24];
 
-test('regions are found by name, whatever stands around them', () => {
+test('regions are found by name, whatever surrounds them', () => {
   const map = parseMemoryMap(
     Uint8Array.from([
       ...[...text('Other'), 0, 0, ...u32(1), ...u32(2)],
@@ -59,7 +59,7 @@ function routeRegion() {
 }
 
 test.each([820, 822] as const)(
-  'waypoints of version %i and routes are decoded as far as they go',
+  'waypoints of version %i and routes are decoded as far as they are complete',
   (version) => {
     const navigation = decodeNavigation(waypointRegion(version), routeRegion());
     expect(navigation.waypoints).toEqual([
@@ -75,7 +75,7 @@ test.each([820, 822] as const)(
   },
 );
 
-test('the beginning of each region tells how much is in use', () => {
+test('the start of each region shows how much is in use', () => {
   const sizes = navUsedSizes(waypointRegion(822), routeRegion(), 16384, 130000);
   expect(sizes).toEqual({ waypointUsed: 576, routeUsed: 2632 + 12 * 5 + 12 });
   expect(navUsedSizes('', bytesToBase64(new Uint8Array(20)), 16384, 130000)).toEqual({

@@ -15,21 +15,21 @@ import {
 } from './connector.ts';
 import { encodeWaypoints, listedWaypoints } from './legacyPlaces.ts';
 
-/** Something that a watch takes only as a whole; on a link that is open. */
+/** Something that a watch accepts only as a whole. Everything here needs an open link. */
 interface WatchPart {
-  /** As people know it. */
+  /** The name that people know. */
   name: Both<string>;
-  /** Of a region, so many bytes from the address on; a list is read to its end. */
+  /** Reads `length` bytes of a region from the address on, or a list to its end. */
   read(address: number, length: number): Promise<Uint8Array>;
   /** False when the watch refuses. */
   write(image: Uint8Array, address: number, held: Uint8Array): Promise<boolean>;
-  /** Whether the watch has what it took: not all of it comes back byte for byte. */
+  /** Whether the watch has kept what it accepted. Not everything comes back byte for byte. */
   isKept(held: Uint8Array, image: Uint8Array): boolean;
-  /** A list that is as long as what was written, in place of a region. The watch's owner adds to it on the way. */
+  /** A list instead of a region: it is as long as what was written, and the watch's owner may add to it while out and about. */
   isList?: boolean;
 }
 
-/** What is cut short would pass for something else. */
+/** Rejects an answer that was cut short, because it could be mistaken for something else. */
 async function whole(reading: Promise<string>, length: number): Promise<Uint8Array> {
   const bytes = base64ToBytes((await reading) || '');
   if (bytes.length >= length) return bytes.subarray(0, length);
@@ -47,7 +47,7 @@ const region: Omit<WatchPart, 'name'> = {
   isKept: sameBytes,
 };
 
-/** The first generation takes a write only with this value. */
+/** First-generation watches accept a write only with this value. */
 const WRITE_VALUE = 0xffffffff;
 
 const legacyRegion: Omit<WatchPart, 'name'> = {
@@ -56,14 +56,17 @@ const legacyRegion: Omit<WatchPart, 'name'> = {
   isKept: sameBytes,
 };
 
-/** Up to the number of routes. */
+/** Bytes, up to and including the number of routes. */
 const ROUTES_HEAD = 6;
 
 const ROUTE_NAME = ['routes', 'itinéraires'] as const;
 const POI_NAME = ['POIs', 'POI'] as const;
 const MODE_NAME = ['sport modes', 'modes sport'] as const;
 
-/** By the names of their copies on the phone, in the order in which they are put back: a new list of places costs a watch its routes. */
+/**
+ * The keys also name the copies on the phone. The order is the one in which parts are restored: writing a new list of
+ * places makes a watch lose its routes.
+ */
 export const watchParts = {
   LegacyPlaces: {
     name: POI_NAME,
@@ -109,6 +112,6 @@ export interface Covered {
   part: PartName;
   address: number;
   before: Uint8Array;
-  /** One after the other. */
+  /** Written one after the other. */
   images: Uint8Array[];
 }

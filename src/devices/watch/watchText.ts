@@ -2,8 +2,8 @@ const REPLACEMENT = '\ufffd';
 const BEYOND_UNICODE = 0x110000;
 
 /**
- * UTF-8 as watches write it: continuation bytes aren't checked, and a byte that starts no sequence, or one that
- * the end cuts off, gives one replacement character.
+ * Reads UTF-8 as watches write it: continuation bytes aren't checked. A byte that starts no sequence, or a sequence
+ * that is cut off at the end, gives one replacement character.
  */
 export function readWatchText(bytes: Uint8Array, start: number, end: number): string {
   let text = '';

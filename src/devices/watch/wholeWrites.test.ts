@@ -22,7 +22,7 @@ const writeApps = (image: Uint8Array) =>
   linkedJob(async () => writeWhole([inRegion('Apps', (await resolveRegion('Apps'))!, image)]));
 const filled = (length: number, byte: number) => new Uint8Array(length).fill(byte);
 
-test('a region is written with a copy of the old bytes on the phone, or the failure is told', async () => {
+test('a region is written after the old bytes are copied to the phone, and failures are reported', async () => {
   const { phone, port } = setting;
   const image = filled(5, 1);
   const before = held(5);
@@ -40,7 +40,7 @@ test('a region is written with a copy of the old bytes on the phone, or the fail
   expect(held(5)).toEqual(image);
 });
 
-test('a watch is put in order by its own next job, also when the cable comes out again meanwhile', async () => {
+test('a watch is repaired by its own next job, even if the cable comes out again in between', async () => {
   const { port, plugIn } = setting;
   await writeApps(filled(3000, 1));
   port.unplugAfter(3);
@@ -58,7 +58,7 @@ test('a watch is put in order by its own next job, also when the cable comes out
   await linkedJob(async () => expect(held(3000)).toEqual(filled(3000, 1)));
 });
 
-test('a place that the watch’s owner has added on the way stays, and all else is put back without a word', async () => {
+test('a place added by the watch’s owner in between stays, and everything else is restored silently', async () => {
   const { port, phone } = setting;
   await writeApps(filled(3000, 1));
   const image = watch.pois;
@@ -76,7 +76,7 @@ test('a place that the watch’s owner has added on the way stays, and all else 
   expect(phone.dialogs.alerts).toEqual([]);
 });
 
-test('what somebody else has written since stays, and people hear of it once', async () => {
+test('what somebody else has written since then stays, and people are told once', async () => {
   const { port, phone } = setting;
   port.unplugAfter(3);
   await expect(writeApps(filled(3000, 2))).rejects.toThrow('broke off');
@@ -89,7 +89,7 @@ test('what somebody else has written since stays, and people hear of it once', a
   ]);
 });
 
-test('a watch without a serial number is put in order, too', async () => {
+test('a watch without a serial number is repaired, too', async () => {
   const { port, plugIn } = setting;
   port.unplug(watch);
   watch = plugIn('Emu', { logs: [], serial: '' });
@@ -100,7 +100,7 @@ test('a watch without a serial number is put in order, too', async () => {
   await linkedJob(async () => expect(held(3000)).toEqual(filled(3000, 1)));
 });
 
-test('another watch that takes the place of a lost one gets none of its memory', async () => {
+test('another watch that replaces a lost one gets none of its memory', async () => {
   const { port } = setting;
   port.unplug(watch);
   port.offerBluetooth(watch);
@@ -120,7 +120,7 @@ test('another watch that takes the place of a lost one gets none of its memory',
   expect(other.memory.read(APPS, 3000)).toEqual(before);
 });
 
-test('of a write whose new bytes an earlier version didn’t keep, half of it is told', async () => {
+test('a half-done write is reported when an earlier version didn’t keep the new bytes', async () => {
   const { phone } = setting;
   const [address, before] = [APPS, bytesToBase64(held(3000))];
   const note = { [watch.serial]: [{ part: 'Routes', address, before, images: [] }] };
@@ -136,7 +136,7 @@ test('of a write whose new bytes an earlier version didn’t keep, half of it is
   }
 });
 
-test('a watch that refuses what it had is not barred from all other jobs', async () => {
+test('a watch that refuses the repair can still run other jobs', async () => {
   const { port } = setting;
   port.unplugAfter(3);
   await expect(writeApps(filled(3000, 2))).rejects.toThrow('broke off');

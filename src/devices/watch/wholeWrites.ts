@@ -12,36 +12,39 @@ import { type Covered, type PartName, watchPart } from './watchParts.ts';
 import { NO_ROOM, NOT_KEPT, REFUSED } from './writeOutcome.ts';
 
 /**
- * A watch takes a write piece by piece, and its cable may come out behind any of them. So what stood there stays on the
- * phone, beside what is to stand there, until all is written. Each job with a watch begins with `mendWatch`, which puts
- * back what is only half written: whoever reads or writes may rely on a watch that is whole.
+ * A watch accepts a write in chunks, and its cable may come out after any of them. So the phone keeps both the old and
+ * the new bytes until everything is written. Each job with a watch begins with `mendWatch`, which restores what is only
+ * half written. Code that reads or writes can therefore rely on a watch in good order.
  */
 
-/** What is to stand in a part of the watch. */
+/** The new content of a part of the watch. */
 export interface PartImage {
   part: PartName;
-  /** Of a region. */
+  /** For a region only. */
   address?: number;
   image: Uint8Array;
-  /** What stands there, if that was just read. */
+  /** The current content, if it was just read. */
   before?: Uint8Array;
-  /** How much of the region is in use: a page that is cut takes what stood behind a shorter image along. */
+  /**
+   * How much of the region is in use, in bytes. An interrupted write may erase a page that reaches beyond a shorter
+   * image.
+   */
   inUse?: number;
 }
 
-/** Of a write of which nobody knows how far it came. */
+/** The code of an error that leaves open how far a write got. */
 export const BROKE_OFF = 'WATCH_BROKE_OFF';
 
 const brokeOff = (error: unknown) =>
   new CodedError(
     BROKE_OFF,
     either(
-      `The link to the watch broke off (${messageOf(error)}). Connect it again, then look whether it has this change: it has all of it or nothing.`,
-      `La liaison avec la montre s’est interrompue (${messageOf(error)}). Reconnectez-la, puis regardez si elle a ce changement : elle l’a en entier ou pas du tout.`,
+      `The link to the watch broke off (${messageOf(error)}). Connect the watch again, then check whether it has this change: it has either all of it or none.`,
+      `La liaison avec la montre s’est interrompue (${messageOf(error)}). Reconnectez la montre, puis vérifiez si elle a ce changement : elle l’a en entier ou pas du tout.`,
     ),
   );
 
-/** The beginning of a region, if there is room for the image. */
+/** Places the image at the start of a region. Throws when there is no room for it. */
 export function inRegion(
   part: PartName,
   { base, size }: MemoryRegion,
@@ -53,9 +56,9 @@ export function inRegion(
 }
 
 /**
- * Writes the images one after the other, on a link that is open; a part may be taken through several. Done once the watch
- * has them. `onStep` hears of each before it is written, and of the look at what the watch holds then. Answers the paths
- * of the copies of what stood there.
+ * Writes the images one after the other, on an open link. One part may have several images, written in turn. Resolves
+ * once the watch has them all. `onStep` is called before each image, and before the final check of what the watch
+ * holds. Returns the paths of the copies of the old content.
  */
 export async function writeWhole(
   images: readonly PartImage[],
@@ -86,7 +89,7 @@ export async function writeWhole(
 }
 
 /**
- * Lets `write` change these parts. When it fails the watch is put in order at once, or else by the next job. Rejects before
+ * Has `write` change these parts. If it fails, the watch is restored at once, or else by the next job. Rejects before
  * anything is written when the phone has no room for the copies.
  */
 export async function allOrNothing(
@@ -96,14 +99,14 @@ export async function allOrNothing(
   const { serial } = await getDeviceInfo();
   const copies: string[] = [];
   for (const { part, before } of covered) {
-    // Of those the connector makes one with each write.
+    // The connector itself copies sport modes with each write.
     if (part !== 'CustomModes') copies.push(await saveWatchBackup(part, bytesToBase64(before), serial));
   }
   await remember(serial, covered);
   try {
     await write();
   } catch (error) {
-    // A Bluetooth link may be back already, and another watch at its end.
+    // A Bluetooth link may be open again already, with another watch at the other end.
     const putBack = expectShownWatch(serial).then(() => putInOrder(serial, covered));
     const isThere = await putBack.catch((reason) => {
       clearCustomModesCache();

@@ -1,16 +1,16 @@
 import { either } from '../../base/language.ts';
 
-/** What people read, whatever it was that a watch was to get. */
+/** Messages for all kinds of writes to a watch. */
 
 export const REFUSED = either('The watch refused this change.', 'La montre a refusé ce changement.');
 
-/** It gave something else back than it got. */
+/** The watch returned something other than what it was sent. */
 export const NOT_KEPT = either(
   'The watch didn’t keep this change.',
   'La montre n’a pas gardé ce changement.',
 );
 
-/** The sport mode, or its screen, has changed since it was shown. */
+/** The sport mode or its screen has changed since it was shown. */
 export const GONE = either(
   'The sport modes of the watch have changed. Open them again, then repeat this.',
   'Les modes sport de la montre ont changé. Rouvrez-les, puis recommencez.',
