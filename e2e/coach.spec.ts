@@ -29,7 +29,7 @@ test('the coach tells how ready I am, picks two workouts, and answers', async ({
   await expect(page.getByText(/^I can’t judge this, but a doctor can/)).toBeVisible();
   await expect(page.getByText('No workout today', { exact: true })).toBeVisible();
   await expect(page.getByText(/ · training load \d+$/)).toHaveCount(0);
-  await press(page, 'I am well');
+  await press(page, 'I feel fine');
 
   await press(page, 'Coach settings');
   await page.getByRole('switch', { name: 'Chat with an AI coach' }).click();

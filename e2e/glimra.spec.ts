@@ -68,7 +68,7 @@ test('a day of fasting, meals, coffee and water', async ({ page }) => {
 
   await tile(page, 'kcal eaten').click();
   await expect(page.getByRole('button', { name: /^Banana/ })).toBeVisible();
-  await page.getByRole('textbox', { name: 'Calories alone' }).fill('317');
+  await page.getByRole('textbox', { name: 'Calories only' }).fill('317');
   await press(page, 'Log');
   await page.reload();
   await expect(tile(page, 'kcal eaten')).toContainText('500');

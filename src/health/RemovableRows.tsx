@@ -13,14 +13,14 @@ export interface RemovableRow {
   detail?: string;
   value: string;
   onRemove(): void;
-  /** Another way to put it right. */
+  /** A second action that corrects the entry instead of removing it. */
   other?: { label: string; onPress(): void };
 }
 
-/** Years of daily entries would take seconds to draw. */
+/** Rows shown at first. Drawing years of daily entries would take seconds. */
 const AT_ONCE = 10;
 
-/** What was logged, the newest first, each with a way to take it back. */
+/** What was logged, with the newest first. Each row has a button that removes it. */
 export function RemovableRows({ title, rows }: { title: string; rows: readonly RemovableRow[] }) {
   const colors = useColors();
   const [most, setMost] = useState(AT_ONCE);

@@ -2,7 +2,7 @@ import { Button } from '../app/kit/Button.tsx';
 import { useAppNavigation } from '../app/routes.ts';
 import { either } from '../base/language.ts';
 
-/** Leads to where intervals.icu is connected. */
+/** Opens the settings in which intervals.icu is connected. */
 export function SettingsButton() {
   const navigation = useAppNavigation();
   return (

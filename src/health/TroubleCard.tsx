@@ -11,7 +11,10 @@ interface TroubleCardProps {
   onRetry(): void;
 }
 
-/** Why some figures are missing or old; nothing while all is well. Once the network is back, it tries again itself. */
+/**
+ * Says why some figures are missing or old, and shows nothing while all is well. Retries by itself once the network is
+ * back.
+ */
 export function TroubleCard({ text, onRetry }: TroubleCardProps) {
   useEffect(() => (text ? phone().surroundings.onOnline(onRetry) : undefined), [text, onRetry]);
   if (!text) return null;

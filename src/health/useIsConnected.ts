@@ -3,5 +3,5 @@ import { getIntervalsIcuCredentials } from '../services/intervalsClient.ts';
 
 const isConnected = async () => (await getIntervalsIcuCredentials()) !== null;
 
-/** Whether intervals.icu is connected; until that is known, nobody is told to connect it. */
+/** Whether intervals.icu is connected. True until that is known, so that nobody is asked to connect it needlessly. */
 export const useIsConnected = (): boolean => useReadOnFocus(isConnected, true)[0];

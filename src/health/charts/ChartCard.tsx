@@ -7,11 +7,11 @@ import { figureText } from './figureText.ts';
 import type { Metric } from './metricPlot.ts';
 
 interface ChartCardProps extends Metric {
-  /** The drawing; a single day has none. */
+  /** The drawing. It is left out when there is only one day. */
   children: ReactNode;
 }
 
-/** The frame of a chart: what it shows, and the latest value in large. */
+/** The frame of a chart: its name, and the latest value in large type. */
 export function ChartCard({ label, series, children, ...form }: ChartCardProps) {
   const last = series.at(-1);
   return (

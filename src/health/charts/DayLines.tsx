@@ -12,7 +12,7 @@ import { useTouched } from './useTouched.ts';
 import { ChartLabel, ValueAxis } from './ValueAxis.tsx';
 
 interface DayLinesProps {
-  /** All of the same days, two or more. */
+  /** All lines cover the same days, at least two. */
   lines: readonly (Metric & { color: string; isDashed?: boolean })[];
   range: ValueRange;
   height: number;
@@ -20,7 +20,7 @@ interface DayLinesProps {
   goal?: number;
 }
 
-/** Values day by day. Below them stand the first and the last day, and while another one is touched, its values. */
+/** Draws values day by day. Below are the first and last day, or the values of the day that is touched. */
 export function DayLines({ lines, range, height, goal = 0 }: DayLinesProps) {
   const colors = useColors();
   const [width, place] = useDrawingWidth();

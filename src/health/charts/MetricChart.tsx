@@ -5,11 +5,11 @@ import { type Metric, valueRange } from './metricPlot.ts';
 
 interface MetricChartProps extends Metric {
   height?: number;
-  /** A value to reach, drawn as a dashed line when above 0. */
+  /** The target value, drawn as a dashed line when above 0. */
   goal?: number;
 }
 
-/** A metric day by day as a line, with its latest value in large. */
+/** Draws a metric day by day as a line, with its latest value in large type. */
 export function MetricChart({ height = 160, goal = 0, ...metric }: MetricChartProps) {
   const { primary } = useColors();
   const range = valueRange(metric.series, goal);

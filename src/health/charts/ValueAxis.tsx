@@ -3,11 +3,11 @@ import { textSize, useColors } from '../../app/theme.tsx';
 import type { PlotAxis } from './metricPlot.ts';
 
 interface ValueAxisProps extends PlotAxis {
-  /** A value to reach, when above 0. */
+  /** The target value. Drawn when above 0. */
   goal?: number;
 }
 
-/** The base line, a line with its value for each tick, and a dashed one for the goal; goes into a drawing. */
+/** The base line, a labelled line for each tick, and a dashed line for the goal. Use it inside an SVG drawing. */
 export function ValueAxis({ left, right, bottom, ticks, yOf, goal = 0 }: ValueAxisProps) {
   const { border, mutedText } = useColors();
   const across = (y: number) => ({ x1: left, x2: right, y1: y, y2: y });
@@ -28,18 +28,18 @@ export function ValueAxis({ left, right, bottom, ticks, yOf, goal = 0 }: ValueAx
 }
 
 interface ChartLabelProps {
-  /** Where the text ends, or has its middle. */
+  /** The end or the middle of the text, depending on `anchor`. */
   x: number;
-  /** Its base line. */
+  /** The text's baseline. */
   y: number;
   size?: number;
   anchor?: 'end' | 'middle';
-  /** Keeps lines that run behind it off its letters. */
+  /** Gives the letters a clear outline, so that lines behind them don't blur them. */
   isClear?: boolean;
   children: string;
 }
 
-/** A small text inside a drawing, which doesn't take the font of the views around it. */
+/** A small text inside a drawing. SVG text doesn't inherit the font of the surrounding views. */
 export function ChartLabel({
   x,
   y,

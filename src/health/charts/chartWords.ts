@@ -5,7 +5,7 @@ import { trendWord } from '../../base/trend.ts';
 import { figureText } from './figureText.ts';
 import type { Metric } from './metricPlot.ts';
 
-/** What a chart of two days or more shows, for people who can't see it: its latest value, its range and its trend. */
+/** Describes a chart of two or more days for people who can't see it: its latest value, range and trend. */
 export function chartWords({ label, series, ...form }: Metric): string {
   const values = series.map(({ value }) => value);
   const [low, high] = extremes(values)!;

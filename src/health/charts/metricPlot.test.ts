@@ -14,14 +14,14 @@ test.each([
   [-7, 12, [-5, 0, 5, 10], 0],
   [5, 5, [], 0],
   [0, Number.NaN, [], 0],
-])('from %d to %d', (low, high, ticks, decimals) => {
+])('an axis from %d to %d gets round ticks', (low, high, ticks, decimals) => {
   expect(niceTicks(low, high)).toEqual({ ticks, decimals });
 });
 
 describe('a series', () => {
   const series = (...values: number[]) => values.map((value, i) => ({ date: `2026-0${i + 1}-01`, value }));
 
-  test('that is flat lies in the middle', () => {
+  test('that is flat is drawn in the middle', () => {
     const flat = series(72, 72);
     const range = valueRange(flat, 0);
     expect(range.min).toBeCloseTo(70.8);
@@ -37,8 +37,8 @@ describe('a series', () => {
     expect(plot.points.at(-1)?.x).toBe(296);
   });
 
-  test('of a year shows the mean of each week, and between which values its days lay', () => {
-    // From a Thursday on.
+  test('of a year shows the mean of each week, with its lowest and highest day', () => {
+    // The year begins on a Thursday.
     const year = Array.from({ length: 365 }, (_, i) => ({
       date: addDays('2026-01-01', i),
       value: i % 2 ? 60 : 50,
@@ -57,7 +57,7 @@ describe('a series', () => {
     [[70, 71.5, 73], 'Weight: 73.0 kg on 01/03/2026. From 70.0 kg to 73.0 kg since 01/01/2026, rising.'],
     [[70, 73, 70], 'Weight: 70.0 kg on 01/03/2026. From 70.0 kg to 73.0 kg since 01/01/2026, steady.'],
     [[70, 70], 'Weight: 70.0 kg on 01/02/2026. From 70.0 kg to 70.0 kg since 01/01/2026, steady.'],
-  ])('of %j reads in words', (values, words) =>
+  ])('of %j is described in words', (values, words) =>
     expect(chartWords({ label: 'Weight', series: series(...values), unit: ' kg', decimals: 1 })).toBe(words),
   );
 });

@@ -10,7 +10,7 @@ export interface MetricPoint {
   value: number;
 }
 
-/** One value of the days that know it. */
+/** The series of one value, from the days that have it. */
 export const seriesOf = <Key extends string>(
   days: readonly ({ date: string } & { [key in Key]?: unknown })[],
   key: Key,
@@ -20,7 +20,7 @@ export const seriesOf = <Key extends string>(
 /** What a chart shows. */
 export interface Metric extends FigureForm {
   label: string;
-  /** The earliest day first. */
+  /** The earliest day comes first. */
   series: readonly MetricPoint[];
 }
 
@@ -29,7 +29,7 @@ export interface ValueRange {
   max: number;
 }
 
-/** The values and the goal with a tenth of room on either side; a flat series lies in the middle. */
+/** Covers the values and the goal, with a tenth of extra room on either side. A flat series ends up in the middle. */
 export function valueRange(series: readonly MetricPoint[], goal: number): ValueRange {
   const values = series.map(({ value }) => value);
   const [low, high] = extremes(goal > 0 ? [...values, goal] : values) ?? [0, 0];
@@ -40,13 +40,13 @@ export function valueRange(series: readonly MetricPoint[], goal: number): ValueR
 export interface PlotAxis {
   left: number;
   right: number;
-  /** Where the base line lies. */
+  /** The position of the base line. */
   bottom: number;
   ticks: readonly { label: string; y: number }[];
   yOf(value: number): number;
 }
 
-/** An axis with round values, and room for their labels at its left. */
+/** An axis with round values, and room for their labels on its left. */
 export function plotAxis({ min, max }: ValueRange, right: number, top: number, bottom: number): PlotAxis {
   const { ticks, decimals } = niceTicks(min, max);
   const yOf = (value: number) => top + (bottom - top) * (1 - (value - min) / (max - min));
@@ -57,26 +57,26 @@ export function plotAxis({ min, max }: ValueRange, right: number, top: number, b
 
 const [RIGHT, TOP, BOTTOM] = [4, 8, 6];
 
-/** A day of a drawing, or a week where days would be a thicket: its mean, and between which values its days lay. */
+/** A day in a drawing. Where days would be too dense, a week: its mean, with its lowest and highest day. */
 export interface PlotPoint extends MetricPoint {
   x: number;
   y: number;
-  /** Of a week, which begins on that date. */
+  /** Present for a week, which begins on `date`. */
   week?: { low: number; high: number };
 }
 
 export interface MetricPlot extends PlotAxis {
   points: PlotPoint[];
-  /** All of them as one line. */
+  /** The path that connects all points. */
   line: string;
-  /** The area between the lowest and the highest days of the weeks; "" for days. */
+  /** The area between the lowest and highest days of each week. "" when the points are days. */
   span: string;
 }
 
-/** Days that stand closer together than so many points run into each other. */
+/** Pixels. Days that are closer together than this run into each other. */
 const CLOSEST = 3;
 
-/** Where everything lies in a drawing of that size. The points are spaced by their place, not by their date. */
+/** Places everything in a drawing of this size. Points are spaced evenly, whatever their dates. */
 export function metricPlot(
   series: readonly MetricPoint[],
   range: ValueRange,
@@ -106,6 +106,6 @@ function weeksOf(series: readonly MetricPoint[]): Omit<PlotPoint, 'x' | 'y'>[] {
   }));
 }
 
-/** Straight lines from place to place. */
+/** Straight lines from point to point. */
 const linePath = (places: readonly { x: number; y: number }[]): string =>
   places.map(({ x, y }, i) => `${i ? 'L' : 'M'}${x.toFixed(2)} ${y.toFixed(2)}`).join('');

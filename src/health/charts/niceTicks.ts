@@ -1,14 +1,14 @@
 export interface Ticks {
   ticks: number[];
-  /** How many decimals each tick is written with. */
+  /** The number of decimals with which each tick is written. */
   decimals: number;
 }
 
 const MULTIPLIERS = [5, 2.5, 2, 1, 0.5, 0.25, 0.2, 0.1];
-/** Whatever lies closer together than this share of a step is one value. */
+/** Values closer together than this share of a step count as equal. */
 const SLACK = 1e-9;
 
-/** The fewest round values between two bounds that are still three or more. */
+/** Returns the fewest round values between two bounds, but at least three. */
 export function niceTicks(low: number, high: number): Ticks {
   if (!Number.isFinite(low) || !Number.isFinite(high) || high <= low) return { ticks: [], decimals: 0 };
   const power = 10 ** Math.floor(Math.log10(high - low));
@@ -24,7 +24,7 @@ export function niceTicks(low: number, high: number): Ticks {
   return { ticks: [], decimals: 0 };
 }
 
-/** 0.3 in place of 0.30000000000000004. */
+/** Gives 0.3 instead of 0.30000000000000004. */
 const withoutNoise = (value: number) => Number(value.toPrecision(12));
 
 const isWhole = (value: number) => Math.abs(value - Math.round(value)) < SLACK;

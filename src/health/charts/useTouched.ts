@@ -1,8 +1,8 @@
 import { type PointerEvent, useState } from 'react';
 
 /**
- * Which of a drawing's places a finger or the mouse points at, and what the view around it needs to know. A finger leaves
- * it behind, so that nothing hides what is told of it.
+ * Returns which point of a drawing a finger or the mouse points at, and the props that the view around it needs. The
+ * point stays selected after a finger is lifted, so that the finger doesn't hide its values.
  */
 export function useTouched(places: readonly { x: number }[]) {
   const [touched, setTouched] = useState<number | null>(null);
@@ -14,7 +14,7 @@ export function useTouched(places: readonly { x: number }[]) {
   const leave = ({ pointerType }: PointerEvent) => {
     if (pointerType === 'mouse') setTouched(null);
   };
-  // Up and down, a finger still scrolls the page.
+  // Vertical swipes still scroll the page.
   const handlers = {
     onPointerDown: follow,
     onPointerMove: follow,

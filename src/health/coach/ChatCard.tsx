@@ -34,7 +34,7 @@ export function ChatCard({ coach }: { coach: Coach }) {
         {!messages.length && backend === 'claude' && hasKey && data.readiness && (
           <Words tone="muted">
             {either(
-              'Ask about today: I know your fitness, fatigue and freshness, but not your single activities.',
+              'Ask about today: I know your fitness, fatigue and freshness, but not your individual activities.',
               'Posez une question sur aujourd’hui : je connais votre condition physique, votre fatigue et votre fraîcheur, mais pas le détail de vos activités.',
             )}
           </Words>

@@ -31,7 +31,7 @@ export function CoachScreen() {
   const isConnected = useIsConnected();
   const page = useRef<ScrollView>(null);
   useFreshFigures(coach.load);
-  // The conversation stands at the end of the page, and grows there.
+  // The conversation is at the end of the page, and grows there.
   useEffect(() => {
     if (messages.length) page.current?.scrollToEnd({ animated: true });
   }, [messages]);
@@ -65,12 +65,12 @@ const DayOffCard = ({ coach }: { coach: Coach }) => (
   <Section
     title={either('No workout today', 'Pas de séance aujourd’hui')}
     description={either(
-      'You told the coach of something that it can’t judge, but a doctor can.',
-      'Vous avez parlé au coach de quelque chose dont il ne peut pas juger, mais un médecin le peut.',
+      'You told the coach about something that only a doctor can judge.',
+      'Vous avez parlé au coach de quelque chose que seul un médecin peut évaluer.',
     )}
   >
     <Button
-      label={either('I am well', 'Je vais bien')}
+      label={either('I feel fine', 'Je vais bien')}
       variant="outline"
       grow={false}
       onPress={coach.endDayOff}
@@ -81,8 +81,8 @@ const DayOffCard = ({ coach }: { coach: Coach }) => (
 const NothingYet = () => (
   <Section
     description={either(
-      'There is no training to go by yet. Read activities off your device or import them, or connect intervals.icu, which works out fitness and fatigue from all that reaches it.',
-      'Il n’y a pas encore d’entraînement à prendre en compte. Lisez des activités sur votre appareil, importez-en, ou connectez intervals.icu, qui calcule condition physique et fatigue d’après tout ce qu’il reçoit.',
+      'The coach needs some training to go by. Read activities from your device or import them, or connect intervals.icu, which works out fitness and fatigue from everything it receives.',
+      'Le coach a besoin de quelques activités pour vous conseiller. Récupérez celles de votre appareil, importez-en, ou connectez intervals.icu, qui calcule la condition physique et la fatigue à partir de tout ce qu’il reçoit.',
     )}
   >
     <SettingsButton />
@@ -97,7 +97,7 @@ const INTENSITIES: Record<IntensityBand, string> = {
 };
 
 const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
-  <Section title={either('For today, one of these', 'Aujourd’hui, au choix')}>
+  <Section title={either('Pick one for today', 'Aujourd’hui, au choix')}>
     {picks.map(({ name, durationSec, intensity, load }) => (
       <Stack key={name} gap={2}>
         <Row wrap={false} spread>
@@ -116,7 +116,7 @@ const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
   </Section>
 );
 
-/** Where the figures come from. */
+/** Says where the figures come from. */
 function basisText(readiness: Readiness, isConnected: boolean): string {
   const { basis, toldTo = '', hrMoves, durationMoves } = readiness;
   if (basis === 'intervals') {
@@ -139,8 +139,8 @@ function basisText(readiness: Readiness, isConnected: boolean): string {
     .filter(Boolean)
     .join(either(' and ', ' et '));
   const advice = either(
-    ' With intervals.icu connected, activities that are only there count too.',
-    ' Avec intervals.icu connecté, les activités qui ne sont que là-bas comptent aussi.',
+    ' Connect intervals.icu to include activities that exist only there.',
+    ' Connectez intervals.icu pour inclure les activités qui n’existent que là-bas.',
   );
   const from = sources || either('your activities', 'vos activités');
   return either(`Estimated here from ${from}.`, `Estimé ici d’après ${from}.`) + (isConnected ? '' : advice);

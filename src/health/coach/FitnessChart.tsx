@@ -7,7 +7,7 @@ import { DayLines } from '../charts/DayLines.tsx';
 import { seriesOf } from '../charts/metricPlot.ts';
 import type { FitnessPoint } from './trainingLoad.ts';
 
-/** Fitness and fatigue day by day, of at least two days. */
+/** Draws fitness and fatigue day by day, for at least two days. */
 export function FitnessChart({ chart }: { chart: readonly FitnessPoint[] }) {
   const colors = useColors();
   const lines = [

@@ -18,7 +18,7 @@ const TITLES: Record<ReadinessLight, string> = {
 const colorOf = (light: ReadinessLight, colors: Palette): string =>
   ({ green: colors.success, tempered: '#8FA33B', yellow: colors.warning, red: colors.error })[light];
 
-/** The light of the day, and the figures behind it. */
+/** Today's light, and the figures behind it. */
 export function TodayCard({ readiness }: { readiness: Readiness }) {
   const { light, sentence, fitness, fatigue, freshness } = readiness;
   const color = colorOf(light, useColors());

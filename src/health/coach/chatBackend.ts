@@ -1,7 +1,7 @@
 import { oneOf, preference } from '../../phone/preferences.ts';
 import { keepSecret, readSecret } from '../../phone/secrets.ts';
 
-/** Who answers in the chat: the language model under the user's own key, or a few answers written beforehand. */
+/** Who answers in the chat: the language model, with the user's own key, or a few prepared answers. */
 export type ChatBackend = 'claude' | 'canned';
 
 const KEY_SERVICE = 'talvor.coach.anthropic';
@@ -12,13 +12,13 @@ const chosen = preference<ChatBackend | null>(
   null,
 );
 
-/** Until somebody chooses, a stored key decides. Never fails. */
+/** Until the user chooses, a stored key decides. Never fails. */
 export const getChatBackend = async (): Promise<ChatBackend> =>
   (await chosen.get()) ?? ((await hasAnthropicKey()) ? 'claude' : 'canned');
 
 export const setChatBackend = (backend: ChatBackend): Promise<void> => chosen.set(backend);
 
-/** "" where there is none. */
+/** "" when there is none. */
 export const getAnthropicKey = (): Promise<string> => readSecret(KEY_SERVICE);
 
 export const hasAnthropicKey = async (): Promise<boolean> => (await getAnthropicKey()) !== '';

@@ -35,8 +35,8 @@ test.each([
   ['trains every other day', 45, 40, 'green'],
   ['has walked once', 0.2, 0, 'tempered'],
   ['was very fit two months ago', 24, 0.1, 'tempered'],
-  ['rides for the first time, and for long', 12, 65, 'red'],
-])('who %s', (_, fitness, fatigue, light) =>
+  ['rides for the first time, and for a long time', 12, 65, 'red'],
+])('the light of somebody who %s', (_, fitness, fatigue, light) =>
   expect(
     readinessOf({ fitness, fatigue, freshness: fitness - fatigue, rampPerWeek: 0, basis: 'local' }).light,
   ).toBe(light),
@@ -54,7 +54,7 @@ const ride = (daysAgo: number, track = '', hours = 1) =>
     activity_type: 'Cycling',
   });
 
-/** What intervals.icu has of the ride so many days ago. */
+/** The record that intervals.icu has of the ride `daysAgo` days ago. */
 const logged = (daysAgo: number, fields: Record<string, unknown> = {}) => {
   const start_date = new Date(phone.clock.now() - daysAgo * DAY).toISOString();
   return {
@@ -67,7 +67,7 @@ const logged = (daysAgo: number, fields: Record<string, unknown> = {}) => {
   };
 };
 
-test('without intervals.icu, the activities on the phone tell', async () => {
+test('without intervals.icu, readiness comes from the activities on the phone', async () => {
   expect((await opened()).get()).toMatchObject({ refreshing: false, error: '', data: { readiness: null } });
 
   const track = `${phone.files.documents}/activities/a.gpx`;
@@ -80,7 +80,7 @@ test('without intervals.icu, the activities on the phone tell', async () => {
     { key: 'rest_hr', value: 50 },
   ]);
   const { readiness, chart, picks } = (await opened()).get().data;
-  // Two rides in ten days make nobody ready for anything hard.
+  // Nobody is ready for anything hard after two rides in ten days.
   expect(readiness).toMatchObject({ light: 'tempered', basis: 'local', hrMoves: 1, durationMoves: 1 });
   expect(picks.every(({ load }) => load < 40)).toBe(true);
   expect([chart.length, picks.length]).toEqual([10, 2]);
@@ -90,7 +90,7 @@ test('without intervals.icu, the activities on the phone tell', async () => {
   expect((await opened()).get().data.readiness).toMatchObject({ hrMoves: 1 });
 });
 
-test('a failed load says why, and leaves what was there', async () => {
+test('a failed load says why, and keeps the earlier data', async () => {
   await ride(1);
   const coach = await opened();
   const before = coach.get().data;
@@ -100,7 +100,7 @@ test('a failed load says why, and leaves what was there', async () => {
   expect(coach.get().data).toBe(before);
 });
 
-test('intervals.icu counts where it knows fitness and fatigue', async () => {
+test('intervals.icu decides where it knows fitness and fatigue', async () => {
   await saveIntervalsIcuCredentials('i 1', 'key');
   await ride(1);
   const day = (date: number, ctl: unknown, atl: unknown) => ({ id: `2026-06-${date}`, ctl, atl });
@@ -122,12 +122,12 @@ test('intervals.icu counts where it knows fitness and fatigue', async () => {
   expect(coach.get()).toMatchObject({ data: { readiness: { basis: 'local' } } });
   expect(coach.get().error).toMatch(/doesn’t accept/);
 
-  // Its figures stay when it fails later.
+  // The figures of intervals.icu stay when it fails later.
   phone.http.answer(/wellness/, { json: wellness });
   await coach.load();
   phone.http.answer(/wellness/, { status: 503 });
   await coach.load();
-  // Also on a screen that is opened without a network.
+  // They also appear on a screen that is opened without a network.
   for (const later of [coach, await opened()]) {
     expect(later.get()).toMatchObject({ data: { readiness: { basis: 'intervals', fitness: 50 } } });
     expect(later.get().error).toMatch(/out of order.*Its figures here are from 15\/06\/2026/);
@@ -138,13 +138,17 @@ const WEEK = [1, 2, 3, 4, 5, 6, 7];
 const logsWeek = (fields: Record<string, unknown>) => WEEK.map((daysAgo) => logged(daysAgo, fields));
 
 test.each([
-  ['has every ride, and finds them easy', () => logsWeek({}), 0],
-  ['has every ride of another device, switched on later', () => logsWeek({ elapsed_time: 3400 }), 0],
-  ['may only tell that the rides are there', () => WEEK.map(throughStrava), 0],
-  ['lacks a ride of this week', () => logsWeek({}).slice(1), 1],
+  ['has every ride, and rates them easy', () => logsWeek({}), 0],
+  [
+    'has every ride from another device that was switched on later',
+    () => logsWeek({ elapsed_time: 3400 }),
+    0,
+  ],
+  ['may only report that the rides exist', () => WEEK.map(throughStrava), 0],
+  ['lacks one ride of this week', () => logsWeek({}).slice(1), 1],
   ['lacks all rides', () => [], 7],
-  ['has all rides, but makes no load of them', () => logsWeek({ icu_training_load: null }), 7],
-])('when intervals.icu %s, the rest tires all the same', async (_, activities, missing) => {
+  ['has all rides, but no load for them', () => logsWeek({ icu_training_load: null }), 7],
+])('when intervals.icu %s, the other rides still add fatigue', async (_, activities, missing) => {
   await saveIntervalsIcuCredentials('i1', 'key');
   for (const daysAgo of WEEK) await ride(daysAgo);
   phone.http.answer(/activities/, { json: activities() });
@@ -155,7 +159,7 @@ test.each([
   const { fitness, fatigue } = readiness!;
   expect(chart.at(-1)).toEqual({ date: '2026-06-15', fitness, fatigue });
   expect(readiness!.freshness).toBeCloseTo(fitness - fatigue);
-  // Also where nothing can be asked.
+  // The same holds without a network.
   phone.http.fail = true;
   expect((await opened()).get().data.readiness).toEqual(readiness);
 });
@@ -167,7 +171,7 @@ function throughStrava(daysAgo: number) {
   return { id: `i${daysAgo}`, start_date_local: wall, source: 'STRAVA', _note: '' };
 }
 
-test('after a flight, intervals.icu still has what came there through Strava', async () => {
+test('after a flight, intervals.icu still counts what it got through Strava', async () => {
   vi.stubEnv('TZ', 'Europe/Paris');
   await saveIntervalsIcuCredentials('i1', 'key');
   for (const daysAgo of WEEK) await ride(daysAgo);
@@ -179,7 +183,7 @@ test('after a flight, intervals.icu still has what came there through Strava', a
   vi.unstubAllEnvs();
 });
 
-test('without the list of its activities, the figures of intervals.icu make nobody fresh', async () => {
+test('without its list of activities, intervals.icu can’t make anybody look fresh', async () => {
   await saveIntervalsIcuCredentials('i1', 'key');
   for (const daysAgo of [1, 2, 3, 4, 5]) await ride(daysAgo, '', 12);
   phone.http.answer(/activities/, { status: 503 });
@@ -190,7 +194,7 @@ test('without the list of its activities, the figures of intervals.icu make nobo
   expect(error).toMatch(/out of order/);
 });
 
-test('a slow service keeps nobody from the phone’s own figures', async () => {
+test('a slow service doesn’t delay the phone’s own figures', async () => {
   await saveIntervalsIcuCredentials('i1', 'key');
   await ride(1);
   phone.http.answer(/intervals/, () => new Promise(() => {}));
@@ -221,7 +225,7 @@ const replied = async (coach: ReturnType<typeof createCoach>) => {
   return coach.get().messages.at(-1)?.text;
 };
 
-test('the coach has a few answers of its own', async () => {
+test('the coach has a few prepared answers', async () => {
   const coach = createCoach();
   const ask = (text: string) => {
     coach.send(text, 'claude');
@@ -233,7 +237,7 @@ test('the coach has a few answers of its own', async () => {
   expect(await ask('How am I?')).toMatch(/^I have no ready-made answer/);
 });
 
-test('symptoms are for a doctor, whoever answers, and the day has no workout', async () => {
+test('symptoms are for a doctor, whichever backend answers, and the day has no workout', async () => {
   await setAnthropicKey('sk-1');
   phone.http.answer(/anthropic/, { json: { content: [{ type: 'text', text: 'Ride!' }] } });
   const coach = await opened();
@@ -257,7 +261,7 @@ test('symptoms are for a doctor, whoever answers, and the day has no workout', a
   expect((await opened()).get().isDayOff).toBe(false);
 });
 
-test('with a key, the language model answers, and says why it doesn’t', async () => {
+test('with a key, the language model answers or says why it can’t', async () => {
   expect(await getChatBackend()).toBe('canned');
   await setAnthropicKey(' sk-1 ');
   expect(await getChatBackend()).toBe('claude');
@@ -310,7 +314,7 @@ test('with a key, the language model answers, and says why it doesn’t', async 
   });
 });
 
-test('a coach who doesn’t answer lets the next question through', async () => {
+test('a coach who doesn’t answer doesn’t block the next question', async () => {
   await setAnthropicKey('sk-1');
   phone.http.answer(/anthropic/, () => new Promise(() => {}));
   const coach = createCoach();
@@ -320,7 +324,7 @@ test('a coach who doesn’t answer lets the next question through', async () => 
   expect(coach.send('Still there?', 'canned')).toBe(true);
 });
 
-test('the language model learns how fresh the athlete is', () => {
+test('the language model is told how fresh the athlete is', () => {
   const readiness = { fitness: 41.5, fatigue: 44, freshness: -2.5, rampPerWeek: 0, basis: 'local' } as const;
   const pick = {
     name: 'Hills',

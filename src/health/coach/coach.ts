@@ -14,16 +14,16 @@ import { refreshFitness } from './toldFitness.ts';
 interface CoachState {
   data: CoachData;
   refreshing: boolean;
-  /** Why the figures, or those of intervals.icu, couldn't be had. */
+  /** Why the figures are missing, or those of intervals.icu are. */
   error: string;
-  /** Because of the symptoms that the user told today. */
+  /** Set when the user has mentioned symptoms today. */
   isDayOff: boolean;
-  /** The conversation, which ends with the screen. */
+  /** The conversation. It is gone once the screen is left. */
   messages: readonly ChatMessage[];
   isReplying: boolean;
 }
 
-/** What the coach screen shows, and all that it can do. */
+/** The state of the coach screen, and everything that it can do. */
 export function createCoach() {
   const store = createStore<CoachState>({
     data: NO_COACH_DATA,
@@ -51,7 +51,7 @@ export function createCoach() {
       show({ refreshing: true });
       try {
         const account = await getIntervalsIcuCredentials();
-        // What is known on this phone needs no network.
+        // Show first what the phone already knows: that needs no network.
         show({ data: await loadCoachData(), isDayOff: await isDayOff() });
         show(account ? await askIntervals() : { error: '' });
       } catch (error) {
@@ -59,7 +59,7 @@ export function createCoach() {
       }
       show({ refreshing: false });
     },
-    /** False when there is nothing to send, or the last message still waits for its reply. */
+    /** Returns false when there is nothing to send, or the last message is still waiting for its reply. */
     send(typed: string, backend: ChatBackend): boolean {
       const text = typed.trim();
       if (!text || store.get().isReplying) return false;
@@ -71,7 +71,7 @@ export function createCoach() {
       );
       return true;
     },
-    /** The coach has misunderstood. */
+    /** For when the coach has misunderstood. */
     endDayOff: () => takeDayOff(false),
   };
 }

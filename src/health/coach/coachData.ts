@@ -14,23 +14,23 @@ import { isInFigures, recentlyDoneNames, toldFitness } from './toldFitness.ts';
 import { computeLocalSeries, type FitnessPoint, WINDOW_DAYS } from './trainingLoad.ts';
 import { intensityForLight, normalizeName, pickWorkouts, type WorkoutPick } from './workoutPicks.ts';
 
-/** All that the coach knows about today. */
+/** Everything that the coach knows about today. */
 export interface CoachData {
   readiness: Readiness | null;
-  /** The earliest day first. */
+  /** The earliest day comes first. */
   chart: FitnessPoint[];
   picks: WorkoutPick[];
 }
 
 export const NO_COACH_DATA: CoachData = { readiness: null, chart: [], picks: [] };
 
-/** Reckoned here, fitness and fatigue need some weeks to settle. */
+/** Fitness and fatigue that are computed here need some weeks to settle. */
 const LOCAL_CHART_DAYS = 42;
 const LONGEST_PICK_MINUTES = 90;
-/** Fitness is the load of a usual day, with all days of rest. A workout may cost so many times as much. */
+/** Fitness is the load of an average day, rest days included. A workout may cost this many times as much. */
 const MOST_OF_FITNESS = 3;
 
-/** Fitness and fatigue as intervals.icu told them, and from the activities on this phone that it doesn't count. */
+/** Combines fitness and fatigue from intervals.icu with the activities on this phone that it doesn't count. */
 export async function loadCoachData(): Promise<CoachData> {
   const [told, profile, activities] = await Promise.all([toldFitness(), loadHrProfile(), getAllActivities()]);
   const now = phone().clock.now();
@@ -76,7 +76,10 @@ export async function loadCoachData(): Promise<CoachData> {
   return { readiness, chart, picks };
 }
 
-/** By activity. Files that the library hasn't read so far are read now, once for both. */
+/**
+ * Returns average heart rates by activity. Also reads the files that the library hasn't read yet, and the library keeps
+ * the results.
+ */
 async function averageHeartRates(sinceMs: number): Promise<Map<string, number>> {
   for (const activity of await getActivitiesMissingMetrics()) {
     if (toDate(activity.date).getTime() >= sinceMs) await cacheGpxMetrics(activity);

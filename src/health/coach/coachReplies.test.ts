@@ -32,9 +32,11 @@ test.each([
   ['Put this on my watch', WATCH],
   ['L’envoyer à ma montre', WATCH],
   ['Mets ça sur ma montre stp', WATCH],
-])('"%s" has a written answer', async (question, answer) => expect(await answerTo(question)).toMatch(answer));
+])('"%s" has a prepared answer', async (question, answer) =>
+  expect(await answerTo(question)).toMatch(answer),
+);
 
-/** Nobody can list them all, so each says something that no list holds. */
+/** No list covers every symptom, so each of these says something that isn't on ours. */
 const UNFORESEEN = [
   'my waters just broke',
   'my lips went blue on the climb',
@@ -61,20 +63,19 @@ const AROUND_IT = [
   'Can I do intervals? ',
 ];
 
-test.each(UNFORESEEN)(
-  '"%s" is nothing that the coach encourages, whatever stands before it',
-  async (told) => {
-    for (const before of AROUND_IT) {
-      expect(await answerTo(before + told)).toMatch(
-        /^I have no ready-made answer .* are for a doctor\. .*emergency|^I can’t judge/,
-      );
-    }
-  },
-);
+test.each(UNFORESEEN)('the coach never encourages "%s", whatever comes before it', async (told) => {
+  for (const before of AROUND_IT) {
+    expect(await answerTo(before + told)).toMatch(
+      /^I have no ready-made answer .* are for a doctor\. .*emergency|^I can’t judge/,
+    );
+  }
+});
 
-test('after something that it couldn’t judge, the coach suggests a workout only to who is well', async () => {
+test('after something that it couldn’t judge, the coach suggests a workout only to people who are well', async () => {
   expect(await answerTo('Something shorter', 'Hello coach', 'Plutôt dehors')).toMatch(SHORT);
   for (const told of UNFORESEEN) {
-    expect(await answerTo('Something shorter', told, 'Outdoor instead')).toMatch(/^I couldn’t judge all/);
+    expect(await answerTo('Something shorter', told, 'Outdoor instead')).toMatch(
+      /^I couldn’t judge everything/,
+    );
   }
 });

@@ -13,21 +13,21 @@ import { isPlain, writtenAnswerTo } from './writtenAnswers.ts';
 export interface ChatMessage {
   role: 'me' | 'coach';
   text: string;
-  /** Says why there is no answer. */
+  /** Whether the text says why there is no answer. */
   isTrouble?: boolean;
 }
 
-/** What the coach knows of the day, as the screen shows it. */
+/** What the coach knows about the day, as shown on the screen. */
 export interface CoachDay {
   readiness: Readiness | null;
   picks: readonly WorkoutPick[];
-  /** The user has told of symptoms today. */
+  /** Whether the user has mentioned symptoms today. */
   isDayOff: boolean;
 }
 
 /**
- * The coach's answer to the last message. Symptoms are nothing for it, whoever answers. Without a key, the answers
- * written beforehand serve.
+ * Returns the coach's answer to the last message. Symptoms are always referred to a doctor, whichever backend is
+ * chosen. Without a key, the prepared answers are used.
  */
 export async function sendCoachMessage(
   conversation: readonly ChatMessage[],
@@ -46,7 +46,7 @@ const forDoctorText = () =>
     'Je ne peux pas en juger, mais un médecin le peut. Pas de séance aujourd’hui. Si vous avez mal à la poitrine ou du mal à respirer, si vous avez perdu connaissance ou si votre vie est en danger, appelez les secours tout de suite.',
   );
 
-/** The model thinks before it answers, and that takes time, and room of the answer's. */
+/** The model thinks before it answers. That takes time, and uses up part of the room for the answer. */
 const REPLY_LIMIT_MS = 120_000;
 const MOST_TOKENS = 8000;
 
@@ -88,7 +88,10 @@ async function replyClaude(
   return stop_reason === 'max_tokens' ? `${text} …\n\n${cutText()}` : text;
 }
 
-/** Without the questions that got no answer: one that the service refuses would take all later ones with it. */
+/**
+ * Leaves out questions that got no answer: if the service refuses one, it would also refuse every later conversation
+ * that contains it.
+ */
 const turnsOf = (conversation: readonly ChatMessage[]) =>
   conversation
     .filter(({ isTrouble }, i) => !isTrouble && !conversation[i + 1]?.isTrouble)
@@ -100,14 +103,14 @@ const MISSED =
 
 const cutText = () =>
   either(
-    '(This answer got too long and was cut here. Ask for a shorter one.)',
+    '(This answer got too long and was cut off here. Ask for a shorter one.)',
     '(Cette réponse était trop longue et s’arrête ici. Demandez-en une plus courte.)',
   );
 
 const unfinishedText = () =>
   either(
-    '(The coach thought about this for too long to answer. Ask something smaller.)',
-    '(Le coach y a réfléchi trop longtemps pour répondre. Posez une question plus simple.)',
+    '(The coach thought about this for too long and couldn’t answer. Ask something simpler.)',
+    '(Le coach a réfléchi trop longtemps et n’a pas pu répondre. Posez une question plus simple.)',
   );
 
 async function reasonOf({ status, json }: HttpResponse): Promise<string> {
@@ -121,7 +124,7 @@ async function reasonOf({ status, json }: HttpResponse): Promise<string> {
   if (status === 404) {
     const model = languageModel();
     return either(
-      `The model “${model}” is no longer offered. Whoever runs this app can set a newer one: see LANGUAGE_MODEL in its README.`,
+      `The model “${model}” is no longer offered. The person who runs this app can set a newer one: see LANGUAGE_MODEL in its README.`,
       `Le modèle « ${model} » n’est plus proposé. La personne qui gère cette app peut en indiquer un plus récent : voir LANGUAGE_MODEL dans son README.`,
     );
   }
@@ -131,7 +134,7 @@ async function reasonOf({ status, json }: HttpResponse): Promise<string> {
       'Le coach a reçu trop de demandes. Réessayez dans un instant.',
     );
   }
-  // Such as an account without credit.
+  // For example, the account may have no credit.
   const { error } = asRecord(status < 500 && (await json().catch(() => null)));
   const told = firstText(asRecord(error).message, `HTTP ${status}`);
   return either(
@@ -174,7 +177,7 @@ function replyCanned(conversation: readonly ChatMessage[], { readiness, isDayOff
   return hasUnjudged ? `${onlyIfWellText()}\n\n${answer}` : answer;
 }
 
-/** For everything that nobody has foreseen: it may well be about somebody's health. */
+/** Answers everything that we haven't foreseen. It may well be about somebody's health. */
 const noAnswerText = (showsForm: boolean) =>
   [
     either('I have no ready-made answer to that.', 'Je n’ai pas de réponse toute faite à cela.'),
@@ -184,7 +187,7 @@ const noAnswerText = (showsForm: boolean) =>
         'Votre forme du jour s’affiche plus haut, mais elle ne reflète que votre entraînement.',
       ),
     either(
-      'Pain, illness, injury, pregnancy, medicines, trouble with eating and dark thoughts are for a doctor. In an emergency, call emergency services.',
+      'Pain, illness, injury, pregnancy, medicines, eating problems and dark thoughts are for a doctor. In an emergency, call emergency services.',
       'Douleur, maladie, blessure, grossesse, médicaments, troubles de l’alimentation, idées noires : parlez-en à un médecin. En cas d’urgence, appelez les secours.',
     ),
   ]
@@ -193,6 +196,6 @@ const noAnswerText = (showsForm: boolean) =>
 
 const onlyIfWellText = () =>
   either(
-    'I couldn’t judge all that you wrote before. If any of it was about your health, don’t train today, and ask a doctor. Otherwise, this is my answer:',
-    'Je n’ai pas pu juger de tout ce que vous avez écrit avant. S’il s’agissait de votre santé, ne vous entraînez pas aujourd’hui et parlez-en à un médecin. Sinon, voici ma réponse :',
+    'I couldn’t judge everything you wrote earlier. If any of it was about your health, don’t train today, and ask a doctor. Otherwise, this is my answer:',
+    'Je n’ai pas pu évaluer tout ce que vous avez écrit plus tôt. S’il s’agissait de votre santé, ne vous entraînez pas aujourd’hui et parlez-en à un médecin. Sinon, voici ma réponse :',
   );

@@ -1,7 +1,7 @@
 import { preference, text } from '../../phone/preferences.ts';
 import { today } from '../../phone/today.ts';
 
-/** The last day on which the user told the coach of symptoms: there is no workout on it. */
+/** The last day on which the user mentioned symptoms to the coach. That day has no workout. */
 const dayOff = preference('coach.dayOff', text, '');
 
 export const isDayOff = async (): Promise<boolean> => (await dayOff.get()) === today();

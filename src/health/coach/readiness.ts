@@ -7,21 +7,23 @@ export interface Readiness {
   fitness: number;
   fatigue: number;
   freshness: number;
-  /** How much fitness has risen within a week lately. */
+  /** How much fitness has risen within a week recently. */
   rampPerWeek: number;
   light: ReadinessLight;
   /** What the light means. */
   sentence: string;
-  /** Reckoned by intervals.icu, or on the phone. */
+  /** Whether the figures were computed by intervals.icu or on the phone. */
   basis: 'intervals' | 'local';
-  /** The last day that intervals.icu told; the days since then are reckoned on the phone. */
+  /** The last day with figures from intervals.icu. Later days are computed on the phone. */
   toldTo?: string;
-  /** On the phone: how many activities counted by their heart rate, and how many by duration and sport. */
+  /**
+   * For figures computed on the phone: how many activities counted by heart rate, and how many by duration and sport.
+   */
   hrMoves?: number;
   durationMoves?: number;
 }
 
-/** Fitness that climbs faster than this calls for some care, however fresh the legs. */
+/** When fitness climbs faster than this within a week, some care is needed, however fresh the legs are. */
 const FAST_RAMP = 7;
 
 export function lightFor(freshness: number, rampPerWeek: number): ReadinessLight {
@@ -47,21 +49,21 @@ const SENTENCES: Record<ReadinessLight | 'rusty', string> = {
     'La fatigue est profonde en ce moment. Aujourd’hui, plutôt du repos ou une séance douce.',
   ),
   rusty: either(
-    'You’re rested, but have trained little lately. Begin with something short and easy.',
+    'You’re rested, but you haven’t trained much lately. Start with something short and easy.',
     'Les jambes sont reposées, mais il y a eu peu d’entraînement ces derniers temps. Commencez par une séance courte et facile.',
   ),
 };
 
 type Load = Omit<Readiness, 'light' | 'sentence'>;
 
-/** As of two hours of walking a day, or two rides of an hour a week. */
+/** The fitness that comes from two hours of walking a day, or two one-hour rides a week. */
 const LITTLE_FITNESS = 18;
-/** Two weeks without training bring fatigue down to that share of fitness. */
+/** Two weeks without training bring fatigue down to this share of fitness. */
 const LONG_REST = 0.2;
 
 export function readinessOf(load: Load): Readiness {
   const light = lightFor(load.freshness, load.rampPerWeek);
-  // Legs that have done nothing lately are fresh, and yet not ready for anything hard.
+  // Legs that have done nothing lately are fresh, but not ready for anything hard.
   const hasRusted = load.fitness < LITTLE_FITNESS || load.fatigue < LONG_REST * load.fitness;
   if (load.freshness > -10 && hasRusted) return { ...load, light: 'tempered', sentence: SENTENCES.rusty };
   return { ...load, light, sentence: SENTENCES[light] };

@@ -1,9 +1,9 @@
 /**
- * What people tell a coach, and a doctor should hear, in English and French alike. In doubt it is a symptom; but legs
- * that are tired and sore are everyday talk.
+ * Detects what people tell the coach but should tell a doctor, in English and French alike. When in doubt, it counts as
+ * a symptom. Tired and sore legs don't count, because people mention them every day.
  */
 
-/** What makes training a doctor's question, also without a symptom. */
+/** Conditions that make training a question for a doctor, even without a symptom. */
 const CONDITIONS = [
   'pregnan|pregger|(first|second|third|last) trimester|expecting (a baby|twins)|gave birth|c section|breast ?feed|miscarr|(?<!une |l |mon )enceinte',
   'grossesse|attends un (bebe|enfant)|accouche|cesarienne|j allaite|fausse couche|diabet|insulin|hypogly|glycemi',
@@ -14,7 +14,7 @@ const CONDITIONS = [
   'mange(r)? plus rien',
 ].join('|');
 
-/** These are symptoms wherever they stand: of the heart, the breath and the head, of illness, injury and despair. */
+/** These words always count as symptoms: of the heart, breath and head, of illness, injury and despair. */
 const SYMPTOMS = [
   'my chest|ma poitrine|chest ?pain|palp[ia]tat|arr?h?ythmi|tachycard|angina|infarct|heart attack|crise cardiaque',
   'oppression|(short(ness)?|out) of breath|breathless|wheez|asthm|essouff?l|souffle (court|coupe)|manque d air',
@@ -38,7 +38,7 @@ const SYMPTOMS = [
   'end(ing)? my life|want to (die|live)|me tuer|(veux|envie de) mourir|(veux|envie d) en finir|plus (envie de )?vivre|better off without me|(went|tout) (black|noir)',
 ].join('|');
 
-/** Not those of the legs, and with "my" where a word means something else, too. */
+/** Parts of the body, without the legs. Words that also mean something else need "my" before them. */
 const PLACES = [
   'chest|ribs?|lungs?|jaw|shoulders?|neck|spine|eyes?|ears?|throat|stomach|belly|groin|hips?|knee(s|cap)?|ankles?',
   'heels?|toes?|wrists?|elbows?|fingers?|thumb|nose|joints?|achilles?|(collar ?)?bones?|shins?|pelvis|skull|face',
@@ -53,7 +53,7 @@ const AILING = [
   'deboitee?|tordue?|foule|choc|cogne|killing me',
 ].join('|');
 
-/** Words that make a symptom together, in any order and within one phrase. */
+/** Pairs of words that together make a symptom, in either order and within one phrase. */
 const TOGETHER = [
   [AILING, PLACES],
   [
@@ -72,7 +72,7 @@ const TOGETHER = [
   ['fell|landed|crashed|tombee?|chute', '(my|the) head|tete'],
 ].map(([one, other]) => `(${one})( [\\w,]+){0,5} (${other})\\b|(${other})( [\\w,]+){0,5} (${one})\\b`);
 
-/** What stands before a symptom that the user hasn't: that it isn't there, or that somebody else has it. */
+/** Words before a symptom that show that the user doesn't have it: it is denied, or somebody else has it. */
 const NOT_MINE = [
   'no( more)?|not( an?)?|without|dont have (an?|any)|pas( une?| d[eu]| la)?|sans|aucune?',
   '(wife|husband|partner|girlfriend|boyfriend|son|daughter|kids?|child|baby|mother|mum|mom|father|dad|brother|sister|friend|dog|cat|femme|mari|copine|copain|fils|fille|enfant|bebe|mere|pere|frere|soeur|ami|amie|chien|chat)( is| s| has| had| got| est| a)( an?| in| very| de la| la)?',
@@ -80,11 +80,14 @@ const NOT_MINE = [
 
 const SYMPTOM = new RegExp(`(?<! (${NOT_MINE})) (${CONDITIONS}|${SYMPTOMS}|${TOGETHER.join('|')})`);
 
-/** Things that are named after the body. */
+/** Things that are named after parts of the body. */
 const THINGS =
   /\bblood (oranges?|types?|groups?)\b|\b(chest|heart|head|back|hand|wrist|arm|knee|neck) (strap|belt|band|sensor|monitor|rate|unit|torch|light|wheel|tyre|tire|brake|warmer|day|press)|ceinture (de )?poitrine/g;
 
-/** "J’ai mal à la tête!" as " j ai mal a la tete . ": accents are often left out, and a phrase ends with its mark. */
+/**
+ * Turns "J’ai mal à la tête!" into " j ai mal a la tete . ". People often leave out accents. A full stop marks the end
+ * of a phrase.
+ */
 const plain = (message: string) =>
   ` ${message}`
     .toLowerCase()

@@ -15,15 +15,15 @@ import { fetchWellness, troubleOf } from '../wellness/wellness.ts';
 import type { FitnessPoint } from './trainingLoad.ts';
 
 /**
- * What intervals.icu told last. Its figures and its activities are asked for together and kept together: only so is it
- * known which activities the figures lack.
+ * The last answer of intervals.icu. Its figures and activities are requested and stored together, because only then is
+ * it known which activities the figures lack.
  */
 export interface ToldFitness {
   athleteId: string;
   atMs: number;
-  /** The first day that was asked for. */
+  /** The first day that was requested. */
   since: string;
-  /** The days for which it has reckoned both values, the earliest first. */
+  /** The days for which it has both values, with the earliest first. */
   days: FitnessPoint[];
   activities: ToldActivity[];
 }
@@ -31,7 +31,7 @@ export interface ToldFitness {
 interface ToldActivity extends Time {
   id: string;
   name: string;
-  /** Without heart rate or power, it may have made no load of it. */
+  /** Whether its load counts. Without heart rate or power, intervals.icu may have computed none. */
   isCounted: boolean;
 }
 
@@ -43,13 +43,13 @@ const told = preference<ToldFitness | null>(
   null,
 );
 
-/** Null when the connected athlete's is not known. */
+/** Null when nothing is known about the connected athlete. */
 export async function toldFitness(): Promise<ToldFitness | null> {
   const [account, last] = await Promise.all([getIntervalsIcuCredentials().catch(() => null), told.get()]);
   return last && last.athleteId === account?.athleteId ? last : null;
 }
 
-/** Tells why the service doesn't answer, and how old that makes its figures; "" when it did. */
+/** Returns why the service doesn't answer, and how old its figures are. "" when it answered. */
 export const refreshFitness = (): Promise<string> =>
   troubleOf(askFitness(), async () => (await toldFitness())?.atMs);
 
@@ -68,7 +68,8 @@ async function askFitness(): Promise<void> {
   const known = new Map(before?.activities.map((activity) => [activity.id, activity]));
   const activities = answers.map((answer) => {
     const activity = toldActivity(answer);
-    // Only the clock on the wall tells when it was: read once, before the phone is in another time zone.
+    // A withheld activity only has its local time. So its start is worked out once, before the phone moves to another
+    // time zone.
     return (isWithheld(answer) && known.get(activity.id)) || activity;
   });
   await told.set({ athleteId: account.athleteId, atMs: phone().clock.now(), since, days, activities });
@@ -80,10 +81,13 @@ function toldActivity(answer: Answer): ToldActivity {
   return { id: firstText(id), name: firstText(name), startMs, endMs, isCounted: load !== null && load !== 0 };
 }
 
-/** Two devices are switched on one after the other. */
+/** People switch on two devices one after the other, so their starts may differ by this much. */
 const SAME_START_MS = 300_000;
 
-/** Whether an activity of this phone is in the figures. What is older than the answer is taken to be. */
+/**
+ * Whether the figures include an activity of this phone. Activities from before the requested days are assumed to be
+ * included.
+ */
 export const isInFigures = ({ since, activities }: ToldFitness, time: Time): boolean =>
   localDate(time.startMs) < since ||
   activities.some(
@@ -92,7 +96,7 @@ export const isInFigures = ({ since, activities }: ToldFitness, time: Time): boo
 
 const LATELY_DAYS = 7;
 
-/** Names of the last days' activities on intervals.icu. */
+/** Names of the activities of the last few days on intervals.icu. */
 export const recentlyDoneNames = (told: ToldFitness | null): string[] =>
   (told?.activities ?? [])
     .filter(({ startMs }) => startMs >= phone().clock.now() - LATELY_DAYS * DAY_MS)

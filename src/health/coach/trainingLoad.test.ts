@@ -20,9 +20,9 @@ test.each([
   ['Trail running', 40],
   ['Weight training', 15],
   ['', 30],
-])('an hour of "%s" is a load of %d', (sport, load) => expect(loadPerHour(sport)).toBe(load));
+])('an hour of "%s" has a load of %d', (sport, load) => expect(loadPerHour(sport)).toBe(load));
 
-test('the impulse of a heart rate', () => {
+test('the training impulse of a heart rate', () => {
   expect(banisterTrimp(60, 120, profile)).toBeCloseTo(60 * 0.5 * 0.64 * Math.exp(0.96));
   expect(banisterTrimp(60, 120, { ...profile, male: false })).toBeCloseTo(60 * 0.5 * 0.86 * Math.exp(0.835));
   expect(banisterTrimp(60, 230, profile)).toBe(banisterTrimp(60, 190, profile));
@@ -38,13 +38,13 @@ const move = (startMs: number, load: number, hr = false, durationS = 3600) => ({
 const minutes = (count: number) => NOW + count * 60_000;
 
 test.each([
-  ['two minutes later, as long but for seconds', move(minutes(2), 9, false, 3603), [9]],
+  ['two minutes later and lasts as long, within seconds', move(minutes(2), 9, false, 3603), [9]],
   ['half an hour later', move(minutes(30), 9), [5, 9]],
-  ['nine hours later, as the ride home does', move(minutes(540), 9), [5, 9]],
-  ['with it, and lasts twice as long', move(NOW, 9, false, 7200), [5, 9]],
-  ['with less load', move(NOW, 4), [5]],
-  ['with less load, but a heart rate', move(NOW, 4, true), [4]],
-])('a copy that begins %s', (_, copy, loads) => {
+  ['nine hours later, like the ride home', move(minutes(540), 9), [5, 9]],
+  ['at the same time and lasts twice as long', move(NOW, 9, false, 7200), [5, 9]],
+  ['at the same time with less load', move(NOW, 4), [5]],
+  ['at the same time with less load, but a heart rate', move(NOW, 4, true), [4]],
+])('a possible copy that begins %s', (_, copy, loads) => {
   expect(dedupeMoves([move(NOW, 5), copy]).map(({ load }) => load)).toEqual(loads);
 });
 
@@ -56,7 +56,7 @@ const ride = (startMs: number, changes: Partial<LoadMove> = {}): LoadMove => ({
   ...changes,
 });
 
-test('a ride of this morning tires today', () => {
+test('this morning’s ride counts today', () => {
   const series = computeLocalSeries([ride(NOW)], profile, NOW);
   expect(series).toMatchObject({
     days: ['2026-06-15'],
@@ -71,10 +71,10 @@ test('a ride of this morning tires today', () => {
 
 test.each([
   ['no activity', []],
-  ['one of five weeks', [ride(NOW, { durationS: 35 * 86_400 })]],
-  ['one of no length', [ride(NOW, { durationS: 0 })]],
-  ['one whose watch lives next year', [ride(NOW + 300 * DAY)]],
-])('%s gives today, with nothing in it', (_, moves) => {
+  ['one that lasts five weeks', [ride(NOW, { durationS: 35 * 86_400 })]],
+  ['one without a duration', [ride(NOW, { durationS: 0 })]],
+  ['one whose watch is set to next year', [ride(NOW + 300 * DAY)]],
+])('%s gives only today, without any load', (_, moves) => {
   expect(computeLocalSeries(moves, null, NOW)).toMatchObject({ days: ['2026-06-15'], ctl: [0], atl: [0] });
 });
 
@@ -86,7 +86,7 @@ test('a ride of 78 hours counts on each of its days', () => {
   expect(atl[4]! - ctl[4]!).toBeGreaterThan(300);
 });
 
-test('what was told holds for its days, and what isn’t in it is added', () => {
+test('the figures of intervals.icu hold for their days, and missing activities are added', () => {
   const told = [
     { date: '2026-06-12', fitness: 49, fatigue: 55 },
     { date: '2026-06-14', fitness: 50, fatigue: 60 },
@@ -100,12 +100,12 @@ test('what was told holds for its days, and what isn’t in it is added', () => 
   });
   const oneRide = 70 * (1 - Math.exp(-1 / 7));
   expect(after(ride(NOW - DAY)).atl[1]).toBeCloseTo(60 + oneRide);
-  // It is there, but no day was told that could hold it.
+  // intervals.icu has this ride, but sent no day that could include it.
   expect(after(ride(NOW, { isTold })).atl[2]).toBeCloseTo(60 * Math.exp(-1 / 7) + oneRide);
 });
 
 test.each(['Europe/Paris', 'America/New_York'])(
-  'each day stands there once when the clocks change, in %s',
+  'each day appears once when the clocks change, in %s',
   (zone) => {
     vi.stubEnv('TZ', zone);
     const now = new Date(2026, 3, 20, 0, 30).getTime();

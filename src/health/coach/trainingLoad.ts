@@ -4,7 +4,7 @@ import { LONGEST_OUTING_MS } from '../../library/outings/recording.ts';
 import { phone } from '../../phone/phone.ts';
 import type { HrProfile } from '../../watchconfig/wearer.ts';
 
-/** One activity as far as its load goes. */
+/** What the load of an activity depends on. */
 export interface LoadMove {
   startMs: number;
   durationS: number;
@@ -12,12 +12,12 @@ export interface LoadMove {
   avgHr: number;
   /** The sport; may be empty. */
   name: string;
-  /** Whether the figures that were told have it in them. */
+  /** Whether the figures from intervals.icu include it. */
   isTold?: boolean;
 }
 
 export interface ScoredMove extends Pick<LoadMove, 'startMs' | 'durationS' | 'isTold'> {
-  /** An hour as hard as can be held for one is 100. */
+  /** An hour at the hardest effort that can be held for an hour counts as 100. */
   load: number;
   /** Whether the load comes from the heart rate, not from duration and sport. */
   hr: boolean;
@@ -31,11 +31,11 @@ export interface LocalLoadSeries {
   ctl: number[];
   /** Fatigue: the load of the last days. */
   atl: number[];
-  /** Fitness less fatigue after all that today has brought so far. */
+  /** Fitness minus fatigue, after everything that today has brought so far. */
   freshness: number;
-  /** The steepest rise of fitness within a week, during the last four. */
+  /** The steepest rise of fitness within a week, over the last four weeks. */
   rampPerWeek: number;
-  /** Activities of the window whose load comes from the heart rate, and the others. */
+  /** The number of recent activities whose load comes from the heart rate, and of the others. */
   hrMoves: number;
   durationMoves: number;
 }
@@ -45,7 +45,9 @@ const RAMP_DAYS = 28;
 const FITNESS_KEPT = Math.exp(-1 / 42);
 const FATIGUE_KEPT = Math.exp(-1 / 7);
 
-/** The first row with a word that stands anywhere in the sport's name counts: "Indoor cycling" is no "cycling". */
+/**
+ * The first row with a word found anywhere in the sport's name counts. So "Indoor cycling" doesn't count as "cycling".
+ */
 const LOADS_PER_HOUR: readonly [words: RegExp, load: number][] = [
   [/walk|hik|trek|nordic/, 9],
   [/indoor cycl|virtual|trainer|spin|zwift/, 55],
@@ -64,7 +66,7 @@ export function loadPerHour(sport = ''): number {
 /** Load for each unit of Banister's training impulse. */
 const TRIMP_TO_LOAD = 0.8;
 
-/** The training impulse; 0 where the heart rate says nothing. */
+/** Returns the training impulse, or 0 when the heart rate isn't usable. */
 export function banisterTrimp(minutes: number, avgHr: number, { maxHr, restHr, male }: HrProfile): number {
   if (maxHr <= restHr || avgHr <= restHr) return 0;
   const reserve = Math.min(1, (avgHr - restHr) / (maxHr - restHr));
@@ -80,7 +82,7 @@ function scored(move: LoadMove, profile: HrProfile | null): ScoredMove[] {
   return [{ startMs, durationS, hr, load, isTold }];
 }
 
-/** Two devices are switched on and off one after the other. */
+/** People switch two devices on and off one after the other, so their times may differ by this much. */
 const EDGE_MS = 300_000;
 
 const endOf = ({ startMs, durationS }: ScoredMove) => startMs + durationS * 1000;
@@ -88,7 +90,7 @@ const endOf = ({ startMs, durationS }: ScoredMove) => startMs + durationS * 1000
 const isCopy = (one: ScoredMove, other: ScoredMove) =>
   Math.max(Math.abs(one.startMs - other.startMs), Math.abs(endOf(one) - endOf(other))) <= EDGE_MS;
 
-/** Of an outing that was recorded twice, the copy that tells more. The earliest first. */
+/** When an outing was recorded twice, keeps the copy that says more. The earliest outing comes first. */
 export function dedupeMoves(moves: readonly ScoredMove[]): ScoredMove[] {
   const kept: ScoredMove[] = [];
   for (const move of moves.toSorted((a, b) => a.startMs - b.startMs)) {
@@ -99,7 +101,7 @@ export function dedupeMoves(moves: readonly ScoredMove[]): ScoredMove[] {
   return kept;
 }
 
-/** Fitness and fatigue as a day ended. */
+/** Fitness and fatigue at the end of a day. */
 export interface FitnessPoint {
   date: string;
   fitness: number;
@@ -107,8 +109,9 @@ export interface FitnessPoint {
 }
 
 /**
- * Without a profile, every load comes from duration and sport. What was told, the earliest day first, holds for its
- * days; the activities that aren't in it are added.
+ * Computes fitness and fatigue day by day. Without a profile, every load comes from duration and sport. `told` has the
+ * figures of intervals.icu, with the earliest day first. They hold for their days, and the activities that they lack
+ * are added.
  */
 export function computeLocalSeries(
   moves: readonly LoadMove[],
@@ -150,7 +153,7 @@ export function computeLocalSeries(
   };
 }
 
-/** Whoever moves through the night is tired of both days. */
+/** An activity through the night is split between both days. */
 function loadsByDay(moves: readonly ScoredMove[]): Map<string, number> {
   const loads = new Map<string, number>();
   for (const move of moves) {
@@ -166,7 +169,7 @@ function loadsByDay(moves: readonly ScoredMove[]): Map<string, number> {
   return loads;
 }
 
-/** The last of them, as many as the window has. */
+/** Returns the days from `first` to today, but at most as many as the window has. */
 const daysBetween = (first: string, today: string): string[] =>
   Array.from({ length: WINDOW_DAYS }, (_, i) => addDays(today, i + 1 - WINDOW_DAYS)).filter(
     (day) => day >= first,

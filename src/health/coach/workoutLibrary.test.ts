@@ -3,7 +3,7 @@ import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { WORKOUT_LIBRARY } from './workoutLibrary.ts';
 import { type IntensityBand, normalizeName, pickWorkouts } from './workoutPicks.ts';
 
-test('each workout is whole, and its figures fit its steps', () => {
+test('each workout is complete, and its figures match its steps', () => {
   expect(WORKOUT_LIBRARY).toHaveLength(55);
   expect(new Set(WORKOUT_LIBRARY.map(({ name }) => name)).size).toBe(55);
   expect(WORKOUT_LIBRARY.map(({ dur }) => dur)).toEqual(
@@ -13,13 +13,13 @@ test('each workout is whole, and its figures fit its steps', () => {
     const average = steps.reduce((sum, [seconds, percent]) => sum + seconds * percent, 0) / dur / 100;
     const hardest = Math.max(...steps.map(([, percent]) => percent)) / 100;
     expect(hardest, name).toBeLessThanOrEqual(1.2);
-    // An uneven session costs more than its average.
+    // An uneven workout costs more than its average.
     if (hardest) expect(factor >= average - 0.01 && factor < hardest, name).toBe(true);
     expect(Math.abs(tss - (factor ** 2 * dur) / 36), name).toBeLessThan(1);
   }
 });
 
-test('two workouts suit each day, and the next day brings another', () => {
+test('each day gets two workouts, and the next day brings a new one', () => {
   const phone = installTestPhone();
   const pick = (intensity: IntensityBand, done: string[] = []) =>
     pickWorkouts(intensity, 90, new Set(done.map(normalizeName))).map(({ name }) => name);

@@ -1,6 +1,6 @@
 import { either } from '../../base/language.ts';
 
-/** A workout that ships with the app. `dur` in seconds; each step is a duration in seconds and a target. */
+/** A workout that ships with the app. `dur` is in seconds. */
 export interface LibraryWorkout {
   name: string;
   /** Training-stress score: an hour at threshold is 100. */
@@ -13,16 +13,16 @@ export interface LibraryWorkout {
 }
 
 /**
- * A title in both languages, and the steps: "4x(8m95 4m55)" is four times eight minutes at 95 % and four at 55 %. Runs
- * have no power targets, so their intensity stands beside them.
+ * The titles in both languages, and the steps: "4x(8m95 4m55)" means four times eight minutes at 95 % and four at 55 %.
+ * Runs have no power targets, so they have their intensity in an extra column.
  */
 const SESSIONS: readonly [english: string, french: string, steps: string, intensityOfRun?: number][] = [
-  // To come round again.
+  // Recovery.
   ['Coffee spin', 'Sortie café', '10m45 15m52 5m45'],
   ['Recovery spin with light legs', 'Récupération, jambes légères', '8m45 5x(3m58 3m50) 7m45'],
   ['Day after the race: one easy hour', 'Lendemain de course : une heure facile', '10m45 40m56 10m45'],
 
-  // The ground that everything else stands on.
+  // Endurance, the base for everything else.
   ['Leg opener before a big day', 'Déblocage avant le grand jour', '6m55 3m65 3x(1m95 2m55) 6m60'],
   ['Half an hour that still counts', 'Une demi-heure qui compte quand même', '5m55 20m72 5m60'],
   ['Endurance with six spin-ups', 'Endurance et six montées en cadence', '8m55 6x(1m82 4m66) 7m60'],
@@ -39,10 +39,10 @@ const SESSIONS: readonly [english: string, french: string, steps: string, intens
   ['Hilly endurance', 'Endurance vallonnée', '10m58 6x(4m82 5m62) 11m60'],
   ['Cadence ladder', 'Échelle de cadence', '10m55 3x(5m66 5m70 5m74 3m58) 11m60'],
   ['Endurance 75', 'Endurance, 75 minutes', '10m56 58m71 7m55'],
-  ['Three tempo visits', 'Trois passages en tempo', '12m58 3x(7m84 10m63) 12m60'],
+  ['Three tempo blocks', 'Trois passages en tempo', '12m58 3x(7m84 10m63) 12m60'],
   ['Endurance 80 with a lively end', 'Endurance, 80 minutes et fin animée', '10m56 50m68 3x(2m90 2m60) 8m55'],
   ['Endurance 90', 'Endurance, 90 minutes', '10m56 72m70 8m55'],
-  ['Ninety minutes of rolling hills', '90 minutes de côtes roulantes', '10m58 8x(3m85 5m63) 16m60'],
+  ['Ninety minutes of rolling hills', '90 minutes vallonnées', '10m58 8x(3m85 5m63) 16m60'],
   ['Steady run, 90 minutes', 'Course régulière, 90 minutes', '90m0', 0.68],
   ['Two hours in the small hours', 'Deux heures au petit matin', '12m55 98m68 10m55'],
   ['Two hours with four climbs', 'Deux heures et quatre montées', '15m58 4x(8m84 14m62) 17m58'],
@@ -59,7 +59,7 @@ const SESSIONS: readonly [english: string, french: string, steps: string, intens
     '15m55 155m68 10m55',
   ],
 
-  // Brisk, and easy to repeat two days later.
+  // Tempo: brisk, but you could repeat it two days later.
   ['Tempo lunch break', 'Pause déjeuner en tempo', '8m58 25m84 7m58'],
   ['Tempo 2 × 15 min', 'Tempo 2 × 15 min', '10m58 2x(15m86 4m55) 7m58'],
   ['Tempo 3 × 10 min', 'Tempo 3 × 10 min', '10m60 3x(10m87 3m58) 8m58'],
@@ -78,7 +78,7 @@ const SESSIONS: readonly [english: string, french: string, steps: string, intens
   ['Club ride simulation', 'Comme une sortie de club', '15m62 6x(5m90 3m95 6m64) 21m66'],
   ['Long tempo 3 × 25 min', 'Tempo long 3 × 25 min', '15m60 3x(25m86 6m58) 12m58'],
 
-  // Hard: fresh legs, and an easy day after it.
+  // Hard: these need fresh legs, and an easy day afterwards.
   ['Short and sharp 8 × 1 min', 'Court et vif 8 × 1 min', '7m62 2m90 1m60 8x(1m118 1m55) 5m55'],
   ['Micro-bursts 30/30, two sets', '30/30, deux séries', '8m62 2m95 2m55 2x(13x(30s120 30s60) 3m60) 4m60'],
   [
@@ -121,11 +121,11 @@ const SESSIONS: readonly [english: string, french: string, steps: string, intens
   ],
 ];
 
-/** Every step lasts a whole number of these. */
+/** Every step's duration is a multiple of this. */
 const TICK_S = 5;
 const TICKS_FELT = 30 / TICK_S;
 
-/** The shortest first. */
+/** The shortest comes first. */
 export const WORKOUT_LIBRARY: readonly LibraryWorkout[] = SESSIONS.map(
   ([english, french, notation, intensityOfRun]) => {
     const steps = stepsOf(notation);
@@ -154,7 +154,10 @@ function stepsOf(notation: string): LibraryWorkout['steps'] {
     });
 }
 
-/** Hard minutes cost more than they add to the average: the fourth power of what the last 30 seconds took. */
+/**
+ * Hard minutes cost more than they add to the average. So this averages the fourth power of the mean target over the
+ * last 30 seconds.
+ */
 function intensityOf(steps: LibraryWorkout['steps']): number {
   const targets = steps.flatMap(([seconds, percent]) => Array<number>(seconds / TICK_S).fill(percent / 100));
   let lately = 0;

@@ -33,14 +33,14 @@ export function intensityForLight(light: ReadinessLight): IntensityBand {
   return light === 'green' ? 'hard' : 'endurance';
 }
 
-/** Names are compared that way: the athlete may have typed them. */
+/** Normalizes a name for comparison, because the athlete may have typed it. */
 export const normalizeName = (name: string): string => name.trim().toLowerCase();
 
 const COUNT = 2;
 
 /**
- * The same all day, and one further on the next. What was done lately is left out while others remain, and so is what
- * costs more than `mostLoad`.
+ * Returns the same workouts all day, and moves on by one the next day. Leaves out what was done recently and what costs
+ * more than `mostLoad`, as long as other workouts remain.
  */
 export function pickWorkouts(
   intensity: IntensityBand,

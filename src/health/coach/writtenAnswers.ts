@@ -1,19 +1,22 @@
 import { either } from '../../base/language.ts';
 import { unaccented } from '../../base/letters.ts';
 
-/** The questions that the coach can answer by itself. The user may ask in either language, whatever the app speaks. */
+/**
+ * The questions that the coach can answer without a model. People may ask in either language, whatever the language of
+ * the app.
+ */
 
 interface WrittenAnswer {
-  /** As the screen offers the question. */
+  /** The question as the screen suggests it. */
   suggestion: string;
-  /** What people call it, small and without accents or marks. */
+  /** The words that people use for it, in lower case and without accents or punctuation. */
   asked: RegExp;
   reply: string;
 }
 
 const phrases = (...some: string[]) => new RegExp(` (${some.join('|')})(?= )`, 'g');
 
-/** Where a message holds several of these questions, the first one counts. */
+/** If a message contains several of these questions, the first one in this list counts. */
 const ANSWERS: readonly WrittenAnswer[] = [
   {
     suggestion: either('Something shorter', 'Plus court'),
@@ -24,8 +27,8 @@ const ANSWERS: readonly WrittenAnswer[] = [
       'peu de temps|n ai pas (beaucoup de|trop de|trop le|le) temps',
     ),
     reply: either(
-      'Sure, keep it short today: some 30 minutes, easy enough that you could hold a conversation the whole way.',
-      'D’accord, restons court aujourd’hui : une trentaine de minutes, assez facile pour pouvoir discuter tout du long.',
+      'Sure, keep it short today: about 30 minutes, easy enough to hold a conversation the whole time.',
+      'D’accord, faisons court aujourd’hui : une trentaine de minutes, assez facile pour pouvoir discuter tout du long.',
     ),
   },
   {
@@ -43,8 +46,8 @@ const ANSWERS: readonly WrittenAnswer[] = [
       '(envo\\w+|transfer\\w+|mettre|mets|copier?)( (le|la|ca|cette|seance))* (a|sur|vers)( (ma|la))? montre',
     ),
     reply: either(
-      'I can’t send workouts to your watch. Plan one in the Training Program, and send it from there.',
-      'Je ne peux pas envoyer de séance à votre montre. Prévoyez-la dans le Programme d’entraînement, et envoyez-la de là.',
+      'I can’t send workouts to your watch. Plan one in the Training Program and send it from there.',
+      'Je ne peux pas envoyer de séance à votre montre. Prévoyez-la dans le Programme d’entraînement, puis envoyez-la depuis cet écran.',
     ),
   },
 ];
@@ -52,8 +55,8 @@ const ANSWERS: readonly WrittenAnswer[] = [
 export const SUGGESTIONS = ANSWERS.map(({ suggestion }) => suggestion);
 
 /**
- * Words that may stand around a question: they say nothing about the person, in whatever order. One that could, such as
- * "not", "still", "after" or "with", doesn't belong here.
+ * Words that may surround a question. In any order, they say nothing about the person's health. Words that could, such
+ * as "not", "still", "after" or "with", don't belong here.
  */
 const AROUND = new Set(
   (
@@ -66,18 +69,18 @@ const AROUND = new Set(
   ).split(' '),
 );
 
-/** Only these marks go: a picture or a figure may tell of a fever. */
+/** Removes only these marks: an emoji or a number may be about a fever. */
 const wordsOf = (message: string) =>
   ` ${unaccented(message.toLowerCase())
     .replace(/[\s.,;:!?…'’"“”«»()–—-]+/g, ' ')
     .trim()} `;
 
-/** Whether the message greets or asks one of these questions, and says nothing else. */
+/** Whether the message contains only greetings and these questions, and nothing else. */
 export const isPlain = (message: string): boolean =>
   ANSWERS.reduce((left, { asked }) => left.replace(asked, ''), wordsOf(message))
     .split(' ')
     .every((word) => !word || AROUND.has(word));
 
-/** "" unless the message plainly asks one of these questions. */
+/** Returns "" unless the message clearly asks one of these questions. */
 export const writtenAnswerTo = (message: string): string =>
   (isPlain(message) && ANSWERS.find(({ asked }) => wordsOf(message).search(asked) >= 0)?.reply) || '';

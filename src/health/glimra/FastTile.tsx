@@ -17,7 +17,7 @@ interface FastTileProps {
   diary: GlimraDiary;
 }
 
-/** Starts a fast, shows how far it has come, and ends it. */
+/** Starts a fast, shows its progress, and ends it. */
 export function FastTile({ today: { fastStart, fastGoalHours }, diary }: FastTileProps) {
   const now = useSeconds();
   const name = either('Fast', 'Jeûne');
@@ -57,7 +57,7 @@ export function FastTile({ today: { fastStart, fastGoalHours }, diary }: FastTil
   );
 }
 
-/** The time, anew each second. */
+/** Returns the current time, updated every second. */
 function useSeconds(): number {
   const { clock } = phone();
   const [now, setNow] = useState(clock.now);

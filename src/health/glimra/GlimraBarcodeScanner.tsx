@@ -3,7 +3,7 @@ import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { BarcodeCamera } from '../../phone/BarcodeCamera.tsx';
 
-/** Hands over the first barcode that the camera sees. */
+/** Reports the first barcode that the camera sees. */
 export function GlimraBarcodeScanner({ onCode }: { onCode(code: string): void }) {
   const colors = useColors();
   const isDone = useRef(false);

@@ -29,7 +29,7 @@ function Drawing({ barColor, goal = 0, ...metric }: GlimraBarsProps) {
   const { series, decimals } = metric;
   const [width, place] = useDrawingWidth();
   const max = 1.15 * Math.max(goal, ...series.map(({ value }) => value)) || 1;
-  // The goal's name stands beside the bars, which reach up to its line.
+  // The goal's label is to the right of the bars, at the height of its line.
   const goalName = goal > 0 ? figureText(goal, metric) : '';
   const end = width - RIGHT - LETTER * goalName.length;
   const axis = plotAxis({ min: 0, max }, end, TOP, HEIGHT - BOTTOM);
@@ -74,10 +74,13 @@ function Drawing({ barColor, goal = 0, ...metric }: GlimraBarsProps) {
 }
 
 const [LABEL_SIZE, SMALLEST_LABEL] = [9, 7];
-/** As shares of the size. */
+/** As shares of the text size. */
 const [DIGIT, GAP] = [0.62, 0.4];
 
-/** Smaller where bars stand close; where they would be tiny, only some bars have one, the last among them. */
+/**
+ * Labels get smaller where bars are close together. Where they would be tiny, only some bars have one, including the
+ * last.
+ */
 function valueLabels(texts: readonly string[], slot: number) {
   const fitting = slot / (Math.max(...texts.map(({ length }) => length)) * DIGIT + GAP);
   const size = fitting < SMALLEST_LABEL ? LABEL_SIZE : Math.min(LABEL_SIZE, fitting);
@@ -85,7 +88,7 @@ function valueLabels(texts: readonly string[], slot: number) {
   return { size, texts: texts.map((text, i) => ((texts.length - 1 - i) % every === 0 ? text : '')) };
 }
 
-/** A bar with round corners at its top. */
+/** A bar with rounded top corners. */
 function barPath(x: number, y: number, width: number, height: number): string {
   const r = Math.min(3, width / 2, height);
   return `M${x} ${y + height}v${r - height}a${r} ${r} 0 0 1 ${r} ${-r}h${width - 2 * r}a${r} ${r} 0 0 1 ${r} ${r}v${height - r}z`;

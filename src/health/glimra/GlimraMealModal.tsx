@@ -24,13 +24,13 @@ import {
 
 interface GlimraMealModalProps {
   visible: boolean;
-  /** Whether a fast runs, which the meal ends. */
+  /** Whether a fast is running, which the meal will end. */
   fasting: boolean;
   onClose(): void;
   onLog(meal: Meal): void;
 }
 
-/** A meal by the name of a food, by its barcode, or by its energy alone. */
+/** Logs a meal by the name of a food, by its barcode, or by its calories alone. */
 export function GlimraMealModal({ visible, fasting, onClose, onLog }: GlimraMealModalProps) {
   const [search] = useState(createMealSearch);
   const picked = useStore(search, (state) => state.picked);
@@ -70,7 +70,7 @@ function FoodSearch({ search, onLog }: ViewProps) {
   const { query, asked, foods, isSearching, silent, isBusy, kcal, isMissing } = state;
   const [isScanning, setScanning] = useState(false);
   const field = useRef<TextInput>(null);
-  // The sheet itself takes the focus as it comes up.
+  // The sheet takes the focus when it opens, so the field has to take it back.
   useEffect(() => field.current?.focus(), []);
   const isTyped = isQuery(query) && query !== asked;
   const outcome = asked && !isTyped && !isSearching ? outcomeText(state) : '';
@@ -125,7 +125,7 @@ function FoodSearch({ search, onLog }: ViewProps) {
           <FieldRow
             value={kcal}
             onChangeText={search.typeKcal}
-            placeholder={either('Calories alone', 'Calories seules')}
+            placeholder={either('Calories only', 'Calories seules')}
             inputMode="numeric"
             unit="kcal"
           />
@@ -137,7 +137,7 @@ function FoodSearch({ search, onLog }: ViewProps) {
   );
 }
 
-/** "" where all databases answered, and something was found. */
+/** Returns "" when all databases answered and something was found. */
 function outcomeText({ asked, foods, silent, isBusy }: MealSearchState): string {
   if (isBusy) {
     return either(
@@ -150,13 +150,13 @@ function outcomeText({ asked, foods, silent, isBusy }: MealSearchState): string 
   const names = silent.join(either(' and ', ' et '));
   if (silent.length === databasesFor(asked).length) {
     return either(
-      `${names} can’t be reached. You can log the calories alone below.`,
-      `Impossible de joindre ${names}. Vous pouvez noter les calories seules ci-dessous.`,
+      `${names} can’t be reached. You can log just the calories below.`,
+      `Impossible de joindre ${names}. Vous pouvez noter uniquement les calories ci-dessous.`,
     );
   }
   const more = either(
-    `${names} can’t be reached, and may know more.`,
-    `${names} est injoignable, et en sait peut-être plus.`,
+    `${names} can’t be reached, so some foods may be missing.`,
+    `${names} est injoignable : il manque peut-être des aliments.`,
   );
   return `${nothing} ${more}`.trim();
 }

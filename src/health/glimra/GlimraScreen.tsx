@@ -23,7 +23,7 @@ import { LoggedItems } from './LoggedItems.tsx';
 import { LogLine } from './LogLine.tsx';
 import { Tile } from './Tile.tsx';
 
-/** A tap for each thing that is eaten, drunk or fasted through, and what has come together. */
+/** Logs each meal, drink or fast with a tap, and shows what they add up to. */
 export function GlimraScreen() {
   const [diary] = useState(createGlimraDiary);
   const { log, isOpen, refreshing, store } = useStore(diary);
@@ -92,24 +92,24 @@ export function GlimraScreen() {
 
 const STORE_TEXTS: Record<StoreState, string> = {
   none: either(
-    'Kept on this device. To share it with your others, enter a store of your own in Settings → Glimra.',
-    'Conservé sur cet appareil. Pour le partager avec vos autres appareils, indiquez votre propre stockage dans Paramètres → Glimra.',
+    'Saved on this device. To share it with your other devices, set up your own store in Settings → Glimra.',
+    'Enregistré sur cet appareil. Pour partager ces données avec vos autres appareils, indiquez votre propre stockage dans Paramètres → Glimra.',
   ),
   lost: either(
-    'Your Glimra store can’t be reached: what you log stays on this device until it can.',
+    'Your Glimra store can’t be reached. Until it can, what you log stays on this device.',
     'Votre stockage Glimra est injoignable : ce que vous notez reste sur cet appareil en attendant.',
   ),
   refused: either(
-    'Your Glimra store doesn’t take what you log, so it stays on this device. Check the address and the token in Settings → Glimra.',
+    'Your Glimra store doesn’t accept what you log, so everything stays on this device. Check the address and the token in Settings → Glimra.',
     'Votre stockage Glimra n’accepte pas ce que vous notez : tout reste sur cet appareil. Vérifiez l’adresse et le jeton dans Paramètres → Glimra.',
   ),
   shared: either(
-    'What you log is in your Glimra store, for your other devices.',
-    'Ce que vous notez est dans votre stockage Glimra, pour vos autres appareils.',
+    'What you log is shared with your other devices through your Glimra store.',
+    'Ce que vous notez est partagé avec vos autres appareils par votre stockage Glimra.',
   ),
 };
 
-/** A glass is a quarter of a litre. */
+/** A glass is a quarter of a litre, which takes two decimals. */
 const litreDecimals = ({ waterMl }: GlimraSummary['today']): number => (waterMl % 100 ? 2 : 1);
 
 function Charts({ summary: { today, days, fasts } }: { summary: GlimraSummary }) {

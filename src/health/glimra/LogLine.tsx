@@ -8,7 +8,7 @@ import { useStore } from '../../base/store.ts';
 import type { GlimraDiary } from './glimraDiary.ts';
 import type { GlimraLogAction } from './glimraLog.ts';
 
-/** How things are logged, and after a tap what was logged, with the way back. */
+/** Explains how to log things. After a tap, it shows what was logged, with a button to undo it. */
 export function LogLine({ diary }: { diary: GlimraDiary }) {
   const last = useStore(diary, (state) => state.last);
   return (
@@ -35,7 +35,7 @@ function nameOf(action: GlimraLogAction): string {
 }
 
 const styles = StyleSheet.create({
-  // As high as the button, so that nothing moves when it comes.
+  // As high as the button, so that nothing moves when it appears.
   line: { justifyContent: 'center', minHeight: 44 },
   text: { flexShrink: 1 },
 });

@@ -9,7 +9,7 @@ import type { GlimraDiary } from './glimraDiary.ts';
 import { type GlimraEntry, type GlimraFast, loggedAt } from './glimraLog.ts';
 import { firstDayOf } from './glimraSummary.ts';
 
-/** What the figures of the last days are made of. */
+/** Lists the entries behind the figures of the last days. */
 export function LoggedItems({ diary, today }: { diary: GlimraDiary; today: string }) {
   const log = useStore(diary, (state) => state.log);
   const rows = useMemo(() => {
@@ -27,7 +27,7 @@ export function LoggedItems({ diary, today }: { diary: GlimraDiary; today: strin
   return <RemovableRows title={either('Logged', 'Noté')} rows={rows} />;
 }
 
-/** Those that the log itself gives, in English. */
+/** The names that the log itself gives, which are always English. */
 const NAMES: Record<string, string> = {
   Water: either('Water', 'Eau'),
   Meal: either('Meal', 'Repas'),

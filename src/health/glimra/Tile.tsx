@@ -7,22 +7,22 @@ import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
 
 interface TileProps {
-  /** Over the figure. */
+  /** Shown above the figure. */
   mark?: ReactNode;
   figure: string;
   label: string;
   /** What a tap does. */
   hint?: string;
   onPress?: () => void;
-  /** A button of its own in the tile's corner, and what a long press does. */
+  /** An extra button in the tile's corner. A long press does the same. */
   more?: { label: string; onPress(): void };
 }
 
-/** A large figure of the day; most are also the button that adds to it. */
+/** A large figure of the day. Most tiles are also the button that adds to it. */
 export function Tile({ mark, figure, label, hint, onPress, more }: TileProps) {
   const colors = useColors();
   const { width } = useWindowDimensions();
-  // With large letters, one is enough for a row.
+  // With large text, one tile fills a row.
   const minWidth = useGrown(120);
   const tile = (
     <Pressable

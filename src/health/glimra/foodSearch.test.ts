@@ -30,12 +30,12 @@ test.each([
   ['brands as a list', { 'energy-kcal_100g': 0 }, ['', 'Acme'], { kcal100: 0, brand: 'Acme' }],
   ['brands as ids', { 'energy-kcal_100g': 0 }, ['xx:moulin-vert'], { brand: 'Moulin Vert' }],
   ['no energy', { proteins_100g: 3 }, '', null],
-])('a product with %s', (_, nutriments, brands, item) => {
+])('reads a product with %s', (_, nutriments, brands, item) => {
   const read = foodFromOff({ product_name: ' Oats ', nutriments, brands });
   expect(read).toEqual(item && expect.objectContaining({ name: 'Oats', ...item }));
 });
 
-test('a plain food takes its energy from the first of three reckonings', () => {
+test('a plain food takes its energy from the first of three possible values', () => {
   const read = (...foodNutrients: object[]) => foodFromUsda({ fdcId: 7, description: 'Oats', foodNutrients });
   expect(read({ nutrientId: 2048, value: 3 }, { nutrientId: 2047, value: 2 })).toMatchObject({
     id: '7',
@@ -57,7 +57,7 @@ test('the best match comes first', () => {
   expect(ranked('!')).toEqual(['Bar', 'Rice', 'Rolled oats', 'Oat drink with cocoa']);
 });
 
-test('a portion', () => {
+test('a portion has its share of the energy and nutrients', () => {
   expect(portion(food('Apple', { carbs100: 13.7 }), 150)).toEqual({
     kcal: 78,
     protein: 0,
@@ -76,7 +76,7 @@ const found = { json: { foods: [plainFood('Oats')] } };
 const usedKeys = () =>
   phone.http.requests.flatMap(({ url }) => (USDA.test(url) ? new URL(url).searchParams.get('api_key') : []));
 
-test('the user’s own key is asked first, then that of the installation', async () => {
+test('the user’s own key is tried first, then the installation’s', async () => {
   phone.http.answer(USDA, ({ url }) => (url.includes('own') ? { status: 403 } : found));
   const count = async () => (await searchFoods('oats')).foods.length;
   expect(await count()).toBe(1);
@@ -108,7 +108,7 @@ const product = (name: string, more = {}) => ({
   ...more,
 });
 
-test('a food is searched for when asked, and logged in its weight', async () => {
+test('a food is searched for only on request, and logged with its weight', async () => {
   phone.http.answer(/search.openfoodfacts/, ({ url }) => ({
     json: { hits: [product(new URL(url).searchParams.get('q')!)] },
   }));
@@ -133,7 +133,7 @@ test('a food is searched for when asked, and logged in its weight', async () => 
   expect(search.get().isMissing).toBe(false);
 });
 
-test('a product found by its name takes its serving from its barcode, unless it was weighed meanwhile', async () => {
+test('a product found by name gets its serving size by barcode, unless a weight was typed in the meantime', async () => {
   const whole = product('Bar', { serving_quantity: '45', brands: 'Acme' });
   phone.http.answer(/api.v2.product.40063819/, { json: { status: 1, product: whole } });
   const search = createMealSearch();
@@ -150,7 +150,7 @@ test.each([
   ['coca-cola (light', 'coca cola light'],
   ['pain AND beurre: 7,5 %', 'pain and beurre 7,5 %'],
   ['l’été "bio" d’Oréo*', 'l’été bio d’Oréo'],
-])('the databases are asked for "%s" in plain words, in the reader’s language too', async (typed, asked) => {
+])('the databases are asked for "%s" in plain words, and in the reader’s language', async (typed, asked) => {
   phone.http.answer(/search.openfoodfacts/, { json: { hits: [] } });
   await searchFoods(typed);
   const queries = phone.http.requests.map(({ url }) => new URL(url).searchParams);
@@ -158,7 +158,7 @@ test.each([
   expect(queries[0]!.get('langs')).toBe('en,main');
 });
 
-test('a database that was asked too often is told apart from a silent one', async () => {
+test('a database that was asked too often differs from a silent one', async () => {
   phone.http.answer(/search.openfoodfacts/, { status: 429 });
   phone.http.answer(USDA, found);
   expect(await searchFoods('oats')).toMatchObject({
@@ -168,12 +168,12 @@ test('a database that was asked too often is told apart from a silent one', asyn
   });
 });
 
-test('a database that answers without a list has not said that it knows none', async () => {
+test('an answer without a list doesn’t count as “nothing found”', async () => {
   phone.http.answer(/./, { json: { errors: ['out of service'] } });
   expect((await searchFoods('oats')).silent).toHaveLength(2);
 });
 
-test('a silent database keeps back neither what the other one found nor the end of the search', async () => {
+test('a silent database delays neither the other one’s results nor the end of the search', async () => {
   phone.http.answer(/search.openfoodfacts/, () => new Promise(() => {}));
   phone.http.answer(USDA, { json: { foods: [plainFood('Oats')] } });
   const search = createMealSearch();
@@ -188,7 +188,7 @@ test('a silent database keeps back neither what the other one found nor the end 
   });
 });
 
-test('a meal of which only the energy is known', () => {
+test('a meal can be logged by its calories alone', () => {
   const search = createMealSearch();
   expect(search.bareMeal()).toBeNull();
   search.type('pasta ');

@@ -7,28 +7,31 @@ import { agentWithContact, serverHoldsSecret, serviceAddress } from '../../phone
 import { type FoodItem, foodFromOff, foodFromUsda, rankFoods } from './foods.ts';
 
 const KEY_SERVICE = 'glimra.usdaApiKey';
-/** The server puts the build's key in place of this text; the page never has it. */
+/** The server replaces this text with the build's key, which the page never sees. */
 const BUILD_KEY = '{{USDA_API_KEY}}';
 const OFF_FIELDS = 'fields=code,product_name,brands,nutriments,serving_quantity';
 
 /** The user's own key for FoodData Central; "" when there is none. */
 export const getUsdaApiKey = (): Promise<string> => readSecret(KEY_SERVICE);
 
-/** Without a key, that of this installation serves, where it has one. */
+/** Without a user's key, the installation's key is used if there is one. */
 export const setUsdaApiKey = (key: string): Promise<void> => keepSecret(KEY_SERVICE, 'usda', key.trim());
 
 export const isBarcode = (text: string): boolean => /^[0-9]{8,14}$/.test(text.trim());
 
 const LIMIT_MS = 6000;
 
-/** Null when the database can't be reached in time, refuses or answers nonsense; "busy" when it is asked too often. */
+/**
+ * Returns null when the database can't be reached in time, refuses, or sends something unusable. Returns "busy" when it
+ * was asked too often.
+ */
 async function ask(url: string): Promise<Answer | 'busy' | null> {
   try {
     const response = await httpWithin(LIMIT_MS, {
       url,
       headers: { 'User-Agent': agentWithContact('dravik/0.2'), Accept: 'application/json' },
     });
-    // Of a barcode that it doesn't know.
+    // The answer for an unknown barcode.
     if (response.status === 404) return {};
     if (response.status === 429) return 'busy';
     return response.ok ? asRecord(await response.json()) : null;
@@ -37,7 +40,7 @@ async function ask(url: string): Promise<Answer | 'busy' | null> {
   }
 }
 
-/** What a database knows; null when it doesn't answer. */
+/** What a database found. Null when it didn't answer. */
 type Found = readonly (FoodItem | null)[] | 'busy' | null;
 
 async function lookupBarcode(code: string): Promise<Found> {
@@ -49,7 +52,7 @@ async function lookupBarcode(code: string): Promise<Found> {
   return [foodFromOff({ ...product, code: firstText(product.code, code) })];
 }
 
-/** A found product with what the search by name doesn't tell: its serving, 0 where there is none, and its maker. */
+/** Adds what the search by name leaves out: the maker, and the serving size, which is 0 when there is none. */
 export async function wholeProduct(food: FoodItem): Promise<FoodItem> {
   if (food.source !== 'off' || food.servingG !== undefined || !isBarcode(food.id)) return food;
   const found = await lookupBarcode(food.id);
@@ -58,21 +61,21 @@ export async function wholeProduct(food: FoodItem): Promise<FoodItem> {
 }
 
 export interface FoodsFound {
-  /** The best first. */
+  /** The best match comes first. */
   foods: readonly FoodItem[];
-  /** Names of the databases that gave no answer, and may know more. */
+  /** Names of the databases that didn't answer. They may know more foods. */
   silent: readonly string[];
-  /** Whether one was asked too often, and wants a minute's rest. */
+  /** Whether a database was asked too often and needs a minute's pause. */
   isBusy?: boolean;
 }
 
-/** Only one knows barcodes. */
+/** Only one of the databases knows barcodes. */
 export const databasesFor = (query: string): readonly string[] =>
   isBarcode(query) ? ['Open Food Facts'] : ['Open Food Facts', 'USDA FoodData Central'];
 
 /**
- * Foods that a text or a barcode stands for. Never fails; `onFound` hears of those that came while a database still
- * searches.
+ * Finds foods by text or barcode. Never fails. `onFound` gets the first results while another database is still
+ * searching.
  */
 export async function searchFoods(
   typed: string,
@@ -96,7 +99,7 @@ export async function searchFoods(
   return { foods, silent, ...(answers.includes('busy') && { isBusy: true }) };
 }
 
-/** Both databases read a text as a query language: without its signs and joining words, it is what was typed. */
+/** Both databases treat the text as a query language. Without its operators, it means what the user typed. */
 const plainWords = (typed: string): string =>
   typed
     .replace(/[-+=&|<>!(){}[\]^"~*?:\\/]+/g, ' ')
@@ -104,18 +107,18 @@ const plainWords = (typed: string): string =>
     .replace(/\s+/g, ' ')
     .trim();
 
-/** Whose names are searched: the reader's language, the product's own, and English. */
+/** The languages in which names are searched: the reader's, the product's own, and English. */
 const LANGUAGES = isFrench ? 'fr,main,en' : 'en,main';
 
 async function searchOff(query: string): Promise<Found> {
   const path = `/search?q=${encodeURIComponent(query)}&langs=${LANGUAGES}&page_size=20&${OFF_FIELDS}`;
   const answer = await ask(serviceAddress('openFoodFactsSearch') + path);
   if (answer === 'busy') return answer;
-  // A search that failed has none.
+  // A failed search has no list of hits.
   return answer && Array.isArray(answer.hits) ? records(answer.hits).map(foodFromOff) : null;
 }
 
-/** With the user's key, and with that of this installation where the first is missing or fails. */
+/** Tries the user's key first. If there is none or it fails, tries the installation's key. */
 async function searchUsda(query: string): Promise<Found> {
   let found: Found = [];
   for (const key of [await getUsdaApiKey(), serverHoldsSecret('USDA_API_KEY') && BUILD_KEY]) {
@@ -138,7 +141,7 @@ const recent = preference<FoodItem[]>(
   [],
 );
 
-/** The foods that were logged last, the latest first. */
+/** The foods that were logged last, with the latest first. */
 export const recentFoods = recent.get;
 
 export async function rememberFood(food: FoodItem): Promise<void> {

@@ -1,11 +1,11 @@
 import { wholeNumber } from '../../base/figures.ts';
 import { type Answer, asRecord, firstText, records } from '../../phone/answers.ts';
 
-/** A food of one of the two databases, with what 100 g of it hold. */
+/** A food from one of the two databases, with what 100 g of it contain. */
 export interface FoodItem {
   /** Open Food Facts, or USDA FoodData Central. */
   source: 'off' | 'usda';
-  /** The barcode, or the number in FoodData Central; may be empty. */
+  /** The barcode, or the number in FoodData Central. May be empty. */
   id: string;
   name: string;
   brand?: string;
@@ -42,7 +42,7 @@ function numberIn(value: unknown): number | undefined {
   return typeof number === 'number' && Number.isFinite(number) ? number : undefined;
 }
 
-/** The search by name answers ids in place of names: "xx:moulin-vert". */
+/** The search by name returns ids instead of names: "xx:moulin-vert". */
 function brandName(brand: string): string {
   const [, id] = /^\s*[a-z]{2}:(.+)/.exec(brand) ?? [];
   if (!id) return brand.trim();
@@ -50,7 +50,7 @@ function brandName(brand: string): string {
   return words.map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join(' ');
 }
 
-/** Null for a product without a name or its energy. */
+/** Returns null for a product without a name or energy. */
 export function foodFromOff(product: Answer): FoodItem | null {
   const nutrients = asRecord(product.nutriments);
   const kilojoules = numberIn(nutrients['energy-kj_100g']);
@@ -71,11 +71,11 @@ export function foodFromOff(product: Answer): FoodItem | null {
   };
 }
 
-/** The numbers of nutrients in FoodData Central. Energy may have been reckoned in three ways. */
+/** The ids of nutrients in FoodData Central. Energy has three ids, one for each method of calculation. */
 const ENERGY = [1008, 2047, 2048];
 const [PROTEIN, CARBS, FAT] = [1003, 1005, 1004];
 
-/** Null for a food without a name or its energy. */
+/** Returns null for a food without a name or energy. */
 export function foodFromUsda(food: Answer): FoodItem | null {
   const nutrients = new Map<unknown, number>();
   for (const { nutrientId, value } of records(food.foodNutrients)) {
@@ -103,7 +103,7 @@ const wordsOf = (text = '') =>
     .split(/[^\p{L}\p{N}]+/u)
     .filter(Boolean);
 
-/** Those that begin like the query's words come first, and of those the shorter names. */
+/** Foods with words that start like the query's come first. Among equals, shorter names come first. */
 export function rankFoods(foods: readonly FoodItem[], query: string): FoodItem[] {
   const tokens = wordsOf(query);
   const scoreOf = ({ name, brand }: FoodItem) => {

@@ -22,7 +22,7 @@ const opened = async () => {
 };
 const stored = async () => (await glimraLog.get()).entries.length;
 
-test('a tap before the log is read adds to it', async () => {
+test('a tap before the log has been read is added to it', async () => {
   await (await opened()).log(WATER);
   const diary = createGlimraDiary();
   const loading = diary.load();
@@ -33,7 +33,7 @@ test('a tap before the log is read adds to it', async () => {
   expect([diary.get().log.entries.length, await stored()]).toEqual([3, 3]);
 });
 
-test('a failing storage loses nothing: neither what it holds nor what was tapped meanwhile', async () => {
+test('when storage fails, neither stored entries nor new taps are lost', async () => {
   await (await opened()).log(WATER);
   phone.preferences.fail = true;
   const diary = await opened();
@@ -57,7 +57,7 @@ interface Document extends Answer {
   deleted: string[];
 }
 
-/** A store that gives the same documents each time, and keeps what it is sent. */
+/** A store that always returns the same documents, and keeps what it is sent. */
 function storeWith(days: Record<string, Answer>): Document[] {
   const written: Document[] = [];
   phone.http.answer(`GET ${STORE}`, ({ url }) => {
@@ -73,7 +73,7 @@ function storeWith(days: Record<string, Answer>): Document[] {
 
 const meal = { uid: 'x', ts: new Date(2026, 5, 15, 8).getTime(), type: 'meal', name: 'Soup', kcal: '120' };
 
-test('yesterday and today are exchanged, whatever the store holds', async () => {
+test('yesterday and today are exchanged, however odd the store’s data', async () => {
   const written = storeWith({
     '2026-06-14': {
       deleted: ['gone'],
@@ -100,7 +100,7 @@ test('yesterday and today are exchanged, whatever the store holds', async () => 
       { uid: 'y', ts: 0, kcal: 0, type: 'coffee', name: 'Drink' },
       { uid: 'z', ts: 0 },
     ],
-    // The store's fast that still runs doesn't open the one that ended here.
+    // The store still has this fast as running. That doesn't reopen it here.
     fasts: [{ uid: 'f', end: phone.clock.now(), goalHours: 16 }],
     deleted: ['gone'],
   });
@@ -116,7 +116,7 @@ test('yesterday and today are exchanged, whatever the store holds', async () => 
   expect([url, headers['x-glimra-token']]).toEqual([`${STORE}?user=1&date=2026-06-14`, 'open']);
 });
 
-test('quick taps and what arrives meanwhile count once, under one id each', async () => {
+test('quick taps and entries that arrive in the meantime count once, each under one id', async () => {
   await setGlimraSyncCfg({ url: STORE, token: '' });
   const written = storeWith({ '2026-06-15': { entries: [meal] } });
   const diary = createGlimraDiary();
@@ -129,12 +129,12 @@ test('quick taps and what arrives meanwhile count once, under one id each', asyn
   expect(await stored()).toBe(4);
   const last = written.at(-1)!.entries.map(({ uid }) => uid);
   expect([last.length, new Set(last).size, last.includes(undefined)]).toEqual([4, 4, false]);
-  // One exchange was under way, and one more served all taps.
+  // One exchange was already running, and a second one covered all taps.
   expect(written).toHaveLength(4);
   expect(phone.http.requests.some(({ headers }) => 'x-glimra-token' in headers)).toBe(false);
 });
 
-test('a fast that ended elsewhere ends here, and what was deleted there goes', async () => {
+test('a fast that ended elsewhere ends here, and what was deleted there disappears', async () => {
   const diary = await opened();
   await diary.log({ type: 'fast-start' });
   await diary.log(WATER);
@@ -150,7 +150,7 @@ test('a fast that ended elsewhere ends here, and what was deleted there goes', a
   expect(diary.get().log).toMatchObject({ entries: [], fasts: [{ end: now + 5 }] });
 });
 
-/** Connects the phone with a store that keeps what it is sent, day by day. */
+/** Connects the phone to a store that keeps what it is sent, day by day. */
 async function shareThrough(days: Record<string, Answer>): Promise<void> {
   await setGlimraSyncCfg({ url: STORE, token: '' });
   phone.http.answer(`GET ${STORE}`, ({ url }) => ({ json: days[url.slice(-10)] ?? {} }));
@@ -161,7 +161,7 @@ async function shareThrough(days: Record<string, Answer>): Promise<void> {
   });
 }
 
-test('two phones share their log though one of them lives a day ahead', async () => {
+test('two phones share their log even if one of them is a day ahead', async () => {
   const days: Record<string, Answer> = {};
   const inZone = async (zone: string) => {
     vi.stubEnv('TZ', zone);
@@ -182,7 +182,7 @@ test('two phones share their log though one of them lives a day ahead', async ()
   vi.unstubAllEnvs();
 });
 
-test('a mistaken tap is undone, here and in the store, and the fast that it ended goes on', async () => {
+test('a mistaken tap is undone, here and in the store, and the fast that it ended continues', async () => {
   const days: Record<string, Answer> = {};
   await shareThrough(days);
   const diary = await opened();
@@ -215,7 +215,7 @@ test('a day that can’t be read isn’t written', async () => {
   expect([written.length, diary.get().store]).toEqual([2, 'shared']);
 });
 
-test('days without the store get there once it is back, and bring what others logged on them', async () => {
+test('days without the store are sent once it is back, and get what others logged on them', async () => {
   const days: Record<string, Answer> = {};
   await shareThrough(days);
   const diary = await opened();
@@ -235,17 +235,17 @@ test('days without the store get there once it is back, and bring what others lo
   const before = phone.http.requests.length;
   await diary.log(WATER);
   expect(phone.http.requests.length - before).toBe(5);
-  // Another phone found its way back even later.
+  // Another phone reaches the store even later.
   (days['2026-06-16']!.entries as Answer[]).push({ ...meal, uid: 'late' });
   const count = phone.http.requests.length;
   await diary.load();
   expect(diary.get().log.entries).toHaveLength(7);
-  // What the store has already isn't sent once more.
+  // Days that the store already has aren't sent again.
   const sent = phone.http.requests.slice(count).filter(({ method }) => method === 'POST');
   expect(sent).toHaveLength(2);
 });
 
-test('a new store gets the days that the screen shows, not a log of years', async () => {
+test('a new store gets only the days that the screen shows, not years of entries', async () => {
   const diary = await opened();
   for (let month = 0; month < 24; month++) {
     await diary.log(WATER);
@@ -259,7 +259,7 @@ test('a new store gets the days that the screen shows, not a log of years', asyn
   expect(phone.http.requests.length).toBeLessThan(30);
 });
 
-test('a fast of four days ends in the store, too', async () => {
+test('a four-day fast also ends in the store', async () => {
   const days: Record<string, Answer> = {};
   await shareThrough(days);
   const diary = await opened();
@@ -275,15 +275,15 @@ test('a fast of four days ends in the store, too', async () => {
 test.each<[string, Reply]>([
   ['isn’t there', { status: 404 }],
   ['refuses everything', { status: 401 }],
-  ['is a page that takes everything', { text: '<html>Sign in' }],
-])('a store that %s holds nothing, and nobody says so', async (_, reply) => {
+  ['is a page that accepts everything', { text: '<html>Sign in' }],
+])('a store that %s counts as refusing, not as shared', async (_, reply) => {
   await setGlimraSyncCfg({ url: STORE, token: '' });
   phone.http.answer(STORE, reply);
   const diary = await opened();
   expect(diary.get().store).toBe('refused');
 });
 
-test('each entry can be deleted, here and in the store, and fasts stay as they ended', async () => {
+test('each entry can be deleted, here and in the store, and ended fasts stay unchanged', async () => {
   const days: Record<string, Answer> = {};
   await shareThrough(days);
   const diary = await opened();
@@ -300,7 +300,7 @@ test('each entry can be deleted, here and in the store, and fasts stay as they e
   expect(days['2026-06-15']).toMatchObject({ entries: [{ type: 'water' }], fasts: [] });
 });
 
-test('the store’s token lies with the secrets, and goes with the address', async () => {
+test('the store’s token is kept with the secrets, and removed with the address', async () => {
   await setGlimraSyncCfg({ url: STORE, token: 'open' });
   expect(await phone.preferences.getItem('glimra.sync.cfg')).toBe(JSON.stringify({ url: STORE }));
   expect(await getGlimraSyncCfg()).toEqual({ url: STORE, token: 'open' });

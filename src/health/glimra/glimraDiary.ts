@@ -20,17 +20,17 @@ interface DiaryState {
   /** False until the stored log has been read for the first time. */
   isOpen: boolean;
   refreshing: boolean;
-  /** How the last exchange with the other devices went; null before it. */
+  /** How the last exchange with the other devices went. Null before the first one. */
   store: StoreState | null;
-  /** What can be undone: the last thing that was logged here. */
+  /** The last thing that was logged here, which can be undone. */
   last: { action: GlimraLogAction; ts: number } | null;
 }
 
 type Edit = Parameters<ChangeLog>[0];
 
 /**
- * What the Glimra screen shows, and all that it can do. An edit shows at once, and goes into the log as it is stored at
- * that moment; one that couldn't be stored goes along with the next.
+ * The state of the Glimra screen, and everything that it can do. An edit shows at once, and is applied to the log as it
+ * is stored at that moment. An edit that couldn't be stored is stored with the next one.
  */
 export function createGlimraDiary() {
   const store = createStore<DiaryState>({
@@ -58,7 +58,10 @@ export function createGlimraDiary() {
   };
 
   let waiting: Promise<void> | undefined;
-  /** One that waits for its turn serves whoever asks meanwhile: a store out of reach takes its time. */
+  /**
+   * A sync that is still waiting for its turn serves everyone who asks in the meantime. An unreachable store takes its
+   * time.
+   */
   const sync = (readsAll?: boolean) => {
     waiting ??= oneAfterTheOther(async () => {
       waiting = undefined;
@@ -74,7 +77,7 @@ export function createGlimraDiary() {
 
   const diary = {
     ...store,
-    /** Reads the log, and exchanges it with the user's other devices. */
+    /** Reads the log and exchanges it with the user's other devices. */
     async load() {
       store.set({ refreshing: true });
       await change((log) => log).catch(() => {});

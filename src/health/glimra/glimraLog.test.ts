@@ -31,11 +31,11 @@ test.each<[GlimraLogAction, Partial<GlimraEntry>]>([
     { type: 'drink', volumeMl: 30, isCoffee: true },
     { type: 'coffee', volumeMl: 30 },
   ],
-])('%j', (action, entry) =>
+])('%j adds an entry', (action, entry) =>
   expect(after(action).entries).toEqual([expect.objectContaining({ ts: NOW, ...entry })]),
 );
 
-test('a fast ends with the next one, with a meal that breaks it, and when told', () => {
+test('a fast ends with the next fast, with a meal that breaks it, and on request', () => {
   const fast = { type: 'fast-start' } as const;
   const ends = (...actions: GlimraLogAction[]) =>
     after(...actions).fasts.map(({ end }) => (end === null ? null : end - NOW));
@@ -45,7 +45,7 @@ test('a fast ends with the next one, with a meal that breaks it, and when told',
   expect(ends(fast, { type: 'drink', breaksFast: true }, { type: 'fast-end' })).toEqual([1]);
 });
 
-test('the last coffee can be taken back, and stays gone on other devices', () => {
+test('the last coffee can be removed, and stays removed on other devices', () => {
   const entry = (uid: string | undefined, type: string) => ({ uid, type, ts: NOW, name: type });
   const log = { ...EMPTY_LOG, entries: [entry('a', 'coffee'), entry('b', 'coffee'), entry('c', 'meal')] };
   const undone = applyLog(log, { type: 'coffee-undo' }, NOW);
@@ -53,7 +53,7 @@ test('the last coffee can be taken back, and stays gone on other devices', () =>
   expect(after({ type: 'coffee' }, { type: 'coffee-undo' })).toEqual(EMPTY_LOG);
 });
 
-test('a summary counts whole days, and fourteen of them', () => {
+test('a summary covers fourteen whole days', () => {
   const at = (ts: number, volumeMl: number): GlimraEntry => ({
     ts,
     type: 'water',

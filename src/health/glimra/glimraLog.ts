@@ -2,13 +2,13 @@ import { wholeNumber } from '../../base/figures.ts';
 import { isRecord, listOf, numberOr0, records } from '../../phone/answers.ts';
 import { preference } from '../../phone/preferences.ts';
 
-/** Something eaten or drunk. Whatever it doesn't tell counts as 0. */
+/** Something eaten or drunk. Missing amounts count as 0. */
 export interface GlimraEntry {
-  /** The same on all devices; none until the first exchange with them. */
+  /** The same on all devices. Missing until the first exchange with them. */
   uid?: string;
   /** Milliseconds. */
   ts: number;
-  /** "coffee", "water", "meal" or "drink"; other devices may have more. */
+  /** "coffee", "water", "meal" or "drink". Other devices may have more types. */
   type: string;
   name: string;
   kcal?: number;
@@ -25,7 +25,7 @@ export interface GlimraFast {
   uid?: string;
   /** Milliseconds. */
   start: number;
-  /** Null while the fast runs. */
+  /** Null while the fast is running. */
   end: number | null;
   goalHours: number;
 }
@@ -34,13 +34,16 @@ export interface GlimraFast {
 export interface GlimraStore {
   entries: readonly GlimraEntry[];
   fasts: readonly GlimraFast[];
-  /** The uids of what was deleted here or elsewhere: it must not come back. */
+  /** The uids of what was deleted here or elsewhere, so that it doesn't come back. */
   deleted: readonly string[];
 }
 
 export const EMPTY_LOG: GlimraStore = { entries: [], fasts: [], deleted: [] };
 
-/** Each tap reads the whole log as it is stored, years of it: what was read or written last isn't parsed again. */
+/**
+ * Each tap reads the whole stored log, which may span years. So the text that was last read or written isn't parsed
+ * again.
+ */
 let latest: { text: string; log: GlimraStore | undefined } | undefined;
 
 export const glimraLog = preference<GlimraStore>(
@@ -58,7 +61,7 @@ export const glimraLog = preference<GlimraStore>(
   EMPTY_LOG,
 );
 
-/** None in a text that holds no log. */
+/** Returns undefined for a text that holds no log. */
 function logIn(text: string): GlimraStore | undefined {
   try {
     const log: unknown = JSON.parse(text);
@@ -74,7 +77,7 @@ function logIn(text: string): GlimraStore | undefined {
 
 type Amounts = Partial<Record<'kcal' | 'caffeineMg' | 'volumeMl' | 'protein' | 'carbs' | 'fat', number>>;
 
-/** What can be logged. `breaksFast` ends a fast that runs. */
+/** What can be logged. `breaksFast` ends a running fast. */
 export type GlimraLogAction =
   | { type: 'water'; volumeMl?: number }
   | ({ type: 'meal'; name?: string; breaksFast?: boolean } & Amounts)
@@ -86,7 +89,7 @@ export type GlimraLogAction =
 
 export const DEFAULT_GOAL_HOURS = 16;
 
-/** The log after the action, which happened at `ts`. */
+/** Returns the log after the action, which happened at `ts`. */
 export function applyLog(log: GlimraStore, action: GlimraLogAction, ts: number): GlimraStore {
   switch (action.type) {
     case 'water':
@@ -123,23 +126,23 @@ export function applyLog(log: GlimraStore, action: GlimraLogAction, ts: number):
   }
 }
 
-/** When it was eaten or drunk, or when the fast began. */
+/** Returns when it was eaten or drunk, or when the fast began. */
 export const loggedAt = (item: Logged): number => ('ts' in item ? item.ts : item.start);
 
 type Logged = GlimraEntry | GlimraFast;
 
-/** The log without that entry or fast. */
+/** Returns the log without this entry or fast. */
 export const withoutItem = (log: GlimraStore, item: Logged): GlimraStore =>
   without(log, (one) => uidOf(one) === uidOf(item));
 
-/** The log without what was logged at that moment. A fast that ended with it goes on. */
+/** Returns the log without what was logged at this moment. If that ended a fast, the fast continues. */
 export function withoutLogged(log: GlimraStore, ts: number): GlimraStore {
   const ended = log.fasts.filter(({ end }) => end === ts);
   const { fasts, ...rest } = without(
     log,
     (one) => loggedAt(one) === ts || ended.some((fast) => fast === one),
   );
-  // Other devices know by the old uid that it ended.
+  // Other devices know this fast as ended, so it continues under a new uid.
   const reopened = ended.map((fast) => ({ ...fast, end: null, uid: `${uidOf(fast)}-${ts}` }));
   return { ...rest, fasts: [...fasts, ...reopened.filter(({ start }) => start !== ts)] };
 }
@@ -166,7 +169,7 @@ const withoutOpenFast = (log: GlimraStore, ts: number): GlimraStore => ({
   fasts: log.fasts.map((fast) => (fast.end === null ? { ...fast, end: ts } : fast)),
 });
 
-/** Made from what it names, so that another copy of the log gives the same one. */
+/** Derives the uid from the item itself, so that another copy of the log gets the same one. */
 const uidOf = (item: Logged): string =>
   item.uid || `an-${loggedAt(item)}-${'type' in item ? item.type : 'fast'}`;
 

@@ -4,7 +4,7 @@ import { phone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { keepSecret } from '../../phone/secrets.ts';
 
-/** The user's own store of the log, which several devices share: its address, and the token that opens it. */
+/** The user's own store, through which several devices share the log: its address, and the token that opens it. */
 export interface GlimraSyncCfg {
   url: string;
   token: string;
@@ -13,10 +13,10 @@ export interface GlimraSyncCfg {
 const TOKEN_SERVICE = 'glimra.sync.token';
 const TIMEOUT_MS = 6000;
 
-/** With the first day that the store may lack; none while nothing has been exchanged. */
+/** Stored with the first day that the store may lack, which is missing until something has been exchanged. */
 const address = preference<{ url?: unknown; since?: unknown }>('glimra.sync.cfg', json(isRecord), {});
 
-/** Null: the log stays on this phone. Never fails. */
+/** Returns null when the log stays on this phone. Never fails. */
 export async function getGlimraSyncCfg(): Promise<GlimraSyncCfg | null> {
   const url = firstText((await address.get()).url);
   if (!url) return null;
@@ -27,10 +27,10 @@ export async function getGlimraSyncCfg(): Promise<GlimraSyncCfg | null> {
   }
 }
 
-/** The first day that the store may lack; "" while nothing has been exchanged. */
+/** Returns the first day that the store may lack, or "" before anything has been exchanged. */
 export const sharedSince = async (): Promise<string> => firstText((await address.get()).since);
 
-/** Unless another store has taken its place meanwhile. */
+/** Does nothing if another store has replaced this one in the meantime. */
 export const setSharedSince = ({ url }: GlimraSyncCfg, since: string) =>
   address.change((stored) => (stored.url === url && stored.since !== since ? { ...stored, since } : stored));
 
@@ -40,10 +40,10 @@ export async function setGlimraSyncCfg(config: GlimraSyncCfg | null): Promise<vo
   await keepSecret(TOKEN_SERVICE, 'glimra', token);
 }
 
-/** Why the store doesn't serve: it gives no answer, or one that no store of this log gives. */
+/** Why the store can't be used: it doesn't answer ("lost"), or its answer isn't one of a Glimra store ("refused"). */
 export type StoreTrouble = 'lost' | 'refused';
 
-/** The store's document of a day, empty when it has none yet. */
+/** Returns the store's document for a day, which is empty when it has none yet. */
 export async function readDay(config: GlimraSyncCfg, date: string): Promise<Answer | StoreTrouble> {
   const mark = config.url.includes('?') ? '&' : '?';
   const answer = await ask(config, `${config.url}${mark}date=${date}`);
@@ -57,14 +57,14 @@ export async function readDay(config: GlimraSyncCfg, date: string): Promise<Answ
   }
 }
 
-/** None when the store took it. A sign-in page may call everything a success. */
+/** Returns undefined when the store accepted it. A sign-in page may report success for everything. */
 export async function writeDay(config: GlimraSyncCfg, document: object): Promise<StoreTrouble | undefined> {
   const answer = await ask(config, config.url, JSON.stringify(document));
   if (!answer) return 'lost';
   return answer.ok && !isPage(answer.text) ? undefined : 'refused';
 }
 
-/** Null without an answer. */
+/** Returns null when there is no answer. */
 async function ask({ token }: GlimraSyncCfg, url: string, body?: string) {
   try {
     const response = await httpWithin(TIMEOUT_MS, {
@@ -76,7 +76,7 @@ async function ask({ token }: GlimraSyncCfg, url: string, body?: string) {
       },
       body,
     });
-    // One that is out of order has said nothing about the log.
+    // An error of the server says nothing about the log.
     if (response.status >= 500) return null;
     return { status: response.status, ok: response.ok, text: await response.text() };
   } catch {

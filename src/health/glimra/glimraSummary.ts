@@ -26,18 +26,18 @@ export interface GlimraSummary {
     fastStart: number | null;
     fastGoalHours: number;
   };
-  /** Of the last 14 days, those with anything in them; the earliest first. */
+  /** The days with entries among the last 14, with the earliest first. */
   days: GlimraDayTotals[];
   fasts: GlimraFastSpan[];
-  /** Of those fasts, to one decimal. */
+  /** The average of these fasts, to one decimal. */
   averageFastHours: number;
-  /** For how many days up to today a fast has ended on each; one that runs counts for today. */
+  /** How many days in a row, up to today, a fast has ended. A running fast counts for today. */
   streakDays: number;
 }
 
 const WINDOW_DAYS = 14;
 
-/** Of all that a summary tells. */
+/** Returns the first day that a summary covers. */
 export const firstDayOf = (today: string): string => addDays(today, 1 - WINDOW_DAYS);
 
 export function glimraSummary({ entries, fasts }: GlimraStore, now: number): GlimraSummary {

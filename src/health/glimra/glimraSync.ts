@@ -18,16 +18,17 @@ import {
 } from './glimraServer.ts';
 import { firstDayOf } from './glimraSummary.ts';
 
-/** Edits the log as it is at that moment, and answers what it is then. */
+/** Edits the log as it is at that moment, and returns the result. */
 export type ChangeLog = (edit: (log: GlimraStore) => GlimraStore) => Promise<GlimraStore>;
 
-/** Whether the user has a store for all devices, and it holds what was logged here. */
+/** Whether the user has a store for all devices, and whether it has everything that was logged here. */
 export type StoreState = 'none' | 'shared' | StoreTrouble;
 
 /**
- * Reads yesterday, today, and then each day since both last agreed, or all that are shown, as another phone may have
- * handed in its days late: what the store has is added here, and what it may lack is written there. A day that can't be
- * read is not written either. Farther east tomorrow has begun: a phone there may have written of it already.
+ * Exchanges yesterday and today, then each day since the store and this phone last agreed. With `readsAll`, it covers
+ * all days that are shown, because another phone may have sent its days late. What the store has is added here, and
+ * what it may lack is written there. A day that can't be read isn't written either. Tomorrow is read too: farther east
+ * it has already begun, and a phone there may have written to it.
  */
 export async function syncGlimraNas(change: ChangeLog, readsAll = false): Promise<StoreState> {
   const config = await getGlimraSyncCfg();
@@ -53,26 +54,26 @@ export async function syncGlimraNas(change: ChangeLog, readsAll = false): Promis
   const older = [...days].filter((day) => day < yesterday).sort();
   let trouble: StoreTrouble | undefined;
   for (const date of [yesterday, today, addDays(today, 1)]) trouble = (await exchange(date)) ?? trouble;
-  // The latest first: whatever comes in between, the next exchange begins there again.
+  // The latest day comes first. If the exchange is interrupted, the next one starts there again.
   for (const date of older.reverse()) trouble ??= await exchange(date);
   if (trouble) return trouble;
   await setSharedSince(config, today).catch(() => {});
   return 'shared';
 }
 
-/** The days on which anything was logged, or a fast began that ended, since then. */
+/** Returns the days since then on which something was logged, and the first days of fasts that ended since then. */
 const daysSince = ({ entries, fasts }: GlimraStore, since: string): string[] => [
   ...entries.map(({ ts }) => localDate(ts)).filter((day) => day >= since),
   ...fasts.filter(({ start, end }) => localDate(end ?? start) >= since).map(({ start }) => localDate(start)),
 ];
 
-/** An exchange mostly brings nothing, and then there is nothing to write. */
+/** Most exchanges bring nothing new, and then nothing has to be stored. */
 const isSame = (log: GlimraStore, next: GlimraStore) =>
   (['entries', 'fasts', 'deleted'] as const).every(
     (list) => log[list].length === next[list].length && log[list].every((item, i) => item === next[list][i]),
   );
 
-/** What is known here stays as it is, but for a fast that ended elsewhere. */
+/** Keeps what is known here unchanged, except for a fast that ended elsewhere. */
 function merged(log: GlimraStore, theirs: Answer): GlimraStore {
   const deleted = new Set([...log.deleted, ...texts(theirs.deleted)]);
   const fasts = records(theirs.fasts).map(arrivingFast);
@@ -100,7 +101,7 @@ function united<Item extends { uid?: string }>(
 
 const texts = (value: unknown) => listOf(value).flatMap((one) => firstText(one) || []);
 
-/** Milliseconds; 0 for what is no time. */
+/** Returns milliseconds, or 0 for something that isn't a time. */
 function timeOf(value: unknown): number {
   const ms = numberOr0(value);
   return Number.isNaN(new Date(ms).getTime()) ? 0 : ms;
@@ -113,7 +114,7 @@ const arrivingFast = ({ uid, start, end, goalHours }: Answer): GlimraFast => ({
   goalHours: numberOr0(goalHours) || DEFAULT_GOAL_HOURS,
 });
 
-/** Other devices name their drinks more closely; these are coffees. */
+/** Other devices have more detailed names for drinks. These are coffees. */
 const COFFEES = new Set(['black_coffee', 'espresso', 'americano', 'coffee_milk', 'latte', 'cappuccino']);
 
 const arrivingEntry = (entry: Answer): GlimraEntry => ({

@@ -5,27 +5,27 @@ import { createStore } from '../../base/store.ts';
 import { type FoodsFound, recentFoods, rememberFood, searchFoods, wholeProduct } from './foodSearch.ts';
 import { type FoodItem, type FoodPortion, portion } from './foods.ts';
 
-/** What the log takes. */
+/** What can be logged. */
 export interface Meal extends FoodPortion {
   name: string;
 }
 
 export interface MealSearchState extends Required<FoodsFound> {
   query: string;
-  /** What was searched for last; "" while the foods are those that were logged lately. */
+  /** What was searched for last. "" while the list shows recently logged foods. */
   asked: string;
   isSearching: boolean;
   picked: FoodItem | null;
   /** As typed. */
   grams: string;
   kcal: string;
-  /** Whether a meal was to be logged without its weight, or its energy. */
+  /** Whether somebody tried to log a meal without its weight or energy. */
   isMissing: boolean;
 }
 
 export const isQuery = (query: string): boolean => query.trim().length > 1;
 
-/** The steps from a name or a barcode to a meal. */
+/** The steps from a food's name or barcode to a meal. */
 export function createMealSearch() {
   const store = createStore<MealSearchState>({
     query: '',
@@ -43,7 +43,7 @@ export function createMealSearch() {
   const picks = createNewest();
   let isWeighed = false;
 
-  /** What is shown from now on; the answer shows more of it while nothing else is wanted. */
+  /** Sets what is shown from now on. The returned function adds results, unless something newer has begun. */
   const begin = (state: Partial<MealSearchState>) => {
     const isNewest = newest.begin();
     store.set({ foods: [], isSearching: false, silent: [], isBusy: false, isMissing: false, ...state });
@@ -58,7 +58,7 @@ export function createMealSearch() {
 
   return {
     ...store,
-    /** The databases may not be asked while somebody types. */
+    /** The databases don't allow searching while somebody types. */
     async type(query: string) {
       if (isQuery(query) || !store.get().asked) store.set({ query });
       else await showRecent(query);
@@ -68,7 +68,7 @@ export function createMealSearch() {
       const show = begin({ query, asked: query, isSearching: true });
       show({ ...(await searchFoods(query, (foods) => show({ foods }))), isSearching: false });
     },
-    /** Everything anew but the weight. */
+    /** Resets everything except the weight. */
     async open() {
       store.set({ picked: null, kcal: '', isMissing: false });
       await showRecent('');
@@ -90,7 +90,7 @@ export function createMealSearch() {
       store.set({ grams, isMissing: false });
     },
     typeKcal: (kcal: string) => store.set({ kcal, isMissing: false }),
-    /** The picked food in its weight; null until both are there. */
+    /** Returns the picked food with its weight, or null until both are there. */
     pickedMeal(): Meal | null {
       const { picked, grams } = store.get();
       const food = portionOf(picked, grams);
@@ -99,10 +99,10 @@ export function createMealSearch() {
       rememberFood(picked);
       return { name: `${picked.name} (${wholeNumber(typedNumber(grams))} g)`, ...food };
     },
-    /** A meal of which only the energy is known; null until it is there. */
+    /** Returns a meal of which only the energy is known, or null until it has been typed. */
     bareMeal(): Meal | null {
       const { query, kcal } = store.get();
-      // "1,200" and "1 200" are thousands: nobody logs a single kcal.
+      // "1,200" and "1 200" mean thousands: nobody logs a single kcal.
       const energy = wholeNumber(typedNumber(kcal.replace(/(\d)[\s.,](?=\d{3}\b)/g, '$1')));
       store.set({ isMissing: !(energy > 0) });
       return energy > 0
@@ -112,12 +112,12 @@ export function createMealSearch() {
   };
 }
 
-/** Many products tell a serving of 0. */
+/** Many products have a serving of 0. */
 const servingOf = ({ servingG = 0 }: FoodItem): string => String(wholeNumber(servingG) || 100);
 
 export type MealSearch = ReturnType<typeof createMealSearch>;
 
-/** Null without a food, or with a weight that is none. */
+/** Returns null without a food, or when the weight isn't a number above 0. */
 export function portionOf(food: FoodItem | null, grams: string): FoodPortion | null {
   const weight = typedNumber(grams);
   return food && weight > 0 ? portion(food, weight) : null;

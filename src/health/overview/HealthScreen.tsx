@@ -33,7 +33,7 @@ export function HealthScreen() {
   const [hasStrap] = useReadOnFocus(isStrapHrvEnabled, false);
   useFreshFigures(overview.load);
 
-  // The figures needn't wait until seven charts are drawn.
+  // The figures don't have to wait until seven charts are drawn.
   const charts = useDeferredValue(metrics);
   const isEmpty = !metrics.length;
   return (
@@ -68,8 +68,8 @@ export function HealthScreen() {
 const sourceText = (isFromIntervals: boolean) =>
   isFromIntervals
     ? either(
-        'From intervals.icu. Where your watch has counted steps too, the larger number is shown.',
-        'D’après intervals.icu. Quand votre montre a compté des pas aussi, le plus grand nombre s’affiche.',
+        'From intervals.icu. If your watch has also counted steps, the larger number is shown.',
+        'D’après intervals.icu. Si votre montre a aussi compté des pas, le plus grand nombre s’affiche.',
       )
     : either(
         'From your watch. intervals.icu can add heart rate, HRV and sleep.',
@@ -84,8 +84,8 @@ function SleepEntry() {
         icon="moon"
         title={screenTitles.Sleep}
         detail={either(
-          'HRV and resting heart rate of the night, from a Polar band that you read in the morning.',
-          'VFC et FC au repos de la nuit, d’un brassard Polar que vous lisez au matin.',
+          'HRV and resting heart rate overnight, from a Polar band that you read in the morning.',
+          'VFC et FC au repos pendant la nuit, avec un brassard Polar que vous lisez le matin.',
         )}
         onPress={() => navigation.navigate('Sleep')}
       />
@@ -100,8 +100,8 @@ const NoData = ({ isConnected }: { isConnected: boolean }) => (
     hint={[
       isConnected
         ? either(
-            'intervals.icu has none of yours. It gets them from the devices that you connect there.',
-            'intervals.icu n’en a pas de vous. Il les reçoit des appareils que vous y connectez.',
+            'intervals.icu has no health data of yours. It gets it from the devices that you connect there.',
+            'intervals.icu n’a aucune donnée de santé vous concernant. Il les reçoit des appareils que vous y connectez.',
           )
         : either(
             'Connect intervals.icu for the resting heart rate, HRV, sleep and steps that it gets from your devices.',
@@ -109,8 +109,8 @@ const NoData = ({ isConnected }: { isConnected: boolean }) => (
           ),
       reachesWatches() &&
         either(
-          'An Ambit3 brings its daily steps, calories and recovery time with each sync.',
-          'Une Ambit3 apporte ses pas, ses calories et son temps de récupération à chaque synchronisation.',
+          'An Ambit3 adds its daily steps, calories and recovery time with each sync.',
+          'Une Ambit3 ajoute ses pas, ses calories et son temps de récupération à chaque synchronisation.',
         ),
     ]
       .filter(Boolean)

@@ -10,7 +10,7 @@ import type { WatchRecovery } from '../../devices/sync/readDailySteps.ts';
 import { latestText } from './healthDays.ts';
 import type { HealthOverview } from './healthOverview.ts';
 
-/** The latest value of everything, with its day. */
+/** The latest value of each metric, with its date. */
 export function HealthTiles({ overview }: { overview: HealthOverview }) {
   const { metrics, activity, recovery } = useStore(overview);
   const hasWeek = !!activity?.days;

@@ -32,7 +32,7 @@ export function StepsCard({ week: { days, total, max } }: { week: WeekSteps }) {
 
 interface DayProps {
   day: WeekSteps['days'][number];
-  /** Of the week. */
+  /** The highest count of the week. */
   max: number;
 }
 

@@ -5,12 +5,12 @@ import { figureText } from '../charts/figureText.ts';
 import { type Metric, type MetricPoint, seriesOf } from '../charts/metricPlot.ts';
 import type { WellnessDay } from '../wellness/wellness.ts';
 
-/** A day of intervals.icu, with what a watch counted on it. */
+/** A day from intervals.icu, with what a watch counted on it. */
 export interface HealthDay extends WellnessDay {
   watchKcal?: number;
 }
 
-/** Of the steps that the watch counted and those of intervals.icu, the larger count: either may have lain at home. */
+/** Uses the larger step count of the watch and intervals.icu, because either device may have been left at home. */
 export function withWatchSteps(
   wellness: readonly WellnessDay[],
   steps: readonly DailySteps[],
@@ -30,7 +30,7 @@ type MetricKey = Exclude<keyof HealthDay, 'date' | 'weight' | 'ctl' | 'atl'>;
 
 export interface HealthMetric extends Metric {
   key: MetricKey;
-  /** Grows until the day is over. */
+  /** The value grows until the day is over. */
   isCount?: boolean;
 }
 
@@ -44,14 +44,14 @@ const METRICS: readonly Omit<HealthMetric, 'series'>[] = [
   { key: 'vo2max', label: 'VO₂max' },
 ];
 
-/** The metrics that any of the days knows, none of them empty. */
+/** Returns the metrics that at least one of the days has. */
 export const metricsOf = (days: readonly HealthDay[]): HealthMetric[] =>
   METRICS.flatMap((metric) => {
     const series = seriesOf(days, metric.key);
     return series.length ? [{ ...metric, series }] : [];
   });
 
-/** The days that are over, where a day's value still grows. */
+/** Leaves out today for a metric whose value still grows. */
 export const finishedDays = ({ isCount, series }: HealthMetric, today: string): readonly MetricPoint[] =>
   isCount ? series.filter(({ date }) => date < today) : series;
 

@@ -23,7 +23,7 @@ const watchDays = async () => {
   });
 };
 
-test('of two counts of steps the larger one holds, and the watch’s show while intervals.icu is asked', async () => {
+test('the larger of two step counts wins, and the watch’s count shows until intervals.icu answers', async () => {
   await watchDays();
   let answer = (_: object) => {};
   phone.http.answer(/wellness/, () => new Promise((resolve) => (answer = resolve)));
@@ -35,7 +35,7 @@ test('of two counts of steps the larger one holds, and the watch’s show while 
 
   answer({
     json: [
-      // The watch was worn for sport only.
+      // On this day, the watch was worn only for sport.
       { id: '2026-06-15', steps: 11_000 },
       { id: '2026-06-14', steps: 4000, sleepSecs: 22_860 },
       { id: '2026-06-13', steps: 5000, restingHR: 48 },
@@ -57,7 +57,7 @@ test('of two counts of steps the larger one holds, and the watch’s show while 
   expect([activity?.kcal, recovery?.hours]).toEqual([310.5, 2.5]);
 });
 
-test('a refusal of intervals.icu is told, and takes nothing off the screen', async () => {
+test('a refusal by intervals.icu is reported, and removes nothing from the screen', async () => {
   await watchDays();
   phone.http.answer(/wellness/, { status: 401 });
   const overview = createHealthOverview();
@@ -67,7 +67,7 @@ test('a refusal of intervals.icu is told, and takes nothing off the screen', asy
   phone.http.answer(/wellness/, { json: [{ id: '2026-06-13', restingHR: 48 }] });
   await overview.load();
   phone.http.fail = true;
-  // Nor from a screen that is opened afterwards.
+  // The same holds for a screen that is opened afterwards.
   const later = createHealthOverview();
   await later.load();
   expect(later.get()).toMatchObject({

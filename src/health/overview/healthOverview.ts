@@ -17,15 +17,15 @@ interface Overview {
   loading: boolean;
   error: string;
   metrics: readonly HealthMetric[];
-  /** Whether any day comes from there. */
+  /** Whether any of the data comes from intervals.icu. */
   isFromIntervals: boolean;
-  /** This week; none while nothing has been read. */
+  /** This week. Null until something has been read. */
   steps: WeekSteps | null;
   activity: WeekActivity | null;
   recovery: WatchRecovery | null;
 }
 
-/** A year of wellness, and what the watch counted. */
+/** The health screen's data: a year of wellness from intervals.icu, and what the watch counted. */
 export function createHealthOverview() {
   const store = createStore<Overview>({
     loading: true,
@@ -63,7 +63,7 @@ export function createHealthOverview() {
           ...outcome,
         });
       };
-      // What is known on this phone needs no network.
+      // Show first what the phone already knows: that needs no network.
       await show();
       await show({ error: await asked, loading: false });
     },

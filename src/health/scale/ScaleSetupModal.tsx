@@ -149,8 +149,8 @@ function Pick({ setup }: StepProps) {
       {!searchError && !found.length && (
         <Words>
           {either(
-            'No scale found. A browser can’t reach a real one so far, only the virtual one beside the app while somebody stands on it.',
-            'Aucune balance trouvée. Un navigateur n’en atteint pas encore de vraie, seulement la virtuelle à côté de l’app quand quelqu’un est dessus.',
+            'No scale found. A browser can’t reach a real one yet, only the virtual one next to the app while somebody stands on it.',
+            'Aucune balance trouvée. Un navigateur ne peut pas encore se connecter à une vraie balance, seulement à la balance virtuelle à côté de l’app, quand quelqu’un est dessus.',
           )}
         </Words>
       )}
@@ -198,7 +198,7 @@ function Profile({ setup }: StepProps) {
       <StepNumber number={4} />
       <Words>
         {either(
-          'Body fat and water are estimated from height and sex. If intervals.icu or your watch knows them, you needn’t type them here.',
+          'Body fat and water are estimated from height and sex. If intervals.icu or your watch knows them, you don’t need to enter them here.',
           'La masse grasse et l’eau sont estimées d’après la taille et le sexe. Si intervals.icu ou votre montre les connaît, inutile de les saisir ici.',
         )}
       </Words>

@@ -7,7 +7,7 @@ export interface BodyComp {
   waterPct: number;
 }
 
-/** Kilograms from the index height² ÷ impedance, the weight in kg and the impedance in ohm. */
+/** These return kilograms from the index height² ÷ impedance, the weight in kg and the impedance in ohm. */
 const regressions = {
   M: {
     fatFree: (index: number, kg: number, ohm: number) => -10.68 + 0.65 * index + 0.26 * kg + 0.02 * ohm,
@@ -18,12 +18,12 @@ const regressions = {
     water: (index: number, kg: number) => 3.75 + 0.45 * index + 0.11 * kg,
   },
 };
-/** Litres of water in a kilogram of it. */
+/** Litres in a kilogram of water. */
 const WATER_FACTOR = 0.99513;
 
 /**
- * What a body is made of, by its resistance to a weak current; null when something for it is missing. `sex` may be
- * any text that begins with "m" or "f". The offset in percentage points corrects the fat alone.
+ * Estimates what a body is made of from its resistance to a weak current. Returns null when an input is missing. `sex`
+ * may be any text that begins with "m" or "f". The offset, in percentage points, corrects only the fat.
  */
 export function estimateBodyComp(
   weightKg: number,

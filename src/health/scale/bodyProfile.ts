@@ -3,13 +3,13 @@ import { preference } from '../../phone/preferences.ts';
 import { getHeightAndGender } from '../../services/athleteThresholds.ts';
 import { type BodyMeasures, bodyMeasures, isHeightCm, type Sex } from '../../watchconfig/wearer.ts';
 
-/** Height and sex, which the scale doesn't know. */
+/** The user's height and sex, which the scale doesn't know. */
 
 export interface BodyProfile extends BodyMeasures {
   source: 'manual' | 'intervals' | 'watch';
 }
 
-/** What goes before what. */
+/** In order of preference. */
 const SOURCES = [
   ['manual', 'manual'],
   ['cached', 'intervals'],
@@ -27,13 +27,13 @@ export async function getBodyProfile(): Promise<BodyProfile | null> {
 
 const isSex = (sex: unknown): sex is Sex => sex === 'M' || sex === 'F';
 
-/** Takes what the user typed; anything else than a height from 100 to 230 cm and a sex removes it. */
+/** Stores what the user typed. Anything other than a height from 100 to 230 cm and a sex removes it. */
 export async function setBodyProfile(heightCm: number | null, sex: Sex | null): Promise<void> {
   const manual = isHeightCm(heightCm) && isSex(sex) ? { heightCm, sex } : undefined;
   await bodyMeasures.change((known) => ({ ...known, manual }));
 }
 
-/** Never fails: without an answer the profile stays. */
+/** Never fails. Without an answer, the profile stays as it is. */
 export async function refreshProfileFromIntervals(): Promise<void> {
   try {
     const { height: heightCm, gender } = await getHeightAndGender();

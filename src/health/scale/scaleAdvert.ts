@@ -5,13 +5,13 @@ export interface ScaleReading {
   /** "A4:C1:38:0F:2E:9B" */
   address: string;
   weightKg: number;
-  /** Only of a final reading, and only when the person stood on it barefoot. */
+  /** Only final readings have it, and only when the person stood on the scale barefoot. */
   impedanceOhm: number | null;
   /** Whether the display has locked the weight. */
   final: boolean;
 }
 
-/** Reads one advertisement; null when it is none of a scale. */
+/** Reads one advertisement. Returns null when it isn't from a scale. */
 export function decodeScale(hex: string): ScaleReading | null {
   if (!/^01[\da-f]{38}$/i.test(hex)) return null;
   const bytes = Array.from({ length: 20 }, (_, i) => hex.slice(2 * i, 2 * i + 2).toUpperCase());

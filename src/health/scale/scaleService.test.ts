@@ -53,7 +53,7 @@ const shown = async () => (await loadWeighIns()).map(({ weightKg, by }) => `${we
 
 const barefoot = (weightKg: number): Stander => ({ weightKg, impedanceOhm: 500 });
 
-test('another person on the scale is asked about once, and known from then on', async () => {
+test('the user is asked once about another person on the scale, who is recognized from then on', async () => {
   await saveIntervalsIcuCredentials('i7', 'key');
   const sent = () => phone.http.requests.filter(({ method }) => method === 'PUT').map(({ body }) => body);
   phone.http.answer(/wellness/, { json: {} });
@@ -70,13 +70,13 @@ test('another person on the scale is asked about once, and known from then on', 
   expect(await shown()).toEqual(['80 own', '79.2 own', '62.4 other', '70 unknown']);
   expect(sent()).toEqual(['{"weight":80}', '{"weight":79.2}']);
 
-  // Back from months away, and the first to be asked about is the user.
+  // After months without a weigh-in, the first person to be asked about is the user.
   expect(await tellWhoWeighed((await loadWeighIns()).at(-1)!, true)).toEqual([{ day: '2026-06-15' }]);
   await stand(barefoot(69));
   expect(await shown()).toEqual(['80 own', '79.2 own', '62.4 other', '70 own', '69 own']);
 });
 
-test('two people who weigh about the same are asked about in between, and neither answers for the other', async () => {
+test('for two people of about the same weight, the user is asked about weights in between, and each answer stands alone', async () => {
   await resumeIfConfigured();
   await stand(barefoot(70));
   await stand(barefoot(73));
@@ -91,27 +91,30 @@ test('two people who weigh about the same are asked about in between, and neithe
 test.each([
   ['after the user', [78, 80, 78.6], ['78 own', '80 unknown', '78.6 own'], 78.6],
   ['before the user', [79.9, 78.2], ['79.9 unknown', '78.2 own'], 78.2],
-  ['before the user, who weighs more today', [74.5, 78.7], ['74.5 unknown', '78.7 own'], 78.7],
+  ['before the user, who is heavier today', [74.5, 78.7], ['74.5 unknown', '78.7 own'], 78.7],
   ['on the first day', [78.2, 79.9], ['78.2 own', '79.9 unknown'], 78.2],
-])('somebody of nearly the same weight who stands there %s is asked about', async (when, kg, list, dayKg) => {
-  await saveIntervalsIcuCredentials('i7', 'key');
-  const there: Record<string, number> = {};
-  phone.http.answer(/wellness/, ({ url, body }) => {
-    const day = url.slice(-10);
-    if (body) there[day] = JSON.parse(String(body)).weight;
-    return { json: { weight: there[day] } };
-  });
-  await resumeIfConfigured();
-  const isFirst = when === 'on the first day';
-  if (!isFirst) await stand(barefoot(78));
-  await phone.clock.advance(24 * HOUR_MS);
-  for (const weightKg of kg) await stand(barefoot(weightKg));
-  expect((await shown()).slice(isFirst ? 0 : 1)).toEqual(list);
-  expect((await loadScaleSeries()).at(-1)).toMatchObject({ weightKg: dayKg });
-  expect(there['2026-06-16']).toBe(dayKg);
-});
+])(
+  'the user is asked about somebody of nearly the same weight who steps on the scale %s',
+  async (when, kg, list, dayKg) => {
+    await saveIntervalsIcuCredentials('i7', 'key');
+    const there: Record<string, number> = {};
+    phone.http.answer(/wellness/, ({ url, body }) => {
+      const day = url.slice(-10);
+      if (body) there[day] = JSON.parse(String(body)).weight;
+      return { json: { weight: there[day] } };
+    });
+    await resumeIfConfigured();
+    const isFirst = when === 'on the first day';
+    if (!isFirst) await stand(barefoot(78));
+    await phone.clock.advance(24 * HOUR_MS);
+    for (const weightKg of kg) await stand(barefoot(weightKg));
+    expect((await shown()).slice(isFirst ? 0 : 1)).toEqual(list);
+    expect((await loadScaleSeries()).at(-1)).toMatchObject({ weightKg: dayKg });
+    expect(there['2026-06-16']).toBe(dayKg);
+  },
+);
 
-test('of two weights that one person can’t well have, the user answers for each', async () => {
+test('when two weights can hardly belong to one person, the user answers for each', async () => {
   await resumeIfConfigured();
   for (const weightKg of [78, 80]) await stand(barefoot(weightKg));
   const tell = async (index: number, isUser: boolean) =>
@@ -124,7 +127,7 @@ test('of two weights that one person can’t well have, the user answers for eac
   expect(await shown()).toEqual(['78 other', '80 own']);
 });
 
-test('who weighs dressed and undressed is asked on the first day only, until somebody else stands there', async () => {
+test('somebody who is weighed with and without clothes is asked only on the first day, until another person is weighed', async () => {
   await resumeIfConfigured();
   const asked = async () => (await loadWeighIns()).findLast(({ by }) => by === 'unknown');
   const questions: number[] = [];
@@ -147,7 +150,7 @@ test('who weighs dressed and undressed is asked on the first day only, until som
   expect((await shown()).slice(-3)).toEqual(['80 own', '76.5 other', '81.8 unknown']);
 });
 
-test('somebody else’s weight leaves intervals.icu also when the network fails before the user’s own comes', async () => {
+test('somebody else’s weight is removed from intervals.icu, even if the network fails before the user’s own is sent', async () => {
   await saveIntervalsIcuCredentials('i7', 'key');
   let there: number | undefined;
   phone.http.answer(/wellness\?/, { json: [] });
@@ -167,7 +170,7 @@ test('somebody else’s weight leaves intervals.icu also when the network fails 
   expect(there).toBe(78.2);
 });
 
-test('who lives alone isn’t asked in the evening, nor for ever after a visit', async () => {
+test('somebody who lives alone isn’t asked in the evening, nor forever after a visit', async () => {
   await resumeIfConfigured();
   await stands(60, 62, 60, 60.5);
   await tellWhoWeighed((await loadWeighIns()).at(-1)!, false);
@@ -180,7 +183,7 @@ test('who lives alone isn’t asked in the evening, nor for ever after a visit',
   ]);
 });
 
-test('each stand on the user’s scale is one weigh-in, told once and sent to intervals.icu', async () => {
+test('each time on the user’s scale gives one weigh-in, reported once and sent to intervals.icu', async () => {
   await saveIntervalsIcuCredentials('i7', 'key');
   await setBodyProfile(180, 'M');
   await setSendBodyFat(true);
@@ -199,7 +202,7 @@ test('each stand on the user’s scale is one weigh-in, told once and sent to in
   expect(sent().map(({ url, body }) => [url.slice(-30), body])).toEqual([
     ['athlete/i7/wellness/2026-06-15', '{"weight":80,"bodyFat":22.2}'],
   ]);
-  // Later, but in shoes: the day keeps what tells more.
+  // This one is later, but in shoes. The day keeps the one that says more.
   await stand({ weightKg: 81 });
   expect(await loadWeighIns()).toHaveLength(2);
   expect(sent().at(-1)?.body).toBe('{"weight":80,"bodyFat":22.2}');
@@ -208,7 +211,7 @@ test('each stand on the user’s scale is one weigh-in, told once and sent to in
 });
 
 describe('the scan', () => {
-  test('goes on after a search while somebody listens, and ends with the last search', async () => {
+  test('continues after a search while the app is listening, and otherwise ends with the last search', async () => {
     const first = findScales(20);
     await phone.clock.advance(10_000);
     const second = findScales(20);
@@ -228,7 +231,7 @@ describe('the scan', () => {
     expect(radio.isScanning()).toBe(false);
   });
 
-  test('that fails is told, and the next start forgets it', async () => {
+  test('reports a failure, and the next start clears it', async () => {
     radio.control.failNext('start', 'Bluetooth is off');
     await startListening();
     expect(scaleStatus()).toMatchObject({ available: true, listening: false, error: 'Bluetooth is off' });
@@ -254,7 +257,7 @@ describe('the scan', () => {
   });
 });
 
-test('forgetting the scale keeps its weigh-ins, and a failed read loses none', async () => {
+test('forgetting the scale keeps its weigh-ins, and so does a failed read', async () => {
   await startListening();
   await stand(barefoot(80));
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
@@ -269,32 +272,29 @@ test('forgetting the scale keeps its weigh-ins, and a failed read loses none', a
   expect((await loadWeighIns()).map(({ weightKg }) => weightKg)).toEqual([80]);
 });
 
-test.each(['Pacific/Honolulu', 'Asia/Tokyo'])(
-  'the days of the scale begin at midnight in %s',
-  async (zone) => {
-    vi.stubEnv('TZ', zone);
-    const at = (hour: number, minute: number) => new Date(2026, 5, 15, hour, minute).getTime() / 1000;
-    const weighIns = [
-      { t: at(24, 1), weightKg: 80.2, impedanceOhm: null, address: OWN },
-      { t: at(23, 59), weightKg: 80.104, impedanceOhm: 500, address: OWN },
-      { t: 'yesterday' },
-    ];
-    await phone.preferences.setItem('scale.weighIns', JSON.stringify(weighIns));
-    const impedance = { impedanceOhm: 500 };
-    expect(await loadScaleSeries()).toEqual([
-      { date: '2026-06-15', weightKg: 80.1, source: 'scale', t: at(23, 59), ...impedance },
-      { date: '2026-06-16', weightKg: 80.2, source: 'scale', t: at(24, 1) },
-    ]);
-    await setBodyProfile(180, 'M');
-    await setBodyFatOffset(-25);
-    expect(await loadScaleSeries()).toMatchObject([
-      { bmi: 24.7, bodyFatPct: 2.3, estimated: true, ...impedance },
-      { bmi: 24.8 },
-    ]);
-  },
-);
+test.each(['Pacific/Honolulu', 'Asia/Tokyo'])('the scale’s days begin at midnight in %s', async (zone) => {
+  vi.stubEnv('TZ', zone);
+  const at = (hour: number, minute: number) => new Date(2026, 5, 15, hour, minute).getTime() / 1000;
+  const weighIns = [
+    { t: at(24, 1), weightKg: 80.2, impedanceOhm: null, address: OWN },
+    { t: at(23, 59), weightKg: 80.104, impedanceOhm: 500, address: OWN },
+    { t: 'yesterday' },
+  ];
+  await phone.preferences.setItem('scale.weighIns', JSON.stringify(weighIns));
+  const impedance = { impedanceOhm: 500 };
+  expect(await loadScaleSeries()).toEqual([
+    { date: '2026-06-15', weightKg: 80.1, source: 'scale', t: at(23, 59), ...impedance },
+    { date: '2026-06-16', weightKg: 80.2, source: 'scale', t: at(24, 1) },
+  ]);
+  await setBodyProfile(180, 'M');
+  await setBodyFatOffset(-25);
+  expect(await loadScaleSeries()).toMatchObject([
+    { bmi: 24.7, bodyFatPct: 2.3, estimated: true, ...impedance },
+    { bmi: 24.8 },
+  ]);
+});
 
-test('what the user typed goes before intervals.icu and the watch', async () => {
+test('what the user typed takes precedence over intervals.icu and the watch', async () => {
   const setting = (key: string, value: unknown) => ({ key, value });
   await rememberWatchBody([setting('body_height', 231), setting('is_male', 1)]);
   expect(await getBodyProfile()).toBeNull();

@@ -10,7 +10,10 @@ import { decodeScale, type ScaleReading } from './scaleAdvert.ts';
 import { Settle } from './settle.ts';
 import { addWeighIn } from './weighIns.ts';
 
-/** The one place that talks to the bathroom scale. It listens as long as the app runs, whatever screen is open. */
+/**
+ * Everything that talks to the bathroom scale goes through here. It listens as long as the app runs, whatever screen is
+ * open.
+ */
 
 export interface ScaleStatus {
   /** Whether this phone can hear scales at all. */
@@ -36,12 +39,12 @@ const service = perPhone(() => ({
   lastSeen: null as number | null,
   settle: new Settle(),
   listeners: new Set<() => void>(),
-  /** One for each running search. */
+  /** One collector for each running search. */
   collectors: new Set<Collector>(),
   starts: createNewest(),
   startsUnderWay: 0,
   isSubscribed: false,
-  /** Readings reach the detector in the order in which they came. */
+  /** Makes readings reach `settle` in the order in which they came. */
   inTurn: createQueue(),
 }));
 
@@ -54,7 +57,7 @@ export function scaleStatus(): ScaleStatus {
   return { available: isScaleAvailable(), listening, error, lastSeen };
 }
 
-/** Hears of each new weigh-in, and of each change in listening. */
+/** Calls the listener for each new weigh-in, and whenever listening starts or stops. */
 export function onScaleChange(listener: () => void): () => void {
   const { listeners } = service();
   listeners.add(listener);
@@ -66,7 +69,7 @@ function tellListeners(): void {
     try {
       listener();
     } catch {
-      // The others still hear of it.
+      // The other listeners are still called.
     }
   }
 }
@@ -86,13 +89,13 @@ function subscribe(module: ScaleBleModule): void {
     state.listening = false;
     state.error = either(
       `The scale can’t be heard: Bluetooth failed (${code}).`,
-      `La balance ne s’entend plus : le Bluetooth a échoué (${code}).`,
+      `La balance n’est plus détectée : le Bluetooth a échoué (${code}).`,
     );
     tellListeners();
   });
 }
 
-/** Never fails: the status tells how it went. */
+/** Never fails: `scaleStatus` says whether it worked. */
 export async function startListening(): Promise<void> {
   const state = service();
   const module = scaleModule();
@@ -132,13 +135,13 @@ export async function resumeIfConfigured(): Promise<void> {
   if (!service().listening && (await getScaleAddress())) await startListening();
 }
 
-/** Weigh-ins stay. */
+/** Keeps the weigh-ins. */
 export async function forgetScale(): Promise<void> {
   stopListening();
   await savedScale.clear();
 }
 
-/** Everything that is heard in that time, the strongest signal first. */
+/** Returns every scale that is heard within this time, with the strongest signal first. */
 export async function findScales(seconds = 20): Promise<FoundScale[]> {
   const module = scaleModule();
   if (!module) throw new Error(noScaleText());

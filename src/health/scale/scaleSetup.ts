@@ -17,10 +17,10 @@ import {
 export type Step = 'manage' | 'search' | 'pick' | 'confirm' | 'profile';
 
 interface Setup {
-  /** None until the saved scale has been read. */
+  /** Null until the saved scale has been read. */
   step: Step | null;
   status: ScaleStatus;
-  /** Of the user's scale. */
+  /** The address of the user's scale. */
   address: string | null;
   found: readonly FoundScale[];
   picked: FoundScale | null;
@@ -33,11 +33,11 @@ interface Setup {
 
 export interface SetupOptions {
   onClose(): void;
-  /** The saved scale, listening or the body profile changed. */
+  /** Called when the saved scale, the listening or the body profile has changed. */
   onChanged(): void;
 }
 
-/** Leads to a scale that the app knows, and to the height and sex that its estimates need. */
+/** Guides the user through choosing a scale, and entering the height and sex that its estimates need. */
 export function createScaleSetup({ onClose, onChanged }: SetupOptions) {
   const store = createStore<Setup>({
     step: null,

@@ -1,18 +1,18 @@
 import type { ScaleReading } from './scaleAdvert.ts';
 
-/** Locked readings closer together than this are one weight. */
+/** Locked readings that differ by less than this count as the same weight. */
 const SAME_KG = 0.005;
 
-/** Finds the one weigh-in of each time that somebody stands on the scale. */
+/** Picks one weigh-in for each time that somebody stands on the scale. */
 export class Settle {
   readonly silenceSec: number;
   readonly nearZeroKg: number;
   readonly confirm: number;
-  /** Seconds; when the last reading was heard. */
+  /** The time of the last reading, in seconds. */
   lastT: number | null = null;
   /** Whether the next settled weight counts. */
   armed = true;
-  /** How many equal locked readings came in a row, and the weight of the first one. */
+  /** How many equal locked readings came in a row. `runKg` is the weight of the first one. */
   run = 0;
   runKg = 0;
 
@@ -22,7 +22,7 @@ export class Settle {
     this.confirm = confirm;
   }
 
-  /** Gives the reading back when it completes a weigh-in. */
+  /** Returns the reading when it completes a weigh-in. */
   feed(reading: ScaleReading | null, tSec: number): ScaleReading | null {
     if (!reading) return null;
     if (this.lastT !== null && tSec - this.lastT >= this.silenceSec) {

@@ -12,18 +12,18 @@ export interface WeighIn {
   weightKg: number;
   impedanceOhm: number | null;
   address: string;
-  /** Who stood there; the user when not given. An unknown one's weight waits for the user to tell. */
+  /** Who was weighed. Missing for the user. An "unknown" weight doesn't count until the user has said whose it is. */
   by?: 'unknown' | 'other';
-  /** The user has told so: it is no guess. */
+  /** The user has confirmed it, so it isn't a guess. */
   isTold?: true;
 }
 
-/** One day of a series of weights; all but the first three come from the scale. */
+/** One day of a series of weights. Only points from the scale have the optional fields. */
 export interface WeightPoint {
   date: string;
   weightKg: number;
   source: 'scale' | 'intervals' | 'manual';
-  /** When the day's weigh-in was, in seconds. */
+  /** The time of the day's weigh-in, in seconds. */
   t?: number;
   bmi?: number;
   impedanceOhm?: number;
@@ -41,17 +41,26 @@ const weighIns = preference('scale.weighIns', listOf(isWeighIn), []);
 
 const byTime = (list: readonly WeighIn[]) => list.toSorted((a, b) => a.t - b.t);
 
-/** Also those of others. */
+/** Includes the weigh-ins of other people. */
 export const loadWeighIns = async (): Promise<WeighIn[]> => byTime(await weighIns.get());
 
-/** From one weigh-in to the next, somebody's weight mostly stays within this share of it, also at another hour or dressed. */
+/**
+ * From one weigh-in to the next, a person's weight usually changes by no more than this share, even at another hour or
+ * in other clothes.
+ */
 const SAME_PERSON = 0.05;
-/** Two people may weigh about the same: the nearest must be nearer than anybody else by this share. */
+/**
+ * Two people may weigh about the same. So the best match must be closer than the next person by this share of the
+ * weight.
+ */
 const LEAST_LEAD = 0.02;
-/** Who hasn't stood there for a month was a visitor, and leaves no more doubt about the user's own weight. */
+/**
+ * Seconds. Somebody who hasn't been weighed for a month was a visitor, and no longer casts doubt on the user's own
+ * weight.
+ */
 const VISIT_S = 30 * 86_400;
 
-/** Nobody gains or loses more within an hour, but for clothes: the user is asked. */
+/** Nobody gains or loses more than this within an hour, except by changing clothes. So the user is asked. */
 const HOUR_S = 3600;
 const MOST_CHANGE_KG = 1;
 
@@ -62,7 +71,10 @@ const areTogether = (one: WeighIn, other: WeighIn) => Math.abs(one.t - other.t) 
 const othersLately = (list: readonly WeighIn[], now: number) =>
   list.filter(({ by, t }) => by === 'other' && now - t < VISIT_S);
 
-/** Whoever has told that two such weights are both theirs changes clothes, and isn't asked each day while alone. */
+/**
+ * Returns by how much the user's weight varies with clothes: somebody who has confirmed two such weights as their own
+ * isn't asked every day. Returns 0 if others were weighed recently.
+ */
 function clothesKg(list: readonly WeighIn[], now: number): number {
   if (othersLately(list, now).length) return 0;
   const own = list.filter(({ by, isTold }) => !by && isTold);
@@ -72,7 +84,7 @@ function clothesKg(list: readonly WeighIn[], now: number): number {
   return Math.max(0, ...changes);
 }
 
-/** Those taken for the user's that can't well be, if this one is. */
+/** Returns the weigh-ins counted as the user's that can hardly be theirs if this one is. */
 function rivalsOf(weighIn: WeighIn, list: readonly WeighIn[]): WeighIn[] {
   const mostKg = MOST_CHANGE_KG + clothesKg(list, weighIn.t);
   return list.filter((one) => !one.by && areTogether(one, weighIn) && apartKg(one, weighIn) > mostKg);
@@ -80,7 +92,7 @@ function rivalsOf(weighIn: WeighIn, list: readonly WeighIn[]): WeighIn[] {
 
 const isNear = (oneKg: number, otherKg: number) => Math.abs(oneKg - otherKg) <= SAME_PERSON * otherKg;
 
-/** The first one ever is taken for the user. */
+/** The very first weigh-in is assumed to be the user's. */
 function whoWeighs(
   { t: now, weightKg }: WeighIn,
   own: readonly ({ weightKg: number } | undefined)[],
@@ -96,21 +108,21 @@ function whoWeighs(
   return isClear && isNear(weightKg, nearest.kg) ? nearest.by : 'unknown';
 }
 
-/** The latest weight of another person is enough to know them again. */
+/** The latest weight of another person is enough to recognize them. */
 const withoutOlder = (list: readonly WeighIn[]) =>
   list.filter(({ by, weightKg }, i) => {
     const isThem = (later: WeighIn) => later.by === 'other' && isNear(weightKg, later.weightKg);
     return by !== 'other' || !list.slice(i + 1).some(isThem);
   });
 
-/** A day of which the user's own weigh-ins are no longer the same. */
+/** A day on which the user's own weigh-ins have changed. */
 interface ChangedDay {
   day: string;
-  /** What was taken for the user's until now. */
+  /** A weight that counted as the user's until now. */
   removedKg?: number;
 }
 
-/** `known`: what the user weighed so far. */
+/** `known` holds the user's weights so far. */
 export async function addWeighIn(
   { weightKg, impedanceOhm, address }: ScaleReading,
   tSec: number,
@@ -122,14 +134,14 @@ export async function addWeighIn(
     const by = whoWeighs(weighIn, [before, known.at(-1)], list);
     const rivals = by ? [] : rivalsOf(weighIn, list);
     if (!rivals.length) return [...list, { ...weighIn, by }];
-    // Asked about is the one further from what the user weighed before, the new one in doubt.
+    // Asks about the weight that is further from what the user weighed before. When in doubt, that is the new one.
     const apart = (one: WeighIn) => Math.abs(one.weightKg - (before?.weightKg ?? weightKg));
     const isOwn = before && rivals.every((one) => !one.isTold && apart(one) > apart(weighIn));
     return isOwn ? [...doubt(rivals, list), weighIn] : [...list, { ...weighIn, by: 'unknown' }];
   });
 }
 
-/** Makes others known, too, that waited for an answer. */
+/** Also settles other weigh-ins that were waiting for an answer, if this answer decides them. */
 export const tellWhoWeighed = (asked: WeighIn, isUser: boolean): Promise<ChangedDay[]> =>
   changeWeighIns((list) => {
     const by: WeighIn['by'] = isUser ? undefined : 'other';
@@ -168,14 +180,14 @@ export const removeWeighIn = ({ t }: WeighIn): Promise<WeighIn[]> =>
 
 export const dayOf = ({ t }: WeighIn): string => localDate(t * 1000);
 
-/** One point for each day on which the user stood on the scale. */
+/** Returns one point for each day on which the user was weighed. */
 export async function loadScaleSeries(): Promise<WeightPoint[]> {
   const [list, profile, offset] = await Promise.all([loadWeighIns(), getBodyProfile(), getBodyFatOffset()]);
   const byDay = new Map<string, WeighIn>();
   for (const weighIn of list) {
     if (weighIn.by) continue;
     const day = dayOf(weighIn);
-    // The latest one counts, but none in shoes takes the place of one without.
+    // The latest weigh-in counts, but one in shoes doesn't replace a barefoot one.
     if (weighIn.impedanceOhm || !byDay.get(day)?.impedanceOhm) byDay.set(day, weighIn);
   }
   return [...byDay].map(([date, weighIn]) => pointOf(date, weighIn, profile, offset));

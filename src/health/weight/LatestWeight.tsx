@@ -11,7 +11,7 @@ import { percentText, plainNumber, roundTo, written } from '../../base/figures.t
 import { either } from '../../base/language.ts';
 import type { WeightPoint } from '../scale/weighIns.ts';
 
-/** The last weight, how far it is from the first one, and what the body is made of. */
+/** The latest weight, its change since the first one, and the body composition. */
 export function LatestWeight({ series }: { series: readonly WeightPoint[] }) {
   const colors = useColors();
   const latest = series.at(-1);
@@ -83,8 +83,8 @@ function BodyComposition({ point }: { point: WeightPoint }) {
       {estimated && (
         <Words as="small" tone="muted">
           {either(
-            'Estimated from the scale’s impedance (Sun et al., American Journal of Clinical Nutrition, 2003). Such a scale can be off by several points, so follow the trend, not one reading.',
-            'Estimée d’après l’impédance de la balance (Sun et al., American Journal of Clinical Nutrition, 2003). Une telle balance peut se tromper de plusieurs points : suivez la tendance, pas une mesure.',
+            'Estimated from the scale’s impedance (Sun et al., American Journal of Clinical Nutrition, 2003). Scales like this can be off by several points, so follow the trend, not a single reading.',
+            'Estimée d’après l’impédance de la balance (Sun et al., American Journal of Clinical Nutrition, 2003). Une balance de ce type peut se tromper de plusieurs points : suivez la tendance plutôt qu’une seule mesure.',
           )}
         </Words>
       )}
@@ -94,6 +94,6 @@ function BodyComposition({ point }: { point: WeightPoint }) {
 
 const styles = StyleSheet.create({
   latest: { fontSize: 46, lineHeight: 54, fontWeight: '800', fontVariant: ['tabular-nums'] },
-  // On one line with the figure beside it.
+  // Aligned with the weight on the left.
   change: { lineHeight: 54 },
 });

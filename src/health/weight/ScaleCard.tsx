@@ -10,7 +10,7 @@ import type { WeighIn } from '../scale/weighIns.ts';
 import { ageText } from './ageText.ts';
 import type { WeightDiary } from './weightDiary.ts';
 
-/** How the scale stands, in a line that opens its setup. */
+/** The state of the scale, on a line that opens its setup. */
 export function ScaleCard({ diary, onPress }: { diary: WeightDiary; onPress(): void }) {
   const colors = useColors();
   const { address, scale, fresh, weighIns } = useStore(diary);

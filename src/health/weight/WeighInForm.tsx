@@ -7,7 +7,7 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { WeightDiary } from './weightDiary.ts';
 
-/** A button that becomes a small form. Today stands in it, so that the weight alone is to be typed. */
+/** A button that turns into a small form. The date is already today's, so only the weight has to be typed. */
 export function WeighInForm({ diary }: { diary: WeightDiary }) {
   const { isOpen, date, weight } = useStore(diary, ({ form }) => form);
   if (!isOpen) {

@@ -9,7 +9,7 @@ import type { WeightDiary } from './weightDiary.ts';
 
 const kilograms = (weightKg: number) => `${written(weightKg, 1)} kg`;
 
-/** What the user typed and the scale measured. */
+/** Lists the weights that the user typed and the scale measured. */
 export function WeighInList({ diary }: { diary: WeightDiary }) {
   const series = useStore(diary, (state) => state.series);
   const weighIns = useStore(diary, (state) => state.weighIns);

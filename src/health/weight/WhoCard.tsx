@@ -7,7 +7,7 @@ import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { WeightDiary } from './weightDiary.ts';
 
-/** Asks about a weight that may be somebody else's; nothing while there is none. */
+/** Asks about a weight that may be somebody else's. Shows nothing when there is none. */
 export function WhoCard({ diary }: { diary: WeightDiary }) {
   const asked = useStore(diary, ({ weighIns }) => weighIns.findLast(({ by }) => by === 'unknown'));
   if (!asked) return null;
@@ -17,8 +17,8 @@ export function WhoCard({ diary }: { diary: WeightDiary }) {
     <Section
       title={either(`${weight}: is that you?`, `${weight} : est-ce vous ?`)}
       description={either(
-        `The scale measured it on ${time}. It doesn’t count before you answer.`,
-        `La balance l’a mesuré le ${time}. Il ne compte pas avant votre réponse.`,
+        `The scale measured it on ${time}. It won’t count until you answer.`,
+        `La balance l’a mesuré le ${time}. Il ne comptera qu’après votre réponse.`,
       )}
     >
       <Row>

@@ -35,7 +35,7 @@ const stand = async (weightKg: number) => {
 };
 const weights = () => diary.get().series.map(({ date, weightKg }) => `${date} ${weightKg}`);
 
-test('a weigh-in of the scale shows at once, and as new for ten seconds', async () => {
+test('a weigh-in from the scale shows at once, and is marked as new for ten seconds', async () => {
   expect(diary.get()).toMatchObject({ loading: false, address: ADDRESS, scale: { listening: true } });
   await stand(80);
   expect(weights()).toEqual(['2026-06-15 80']);
@@ -52,7 +52,7 @@ test('a weigh-in of the scale shows at once, and as new for ten seconds', async 
   expect(weights()).toEqual(['2026-06-15 81']);
 });
 
-test('a typed weight takes the place of the scale’s, until it is removed', async () => {
+test('a typed weight replaces the scale’s until it is removed', async () => {
   await stand(80);
   diary.openForm();
   expect(diary.get().form).toEqual({ isOpen: true, date: '15/06/2026', weight: '' });
@@ -81,7 +81,7 @@ test('a typed weight takes the place of the scale’s, until it is removed', asy
   expect(weights()).toEqual(['2026-06-15 80']);
 });
 
-test('a weight far from the last one counts once the user has told whose it is', async () => {
+test('a weight far from the last one counts once the user has confirmed it', async () => {
   await stand(80);
   await stand(61.5);
   expect([weights(), diary.get().fresh]).toEqual([['2026-06-15 80'], '80.0 kg']);
@@ -89,7 +89,7 @@ test('a weight far from the last one counts once the user has told whose it is',
   expect(weights()).toEqual(['2026-06-15 61.5']);
 });
 
-test('somebody who weighs about the same is known once the user has told of them', async () => {
+test('somebody of about the same weight is recognized once the user has pointed them out', async () => {
   await saveIntervalsIcuCredentials('i7', 'key');
   phone.http.answer(/wellness\?/, { json: [] });
   phone.http.answer(/wellness\/2/, ({ body }) => ({ json: body ? JSON.parse(String(body)) : {} }));
@@ -106,7 +106,7 @@ test('somebody who weighs about the same is known once the user has told of them
   expect(diary.get().weighIns.map(({ by }) => by)).toEqual([undefined, 'other', 'unknown']);
 });
 
-test('weights that intervals.icu can’t tell aren’t said to be missing', async () => {
+test('when intervals.icu refuses, its weights aren’t reported as missing', async () => {
   await saveIntervalsIcuCredentials('i7', 'key');
   phone.http.answer(/wellness/, { status: 403 });
   await diary.load();
@@ -126,7 +126,7 @@ test.each([
   ['2026/09/02', null],
   ['31/02/2026', null],
   ['', null],
-])('the day typed as "%s"', (text, day) => expect(typedDay(text)).toBe(day));
+])('reads the day typed as "%s"', (text, day) => expect(typedDay(text)).toBe(day));
 
 test.each([
   [-5, 'just now'],

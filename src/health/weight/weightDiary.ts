@@ -20,29 +20,29 @@ import {
 } from './weightSeries.ts';
 
 interface Diary {
-  /** The earliest day first. */
+  /** The earliest day comes first. */
   series: readonly WeightPoint[];
   loading: boolean;
-  /** Why intervals.icu didn't answer. What the phone knows itself shows all the same. */
+  /** Why intervals.icu didn't answer. What the phone itself knows is shown anyway. */
   error: string;
-  /** Of the user's scale. */
+  /** The address of the user's scale. */
   address: string | null;
   scale: ScaleStatus;
-  /** All that the scale measured, also of others and where a typed weight stands for the day. */
+  /** Everything that the scale measured, including other people's weights and those of days with a typed weight. */
   weighIns: readonly WeighIn[];
-  /** A weigh-in that has just come from the scale, for some seconds. */
+  /** A weigh-in that has just come from the scale. Shown for some seconds. */
   fresh: string;
   form: { isOpen: boolean; date: string; weight: string };
 }
 
 const FIRST_DAY = '1900-01-01';
-/** Beyond them, somebody has mistyped. */
+/** Weights outside these limits are typing errors. */
 const [LEAST_KG, MOST_KG] = [20, 350];
 
 const FRESH_S = 60;
 const FRESH_SHOWN_MS = 10_000;
 
-/** What the weight screen shows, and all that it can do. */
+/** The state of the weight screen, and everything that it can do. */
 export function createWeightDiary() {
   const store = createStore<Diary>({
     series: [],
@@ -67,7 +67,7 @@ export function createWeightDiary() {
   const load = async () => {
     const isNewest = loads.begin();
     store.set({ loading: true });
-    // What is on this phone needs no network.
+    // What is on this phone needs no network, so show it first.
     await show();
     const error = await refreshRemoteWeights();
     await show();
@@ -84,7 +84,7 @@ export function createWeightDiary() {
     forgetFresh();
     forgetFresh = phone().clock.after(FRESH_SHOWN_MS, () => store.set({ fresh: '' }));
   };
-  /** Failures are told. */
+  /** Shows an error when the work fails. */
   const change = async (work: () => Promise<void>) => {
     try {
       await work();
@@ -99,7 +99,7 @@ export function createWeightDiary() {
   return {
     ...store,
     load,
-    /** Begins to follow the scale; the answer ends that, while the scale is still listened to. */
+    /** Starts to follow the scale. The returned function stops that, but the app keeps listening to the scale. */
     open(): () => void {
       const stopFollowing = onScaleChange(scaleChanged);
       readScale();
@@ -143,8 +143,8 @@ export type WeightDiary = ReturnType<typeof createWeightDiary>;
 const invalidDate = (): [string, string] => [
   either('Invalid date', 'Date invalide'),
   either(
-    'Enter a day up to today as DD/MM/YYYY (for example 02/09/2026).',
-    'Saisissez un jour passé ou aujourd’hui au format JJ/MM/AAAA (par exemple 02/09/2026).',
+    'Enter today or an earlier date as DD/MM/YYYY (for example 02/09/2026).',
+    'Saisissez la date du jour ou une date passée au format JJ/MM/AAAA (par exemple 02/09/2026).',
   ),
 ];
 

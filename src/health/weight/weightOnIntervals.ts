@@ -5,9 +5,9 @@ import { perPhone } from '../../phone/phone.ts';
 import { flag, json, preference } from '../../phone/preferences.ts';
 import { askIntervals, refusalText } from '../../services/intervalsClient.ts';
 
-/** Whether weigh-ins go to intervals.icu: yes, unless the user said no. */
+/** Whether weigh-ins are sent to intervals.icu. They are, unless the user said no. */
 const sendsWeighIns = preference('weight.sendToIntervals', { ...flag, read: (text) => text !== '0' }, true);
-/** Whether the estimated body fat goes along. */
+/** Whether the estimated body fat is sent too. */
 const sendsBodyFat = preference('weight.sendBodyFatToIntervals', flag, false);
 
 export const getSendWeighIns = sendsWeighIns.get;
@@ -15,14 +15,14 @@ export const setSendWeighIns = sendsWeighIns.set;
 export const getSendBodyFat = sendsBodyFat.get;
 export const setSendBodyFat = sendsBodyFat.set;
 
-/** Weights that this phone sent to intervals.icu: whoever removes one here means it there too. */
+/** A weight that this phone sent to intervals.icu. Somebody who removes it here wants it removed there too. */
 interface SentWeight {
   kg: number;
-  /** What stood there before; null for nothing. */
+  /** The weight that was there before, or null. */
   before: number | null;
-  /** Whether a body fat went along. */
+  /** Whether body fat was sent with it. */
   hasFat?: boolean;
-  /** Removed here, and still to be taken back there. */
+  /** Removed here, but not there yet. */
   isRemoved?: boolean;
 }
 
@@ -32,14 +32,14 @@ const sentWeights = preference<Readonly<Record<string, SentWeight>>>(
   {},
 );
 
-/** A weight is sent before it is taken back. */
+/** Makes sure that a weight is sent before it is removed again. */
 const inTurn = perPhone(createQueue);
 
 const isSame = (a: number | null, b: number) => a !== null && Math.abs(a - b) < 0.005;
 
 const dayPath = (day: string) => `/athlete/{me}/wellness/${day}`;
 
-/** Undefined without an account; fails when the service doesn't tell. */
+/** Returns undefined without an account. Fails when the service doesn't answer the question. */
 async function weightThere(day: string): Promise<number | null | undefined> {
   const answer = await askIntervals(dayPath(day));
   if (!answer) return undefined;
@@ -49,14 +49,16 @@ async function weightThere(day: string): Promise<number | null | undefined> {
   return typeof weight === 'number' ? weight : null;
 }
 
-/** For the service, a missing value is one that stays: this one takes the number away. */
+/** The service keeps a value that is missing from a request. This value removes it. */
 const UNSET = -1;
 
-/** True when the service took it. */
+/** Returns true when the service accepted it. */
 const put = async (day: string, json: { weight: number; bodyFat?: number }): Promise<boolean> =>
   Boolean((await askIntervals(dayPath(day), { method: 'PUT', json }))?.ok);
 
-/** True when the service took it, and when there was nothing to send. What it misses isn't sent again. */
+/**
+ * Returns true when the service accepted it, and also when there was nothing to send. A failed weight isn't sent again.
+ */
 export const sendWeighInToIntervals = (day: string, weightKg: number, bodyFatPct = 0): Promise<boolean> =>
   inTurn()(async () => {
     if (!day || !(weightKg > 0) || !(await getSendWeighIns())) return true;
@@ -74,21 +76,21 @@ export const sendWeighInToIntervals = (day: string, weightKg: number, bodyFatPct
     }
   });
 
-/** The next `takeBackRemoved` does the rest. */
+/** Marks the weight as removed. The next `takeBackRemoved` does the rest. */
 export async function removeFromIntervals(day: string, weightKg: number): Promise<void> {
   const sends = await getSendWeighIns();
   const mark = () =>
     sentWeights.change((sent) => {
-      // Those of the scale weren't always noted.
+      // Weigh-ins from the scale weren't always recorded here when they were sent.
       const own = sent[day] ?? (sends && { kg: roundTo(weightKg, 2), before: null });
       return own ? { ...sent, [day]: { ...own, isRemoved: true } } : sent;
     });
   await mark();
-  // One that is still on its way there is noted anew as it arrives.
+  // A weight that is still being sent is recorded again once it arrives, so mark it again then.
   inTurn()(mark).catch(() => {});
 }
 
-/** By day, what was removed here and may still stand there. */
+/** Returns, by day, the weights that were removed here and may still be there. */
 export const removedWeights = async (): Promise<ReadonlyMap<string, number>> =>
   new Map(
     Object.entries(await sentWeights.get()).flatMap(([day, { kg, isRemoved }]) =>
@@ -96,7 +98,7 @@ export const removedWeights = async (): Promise<ReadonlyMap<string, number>> =>
     ),
   );
 
-/** Gives each day the weight back that it had there. */
+/** Restores the weight that each day had on intervals.icu before. */
 export const takeBackRemoved = (): Promise<void> =>
   inTurn()(async () => {
     for (const [day, { kg, before, hasFat, isRemoved }] of Object.entries(await sentWeights.get())) {
@@ -104,7 +106,7 @@ export const takeBackRemoved = (): Promise<void> =>
       try {
         const there = await weightThere(day);
         if (there === undefined) break;
-        // Whatever came there since stays.
+        // A weight that was entered there since then stays.
         const earlier = { weight: before ?? UNSET, bodyFat: hasFat ? UNSET : undefined };
         if (isSame(there, kg) && !(await put(day, earlier))) break;
       } catch {

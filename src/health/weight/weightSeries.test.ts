@@ -25,7 +25,7 @@ const weights = async () => {
   return (await loadWeightSeries()).map(({ date, weightKg, source }) => `${date} ${weightKg} ${source}`);
 };
 
-test('the user goes before the scale, and the scale before intervals.icu', async () => {
+test('typed weights take precedence over the scale, and the scale over intervals.icu', async () => {
   phone.http.answer(/\/wellness\?/, {
     json: [
       { id: '2026-06-15', weight: 80.2 },
@@ -49,7 +49,7 @@ test('the user goes before the scale, and the scale before intervals.icu', async
   expect(await getBodyProfile()).toMatchObject({ heightCm: 180, source: 'intervals' });
   expect(phone.http.requests.filter(({ url }) => url.includes('power-curves'))).toEqual([]);
 
-  // Without a network, what the service told stays; another athlete's is none of the user's.
+  // Without a network, the last answer of the service stays. Another athlete's answer isn't used.
   phone.http.fail = true;
   await removeManualWeight('2026-06-15');
   const known = ['2024-01-31 82 manual', '2026-06-14 84 scale', '2026-06-15 85 scale'];
@@ -58,7 +58,7 @@ test('the user goes before the scale, and the scale before intervals.icu', async
   expect(await weights()).toEqual(known);
 });
 
-/** Answers as the service does, and tells what it holds. */
+/** Answers like the service, and returns what it holds. */
 function serveWellness(weights: Record<string, number | null>) {
   phone.http.answer(/\/wellness\?/, () => ({
     json: Object.entries(weights).map(([id, weight]) => ({ id, weight })),
@@ -74,14 +74,14 @@ function serveWellness(weights: Record<string, number | null>) {
   return weights;
 }
 
-test('a typed weight that is removed leaves intervals.icu as it was', async () => {
+test('removing a typed weight restores the earlier one on intervals.icu', async () => {
   const there = serveWellness({ '2026-06-14': 70.2 });
   await addManualWeight('2026-06-13', 7);
   await addManualWeight('2026-06-14', 702);
   await addManualWeight('2026-06-14', 700);
   await addManualWeight('2026-06-15', 71);
   await vi.waitFor(() => expect(there).toMatchObject({ '2026-06-14': 700, '2026-06-15': 71 }));
-  // Somebody knew better since.
+  // Somebody has corrected it there since then.
   there['2026-06-15'] = 71.5;
   for (const day of [13, 14, 15]) await removeManualWeight(`2026-06-${day}`);
   phone.http.answer(/\/wellness\/2/, { status: 503 });
@@ -91,7 +91,7 @@ test('a typed weight that is removed leaves intervals.icu as it was', async () =
   expect(there).toEqual({ '2026-06-13': null, '2026-06-14': 70.2, '2026-06-15': 71.5 });
 });
 
-test('a weigh-in of the scale that is deleted leaves intervals.icu, though nobody noted that it went there', async () => {
+test('a deleted weigh-in is removed from intervals.icu, even if no record says that it was sent', async () => {
   const there = serveWellness({ '2026-06-13': 61.5, '2026-06-14': 80 });
   const weighIn = (day: number) => ({
     t: new Date(2026, 5, day, 12).getTime() / 1000,
@@ -105,7 +105,7 @@ test('a weigh-in of the scale that is deleted leaves intervals.icu, though nobod
   expect(there).toEqual({ '2026-06-13': null, '2026-06-14': 80 });
 });
 
-test('a typed weight goes to intervals.icu, unless the user said no', async () => {
+test('a typed weight is sent to intervals.icu, unless the user said no', async () => {
   serveWellness({});
   const sent = () =>
     phone.http.requests.flatMap(({ method, url, body }) =>
@@ -124,24 +124,27 @@ describe('wellness', () => {
     ['talvor', 83, 100],
     ['intervals', 83, 83],
     ['intervals', 0, 100],
-  ] as const)('by the score of %s, which is %d there', async (source, sleepScore, expected) => {
-    phone.http.answer(/\/wellness\?/, {
-      json: [
-        { id: '2026-06-15', restingHR: 48, hrv: null },
-        { id: '2026-06-14', sleepSecs: 27000, sleepScore },
-      ],
-    });
-    await setSleepScoreSource(source);
-    expect(await fetchWellness(10)).toEqual([
-      { date: '2026-06-14', sleepHours: 7.5, sleepScore: expected },
-      { date: '2026-06-15', restingHR: 48 },
-    ]);
-    await setSleepScoreSource('talvor');
-    expect((await knownWellness())?.days[0]?.sleepScore).toBe(100);
-    expect(phone.http.requests[0]?.url).toMatch(/i%207\/wellness\?oldest=2026-06-05&newest=2026-06-15$/);
-  });
+  ] as const)(
+    'uses the sleep score of %s, where intervals.icu has %d',
+    async (source, sleepScore, expected) => {
+      phone.http.answer(/\/wellness\?/, {
+        json: [
+          { id: '2026-06-15', restingHR: 48, hrv: null },
+          { id: '2026-06-14', sleepSecs: 27000, sleepScore },
+        ],
+      });
+      await setSleepScoreSource(source);
+      expect(await fetchWellness(10)).toEqual([
+        { date: '2026-06-14', sleepHours: 7.5, sleepScore: expected },
+        { date: '2026-06-15', restingHR: 48 },
+      ]);
+      await setSleepScoreSource('talvor');
+      expect((await knownWellness())?.days[0]?.sleepScore).toBe(100);
+      expect(phone.http.requests[0]?.url).toMatch(/i%207\/wellness\?oldest=2026-06-05&newest=2026-06-15$/);
+    },
+  );
 
-  test('tells a refusal, and is empty without an account', async () => {
+  test('reports a refusal, and is empty without an account', async () => {
     phone.http.answer(/\/wellness\?/, { status: 401 });
     await expect(fetchWellness()).rejects.toThrow('doesn’t accept');
     await phone.secrets.remove('brennvik_intervals_icu');
@@ -149,7 +152,7 @@ describe('wellness', () => {
   });
 });
 
-test('a typed weight that is removed while it is on its way to intervals.icu leaves that, too', async () => {
+test('a typed weight that is removed while it is being sent is also removed from intervals.icu', async () => {
   const there = serveWellness({ '2026-06-14': 70.2 });
   await addManualWeight('2026-06-14', 702);
   await removeManualWeight('2026-06-14');

@@ -18,7 +18,7 @@ const isTyped = (entry: unknown): entry is WeightPoint =>
 
 const typedWeights = preference('weight.manualEntries', listOf(isTyped), []);
 
-/** Takes the place of what was typed for that day. */
+/** Replaces what was typed for this day. */
 export async function addManualWeight(date: string, weightKg: number): Promise<void> {
   const typed: WeightPoint = { date, weightKg, source: 'manual' };
   await typedWeights.change((list) => [...list.filter((entry) => entry.date !== date), typed].sort(byDay));
@@ -36,17 +36,23 @@ export async function removeMeasured(weighIn: WeighIn): Promise<void> {
   if (!weighIn.by) await shareDay(dayOf(weighIn), weighIn.weightKg);
 }
 
-/** intervals.icu gets what this phone knows best of a day; once nothing is left, what stood there before. */
+/**
+ * Sends this phone's best weight for a day to intervals.icu. Once there is none left, the weight that was there before
+ * is restored.
+ */
 export async function shareDay(day: string, removedKg?: number): Promise<void> {
   const isOfDay = ({ date }: WeightPoint) => date === day;
   const measured = (await loadScaleSeries()).find(isOfDay);
   const best = (await typedWeights.get()).find(isOfDay) ?? measured;
-  // In this order: what is wrong there goes in any case, also when the network fails now.
+  // The order matters: a wrong weight must be removed there even if the network fails now.
   if (removedKg) await removeFromIntervals(day, removedKg);
   if (best) sendWeighInToIntervals(day, best.weightKg, measured?.bodyFatPct).catch(() => {});
 }
 
-/** The given day's best weight: the typed one, else the scale's, else what intervals.icu told last. */
+/**
+ * Returns the best weight for each day: the typed one, otherwise the scale's, otherwise the last one from
+ * intervals.icu.
+ */
 export async function loadWeightSeries(): Promise<WeightPoint[]> {
   const [told, removed, scale, typed] = await Promise.all([
     knownWellness(),
@@ -61,7 +67,7 @@ export async function loadWeightSeries(): Promise<WeightPoint[]> {
   return [...days.values()].sort(byDay);
 }
 
-/** Tells why intervals.icu doesn't answer, if so. It also knows height and sex, for the estimates of the scale. */
+/** Returns why intervals.icu didn't answer, or "". Also refreshes height and sex, which the scale's estimates need. */
 export async function refreshRemoteWeights(): Promise<string> {
   for (const day of (await removedWeights()).keys()) await shareDay(day);
   await takeBackRemoved();

@@ -32,14 +32,14 @@ test.each([
   ['7 hours', { durationMin: 420 }, 100, 'good', undefined],
   ['10 hours', { durationMin: 600 }, 74.82, 'average', undefined],
   ['10.5 hours', { durationMin: 630 }, 56.78, 'poor', undefined],
-  ['more', { durationMin: 631 }, 36, 'poor', undefined],
-])('%s', (_, night, score, state, bottleneck) => {
+  ['more than that', { durationMin: 631 }, 36, 'poor', undefined],
+])('the score of %s', (_, night, score, state, bottleneck) => {
   const result = computeSleepScore(night);
   expect(result?.score).toBeCloseTo(score, 2);
   expect([result?.state, result?.bottleneck]).toEqual([state, bottleneck]);
 });
 
-test('the clock goes round', () => {
+test('hours are compared across midnight', () => {
   expect([midSleepHour(23, 480), midSleepHour(19, 480)]).toEqual([3, 23]);
   expect(midSleepSd([23.5, 0.5, 1])).toBeCloseTo(0.6236, 4);
   expect(midSleepSd([3])).toBeNull();

@@ -1,7 +1,7 @@
 import { clamp, wrapped } from '../../base/figures.ts';
 import { deviationOf, leastBy, mean, sumOf } from '../../base/lists.ts';
 
-/** One night; whatever isn't known is left out. */
+/** One night. Unknown values are left out. */
 export interface SleepScoreInput {
   durationMin?: number | null;
   efficiencyPct?: number | null;
@@ -11,9 +11,9 @@ export interface SleepScoreInput {
   lightPct?: number | null;
   deepPct?: number | null;
   remPct?: number | null;
-  /** On the clock; above 12 it is the evening before. */
+  /** The hour on the clock. Above 12, it is the evening before. */
   onsetHourLocal?: number | null;
-  /** How far the middles of the last nights lie apart, and how many nights they were. */
+  /** The standard deviation of the midpoints of recent nights. `regularityDays` is the number of nights. */
   midSleepSdHours?: number | null;
   regularityDays?: number | null;
 }
@@ -22,13 +22,13 @@ export interface SleepScore {
   /** 0 to 100, not rounded. */
   score: number;
   state: 'good' | 'average' | 'poor';
-  /** The share of what the score could rest on, up to 1. */
+  /** How much of the possible input was available, up to 1. */
   completeness: number;
-  /** What held the score down. */
+  /** The factor that lowered the score most. */
   bottleneck?: string;
 }
 
-/** From y0 to y1 while x goes from x0 to x1, and no further. */
+/** Goes from y0 to y1 while x goes from x0 to x1, and stays constant outside. */
 function linear(x: number, x0: number, x1: number, y0: number, y1: number): number {
   const within = clamp(x, Math.min(x0, x1), Math.max(x0, x1));
   return y0 + ((within - x0) / (x1 - x0)) * (y1 - y0);
@@ -56,7 +56,7 @@ function scoreArchitecture(minutes: number, deepPct: number, remPct: number, lig
   return clamp(stages * lightSleepPenalty(lightPct) + 0.1, 0, 1);
 }
 
-/** On the clock, 0 to 24. */
+/** Returns the hour on the clock, from 0 to 24. */
 export function midSleepHour(onsetHour: number, minutes: number): number {
   const hour = (onsetHour > 12 ? onsetHour - 24 : onsetHour) + minutes / 120;
   return wrapped(hour, 24);
@@ -71,7 +71,7 @@ function scoreTiming(onsetHour: number, minutes: number): number {
 const scoreRegularity = (sdHours: number): number => 1 / (1 + sdHours ** 2);
 
 /**
- * How far hours on the clock lie apart, also around midnight; null for fewer than two.
+ * Returns the standard deviation of hours on the clock, also around midnight, or null for fewer than two.
  * Nothing in the app calls this yet.
  */
 export function midSleepSd(hours: readonly number[]): number | null {
@@ -95,13 +95,13 @@ function continuity({ efficiencyPct, wasoMin, lightPct }: SleepScoreInput, durat
   return known ?? 0.9 * lightSleepPenalty(lightPct ?? 0) + 0.1 * duration;
 }
 
-/** One night's sleep from 0 to 100: the mean of what is known, held down by its weakest side. */
+/** Rates one night's sleep from 0 to 100: the mean of what is known, limited by its weakest factor. */
 export function computeSleepScore(night: SleepScoreInput): SleepScore | null {
   const { durationMin, lightPct, deepPct, remPct, onsetHourLocal, midSleepSdHours, regularityDays } = night;
   if (durationMin == null) return null;
   const duration = scoreDuration(durationMin);
   const scores: Partial<Record<Component, number>> = { duration, continuity: continuity(night, duration) };
-  /** What may hold the score down, each as a share of it. */
+  /** The limits that each factor sets to the score, as shares of 1. */
   const caps: [name: string, cap: number][] = [];
 
   if (remPct != null) caps.push(['rem', linear((remPct / 100) * durationMin, 40, 60, 0.65, 1)]);

@@ -10,7 +10,7 @@ import { withTimeout } from '../../phone/withTimeout.ts';
 import { getIntervalsIcuCredentials, intervalsRecords, lastDays } from '../../services/intervalsClient.ts';
 import { computeSleepScore } from './sleepScore.ts';
 
-/** One day as intervals.icu knows it; what it doesn't know is left out. */
+/** One day as intervals.icu knows it. Unknown values are left out. */
 export interface WellnessDay {
   date: string;
   /** kg */
@@ -20,7 +20,7 @@ export interface WellnessDay {
   hrv?: number;
   steps?: number;
   vo2max?: number;
-  /** Fitness and fatigue as the day ended. */
+  /** Fitness and fatigue at the end of the day. */
   ctl?: number;
   atl?: number;
   sleepHours?: number;
@@ -32,7 +32,7 @@ const KEPT = ['id', ...COPIED, 'sleepSecs', 'sleepScore'] as const;
 
 export type SleepScoreSource = 'talvor' | 'intervals';
 
-/** Whose sleep score counts: the app's own, or that of intervals.icu where it has one. */
+/** Whose sleep score is used: the app's own, or that of intervals.icu where it has one. */
 const scoreSource = preference<SleepScoreSource>(
   'health.sleepScoreSource',
   oneOf('talvor', 'intervals'),
@@ -41,7 +41,7 @@ const scoreSource = preference<SleepScoreSource>(
 export const getSleepScoreSource = scoreSource.get;
 export const setSleepScoreSource = scoreSource.set;
 
-/** The last answers, for when the service can't be asked. */
+/** The last answers, for when the service can't be reached. */
 interface Told {
   athleteId: string;
   atMs: number;
@@ -54,7 +54,7 @@ const told = preference<Told | null>(
   null,
 );
 
-/** The last days, the earliest first; none while intervals.icu isn't connected. */
+/** Returns the last days, with the earliest first. Empty while intervals.icu isn't connected. */
 export async function fetchWellness(days = 365): Promise<WellnessDay[]> {
   const account = await getIntervalsIcuCredentials();
   if (!account) return [];
@@ -73,21 +73,21 @@ export async function fetchWellness(days = 365): Promise<WellnessDay[]> {
   return wellnessDays(fresh);
 }
 
-/** What the service told last of the connected athlete, and when. */
+/** Returns the last answer of the service for the connected athlete, and its time. */
 export async function knownWellness(): Promise<{ days: WellnessDay[]; atMs: number } | null> {
   const [account, last] = await Promise.all([getIntervalsIcuCredentials().catch(() => null), told.get()]);
   if (!last || last.athleteId !== account?.athleteId) return null;
   return { days: await wellnessDays(records(last.days)), atMs: last.atMs };
 }
 
-/** Nobody looks at a screen for longer. What comes later still counts. */
+/** Nobody watches a screen for longer than this. An answer that comes later still counts. */
 const INTERVALS_PATIENCE_MS = 15_000;
 
-/** Asks anew. Tells why the service doesn't answer, and how old that makes its figures; "" when it did. */
+/** Asks again. Returns why the service doesn't answer, and how old its figures are. "" when it answered. */
 export const refreshWellness = (): Promise<string> =>
   troubleOf(fetchWellness(), async () => (await knownWellness())?.atMs);
 
-/** What hinders the service from answering; `toldAt`: when it answered last. */
+/** Returns what keeps the service from answering. `toldAt` returns when it last answered. */
 export async function troubleOf(
   asked: Promise<unknown>,
   toldAt: () => Promise<number | undefined>,
