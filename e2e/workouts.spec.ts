@@ -84,7 +84,7 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
   await page.goBack();
   await expect(editor).toBeHidden();
   await press(page, 'Sync to watch');
-  await expect(page.getByText(/^1 workout taken off: .* Hill reps$/)).toBeVisible();
+  await expect(page.getByText(/^1 workout removed: .* Hill reps$/)).toBeVisible();
 });
 
 test('rides go to both bike computers, one at a time and all together', async ({ page }) => {

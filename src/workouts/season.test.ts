@@ -23,7 +23,7 @@ import { compiled, connectTrainingLog } from './test/trainingLog.ts';
 import { buildAppsRegion } from './watchapps/appsRegion.ts';
 import { installCompiledApp } from './watchapps/installApp.ts';
 
-/** A workout as it is written, and as it stands on each device that takes it. */
+/** A workout as a coach writes it, and the steps that each device should show. */
 interface Written {
   type: string;
   text: string;
@@ -35,8 +35,8 @@ interface Written {
 const times = (count: number, ...steps: string[]) => Array.from({ length: count }, () => steps).flat();
 
 /**
- * For an athlete with 238 W, and 187 beats on the bike and 190 on foot. The watch takes 188 for them, and the Bryton 185
- * and 225 W.
+ * For an athlete with a threshold of 238 W, and a maximum of 187 beats on the bike and 190 on foot. The watch assumes a
+ * maximum of 188, and the Bryton 185 and 225 W.
  */
 const COACHED: Record<string, Written> = {
   'force, and a sprint without an end': {
@@ -103,7 +103,7 @@ const aimed = (type: string, minutes: number, watts: number) => ({
   ...defaultStep(type, minutes),
   ...{ targetKind: 'power', targetMin: watts, targetMax: watts },
 });
-/** Made here. */
+/** A workout made in the app. */
 const OWN_ROWS = [
   { ...defaultStep('repeatStart'), repeatCount: 2 },
   aimed('interval', 4, 270),
@@ -123,12 +123,12 @@ interface Meant {
   day: string;
   time: string;
   written: Written;
-  /** On intervals.icu. */
+  /** The id of its event on intervals.icu. */
   eventId?: number;
-  /** Of its entry, once the athlete has made or changed it here. */
+  /** The uid of its entry, set once the athlete has made or changed it here. */
   uid?: string;
   device?: 'suunto' | 'bryton' | 'magene';
-  /** As it came here last. */
+  /** The version that was last imported. */
   imported?: Meant;
 }
 
@@ -138,14 +138,16 @@ const newMeant = ({ pick, whole }: Random) => ({
   time: `${whole(10, 19)}:${whole(10, 59)}`,
 });
 
-/** Without the day before a name and the number behind it, by which a device tells namesakes apart. */
+/**
+ * Removes the date before a name and the number after it, which a device uses to distinguish workouts of the same name.
+ */
 const plainName = (title: string) =>
   title.replace(/^(\w{3} )?(\d\d\/\d\d )?/, '').replace(/( \d+)?(, TSS .*)?$/, '');
 const workoutsOn = (device: { contents(): DeskContent[] }) =>
   device.contents().filter((one) => one.kind === 'workout');
 
 test.each(['spring', 'summer', 'autumn', 'winter'])(
-  'after each change of a %s, every device holds what is planned, and what else the person put there',
+  'after each change during a %s, every device has the planned workouts and everything else that the user put there',
   async (season) => {
     const random = seeded(season);
     const { phone, port, plugIn } = phoneWithWatch({ now: Date.UTC(2026, 5, 15, 12) });
@@ -160,7 +162,7 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
         await (await askIntervals(`/athlete/{me}/events/${id}`.replace(/\/$/, ''), { method, json }))?.json(),
       );
 
-    // Another program's workout, and a timer that runs in a sport mode.
+    // A workout from other software, and a timer that runs in a sport mode.
     const theirs = { binary: guidedProgram(3, 1), activityId: 1, name: '30/30 VMA' };
     watch.memory.write(watch.model.regions.Apps!.base, buildAppsRegion([], theirs, 1));
     const timer = { binary: ruleProgram([31], 400), activityId: 3, name: '10/10 VMA' };
@@ -168,7 +170,7 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
     const running = appsByMode(watch);
 
     let meant: Meant[] = [];
-    /** The day for which the C406 got a workout. */
+    /** The day for which the C406 got each workout. */
     const sentFor = new Map<string, string>();
     const open = async () => {
       const calendar = createWorkoutCalendar({ watch: true, bryton: true, magene: magene.address });
@@ -210,7 +212,7 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
           await tell(Object.assign(one, newMeant(random), { written: random.pick(Object.values(COACHED)) }));
       },
       async movedFarThere() {
-        // Beyond the days of an import.
+        // Beyond the days that an import covers.
         const one = random.pick(ofCoach().filter(({ written, imported }) => written === imported?.written));
         if (one) await tell(Object.assign(one, { day: addDays(today(), 18) }));
       },
@@ -234,7 +236,7 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
         const one = random.pick(ofCoach().filter(entryOf));
         if (!one) return;
         app.calendar.edit(entryOf(one));
-        // Whatever the coach has changed meanwhile: the athlete wants what stands here.
+        // Even if the coach has changed it in the meantime, the athlete wants what is shown here.
         Object.assign(one, one.imported, { day: addDays(entryOf(one).date, random.whole(1, 9)) });
         app.calendar.set({ date: fmtDate(one.day) });
         app.calendar.save();
@@ -251,7 +253,7 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
           calendar.save();
         }
         const made = one.device === 'suunto' ? calendar.get().plan.at(-1)! : calendar.save()!;
-        // One that stood there already counts as it stands here.
+        // A workout that was already in the plan counts as it is now.
         const { uid, time = '' } = made;
         meant = [...meant.filter((other) => other.uid !== uid), { ...one, uid, time }];
       },
@@ -298,7 +300,7 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
         calendar.handOff.accept(compiled(calendar.handOff.get().source!));
       }
       if (random.next() < 0.4) {
-        // The cables are pulled in the middle of it.
+        // The cables are pulled during the transfer.
         const phase = random.pick(['writingApps', 'writingModes', 'verifying']);
         done.push(`cut off while ${phase}`);
         const stop = transfers.subscribe(() => {
@@ -356,12 +358,12 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
       expect(textsOf(shown(bryton)), about).toEqual(textsOf(ridden('bryton')));
 
       expect(textsOf(shown(magene)), about).toEqual(expect.arrayContaining(textsOf(ridden('magene'))));
-      // What it had before stays there: then the app says so, as long as that could mislead anybody.
+      // The C406 keeps earlier workouts. The app must say so as long as that could mislead anybody.
       for (const { title, text } of shown(magene)) {
         const days = ridden('magene').flatMap((one) => (one.text === text ? one.day : []));
         const name = title.replace(/, TSS.*/, '');
         const copies = shown(magene).filter((other) => other.text === text).length;
-        // Which of several copies is for which day, nobody can tell.
+        // With several copies, nobody can tell which one is for which day.
         if (days.length) sentFor.set(name, days.length === copies ? days.sort()[0]! : '');
         else if (sentFor.get(name)! >= today()) expect(transfers.get().magene.status, about).toContain(name);
       }

@@ -16,23 +16,32 @@ import { today } from '../../phone/today.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 import { isBikeComputer } from '../steps/deviceCaps.ts';
 
-/** What the calendar has to know of each bike computer. */
+/** What the calendar has to know about each bike computer. */
 export interface BikeComputer {
   id: 'bryton' | 'magene';
-  /** Before the first workout. */
+  /** Called before the first workout is sent. */
   connect(): Promise<unknown>;
-  /** Rejects unless the device has it. `onBegin` hears by what it is found again, before it is there. */
+  /**
+   * Rejects unless the device has the workout afterwards. `onBegin` gets what identifies the file, before the file is
+   * there.
+   */
   send(workout: WorkoutSchema, onBegin: (file: SentFile) => Promise<unknown>): Promise<unknown>;
-  /** False when it wasn't there any more. None where workouts stay until another one of their name comes. */
+  /**
+   * Returns false when the workout was already gone. Missing for a device on which workouts stay until another one of
+   * the same name replaces them.
+   */
   takeOff?(file: SentFile): Promise<boolean>;
-  /** Whether the names of namesakes begin with their days. Where nothing can be taken off, they would soon lie. */
+  /**
+   * Whether workouts of the same name get their date in front of it. Where nothing can be removed, those dates would
+   * soon be wrong.
+   */
   datesNames: boolean;
-  /** By what the device, and whoever reads its list, tells names apart. */
+  /** What the device, and anything that reads its list, uses to tell names apart. */
   marksOf(name: string): string[];
-  /** As much of a name as the device keeps, with the ending. */
+  /** Shortens a name to what the device keeps, including the ending. */
   shortened(name: string, ending: string): string;
   losesTargets(workout: WorkoutSchema): boolean | Promise<boolean>;
-  /** Which targets it takes. */
+  /** The targets that it takes, as text. */
   takes: string;
 }
 
@@ -41,7 +50,7 @@ export interface SentFile {
   timeCreated?: number;
 }
 
-/** Whether a workout goes there with all others: what is planned from today on, and no runs and swims. */
+/** Whether a workout is sent along with all others: only those planned from today on, without runs and swims. */
 export function isPlannedFor(
   { id }: BikeComputer,
   { date, workout, device, sport }: WorkoutPlanEntry,
@@ -60,7 +69,7 @@ export const bryton: BikeComputer = {
   marksOf: marksOnBryton,
   shortened: (name, ending) => shortName(name, LONGEST_SHOWN_NAME, firstLetters, ending),
   losesTargets,
-  takes: either('one kind for a whole workout', 'un seul genre par séance'),
+  takes: either('one kind of target per workout', 'un type de cible par séance'),
 };
 
 export const magene = (address: string): BikeComputer => ({

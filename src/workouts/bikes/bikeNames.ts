@@ -5,8 +5,8 @@ import type { BikeComputer } from './bikeComputers.ts';
 const nameOf = ({ workout, workoutName }: WorkoutPlanEntry): string => workout?.name || workoutName;
 
 /**
- * A name of its own for each workout, by its uid: a bike computer lets one replace another of its name. Every week's
- * "Tempo" begins with its day, as "18/06 Tempo", or is numbered from the next one on.
+ * Returns a unique name for each workout, by its uid, because on a bike computer a workout replaces another of the same
+ * name. A weekly "Tempo" gets its date in front, as in "18/06 Tempo", or a number from the second one on.
  */
 export function namesOn(
   { datesNames, marksOf, shortened }: Pick<BikeComputer, 'datesNames' | 'marksOf' | 'shortened'>,

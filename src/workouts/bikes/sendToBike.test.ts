@@ -48,7 +48,7 @@ const toMagene = async () => {
 
 test.each([
   [
-    'one name, every week',
+    'the same name every week',
     ['Tempo', 'Tempo', 'Easy'],
     ['16/06 Tempo', '17/06 Tempo', 'Easy'],
     ['Tempo', 'Tempo 2', 'Easy'],
@@ -60,7 +60,7 @@ test.each([
     ['Endurance with friends, flat', 'Endurance with friends, hilly'],
   ],
   ['no Latin letters', ['有氧', '间歇'], ['16/06 ??', '17/06 ??'], ['有氧', '间歇']],
-  ['names that differ in signs alone', ['Go!', 'Go?'], ['16/06 Go!', '17/06 Go?'], ['Go!', 'Go?']],
+  ['names that differ only in punctuation', ['Go!', 'Go?'], ['16/06 Go!', '17/06 Go?'], ['Go!', 'Go?']],
 ])('workouts with %s all arrive', async (_, names, onBryton, onMagene) => {
   plan(...names.map((name, i) => entry(16 + i, name)));
   const count = `${names.length} workouts sent to`;
@@ -70,13 +70,13 @@ test.each([
   expect(await listWorkouts()).toHaveLength(names.length);
 });
 
-test('two of one day are numbered', async () => {
+test('two with the same name and date are numbered', async () => {
   plan(entry(16, 'Endurance'), entry(16, 'Endurance'));
   await toBryton();
   expect(shown('bryton')).toEqual(['16/06 Endurance', '16/06 Enduran 2']);
 });
 
-test('what has left the plan leaves the Bryton, but not what the rider has put there', async () => {
+test('a workout removed from the plan is removed from the Bryton, but not one that the rider put there', async () => {
   const [moved, removed] = [entry(16, 'Tempo'), entry(17, 'Hills')];
   await sendSchemaWorkout({ ...removed.workout!, name: 'Theirs' });
   plan(moved, removed, entry(18, 'Tempo'));
@@ -86,36 +86,38 @@ test('what has left the plan leaves the Bryton, but not what the rider has put t
   await setting.phone.clock.advance(2000);
   await sendSchemaWorkout(removed.workout!);
   plan({ ...moved, date: '2026-06-19' });
-  expect(await toBryton()).toBe('1 workout sent to Bryton. 2 workouts taken off: 16/06 Tempo, 18/06 Tempo.');
+  expect(await toBryton()).toBe('1 workout sent to Bryton. 2 workouts removed: 16/06 Tempo, 18/06 Tempo.');
   expect(shown('bryton').sort()).toEqual(['Hills', 'Tempo', 'Theirs']);
   plan();
   expect(await toBryton()).toBe(
-    'No workout is planned for the Bryton from today on. 1 workout taken off: Tempo.',
+    'No workout is planned for the Bryton from today on. 1 workout removed: Tempo.',
   );
   expect(await toBryton()).toBe('No workout is planned for the Bryton from today on.');
 });
 
-test('what couldn’t be taken off a Bryton, as its cable was pulled, goes the next time', async () => {
+test('a workout that couldn’t be removed because the cable was pulled is removed next time', async () => {
   plan(entry(16, 'Tempo'));
   await toBryton();
   plan(entry(17, 'Hills'));
   setting.bryton.control.failNext('listDir', 'The cable was pulled out');
-  expect(await toBryton()).toContain('still on the device: Tempo.');
+  expect(await toBryton()).toContain('to be deleted on the device: Tempo.');
   await toBryton();
   expect(shown('bryton')).toEqual(['Hills']);
 });
 
-test('what the C406 keeps of an earlier plan is said until its day has passed', async () => {
+test('workouts that the C406 keeps from an earlier plan are reported until their day has passed', async () => {
   const stays = entry(20, 'Tempo');
   plan(stays, entry(16, 'Hills'));
   await toMagene();
   plan(stays);
-  expect(await toMagene()).toMatch(/^1 workout sent to Magene C406\. From an earlier program, .*: Hills\./);
+  expect(await toMagene()).toMatch(
+    /^1 workout sent to Magene C406\. Left over from an earlier program, .*: Hills\./,
+  );
   setting.phone.clock.set(Date.UTC(2026, 5, 18, 12));
   expect(await toMagene()).toBe('1 workout sent to Magene C406.');
 });
 
-test('runs and swims are left out, unless they are sent by hand', async () => {
+test('runs and swims are left out unless they are sent individually', async () => {
   const byDistance = () => entry(17, 'Intervals', 'none', 'distance_m');
   plan(
     { ...entry(16, 'Ride'), sport: 'GravelRide' },
@@ -132,21 +134,19 @@ test('runs and swims are left out, unless they are sent by hand', async () => {
   expect(await toMagene()).toMatch(/^No workout is planned for the Magene/);
 });
 
-test('nobody is told that a workout went whole when its targets or the workout itself didn’t', async () => {
+test('the message says when a workout, or some of its targets, didn’t arrive', async () => {
   plan(
     entry(16, 'By heart', 'hr'),
     entry(17, 'By power', 'power'),
     entry(18, 'By metres', 'none', 'distance_m'),
   );
   expect(await toMagene()).toBe(
-    '2 workouts sent to Magene C406. Without some of their targets, as it takes power and cadence: By heart. ' +
+    '2 workouts sent to Magene C406. Some targets are missing, because the device takes only power and cadence: By heart. ' +
       'Failed: By metres (the C406 takes time-based steps only; this workout has a distance step)',
   );
   const [byHeart] = calendar.get().plan;
   await setting.during(transfers.sendOne('magene', byHeart!));
-  expect(transfers.get().magene.status).toMatch(
-    /^Sent “By heart” to Magene C406 ✓ Without some of their targets/,
-  );
+  expect(transfers.get().magene.status).toMatch(/^Sent “By heart” to Magene C406 ✓ Some targets are missing/);
   setting.bryton.control.failNext('writeFile', 'The device is full');
   expect(await toBryton()).toBe('2 workouts sent to Bryton. Failed: By heart (The device is full)');
 });

@@ -11,14 +11,14 @@ import { type Failure, withReasons } from '../plan/withReasons.ts';
 import { type BikeComputer, isPlannedFor, type SentFile } from './bikeComputers.ts';
 import { namesOn } from './bikeNames.ts';
 
-/** A workout that a bike computer has from this app. */
+/** A workout that this app has sent to a bike computer. */
 interface SentWorkout extends SentFile {
   device: BikeComputer['id'];
   uid: string;
   date: string;
-  /** There. */
+  /** Its name on the device. */
   name: string;
-  /** As JSON. */
+  /** The steps as JSON. */
   steps: string;
 }
 
@@ -38,7 +38,7 @@ const forget = (gone: SentWorkout) =>
   sentWorkouts
     .change((all) => all.filter((one) => !isSame(gone)(one) || one.timeCreated !== gone.timeCreated))
     .catch(() => {});
-/** With what may still lie there under its name, until it is there itself. */
+/** Keeps earlier workouts of the same name: one may still be on the device until this one has arrived. */
 const rememberBegun = (sent: SentWorkout) => sentWorkouts.change((all) => [...all, sent]).catch(() => {});
 const rememberSent = (sent: SentWorkout) =>
   sentWorkouts.change((all) => [...all.filter((one) => !isSame(sent)(one)), sent]).catch(() => {});
@@ -46,14 +46,17 @@ const rememberSent = (sent: SentWorkout) =>
 export interface BikeOutcome {
   sent: number;
   failed: Failure[];
-  /** Those that arrived without some of their targets. */
+  /** Workouts that arrived without some of their targets. */
   aimless: string[];
-  /** What the device had before and isn't planned so any more: gone now, or out of the app's reach. */
+  /**
+   * Earlier workouts that are no longer planned like this. `takenOff` ones have been removed, `left` ones the app can't
+   * remove.
+   */
   takenOff: string[];
   left: string[];
 }
 
-/** Sends the chosen workouts of the plan, and takes off what an earlier plan has left there. */
+/** Sends the chosen workouts, and removes what an earlier plan has left on the device. */
 export async function sendToBike(
   bike: BikeComputer,
   plan: WorkoutPlan,
@@ -91,7 +94,7 @@ export async function sendToBike(
       failed.push({ name: workoutName, reason: messageOf(error) || t.unknownError });
     }
   }
-  /** One that wasn't chosen keeps the name that it has there. */
+  /** A workout that wasn't chosen keeps the name that it has on the device. */
   const isAsPlanned = (one: SentWorkout) =>
     stepsOf(one.uid) === one.steps &&
     (isChosen(one)
@@ -109,7 +112,7 @@ async function takeOff(bike: BikeComputer, outdated: readonly SentWorkout[]) {
       if (await bike.takeOff(sent)) takenOff.push(sent.name);
       await forget(sent);
     } catch {
-      // Of a day that has passed, it misleads nobody.
+      // A workout for a past day misleads nobody.
       if (sent.date >= today()) left.push(sent.name);
       else if (!bike.takeOff) await forget(sent);
     }
@@ -117,23 +120,23 @@ async function takeOff(bike: BikeComputer, outdated: readonly SentWorkout[]) {
   return { takenOff, left };
 }
 
-/** Everything in it that isn't as the plan has it; "" when nothing is. */
+/** Describes everything that isn't as planned, or returns "". */
 export function notesOn(
   { id, takes }: BikeComputer,
   { sent, failed, aimless, takenOff, left }: BikeOutcome,
 ): string {
   const notes = [
     takenOff.length &&
-      `${labelled(counted(takenOff.length, 'workout taken off|workouts taken off', 'séance retirée|séances retirées'), takenOff.join(', '))}.`,
+      `${labelled(counted(takenOff.length, 'workout removed|workouts removed', 'séance retirée|séances retirées'), takenOff.join(', '))}.`,
     left.length &&
       either(
-        `From an earlier program, and still on the device: ${left.join(', ')}. Delete it there.`,
-        `D’un ancien programme, et encore sur l’appareil : ${left.join(', ')}. À supprimer là-bas.`,
+        `Left over from an earlier program, to be deleted on the device: ${left.join(', ')}.`,
+        `Restes d’un ancien programme, à supprimer sur l’appareil : ${left.join(', ')}.`,
       ),
     aimless.length &&
       either(
-        `Without some of their targets, as it takes ${takes}: ${aimless.join(', ')}.`,
-        `Sans certaines de leurs cibles, car il accepte ${takes} : ${aimless.join(', ')}.`,
+        `Some targets are missing, because the device takes only ${takes}: ${aimless.join(', ')}.`,
+        `Il manque certaines cibles, car l’appareil accepte seulement ${takes} : ${aimless.join(', ')}.`,
       ),
     id === 'bryton' && sent + takenOff.length > 0 && ejectHint(id),
   ].filter(Boolean);

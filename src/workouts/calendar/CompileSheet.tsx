@@ -5,7 +5,7 @@ import { useStore } from '../../base/store.ts';
 import { CompilerSteps } from '../watchapps/CompilerSteps.tsx';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
 
-/** Takes a workout of the plan to the compiler site, and its program back. */
+/** Takes a planned workout to the compiler site, and brings its program back. */
 export function CompileSheet({ calendar }: { calendar: WorkoutCalendar }) {
   const { plan, compiling } = useStore(calendar);
   const entry = plan.find(({ uid }) => uid === compiling?.uid);

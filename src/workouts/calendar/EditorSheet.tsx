@@ -25,7 +25,7 @@ import { offeredModes } from './sportModes.ts';
 import type { CalendarPartProps } from './transfers.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
 
-/** Makes a workout for a day, or changes one. */
+/** Plans a new workout for a day, or changes an existing one. */
 export function EditorSheet({ calendar, transfers }: CalendarPartProps) {
   const { isEditorOpen, editing } = useStore(calendar);
   const title = editing === null ? newWorkout : either('Change this workout', 'Modifier cette séance');
@@ -86,7 +86,7 @@ function Editor({ calendar, transfers }: CalendarPartProps) {
   );
 }
 
-/** The sport mode in which the watch guides through the workout. */
+/** Chooses the sport mode in which the watch guides through the workout. */
 function ModeChoice({ calendar }: { calendar: WorkoutCalendar }) {
   const { modes, mode, isReadingModes } = useStore(calendar);
   return (
@@ -120,7 +120,7 @@ function ModeChoice({ calendar }: { calendar: WorkoutCalendar }) {
   );
 }
 
-/** How far the workout's program is. */
+/** Shows the state of the workout's program. */
 function Compiling({ calendar }: { calendar: WorkoutCalendar }) {
   const state = useStore(calendar);
   const isOld = isOutdated(state);
@@ -138,7 +138,7 @@ function Compiling({ calendar }: { calendar: WorkoutCalendar }) {
         <Words tone={isOld ? 'warning' : 'success'} live>
           {isOld
             ? outdatedText()
-            : either('Compiled, and ready for your watch.', 'Compilée, et prête pour votre montre.')}
+            : either('Compiled and ready for your watch.', 'Compilée et prête pour votre montre.')}
         </Words>
       )}
     </>

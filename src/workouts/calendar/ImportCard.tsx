@@ -8,7 +8,7 @@ import { useStore } from '../../base/store.ts';
 import { importProblem } from './plannedImport.ts';
 import type { Transfers } from './transfers.ts';
 
-/** Brings planned workouts from intervals.icu. */
+/** Imports planned workouts from intervals.icu. */
 export function ImportCard({ transfers }: { transfers: Transfers }) {
   const state = useStore(transfers);
   const { importFrom, importTo, isImporting } = state;

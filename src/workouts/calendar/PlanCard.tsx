@@ -21,7 +21,7 @@ import { SyncStatus } from './SyncStatus.tsx';
 import type { CalendarPartProps } from './transfers.ts';
 import type { WorkoutCalendar } from './workoutCalendar.ts';
 
-/** The plan by date, and where it can go. */
+/** Shows the plan by date, and sends it to devices. */
 export function PlanCard({ calendar, transfers }: CalendarPartProps) {
   const { plan, mirrorError } = useStore(calendar);
   const { bryton, magene } = useStore(transfers);
@@ -33,8 +33,8 @@ export function PlanCard({ calendar, transfers }: CalendarPartProps) {
       description={
         calendar.devices.watch
           ? either(
-              'Your watch leads you through them. It shows the next five; past ones leave it with each sync.',
-              'Votre montre vous y guide. Elle affiche les cinq prochaines ; celles qui sont passées la quittent à chaque envoi.',
+              'Your watch guides you through them. It shows the next five. Each sync removes past ones.',
+              'Votre montre vous guide pendant ces séances. Elle affiche les cinq prochaines. Chaque envoi retire celles qui sont passées.',
             )
           : undefined
       }
@@ -64,7 +64,7 @@ export function PlanCard({ calendar, transfers }: CalendarPartProps) {
   );
 }
 
-/** Those that are there. */
+/** Returns the bike computers that are available. */
 const bikesOf = (calendar: WorkoutCalendar) => offeredDevices(calendar.devices).filter(isBikeComputer);
 
 function BikeBatches({ calendar, transfers }: CalendarPartProps) {
@@ -135,16 +135,16 @@ function EntryMenu({ entry, calendar, transfers, onClose }: EntryMenuProps) {
   );
 }
 
-/** What a removal does beyond this plan, and what it doesn't. */
+/** Says what a removal also changes on intervals.icu, and what it doesn't. */
 function goingText({ icuOwned, icuEventId, date }: WorkoutPlanEntry): string | undefined {
   if (icuOwned !== false) {
     return icuEventId
-      ? either('It leaves intervals.icu, too.', 'Elle quittera aussi intervals.icu.')
+      ? either('It will also be removed from intervals.icu.', 'Elle sera aussi supprimée d’intervals.icu.')
       : undefined;
   }
   if (date < today()) return undefined;
   return either(
-    'It stays on intervals.icu, and the next import brings it again.',
+    'It stays on intervals.icu, and the next import will bring it back.',
     'Elle reste sur intervals.icu, et le prochain import la ramènera.',
   );
 }

@@ -14,7 +14,7 @@ import { DEVICE_LABELS, isBikeComputer } from '../steps/deviceCaps.ts';
 
 interface PlanRowProps {
   entry: WorkoutPlanEntry;
-  /** Whether a watch is to lead through it. */
+  /** Whether a watch should guide through it. */
   forWatch: boolean;
   onMenu(): void;
 }
@@ -54,7 +54,7 @@ export function PlanRow({ onMenu, ...row }: PlanRowProps) {
   );
 }
 
-/** What the workout is for, and whether a watch still lacks its program. */
+/** Says what the workout is for, and whether the watch still lacks its program. */
 function detailOf({ entry, forWatch }: Omit<PlanRowProps, 'onMenu'>): string {
   const { device, sport, mode, modePicked, icuOwned, compiled } = entry;
   if (isBikeComputer(device)) return DEVICE_LABELS[device] ?? '';

@@ -11,7 +11,7 @@ import { isUnderWay } from '../../devices/watch/reportedJob.ts';
 import type { CalendarSyncResult } from '../plan/syncCalendar.ts';
 import type { Transfers } from './transfers.ts';
 
-/** Puts the next workouts onto the watch, and tells what became of them. */
+/** Puts the next workouts onto the watch, and shows the result. */
 export function SyncStatus({ transfers }: { transfers: Transfers }) {
   const { syncProgress, syncResult } = useStore(transfers);
   const phase = syncProgress?.phase ?? 'done';
@@ -32,7 +32,7 @@ export function SyncStatus({ transfers }: { transfers: Transfers }) {
 }
 
 function SyncSummary({ removed, added, waiting, pendingCompile, refused }: CalendarSyncResult) {
-  const takenOff = ['workout taken off|workouts taken off', 'séance retirée|séances retirées'] as const;
+  const takenOff = ['workout removed|workouts removed', 'séance retirée|séances retirées'] as const;
   const lists = [
     { title: counted(removed.length, ...takenOff), labels: removed },
     { title: counted(added.length, 'new workout', 'nouvelle séance|nouvelles séances'), labels: added },

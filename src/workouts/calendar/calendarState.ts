@@ -11,17 +11,17 @@ import { stepSequence } from '../watchapps/guidedWorkout.ts';
 import { withDefaultLabels } from '../watchapps/watchSource.ts';
 import type { SportMode } from './sportModes.ts';
 
-/** What hangs on the phone: a watch that guides workouts, and the bike computers. */
+/** The devices that are connected: a watch that guides through workouts, and the bike computers. */
 export interface CalendarDevices {
   watch: boolean;
   bryton: boolean;
-  /** The Bluetooth address. */
+  /** Its Bluetooth address. */
   magene: string | null;
 }
 
 /** What the editor showed when it opened an entry. */
 export interface OpenedEntry {
-  /** As JSON. */
+  /** The steps as JSON. */
   steps: string;
   device: DeviceId;
   mode: string;
@@ -42,19 +42,19 @@ export interface CalendarState {
   poolLength: number;
   /** The language of the stroke words. */
   words: string;
-  /** The uid of the entry that the editor changes. */
+  /** The uid of the entry that is being edited. */
   editing: string | null;
   opened: OpenedEntry | null;
-  /** A program for the workout in the editor. */
+  /** The program for the workout in the editor. */
   pendingApp: CompiledApp | null;
-  /** What that program guides through, or the next one will; "" until it is known. */
+  /** The steps that this program guides through, or the next one will. "" until that is known. */
   compiledSteps: string;
-  /** The entry that the next program is for, and what that will guide through. */
+  /** The entry that the next program is for, and the steps that it will guide through. */
   compiling: { uid: string; steps: string } | null;
   // The watch
   modes: readonly SportMode[];
   isReadingModes: boolean;
-  /** What became of the last request to intervals.icu. */
+  /** Why the last request to intervals.icu failed, or "". */
   mirrorError: string;
 }
 
@@ -69,35 +69,35 @@ export const swimIn = (device: string, mode: string, modes: readonly SportMode[]
 
 export const swimOf = ({ device, mode, modes }: CalendarState): SwimKind => swimIn(device, mode, modes);
 
-/** What is wrong with a day as it was typed; "" when nothing is. */
+/** Says what is wrong with a typed date, or returns "". */
 export const dateProblem = (date: string): string =>
   typedDay(date)
     ? ''
     : either(
-        'Type the date as day/month/year, such as 20/06/2026.',
-        'Saisissez la date ainsi : jour/mois/année, par exemple 20/06/2026.',
+        'Enter the date as day/month/year, for example 20/06/2026.',
+        'Saisissez la date au format jour/mois/année, par exemple 20/06/2026.',
       );
 
-/** The day of the workout in the editor, once there is nothing wrong with it. */
+/** Returns the day of the workout in the editor. Its date has to be valid. */
 export const dayOf = ({ date }: CalendarState): string => typedDay(date) ?? date;
 
 export const workoutIn = ({ name, rows, poolLength }: CalendarState): WorkoutSchema =>
   toWorkout(name, rows, poolLength);
 
-/** What a program leads through: lengths, targets and texts. Its lights are added later. */
+/** Returns what a program guides through: lengths, targets and texts. Its lights are added later. */
 export const compiledPart = (workout: WorkoutSchema): string =>
   JSON.stringify(
     stepSequence(withDefaultLabels(workout)).map(({ duration, target, text }) => [duration, target, text]),
   );
 
-/** Whether the watch would guide through other steps than the editor shows. */
+/** Whether the watch would guide through steps other than those in the editor. */
 export const isOutdated = (state: CalendarState): boolean =>
   state.pendingApp !== null && state.compiledSteps !== compiledPart(workoutIn(state));
 
 export const outdatedText = (): string =>
   either(
-    'You have changed the steps: have the workout compiled once more.',
-    'Vous avez changé les étapes : faites compiler la séance encore une fois.',
+    'You have changed the steps. Compile the workout again.',
+    'Vous avez modifié les étapes. Compilez de nouveau la séance.',
   );
 
 export const workoutName = ({ name }: CalendarState): string => name.trim() || either('Workout', 'Séance');

@@ -13,11 +13,11 @@ import {
 } from './calendarState.ts';
 import { sportOfMode } from './sportModes.ts';
 
-/** What the editor makes of a workout: what nobody touches there stays as it was. */
+/** Turns the editor's state back into a plan entry. What nobody has touched stays as it was. */
 
 const stepsIn = (state: CalendarState): string => JSON.stringify(workoutIn(state).steps);
 
-/** What to hold the later state against. `mode` is the entry's own: the editor may show another one. */
+/** The state to compare with later. `mode` is the entry's own mode, because the editor may show another one. */
 export const openedEntry = (
   state: CalendarState,
   { workout }: Pick<WorkoutPlanEntry, 'workout'>,
@@ -26,13 +26,13 @@ export const openedEntry = (
 
 export const keepsSteps = (state: CalendarState): boolean => state.opened?.steps === stepsIn(state);
 
-/** Day and name can always change, also of a workout that the editor would refuse. */
+/** Date and name can always be changed, even for a workout that the editor would refuse. */
 export const canSave = (state: CalendarState): boolean =>
   !dateProblem(state.date) &&
   ((keepsSteps(state) && state.device === state.opened?.device) ||
     (state.rows.length > 0 && !workoutProblem(state.rows, state.device, swimOf(state))));
 
-/** What an import would replace. */
+/** The part of an entry that an import would replace. */
 const broughtPart = ({ date, workoutName, workout }: WorkoutPlanEntry): string =>
   JSON.stringify([date, workoutName, workout?.steps]);
 

@@ -14,7 +14,7 @@ export function createHeldPlan({ get, set }: Store<CalendarState>) {
       set({ plan: edit(get().plan) });
       void savePlan(edit);
     },
-    /** Rejects as long as the stored plan can't be read. */
+    /** Loads the stored plan. Rejects while it can't be read. */
     knowPlan: shared(async () => {
       const stored = early && (await readPlan());
       if (!stored) return;

@@ -9,16 +9,16 @@ import { deleteEvent, type EventId, findOwnEvents, pushEntry } from '../icu/even
 import { changeEntry, savePlan, type WorkoutPlanEntry } from '../plan/planStore.ts';
 
 /**
- * The requests of one entry go one after the other, also when the screen closes meanwhile: the second edit must know the
- * event that the first one made, and so must a removal.
+ * Sends the requests for one entry one after the other, even if the screen is closed in the meantime. A second edit has
+ * to know the event that the first one created, and so does a removal.
  */
 interface Chain {
   inTurn: Queue;
   pushes: Newest;
   eventId?: EventId;
-  /** The answer to a request may have got lost: then there is an event whose id nobody knows here. */
+  /** The answer to a request may have been lost. Then there may be an event whose id isn't known here. */
   isUnsure?: boolean;
-  /** Whoever heard of it before must not show it again. */
+  /** The entry was removed, so an earlier request must not create its event again. */
   isRemoved?: boolean;
 }
 
@@ -37,8 +37,9 @@ async function eventOf(chain: Chain, uid: string): Promise<EventId> {
 }
 
 /**
- * Shows an own entry on intervals.icu, and answers what the plan then has to know of it. Rejects when that fails: then, and
- * while no account is connected, the entry stays marked as unsent. `isKnown`: an event without an id here is none there.
+ * Shows an entry made here on intervals.icu, and returns what the plan then has to store. Rejects when that fails. In
+ * that case, and while no account is connected, the entry stays marked as unsent. `isKnown` means that an entry without
+ * an event id has no event there.
  */
 export async function mirrorEntry(
   entry: WorkoutPlanEntry,
@@ -64,7 +65,7 @@ export async function mirrorEntry(
   });
 }
 
-/** An own entry that has left the plan, remembered until its event is gone, too. */
+/** An entry made here that was removed from the plan. It is remembered until its event is deleted too. */
 export type Removal = Pick<WorkoutPlanEntry, 'uid' | 'icuEventId'>;
 
 export const removals = preference(
@@ -73,7 +74,7 @@ export const removals = preference(
   [],
 );
 
-/** Rejects when the event can't be deleted now; without an account, that waits for one. */
+/** Rejects when the event can't be deleted now. Without an account, the deletion waits for one. */
 export async function unmirrorEntry({ uid, icuEventId, icuOwned }: WorkoutPlanEntry): Promise<void> {
   if (!icuOwned) return;
   const removal = { uid, ...(icuEventId && { icuEventId }) };
@@ -96,5 +97,5 @@ export async function deleteRemoved(removal: Removal): Promise<void> {
 const without = (uid: string) => (all: Removal[]) => all.filter((one) => one.uid !== uid);
 
 const YEAR = 365;
-/** Those of the days that a plan may tell of, by the uids of their entries. */
+/** Returns the ids of this app's events for all days that the plan may cover, by the uids of their entries. */
 const ownEvents = () => findOwnEvents(addDays(today(), -7), addDays(today(), YEAR));

@@ -41,7 +41,7 @@ test('quick edits and a removal find the event that the first push makes', async
   expect(await loadPlan()).toEqual([]);
 });
 
-test('a failure is told until a request succeeds, and changes nothing here', async () => {
+test('a failure is shown until a request succeeds, and changes nothing here', async () => {
   const { http } = setting.phone;
   http.answer(/^GET .*events/, { json: [] });
   http.answer(/^POST/, { status: 500 });
@@ -54,7 +54,7 @@ test('a failure is told until a request succeeds, and changes nothing here', asy
   await vi.waitFor(() => expect(calendar.get().mirrorError).toBe(''));
 });
 
-/** Answers as the service does; while it is down not at all, and while the network is bad too late. */
+/** Answers like the service. It can also be down, or lose its answers on the way. */
 function serveEvents() {
   const { http } = setting.phone;
   const events = new Map<number, Record<string, unknown>>();
@@ -105,7 +105,7 @@ const add = (name: string) => {
   return calendar.save()!;
 };
 
-test('what intervals.icu missed while it was down goes there later', async () => {
+test('what intervals.icu missed while it was down is sent later', async () => {
   const there = serveEvents();
   const { events } = there;
   const titles = () => [...events.values()].map(({ name }) => name);
@@ -121,7 +121,7 @@ test('what intervals.icu missed while it was down goes there later', async () =>
   await vi.waitFor(() => expect(there.refused).toBe(3));
   await settled();
   expect(calendar.get().mirrorError).toMatch(
-    /^intervals\.icu is out of order .*\)\. Your change goes there later\.$/,
+    /^intervals\.icu is out of order .*\)\. Your change will be sent later\.$/,
   );
   expect(titles()).toEqual(['Kept', 'Dropped']);
 
@@ -135,7 +135,7 @@ test('what intervals.icu missed while it was down goes there later', async () =>
   expect(events.size).toBe(2);
 });
 
-test('what changes while no account is connected goes there once one is, and no import takes it back', async () => {
+test('changes made without an account are sent once there is one, and no import undoes them', async () => {
   const { events } = serveEvents();
   const [moved, removed] = [add('Moved'), add('Removed')];
   await vi.waitFor(() => expect(events.size).toBe(2));
@@ -152,7 +152,7 @@ test('what changes while no account is connected goes there once one is, and no 
   expect([...events.values()]).toMatchObject([{ start_date_local: '2026-06-22T00:00:00' }]);
 });
 
-test('an event whose answer got lost is neither doubled by an edit nor left behind by a removal', async () => {
+test('when the answer to a new event is lost, an edit doesn’t duplicate it and a removal doesn’t leave it behind', async () => {
   const there = serveEvents();
   there.losesAnswers = true;
   const [edited, removed] = [add('Edited'), add('Removed')];

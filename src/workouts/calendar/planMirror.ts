@@ -5,7 +5,7 @@ import { changeEntry, type WorkoutPlanEntry } from '../plan/planStore.ts';
 import type { CalendarState } from './calendarState.ts';
 import { deleteRemoved, mirrorEntry, removals, unmirrorEntry } from './ownEvents.ts';
 
-/** Keeps intervals.icu in step with the plan's own entries. Each call ends with what the screen says of it. */
+/** Keeps intervals.icu in step with the entries made here. Each call ends by updating the message on the screen. */
 export function createPlanMirror({ get, set }: Store<CalendarState>) {
   const told = async (request: Promise<unknown>): Promise<void> => {
     try {
@@ -23,7 +23,7 @@ export function createPlanMirror({ get, set }: Store<CalendarState>) {
     set({ plan: changeEntry(entry.uid, known)(get().plan) });
   }
 
-  /** One that is refused holds up no other. */
+  /** A refused change doesn't hold up the others. */
   async function sendMissed(): Promise<void> {
     const late = get().plan.filter(({ icuOwned, icuUnsent }) => icuOwned && icuUnsent);
     const outcomes = await Promise.allSettled([
@@ -37,7 +37,7 @@ export function createPlanMirror({ get, set }: Store<CalendarState>) {
   return {
     show: (entry: WorkoutPlanEntry, isNew: boolean) => told(push(entry, isNew)),
     remove: (entry: WorkoutPlanEntry) => told(unmirrorEntry(entry)),
-    /** What intervals.icu couldn't be told when it happened. */
+    /** Sends the changes that intervals.icu has missed so far. */
     sendMissed: () => told(sendMissed()),
   };
 }
@@ -46,7 +46,7 @@ function missedText(error: unknown): string {
   const message = messageOf(error).replace(/\.$/, '');
   const reason = message.includes('intervals.icu') ? message : labelled('intervals.icu', message);
   return either(
-    `${reason}. Your change goes there later.`,
-    `${reason}. Votre changement y partira plus tard.`,
+    `${reason}. Your change will be sent later.`,
+    `${reason}. Votre modification sera envoyée plus tard.`,
   );
 }

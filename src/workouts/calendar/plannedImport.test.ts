@@ -17,7 +17,7 @@ beforeEach(async () => {
 
 const during = <T>(work: Promise<T>) => setting.phone.clock.during(work);
 
-test('an import leaves alone what was edited here, counts what is new, and says both', async () => {
+test('an import keeps what was edited here, counts what is new, and reports both', async () => {
   const { http } = setting.phone;
   const event = (id: number, name: string, seconds: number, external_id?: string) => ({
     ...{ id, name, external_id, start_date_local: `2026-06-${id}T00:00:00` },
@@ -38,7 +38,7 @@ test('an import leaves alone what was edited here, counts what is new, and says 
   });
   await during(transfers.importPlanned());
   expect(setting.phone.dialogs.alerts.at(-1)?.message).toMatch(
-    /^1 workout imported\..*as you edited here: My tempo\./,
+    /^1 workout imported\..*as edited here: My tempo\./,
   );
   expect(calendar.get().plan).toMatchObject([
     { workoutName: 'My tempo', workout: { steps: [{ duration: { value: 60 } }] } },
@@ -48,7 +48,7 @@ test('an import leaves alone what was edited here, counts what is new, and says 
 });
 
 test.each([{ text: '<html>Sign in to the hotel’s network</html>' }, { json: { error: 'busy' } }])(
-  'an answer that can’t be read is neither an empty calendar nor a workout that arrived: %j',
+  'an unreadable answer counts neither as an empty calendar nor as a sent workout: %j',
   async (nonsense) => {
     const { http, dialogs } = setting.phone;
     http.answer(/athlete\/i1$/, { json: {} });
@@ -65,7 +65,7 @@ test.each([{ text: '<html>Sign in to the hotel’s network</html>' }, { json: { 
   },
 );
 
-test('the days of an import are looked at before anybody is asked', async () => {
+test('the dates of an import are checked before any request', async () => {
   const transfers = createTransfers(calendar);
   for (const [importFrom, importTo] of [
     ['nonsense', '2026-06-20'],
@@ -79,7 +79,7 @@ test('the days of an import are looked at before anybody is asked', async () => 
   expect(setting.phone.http.requests).toEqual([]);
 });
 
-test('a program stays out of an entry whose steps an import has changed, and the editor keeps its own', async () => {
+test('an entry whose steps an import has changed refuses its old program, and the editor keeps its own', async () => {
   const { http } = setting.phone;
   const importing = async (value: number) => {
     const steps = [{ duration: value, text: 'Go' }];
@@ -105,7 +105,7 @@ test('a program stays out of an entry whose steps an import has changed, and the
   expect(isOutdated(calendar.get())).toBe(false);
 });
 
-test('a workout keeps its heart rates and its program, whatever is connected during an import', async () => {
+test('a workout keeps its heart rates and program, whichever devices are connected during an import', async () => {
   const { http } = setting.phone;
   const steps = [{ duration: 60, hr: { units: 'bpm', start: 150, end: 160 } }];
   http.answer(/^GET/, { json: { sportSettings: [{ types: ['Run'], hr_zones: [120, 200], max_hr: 200 }] } });
@@ -174,52 +174,62 @@ describe('an import', () => {
     return dialogs.alerts.at(-1)?.message;
   };
 
-  /** What the plan holds afterwards: day, entry ("new" for one that wasn't there) and its program. */
+  /** The last column is the plan afterwards: the day, the entry ("new" if it wasn't there before) and its program. */
   test.each<[string, WorkoutPlanEntry[], ReturnType<typeof event>[], string[]]>([
     [
-      'workouts of one name that the coach has moved about',
+      'workouts of the same name that the coach has swapped around',
       [held(1, 20), held(2, 22), held(3, 24)],
       [event(3, 20), event(1, 22), event(2, 24)],
       ['22 u1 of 1', '24 u2 of 2', '20 u3 of 3'],
     ],
-    ['two of one name on one day', [], [event(1, 20), event(2, 20)], ['20 new', '20 new']],
+    ['two with the same name on one day', [], [event(1, 20), event(2, 20)], ['20 new', '20 new']],
     ['an event with another name', [held(1, 20)], [event(1, 20, { name: 'Hills' })], ['20 u1 of 1']],
-    ['an event that was made anew', [held(1, 20)], [event(5, 20)], ['20 u1 of 1']],
+    ['an event that was created again', [held(1, 20)], [event(5, 20)], ['20 u1 of 1']],
     [
-      'steps that got their lights here',
+      'steps whose lights were set here',
       [held(1, 20, { workout: { name: '', steps: lights } })],
       [event(1, 20)],
       ['20 u1 of 1'],
     ],
     ['other steps', [held(1, 20)], [event(1, 20, { duration: 90 })], ['20 u1']],
     [
-      'the mirror of an own entry beside a namesake',
+      'the event of an entry made here, next to one of the same name',
       [held(1, 20, own)],
       [event(1, 20, ownEvent), event(2, 20)],
       ['20 u1 of 1', '20 new'],
     ],
     [
-      'a namesake of an own entry that isn’t there yet',
+      'an event with the same name as an unsent entry made here',
       [held(1, 20, { ...own, icuUnsent: true })],
       [event(5, 20)],
       ['20 u1 of 1'],
     ],
-    ['an own workout that was moved there', [held(1, 20, own)], [event(1, 22, ownEvent)], ['22 u1 of 1']],
     [
-      'one that was moved beyond the days',
+      'a workout made here that was moved there',
+      [held(1, 20, own)],
+      [event(1, 22, ownEvent)],
+      ['22 u1 of 1'],
+    ],
+    [
+      'workouts that were moved beyond the imported days',
       [held(1, 20, own), held(2, 20)],
       [event(1, 29, ownEvent), event(2, 30)],
       ['29 u1 of 1', '30 u2 of 2'],
     ],
     [
-      'an own workout that was deleted there',
+      'a workout made here that was deleted there',
       [held(1, 20, own), held(2, 21, own)],
       [event(2, 21)],
       ['21 u2 of 2'],
     ],
-    ['an own workout that was deleted beside a new namesake', [held(1, 20, own)], [event(5, 20)], ['20 new']],
     [
-      'an own workout whose change is still to be sent',
+      'a workout made here that was deleted there, with a new one of the same name',
+      [held(1, 20, own)],
+      [event(5, 20)],
+      ['20 new'],
+    ],
+    [
+      'a workout made here with an unsent change',
       [held(1, 20, { ...own, icuUnsent: true })],
       [event(1, 22, ownEvent)],
       ['20 u1 of 1'],
@@ -230,9 +240,9 @@ describe('an import', () => {
       [],
       ['20 u1 of 1', '21 u2 of 2'],
     ],
-    ['events that have gone', [held(1, 20), held(2, 21)], [event(2, 21)], ['21 u2 of 2']],
+    ['events that are gone', [held(1, 20), held(2, 21)], [event(2, 21)], ['21 u2 of 2']],
     [
-      'nothing any more, but what was edited or done, or lies on other days',
+      'nothing, which keeps what was edited here, is past, or is on other days',
       [held(1, 20, { edited: true }), held(2, 14), held(4, 30), held(5, 20)],
       [],
       ['20 u1 of 1', '14 u2 of 2', '30 u4 of 4'],
@@ -246,7 +256,7 @@ describe('an import', () => {
     expect(told).toEqual(after);
   });
 
-  test('lets no namesake follow the event of a workout that was removed here and is still there', () => {
+  test('ignores the event of a workout that was removed here but is still there', () => {
     const before = [held(1, 20)];
     const { date, workoutName: name, workout } = before[0]!;
     const dying = { date, name, workout, eventId: 5, externalId: 'talvor:u5' };
@@ -255,7 +265,7 @@ describe('an import', () => {
     expect(outcome).toEqual({ changed: [], gone: before });
   });
 
-  test('leaves a workout that is being edited as the editor shows it, with its program', async () => {
+  test('leaves a workout that is being edited as the editor shows it, including its program', async () => {
     const before = [held(1, 20)];
     calendar.edit(before[0]!);
     await importing(before, [event(1, 20, { duration: 90 })]);
@@ -266,7 +276,7 @@ describe('an import', () => {
     ]);
   });
 
-  test('brings the coach’s changes to a workout that somebody has only looked at, or had compiled', async () => {
+  test('applies the coach’s changes to a workout that was only opened or compiled here', async () => {
     const before = [held(1, 20, { compiled: undefined })];
     await importing(before, [event(1, 20)]);
     calendar.edit(calendar.get().plan[0]!);
@@ -276,7 +286,7 @@ describe('an import', () => {
     expect(calendar.get().plan).toMatchObject([{ date: '2026-06-22', compiled: { name: 'own' } }]);
   });
 
-  test('that breaks off in the middle changes nothing', async () => {
+  test('that fails halfway changes nothing', async () => {
     const { http, dialogs } = setting.phone;
     const before = [held(1, 20), held(2, 21)];
     calendar.editPlan(() => before);
@@ -289,7 +299,7 @@ describe('an import', () => {
     expect(calendar.get().plan).toEqual(before);
   });
 
-  test('takes a whole season that was deleted there off the plan, at no more requests than the service takes', async () => {
+  test('removes a whole season that was deleted there, without exceeding the service’s request limit', async () => {
     const { http, clock } = setting.phone;
     let taken: number[] = [];
     calendar.editPlan(() => Array.from({ length: 60 }, (_, i) => held(i + 1, 20)));
@@ -303,11 +313,13 @@ describe('an import', () => {
     expect(calendar.get().plan).toEqual([]);
   });
 
-  test('says what has gone, moved or got another name, and not that nothing was planned', async () => {
-    expect(await importing([held(1, 20)], [])).toBe('No longer planned there, and removed here: Tempo.');
+  test('reports what was deleted, moved or renamed, instead of saying that nothing is planned', async () => {
+    expect(await importing([held(1, 20)], [])).toBe(
+      'No longer planned on intervals.icu, so removed here: Tempo.',
+    );
     expect(await importing([], [])).toBe('Nothing is planned on those days.');
     expect(await importing([held(1, 20, own)], [event(1, 20, { ...ownEvent, name: 'Hills' })])).toBe(
-      'Moved or renamed there, and so here: Hills.',
+      'Moved or renamed on intervals.icu, and now here too: Hills.',
     );
     expect(calendar.get().plan).toMatchObject([{ workoutName: 'Hills', workout: { name: 'Hills' } }]);
     const long = `${'x'.repeat(79)} and more`;

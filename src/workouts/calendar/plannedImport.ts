@@ -16,9 +16,9 @@ import { withReasons } from '../plan/withReasons.ts';
 import { compiledPart, dateProblem } from './calendarState.ts';
 import { type Removal, removals } from './ownEvents.ts';
 
-/** What becomes of the workouts that are planned on intervals.icu when they are brought into the plan. */
+/** Imports the workouts planned on intervals.icu into the plan. */
 
-/** What is wrong with the days between which an import looks; "" when nothing is. */
+/** Says what is wrong with the dates of an import, or returns "". */
 export function importProblem({ importFrom, importTo }: { importFrom: string; importTo: string }): string {
   const [first, last] = [typedDay(importFrom), typedDay(importTo)];
   if (!first || !last) return dateProblem(importFrom) || dateProblem(importTo);
@@ -26,19 +26,19 @@ export function importProblem({ importFrom, importTo }: { importFrom: string; im
   return either('The first day comes after the last one.', 'Le premier jour vient après le dernier.');
 }
 
-/** An event, with the steps that could be read of it. */
+/** An event, with its steps if they could be read. */
 type EventThere = PlannedEvent & Partial<IcuWorkoutEntry>;
 
-/** What intervals.icu plans between two days, and what became there of the plan's other events. */
+/** What is planned on intervals.icu between two days, and what has happened there to the other events of the plan. */
 export interface PlannedThere {
   /** The plan as it was when intervals.icu was asked. */
   asked: WorkoutPlan;
-  /** Own entries that had left it, and whose events may still stand there. */
+  /** Entries made here that were removed from the plan, but whose events may still be there. */
   removed: readonly Removal[];
   athlete: string;
   events: readonly EventThere[];
   skipped: readonly SkippedWorkout[];
-  /** Entries whose events have gone. */
+  /** Entries whose events are gone. */
   gone: readonly WorkoutPlanEntry[];
 }
 
@@ -46,7 +46,10 @@ const isOf = ({ icuEventId, uid }: WorkoutPlanEntry, { eventId, externalId }: Pl
   (eventId !== undefined && String(icuEventId) === String(eventId)) ||
   externalId === EXTERNAL_ID_PREFIX + uid;
 
-/** Whether an entry does what its event does: not while a change that was made here is still to be sent, or never will be. */
+/**
+ * Whether an entry follows changes of its event. It doesn't while a change made here is still unsent, or when that will
+ * never be sent.
+ */
 const follows = ({ icuEventId, edited, icuUnsent }: WorkoutPlanEntry): boolean =>
   icuEventId !== undefined && !edited && !icuUnsent;
 
@@ -56,7 +59,7 @@ export async function plannedThere(plan: WorkoutPlan, from: string, to: string):
   const removed = await removals.get();
   const { entries, skipped } = await fetchIntervalsWorkouts(from, to);
   const found = [...entries, ...skipped];
-  // What lies in the past may have been done, and another athlete's calendar says nothing of this one's.
+  // A past workout may have been done. And another athlete's calendar says nothing about this one's.
   const missing = plan.filter(
     (entry) =>
       follows(entry) &&
@@ -65,7 +68,7 @@ export async function plannedThere(plan: WorkoutPlan, from: string, to: string):
       entry.date <= to &&
       !found.some((event) => isOf(entry, event)),
   );
-  // They may have been moved beyond these days.
+  // These may have been moved beyond the requested days.
   const elsewhere: (PlannedEvent | null)[] = [];
   const asking = resultsInOrder(missing, ({ icuEventId }) => findEvent(icuEventId));
   for await (const event of asking) elsewhere.push(event);
@@ -81,15 +84,15 @@ export async function plannedThere(plan: WorkoutPlan, from: string, to: string):
 
 /** What an import does to the plan. */
 export interface PlanImport {
-  /** Entries as they are now, each with its event. */
+  /** The entries after the import, each with its event. */
   changed: { entry: WorkoutPlanEntry; event: EventThere }[];
-  /** They have left intervals.icu, and so the plan. */
+  /** Entries that are gone from intervals.icu, and so from the plan. */
   gone: WorkoutPlanEntry[];
 }
 
 /**
- * One entry for each event: the one that came from it, or else one of its day and name whose own event has gone. What
- * changed here since intervals.icu was asked stays.
+ * Matches each event with one entry: the one that came from it, or otherwise one with the same date and name whose own
+ * event is gone. Changes made here since the request was sent are kept.
  */
 export function mergeImported(
   before: WorkoutPlan,
@@ -98,7 +101,7 @@ export function mergeImported(
   const changed: PlanImport['changed'] = [];
   const left = gone.filter((entry) => before.includes(entry));
   const known = new Set([...asked, ...removed].map(({ uid }) => EXTERNAL_ID_PREFIX + uid));
-  // The event of one that was moved here may lie on other days.
+  // An entry that was moved here may have its event on other days.
   const isThere = (entry: WorkoutPlanEntry) => entry.edited || events.some((event) => isOf(entry, event));
   let plan: WorkoutPlan = before.filter((entry) => !(entry.icuOwned && left.includes(entry)));
   for (const event of events) {
@@ -116,7 +119,7 @@ export function mergeImported(
   return { changed, gone: left.filter(({ uid }) => !changed.some(({ entry }) => entry.uid === uid)) };
 }
 
-/** Own workouts keep their steps, and a changed one has to be compiled anew. */
+/** Workouts made here keep their steps. A changed workout has to be compiled again. */
 function asThere(
   { date, time, name, eventId, sport, maxHr, workout }: EventThere,
   icuAthlete: string,
@@ -134,7 +137,7 @@ function asThere(
     const isSame = before.workout && compiledPart(before.workout) === compiledPart(workout);
     return { ...entry, workoutName: name, workout, maxHr, compiled: isSame ? before.compiled : undefined };
   }
-  // Of a long name, an event has the beginning.
+  // An event only has the beginning of a long name.
   const isRenamed = entry.workout && eventName(entry.workout) !== name;
   return isRenamed ? { ...entry, workoutName: name, workout: { ...entry.workout!, name } } : entry;
 }
@@ -162,34 +165,34 @@ export function importedText(
       `${t.workoutCalendarImported(imported.length)}${forWatch ? ` ${t.workoutCalendarImportCompileHint}` : ''}`,
     news.length &&
       either(
-        `Moved or renamed there, and so here: ${namesIn(news)}.`,
-        `Déplacées ou renommées là-bas, et donc ici : ${namesIn(news)}.`,
+        `Moved or renamed on intervals.icu, and now here too: ${namesIn(news)}.`,
+        `Déplacées ou renommées sur intervals.icu, et maintenant ici aussi : ${namesIn(news)}.`,
       ),
     gone.length &&
       either(
-        `No longer planned there, and removed here: ${namesOf(gone)}.`,
-        `Plus prévues là-bas, et supprimées ici : ${namesOf(gone)}.`,
+        `No longer planned on intervals.icu, so removed here: ${namesOf(gone)}.`,
+        `Plus prévues sur intervals.icu, donc supprimées ici : ${namesOf(gone)}.`,
       ),
     edited.length &&
       either(
-        `Left as you edited here: ${namesIn(edited)}. To get the version of intervals.icu, remove yours first.`,
+        `Kept as edited here: ${namesIn(edited)}. To get the version from intervals.icu, remove yours first.`,
         `Gardées telles que vous les avez modifiées ici : ${namesIn(edited)}. Pour obtenir la version d’intervals.icu, supprimez d’abord la vôtre.`,
       ),
     aimless.length &&
       either(
-        `Without some of their targets, as intervals.icu lacks your thresholds or maximum heart rate for the sport: ${namesIn(aimless)}.`,
-        `Sans certaines de leurs cibles, car il manque à intervals.icu vos seuils ou votre fréquence cardiaque maximale pour ce sport : ${namesIn(aimless)}.`,
+        `Some targets are missing, because intervals.icu lacks your thresholds or maximum heart rate for the sport: ${namesIn(aimless)}.`,
+        `Il manque certaines cibles, car intervals.icu ne connaît pas vos seuils ou votre fréquence cardiaque maximale pour ce sport : ${namesIn(aimless)}.`,
       ),
     ramps.length &&
       either(
-        `Ramps became one range, from their lowest to their highest value, in ${namesIn(ramps)}.`,
-        `Les rampes sont devenues une seule plage, de leur valeur la plus basse à la plus haute, dans ${namesIn(ramps)}.`,
+        `Ramps were replaced by a single range, from their lowest to their highest value, in ${namesIn(ramps)}.`,
+        `Les rampes ont été remplacées par une seule plage, de leur valeur la plus basse à la plus haute, dans ${namesIn(ramps)}.`,
       ),
   ].filter(Boolean);
   if (![imported, news, gone].some(({ length }) => length)) {
     sentences.unshift(
       events.length
-        ? either('Nothing new in that range.', 'Rien de nouveau sur cette période.')
+        ? either('Nothing new on those days.', 'Rien de nouveau à ces dates.')
         : t.workoutCalendarImportNone,
     );
   }

@@ -6,13 +6,13 @@ import {
 } from '../../library/sports/sportNames.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 
-/** A sport mode of the watch, as far as workouts need it. */
+/** What workouts need to know about a sport mode of the watch. */
 export interface SportMode {
   name: string;
   activityId: number;
 }
 
-/** Parts of names, the best first, by the sport as intervals.icu names it. */
+/** Parts of mode names for each sport, with the best match first. Sports have their intervals.icu names. */
 const KEYWORDS: Record<string, readonly string[]> = {
   Ride: ['cycl', 'bike', 'ride', 'vélo', 'velo'],
   VirtualRide: ['indoor', 'cycl', 'bike'],
@@ -29,7 +29,9 @@ const KEYWORDS: Record<string, readonly string[]> = {
   OpenWaterSwim: ['open', 'swim'],
 };
 
-/** The name of the mode that suits the sport; "" when none does. What the watch records in a mode counts before its name. */
+/**
+ * Returns the name of the mode that suits the sport, or "". The activity that a mode records counts more than its name.
+ */
 export function modeForSport(sport: string | undefined, modes: readonly SportMode[]): string {
   const fit = modesByActivity(sport, modes);
   for (const keyword of KEYWORDS[sport ?? ''] ?? []) {
@@ -47,18 +49,24 @@ function modesByActivity(sport = '', modes: readonly SportMode[]): SportMode[] |
     .find(({ length }) => length > 0);
 }
 
-/** The sport of a mode, as intervals.icu names it: by what the watch records in it, whatever its user calls it. */
+/**
+ * Returns the intervals.icu name of a mode's sport. It depends on what the watch records in the mode, not on the mode's
+ * name.
+ */
 export function sportOfMode(mode: string, modes: readonly SportMode[]): string | undefined {
   const activity = modes.find(({ name }) => name === mode)?.activityId;
   return activity === undefined ? undefined : intervalsTypeForSport(ACTIVITY_TYPES[activity]?.name ?? '');
 }
 
-/** The mode that the user picked for the workout, else one that suits its sport, else the one that it had; "" for none. */
+/**
+ * Returns the mode that the user picked for the workout, otherwise one that suits its sport, otherwise the one that it
+ * had. "" when there is none.
+ */
 export const modeForEntry = (
   { modePicked, mode, sport }: Pick<WorkoutPlanEntry, 'modePicked' | 'mode' | 'sport'>,
   modes: readonly SportMode[],
 ): string => (!modePicked && modeForSport(sport, modes)) || mode || '';
 
-/** One mode for each sport. */
+/** Keeps one mode for each sport. */
 export const offeredModes = (modes: readonly SportMode[]): readonly SportMode[] =>
   modes.filter(({ activityId }, i) => modes.findIndex((other) => other.activityId === activityId) === i);

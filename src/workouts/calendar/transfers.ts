@@ -21,14 +21,14 @@ import type { WorkoutCalendar } from './workoutCalendar.ts';
 
 interface Sending {
   isSending: boolean;
-  /** What became of it. */
+  /** What is happening, or the result. */
   status: string;
 }
 
 type BikeId = BikeComputer['id'];
 
 interface TransferState extends Record<BikeId, Sending> {
-  /** Days, as typed. */
+  /** Dates, as typed. */
   importFrom: string;
   importTo: string;
   isImporting: boolean;
@@ -40,13 +40,13 @@ const IMPORTED_DAYS = 14;
 
 export type Transfers = ReturnType<typeof createTransfers>;
 
-/** What most parts of the screen work with. */
+/** What most parts of the screen need. */
 export interface CalendarPartProps {
   calendar: WorkoutCalendar;
   transfers: Transfers;
 }
 
-/** Brings workouts into the plan, and from it onto the watch and the bike computers. */
+/** Imports workouts into the plan, and sends them to the watch and the bike computers. */
 export function createTransfers(calendar: WorkoutCalendar) {
   const { devices } = calendar;
   const store = createStore<TransferState>({
@@ -62,7 +62,7 @@ export function createTransfers(calendar: WorkoutCalendar) {
 
   const bikes = { bryton, magene: magene(devices.magene ?? '') };
 
-  /** `job` answers what became of it. */
+  /** `job` returns a text about the result. */
   async function send(
     id: BikeId,
     begun: string,
@@ -97,7 +97,7 @@ export function createTransfers(calendar: WorkoutCalendar) {
       const watch = shownWatch();
       let modes: readonly SportMode[];
       try {
-        // An empty plan takes the last workouts off the watch: it has to be the user's.
+        // An empty plan removes the last workouts from the watch. So make sure that it really is the user's plan.
         await calendar.knowPlan();
         modes = await calendar.knownModes();
       } catch (error) {
@@ -129,7 +129,7 @@ export function createTransfers(calendar: WorkoutCalendar) {
       });
     },
 
-    /** All that are planned for the bike computer. */
+    /** Sends all workouts that are planned for the bike computer. */
     sendAll: (device: BikeId): Promise<void> =>
       send(device, '', async (bike) => {
         const { plan } = calendar.get();

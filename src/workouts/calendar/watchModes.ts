@@ -7,22 +7,22 @@ import { readCustomModes } from '../../watchconfig/sportModes/readModes.ts';
 import type { CalendarState } from './calendarState.ts';
 import type { SportMode } from './sportModes.ts';
 
-/** The sport modes of the watch on the cable, in which workouts run. */
+/** Reads the sport modes of the connected watch, in which workouts run. */
 export function createWatchModes(
   { get, set }: Store<CalendarState>,
   onRead: (modes: readonly SportMode[]) => void,
 ) {
   /** The serial number of the watch whose sport modes are known. */
   let modesOf: string | undefined;
-  /** Why they aren't. */
+  /** Why the modes aren't known. */
   let unread: unknown = null;
 
-  /** What can't be read offers no modes. */
+  /** When reading fails, no modes are offered. */
   const readModes = shared(async () => {
     set({ isReadingModes: true });
     unread = null;
     const reading = linkedJob(async () => {
-      // Heart rates are compiled for what the watch takes for its wearer's.
+      // Heart rates are compiled for the maximum that the watch has for its wearer.
       await readWearer();
       return readCustomModes();
     });
@@ -38,11 +38,11 @@ export function createWatchModes(
 
   return {
     readModes,
-    /** A watch came or went. */
+    /** Call this when a watch was connected or disconnected. */
     hearWatch(watch: DeviceInfo | null): void {
       if (watch && watch.serial !== modesOf) void readModes();
     },
-    /** For what can't do without them: waits until they are read, or reads them. Rejects when that fails. */
+    /** For work that needs the modes. Waits until they have been read, or reads them. Rejects when that fails. */
     async knownModes(): Promise<readonly SportMode[]> {
       if (get().isReadingModes) await readModes();
       if (!get().modes.length) await readModes();

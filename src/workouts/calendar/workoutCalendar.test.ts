@@ -24,7 +24,7 @@ beforeEach(async () => {
 const during = <T>(work: Promise<T>) => setting.phone.clock.during(work);
 const names = () => calendar.get().plan.map(({ workoutName }) => workoutName);
 
-test('a compiled workout is kept with its mode, and stands on the watch after a sync', async () => {
+test('a compiled workout is saved with its mode, and is on the watch after a sync', async () => {
   const watch = setting.plugIn('Emu', { logs: [] });
   await during(calendar.open());
   setting.phone.http.answer(`POST ${EVENTS}`, { json: { id: 7 } });
@@ -48,7 +48,7 @@ test('a compiled workout is kept with its mode, and stands on the watch after a 
   expect(heldApps(watch)).toMatchObject([{ name: 'Wed 17/06 Hills', isWorkout: true, steps: 8 }]);
 });
 
-test('another watch offers the sport modes that it has itself', async () => {
+test('another watch offers its own sport modes', async () => {
   const first = setting.plugIn('Emu', { logs: [] });
   await during(calendar.open());
   const offered = calendar.get().modes;
@@ -58,7 +58,7 @@ test('another watch offers the sport modes that it has itself', async () => {
   expect(calendar.get().modes).not.toEqual(offered);
 });
 
-test('what is added before the stored plan arrives stays beside it', async () => {
+test('a workout added before the stored plan has loaded is added to it', async () => {
   await savePlan(() => [{ date: '2026-06-20', workoutName: 'Old', uid: 'old' }]);
   const opened = calendar.open();
   calendar.set({ device: 'bryton', name: 'New' });
@@ -68,7 +68,7 @@ test('what is added before the stored plan arrives stays beside it', async () =>
   expect((await loadPlan()).map(({ workoutName }) => workoutName)).toEqual(['Old', 'New']);
 });
 
-test('a ride stays one when it is edited, and the same one may stand on a day twice', async () => {
+test('editing a ride doesn’t duplicate it, and the same ride may be planned twice on one day', async () => {
   const ride = { device: 'bryton', name: 'Commute' } as const;
   calendar.set(ride);
   const first = calendar.save()!;
@@ -84,7 +84,7 @@ test('a ride stays one when it is edited, and the same one may stand on a day tw
   expect((await loadPlan()).map(({ date }) => date)).toEqual(['2026-06-18', '2026-06-19', '2026-06-19']);
 });
 
-test('a swim mode fits the steps to the water, and an edited swim shows its lengths', async () => {
+test('a swim mode adapts the steps to swimming, and an edited swim shows its lengths', async () => {
   setting.plugIn('Emu', { logs: [] });
   await during(calendar.open());
   const [warmup, ...rest] = calendar.get().rows;
@@ -102,7 +102,7 @@ test('a swim mode fits the steps to the water, and an edited swim shows its leng
   expect(calendar.get().rows[0]).toMatchObject({ durationKind: 'lengths', durationValue: 8 });
 });
 
-test('a program goes only with the steps it was compiled from, and stays when only the day changes', async () => {
+test('a program is saved only with the steps it was compiled from, and kept when only the date changes', async () => {
   setting.plugIn('Emu', { logs: [] });
   await during(calendar.open());
   calendar.chooseMode('Running');
@@ -123,7 +123,7 @@ test('a program goes only with the steps it was compiled from, and stays when on
   expect(calendar.get().plan).toMatchObject([{ date: '2026-06-18', compiled: { name: 'x' } }]);
 });
 
-test('a sync waits for the sport modes: a ride goes into none of the others', async () => {
+test('a sync waits for the sport modes, so that a ride doesn’t end up in the wrong one', async () => {
   setting.plugIn('Emu', { logs: [] });
   setting.port.control.delay(500, 'readCustomModesRaw');
   const ride = { date: '2026-06-20', workoutName: 'Ride', uid: 'r', sport: 'Ride', compiled: program('x') };
@@ -137,7 +137,7 @@ test('a sync waits for the sport modes: a ride goes into none of the others', as
   expect(transfers.get().syncResult).toMatchObject({ added: ['Sat 20/06 Ride'], displaysAdded: ['Cycling'] });
 });
 
-test('a sync that can’t read the sport modes puts no ride into the one that was chosen for something else', async () => {
+test('a sync that can’t read the sport modes doesn’t put a ride into the mode of another workout', async () => {
   const watch = setting.plugIn('Emu', { logs: [] });
   const ride = { date: '2026-06-20', workoutName: 'Ride', uid: 'r', sport: 'Ride', compiled: program('x') };
   calendar.editPlan(() => [{ ...ride, mode: 'Running' }]);
@@ -152,7 +152,7 @@ test('a sync that can’t read the sport modes puts no ride into the one that wa
   expect(transfers.get().syncResult).toMatchObject({ displaysAdded: ['Cycling'] });
 });
 
-test('the program of something else is refused as it comes', async () => {
+test('a program that doesn’t fit the workout is refused when it arrives', async () => {
   const told = () => setting.phone.dialogs.alerts.at(-1)?.message;
   calendar.handOff.accept(program('x', 5));
   expect(told()).toMatch('5 steps, but the workout has 8');
@@ -163,7 +163,7 @@ test('the program of something else is refused as it comes', async () => {
   expect(calendar.get().pendingApp).toBeNull();
 });
 
-test('the result of another workout is refused, also where both have as many steps', async () => {
+test('the program of another workout is refused, even if both have the same number of steps', async () => {
   const entry = (uid: string, minutes: number) => ({
     date: '2026-06-20',
     workoutName: uid,
@@ -180,11 +180,11 @@ test('the result of another workout is refused, also where both have as many ste
     calendar.handOff.accept(result);
   }
   const alerts = setting.phone.dialogs.alerts.map(({ message }) => message);
-  expect(alerts.filter((message) => message?.startsWith('This is the program of “VO2”'))).toHaveLength(1);
+  expect(alerts.filter((message) => message?.startsWith('This is the program for “VO2”'))).toHaveLength(1);
   expect(calendar.get().plan.map((one) => one.compiled !== undefined)).toEqual([true, false, true]);
 });
 
-test('a program that was asked for an entry goes to it, wherever it stands by then', async () => {
+test('a program that was requested for an entry reaches it, even if the entry has moved in the list', async () => {
   const entry = (uid: string) => ({
     date: '2026-06-20',
     workoutName: uid,
@@ -207,7 +207,7 @@ test('a program that was asked for an entry goes to it, wherever it stands by th
   expect(calendar.get()).toMatchObject({ pendingApp: { name: 'y' }, plan: [] });
 });
 
-test('a workout without a sport mode is named by a sync, which goes on with the others', async () => {
+test('a sync reports a workout without a sport mode, and continues with the others', async () => {
   setting.plugIn('Emu', { logs: [] });
   const entry = (uid: string, sport: string) => ({ date: '2026-06-20', workoutName: uid, uid, sport });
   calendar.editPlan(() => [entry('a', 'Yoga'), { ...entry('b', 'Run'), compiled: program('b') }]);
@@ -224,7 +224,7 @@ test.each([
   ['Ride', ['Running', 'Vélo route'], 'Vélo route'],
   ['Ride', [], ''],
   ['Yoga', ['Running'], ''],
-])('%s in %o runs in "%s"', (sport, modes, mode) => {
+])('%s with the modes %o runs in "%s"', (sport, modes, mode) => {
   expect(
     modeForSport(
       sport,
@@ -238,7 +238,7 @@ test.each([
   ['MountainBikeRide', 'Brunch ride'],
   ['Run', 'Course'],
   ['Yoga', ''],
-])('%s runs in a mode that its user has named "%s"', (sport, mode) => {
+])('%s runs in the mode named "%s", by what that mode records', (sport, mode) => {
   const modes = [
     { name: 'Brunch ride', activityId: 4 },
     { name: 'Course', activityId: 3 },
@@ -283,7 +283,7 @@ test('without a watch, a run can move to another day, stays a run, and later rea
   expect(heldApps(watch).map(({ name }) => name)).toEqual(['Fri 19/06 Easy 1']);
 });
 
-test('the last workout that leaves the plan leaves the watch, but not when the plan can’t be read', async () => {
+test('a sync removes the last workout from the watch with the plan, but not when the plan can’t be read', async () => {
   const watch = setting.plugIn('Emu', { logs: [] });
   const run = { date: '2026-06-20', workoutName: 'Run', uid: 'r', sport: 'Run', compiled: program('x') };
   await savePlan(() => [run]);

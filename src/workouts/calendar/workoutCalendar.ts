@@ -36,7 +36,7 @@ import type { PlanImport } from './plannedImport.ts';
 import { modeForEntry, modeForSport } from './sportModes.ts';
 import { createWatchModes } from './watchModes.ts';
 
-/** Without accents, which not every device can write. */
+/** The names have no accents, because not every device can write them. */
 const DEFAULT_NAME = either('My workout', 'Ma séance');
 
 interface SwimPrefs {
@@ -62,7 +62,7 @@ const freshWorkout = (devices: CalendarDevices) => ({
 
 export type WorkoutCalendar = ReturnType<typeof createWorkoutCalendar>;
 
-/** The plan of workouts, the editor that makes them, and the way of a watch workout through the compiler site. */
+/** The workout plan, the editor for workouts, and the exchange with the compiler site. */
 export function createWorkoutCalendar(devices: CalendarDevices) {
   const store: Store<CalendarState> = createStore<CalendarState>({
     plan: [],
@@ -89,22 +89,25 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       programProblem(compiled.binary, JSON.parse(steps).length) ?? problemOfAnother(compiled, steps);
     if (problem) return showAlert(t.error, problem);
     if (!entry) return set({ pendingApp: compiled, compiledSteps: steps, compiling: null });
-    // An import may have changed it meanwhile.
+    // An import may have changed the entry in the meantime.
     if (compiledPart(workoutOf(entry)) !== compiling?.steps) return showAlert(t.error, outdatedText());
     editPlan(changeEntry(entry.uid, { compiled }));
     stopCompiling();
     showAlert(t.experimentalWorkoutCalendar, t.workoutCalendarAddedMsg);
   });
 
-  /** Why it can't be: the result of a workout that was compiled before is still on many a clipboard. */
+  /**
+   * Returns why this can't be the right program. The result for a workout that was compiled earlier is often still on
+   * the clipboard.
+   */
   function problemOfAnother({ binary }: CompiledApp, steps: string): string | null {
     const isIt = ({ compiled }: WorkoutPlanEntry) =>
       compiled !== undefined && sameBytes(programKey(compiled.binary), programKey(binary));
     const other = get().plan.find((entry) => isIt(entry) && compiledPart(workoutOf(entry)) !== steps);
     if (!other) return null;
     return either(
-      `This is the program of “${other.workoutName}”. Bring what the site made of this workout.`,
-      `C’est le programme de « ${other.workoutName} ». Rapportez celui que le site a fait de cette séance.`,
+      `This is the program for “${other.workoutName}”. Bring back the one that the site made for this workout.`,
+      `C’est le programme de « ${other.workoutName} ». Rapportez celui que le site a créé pour cette séance.`,
     );
   }
 
@@ -115,7 +118,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
 
   /** The entry in the editor. */
   const edited = () => get().plan.find(({ uid }) => uid === get().editing);
-  /** A new workout stays there for the next time, also half done. */
+  /** A new workout stays in the editor for the next time, even if it is half done. */
   const closeEditor = () => {
     set({ isEditorOpen: false, ...(get().editing !== null && freshWorkout(devices)) });
     handOff.clear();
@@ -124,7 +127,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
 
   const watchModes = createWatchModes(store, (modes) => {
     const entry = edited();
-    // Nobody could choose one for it until now.
+    // Until now, nobody could choose a mode for it.
     const suited = entry && !entry.modePicked && modeForSport(entry.sport, modes);
     if (!suited) return;
     const isUntouched = keepsSteps(get());
@@ -161,7 +164,10 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       void swimPrefs.keep({ poolLength, words });
     },
 
-    /** For the compiler site; what comes back belongs to the entry or, without one, to the workout in the editor. */
+    /**
+     * Returns the source for the compiler site. The resulting program belongs to the entry or, without one, to the
+     * workout in the editor.
+     */
     async source(entry?: WorkoutPlanEntry): Promise<string> {
       const workout = entry ? workoutOf(entry) : buildWorkout();
       const steps = compiledPart(workout);
@@ -172,7 +178,9 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     compile: (entry: WorkoutPlanEntry) => void handOff.send(() => calendar.source(entry)),
     stopCompiling,
 
-    /** A new one for the watch goes with its program; one whose steps change waits for it. */
+    /**
+     * Saves the workout in the editor. A new workout for the watch needs its program; a changed one can get it later.
+     */
     save(): WorkoutPlanEntry | undefined {
       const state = get();
       const before = edited();
@@ -196,7 +204,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
     create: () => set({ isEditorOpen: true }),
     edit(entry: WorkoutPlanEntry): void {
       const { modes, mode: current, poolLength: currentLength } = get();
-      // One that names no device is for any: it stays so unless somebody chooses.
+      // An entry without a device is for any device. It stays so unless somebody chooses one.
       const device = (entry.device as DeviceId | undefined) ?? (devices.watch ? 'suunto' : '');
       const ownMode = modeForEntry(entry, modes);
       const mode = ownMode || current;
@@ -211,7 +219,7 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
         mode,
         poolLength,
         ...(entry.workout && { rows: entry.workout.steps.map((step) => fromSchema(step, swim, poolLength)) }),
-        // Another day or name needs no other program.
+        // A new date or name doesn't need a new program.
         pendingApp: entry.compiled ?? null,
       });
       set({
@@ -220,14 +228,14 @@ export function createWorkoutCalendar(devices: CalendarDevices) {
       });
     },
     closeEditor,
-    /** What an import changes in the plan. */
+    /** Applies the changes of an import to the plan. */
     takeOver({ changed, gone }: PlanImport): void {
       const edits = [
         ...changed.map(({ entry }) => putEntry(entry)),
         ...gone.map(({ uid }) => dropEntry(uid)),
       ];
       editPlan((plan) => edits.reduce((soFar, edit) => edit(soFar), plan));
-      // What stands in the editor may still become a new one.
+      // The contents of the editor can still become a new workout.
       if (!edited()) set({ editing: null, opened: null });
     },
     remove(entry: WorkoutPlanEntry): void {

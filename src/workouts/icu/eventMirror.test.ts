@@ -35,7 +35,7 @@ const workout = {
 };
 const entry = { uid: 'u1', date: '2026-06-20', sport: 'TrailRun', workout };
 
-test('a workout is told in the words out of which intervals.icu reads steps', () => {
+test('a workout is described in words that intervals.icu can read as steps', () => {
   const { description, ...event } = eventBody(entry, { zones: [], maxHr: 200, lthr: 160 });
   expect(event).toMatchObject({ type: 'TrailRun', external_id: 'talvor:u1', name: 'Fives' });
   expect(description).toBe(`Made in dravik.
@@ -56,7 +56,7 @@ test('a workout is told in the words out of which intervals.icu reads steps', ()
   expect(byThreshold).toContain('- Warm up 10m 75-88% LTHR\n');
 });
 
-test('what is planned here reads the same there', async () => {
+test('a workout planned here is read back unchanged', async () => {
   const phone = installTestPhone({ now: Date.UTC(2026, 5, 15) });
   await connectTrainingLog(phone);
   await pushEntry({ ...entry, workout: { ...workout, name: `Long ${'n'.repeat(90)}` } });
@@ -87,7 +87,7 @@ test('what is planned here reads the same there', async () => {
   ]);
 });
 
-test('an event that has gone is made anew, and its id stays within its address', async () => {
+test('a missing event is created again, and an id can’t change the address', async () => {
   const phone = installTestPhone();
   await saveIntervalsIcuCredentials('i/1', 'key');
   const athlete = `${intervalsApi()}/athlete/i%2F1`;

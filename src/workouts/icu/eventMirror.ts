@@ -27,7 +27,7 @@ export type MirroredEntry = Pick<WorkoutPlanEntry, 'uid' | 'date' | 'time' | 'sp
 
 export type EventId = WorkoutPlanEntry['icuEventId'];
 
-/** Marks the events of this app. */
+/** Marks the events that this app created. */
 export const EXTERNAL_ID_PREFIX = 'talvor:';
 
 export const newUid = (): string =>
@@ -35,11 +35,11 @@ export const newUid = (): string =>
 
 const LONGEST_NAME = 80;
 
-/** As much of a workout's name as an event keeps. */
+/** Shortens a workout's name to what an event keeps. */
 export const eventName = ({ name }: WorkoutSchema): string =>
   firstLetters(name, LONGEST_NAME).trim() || 'Workout';
 
-/** The service takes the steps as text, and reads them out of the description. */
+/** The service reads the steps from the text of the description. */
 export function eventBody(
   { uid, date, time = '00:00', workout, sport }: MirroredEntry,
   heart?: AthleteHeart,
@@ -55,7 +55,7 @@ export function eventBody(
   };
 }
 
-/** Asked only for workouts that aim at heart rates. */
+/** Requests the athlete's heart rates, but only for workouts with heart-rate targets. */
 async function heartOf({ workout, sport }: MirroredEntry): Promise<AthleteHeart | undefined> {
   if (!workout.steps.flatMap(targetsOf).some(({ targetName }) => targetName === 'hr')) return undefined;
   const athlete = firstRecord(await intervalsAnswer('/athlete/{me}', '/athlete'));
@@ -64,7 +64,7 @@ async function heartOf({ workout, sport }: MirroredEntry): Promise<AthleteHeart 
 
 const EVENTS = '/athlete/{me}/events';
 
-/** The id comes from outside: it must not lead to another address. */
+/** The id comes from outside, so it must not be able to change the address. */
 const eventPath = (id: EventId) => `${EVENTS}/${encodeURIComponent(String(id))}`;
 
 const refused = ({ status }: HttpResponse) => new Error(refusalText(status, '/events'));
@@ -74,7 +74,9 @@ const idIn = async (response: HttpResponse): Promise<EventId> => {
   return (id ?? undefined) as EventId;
 };
 
-/** Answers the id of the event, which is made anew when it has gone; none while no account is connected. */
+/**
+ * Returns the id of the event, which is created again if it is gone. Returns undefined while no account is connected.
+ */
 export async function pushEntry(entry: MirroredEntry): Promise<EventId> {
   if (!(await getIntervalsIcuCredentials())) return undefined;
   const json = eventBody(entry, await heartOf(entry));
@@ -92,7 +94,7 @@ export async function pushEntry(entry: MirroredEntry): Promise<EventId> {
   return id;
 }
 
-/** The events of this app between two days, by the uid of their entry. */
+/** Returns the events of this app between two days, by the uid of their entry. */
 export async function findOwnEvents(oldest: string, newest: string): Promise<Map<string, EventId>> {
   if (!(await getIntervalsIcuCredentials())) return new Map();
   const found = await intervalsRecords(workoutsPath(oldest, newest), '/events');
@@ -102,7 +104,7 @@ export async function findOwnEvents(oldest: string, newest: string): Promise<Map
   );
 }
 
-/** Where an event stands now; none when it has gone, or is no workout any more. */
+/** Returns the current state of an event. Null when it is gone, or no longer a workout. */
 export async function findEvent(id: EventId): Promise<PlannedEvent | null> {
   const response = await askIntervals(eventPath(id));
   if (response?.status === 404) return null;
@@ -112,7 +114,7 @@ export async function findEvent(id: EventId): Promise<PlannedEvent | null> {
   return event.category === 'WORKOUT' ? plannedIn(event) : null;
 }
 
-/** Done, too, when the event was gone already. */
+/** Also succeeds when the event was already gone. */
 export async function deleteEvent(id: EventId): Promise<void> {
   const response = await askIntervals(eventPath(id), { method: 'DELETE' });
   if (response && !response.ok && response.status !== 404) throw refused(response);

@@ -1,16 +1,16 @@
 import { clamp, wholeNumber } from '../../base/figures.ts';
 import { type Answer, asRecord, numberOr0, records } from '../../phone/answers.ts';
 
-/** The athlete's heart rates as intervals.icu knows them, in beats a minute. */
+/** The athlete's heart rates according to intervals.icu, in beats per minute. */
 
 export interface HrBand {
   start: number;
   end: number;
 }
 
-/** A value that nobody knows is left out. */
+/** Unknown values are left out. */
 export interface AthleteHeart {
-  /** The upper bound of each zone, the lowest first. */
+  /** The upper bound of each zone, with the lowest first. */
   zones: readonly number[];
   lthr?: number;
   maxHr?: number;
@@ -18,7 +18,7 @@ export interface AthleteHeart {
 
 const RUNS = ['Run', 'VirtualRun', 'TrailRun'];
 
-/** From the athlete's settings for the sport, or the first ones that tell zones. */
+/** Takes the athlete's settings for the sport, or the first ones that have zones. */
 export function heartFor(sport: string | undefined, sportSettings: unknown): AthleteHeart {
   const groups = records(sportSettings).filter(
     ({ hr_zones }) => Array.isArray(hr_zones) && hr_zones.length > 0,
@@ -34,7 +34,7 @@ export function heartFor(sport: string | undefined, sportSettings: unknown): Ath
   };
 }
 
-/** None when the athlete has no zones. */
+/** Returns null when the athlete has no zones. */
 export function resolveZoneBand(zone: number | undefined, zones: readonly number[]): HrBand | null {
   if (!zones.length) return null;
   const number = clamp(Math.trunc(zone ?? 1), 1, zones.length);
@@ -42,7 +42,7 @@ export function resolveZoneBand(zone: number | undefined, zones: readonly number
   return { start, end: Math.trunc(zones[number - 1]!) };
 }
 
-/** The steps, in repeats too, with a band in beats for each that names a zone. */
+/** Returns the steps, including those in repeats. Each step with a zone also gets a band in beats per minute. */
 export function resolveZonesIntoHr(steps: readonly Answer[], zones: readonly number[]): Answer[] {
   return steps.map((step) => {
     const hr = asRecord(step.hr);
@@ -56,7 +56,7 @@ export function resolveZonesIntoHr(steps: readonly Answer[], zones: readonly num
   });
 }
 
-/** The same share of the way from rest to another maximum. */
+/** Converts a heart rate to another maximum, so that it keeps its share of the range from rest to maximum. */
 export function karvonenRescale(hr: number, sourceMax: number, watchMax: number, rest: number): number {
   const reserve = sourceMax - rest;
   return wholeNumber(reserve > 0 ? rest + ((hr - rest) / reserve) * (watchMax - rest) : hr);

@@ -24,12 +24,15 @@ describe('heart rates', () => {
     [3, { min: 151, max: 165 }],
     [5, { min: 176 }],
     [9, { min: 176 }],
-  ])('zone %d, whose lowest begins at 0 and whose highest has no end', (zone, valueRange) => {
-    const steps = resolveZonesIntoHr([{ duration: 60, hr: { units: 'hr_zone', value: zone } }], ZONES);
-    const { target } = convertWorkout(steps, 'w', { zones: { hr: 5 } }).steps[0]!;
-    expect(target).toEqual({ targetName: 'hr', valueRange });
-    expect(resolveZoneBand(zone, [])).toBeNull();
-  });
+  ])(
+    'zone %d is converted: the lowest begins at 0, and the highest has no upper limit',
+    (zone, valueRange) => {
+      const steps = resolveZonesIntoHr([{ duration: 60, hr: { units: 'hr_zone', value: zone } }], ZONES);
+      const { target } = convertWorkout(steps, 'w', { zones: { hr: 5 } }).steps[0]!;
+      expect(target).toEqual({ targetName: 'hr', valueRange });
+      expect(resolveZoneBand(zone, [])).toBeNull();
+    },
+  );
 
   test('zones come from the sport’s own settings', () => {
     const settings = [
@@ -58,7 +61,7 @@ test.each([
   ['Éch. Z1', 'warmup'],
   ['Cooldown', 'cooldown'],
   ['RAC', 'cooldown'],
-])('a step that is called "%s" is one of type %s, unless its author says so', (text, typeName) => {
+])('a step called "%s" has the type %s, unless its author chose another', (text, typeName) => {
   const typeOf = (step: object) => convertWorkout([{ duration: 60, text, ...step }], '').steps[0]?.type;
   expect([typeOf({}), typeOf({ intensity: 'rest' }), typeOf({ intensity: 'active' })]).toEqual([
     { typeName },
@@ -67,7 +70,7 @@ test.each([
   ]);
 });
 
-test('planned workouts are read, and those that can’t be followed are told', async () => {
+test('planned workouts are read, and unusable ones are reported', async () => {
   const event = (name: string, steps: unknown[], more = {}) => ({
     id: name.length,
     name,
@@ -95,7 +98,7 @@ test('planned workouts are read, and those that can’t be followed are told', a
     `${ATHLETE}/events?oldest=2026-06-15&newest=2026-06-29T23:59:59&category=WORKOUT&resolve=true`,
   );
   expect(skipped).toMatchObject([
-    { date: '2026-06-20', name: 'Nested', reason: 'a repeat inside a repeat doesn’t fit the watch' },
+    { date: '2026-06-20', name: 'Nested', reason: 'the watch can’t handle a repeat inside a repeat' },
     { date: '2026-06-20', name: 'Endless', reason: 'a step has neither a duration nor a distance' },
     { date: '2026-06-20', name: 'Workout', reason: 'no steps in this workout' },
   ]);
@@ -123,7 +126,7 @@ test('planned workouts are read, and those that can’t be followed are told', a
   ]);
 });
 
-test('steps as a coach writes them, in the athlete’s own watts, beats and paces', async () => {
+test('a coach’s steps are read in the athlete’s own watts, beats and paces', async () => {
   await connectTrainingLog(phone);
   const plan = async (type: string, description: string, more = {}) => {
     const event = {

@@ -16,25 +16,25 @@ import { heartFor, resolveZonesIntoHr } from './heartRates.ts';
 
 /** Reads the workouts that are planned on intervals.icu. */
 
-/** What the calendar there tells of a workout beside its steps. */
+/** What the calendar on intervals.icu says about a workout, apart from its steps. */
 export interface PlannedEvent {
   date: string;
-  /** "07:00"; none for the whole day. */
+  /** "07:00". Missing for the whole day. */
   time?: string;
   name: string;
   eventId?: string | number;
   externalId?: string;
-  /** As intervals.icu names it. */
+  /** The sport's name on intervals.icu. */
   sport?: string;
 }
 
 export interface IcuWorkoutEntry extends PlannedEvent {
   workout: WorkoutSchema;
-  /** The athlete's, in that sport. */
+  /** The athlete's maximum in this sport. */
   maxHr?: number;
-  /** A step aims at a share of something that intervals.icu doesn't know of the athlete. */
+  /** A target is relative to a value of the athlete that intervals.icu doesn't know. */
   lacksTargets?: boolean;
-  /** A step was to lead from one value to another. */
+  /** A step was meant to go gradually from one value to another. */
   hasRamps?: boolean;
 }
 
@@ -42,13 +42,13 @@ export interface SkippedWorkout extends PlannedEvent {
   reason: string;
 }
 
-/** Rejects when intervals.icu can't be asked; a workout that nobody can follow is skipped. */
+/** Rejects when intervals.icu can't be asked. Workouts that nobody can follow are skipped. */
 export async function fetchIntervalsWorkouts(
   oldest: string,
   newest: string,
 ): Promise<{ entries: IcuWorkoutEntry[]; skipped: SkippedWorkout[] }> {
   const athlete = firstRecord(await intervalsAnswer('/athlete/{me}', '/athlete'));
-  // Only then does it tell watts, beats and speeds in place of percents and zones.
+  // Only with `resolve=true` does it return watts, beats and speeds instead of percentages and zones.
   const events = await intervalsRecords(`${workoutsPath(oldest, newest)}&resolve=true`, '/events');
 
   const entries: IcuWorkoutEntry[] = [];
@@ -98,7 +98,7 @@ const anyStep = (steps: readonly Answer[], test: (step: Answer) => boolean): boo
 
 /** What a step's targets depend on. */
 interface Sport {
-  /** How many zones the athlete has of each kind. */
+  /** The number of the athlete's zones of each kind. */
   zones?: Partial<Record<string, number>>;
   isSwim?: boolean;
 }
@@ -115,8 +115,8 @@ const convertSteps = (steps: readonly Answer[], sport: Sport): WorkoutStep[] =>
     if (inner.some((one) => Array.isArray(one.steps))) {
       throw new Error(
         either(
-          'a repeat inside a repeat doesn’t fit the watch',
-          'une répétition dans une autre ne passe pas sur la montre',
+          'the watch can’t handle a repeat inside a repeat',
+          'la montre ne gère pas une répétition dans une autre',
         ),
       );
     }
@@ -134,7 +134,7 @@ const convertSteps = (steps: readonly Answer[], sport: Sport): WorkoutStep[] =>
 function convertStep(step: Answer, { zones = {}, isSwim: isInWater }: Sport): WorkoutStep {
   const text = String(step.text ?? '').trim();
   const targets = targetsIn(step, zones);
-  // There no device watches over them.
+  // No device monitors targets in the water.
   const [target = NO_TARGET, ...also] = isInWater ? [NO_TARGET, ...targets] : targets;
   return {
     type: { typeName: typeOf(step, text) },
@@ -145,7 +145,9 @@ function convertStep(step: Answer, { zones = {}, isSwim: isInWater }: Sport): Wo
   };
 }
 
-/** Beside a distance, and beside the Lap button, the service tells how long it expects the step to take. */
+/**
+ * Even for steps that end by distance or with the Lap button, the service gives a duration, which is only its estimate.
+ */
 function durationOf(step: Answer): WorkoutDuration {
   if (step.until_lap_press === true) return { durationName: 'lap', value: 1 };
   const distance = wholeNumber(numberOr0(step.distance));
@@ -157,7 +159,7 @@ function durationOf(step: Answer): WorkoutDuration {
   );
 }
 
-/** Words of a step's text that tell what it is, without accents; the first type that has one counts. */
+/** Words in a step's text that show its type, without accents. The first type with a match counts. */
 const TYPE_WORDS: [type: string, words: RegExp][] = [
   ['warmup', /\b(warm|wu\b|ech\b|echauf)/],
   ['cooldown', /\b(cool|cd\b|rac\b|retour au calme)/],
@@ -167,7 +169,7 @@ const TYPE_WORDS: [type: string, words: RegExp][] = [
   ],
 ];
 
-/** What the author calls the step goes before what its words suggest. */
+/** The intensity that the author chose takes precedence over the words in the text. */
 const INTENSITY_TYPES: Record<string, string> = {
   warmup: 'warmup',
   cooldown: 'cooldown',
@@ -190,13 +192,13 @@ function typeOf({ warmup, cooldown, intensity }: Answer, text: string): string {
 
 const NO_TARGET: WorkoutTarget = { targetName: 'none' };
 
-/** The most important first, with the units in which the plan has them, too. */
+/** The most important target comes first. The values are the units that the plan uses too. */
 const TARGET_UNITS = { hr: 'bpm', power: 'w', pace: '', cadence: 'rpm' };
 
 const lacksTargets = (step: Answer): boolean =>
   Object.keys(TARGET_UNITS).filter((name) => boundsOf(step[name])).length > targetsIn(step).length;
 
-/** What intervals.icu made of the athlete's own values goes before what the author wrote. */
+/** Values that intervals.icu computed for the athlete take precedence over what the author wrote. */
 const targetsIn = (step: Answer, zones: Sport['zones'] = {}): WorkoutTarget[] =>
   Object.entries(TARGET_UNITS).flatMap(([targetName, units]) => {
     const written = asRecord(step[targetName]);
@@ -212,10 +214,10 @@ const targetsIn = (step: Answer, zones: Sport['zones'] = {}): WorkoutTarget[] =>
     return { targetName, valueRange };
   });
 
-/** Minutes a kilometre, in hundredths, at so many metres a second. */
+/** Converts metres per second to minutes per kilometre, rounded to hundredths. */
 const paceOf = (speedMps: number) => roundTo(1000 / 60 / speedMps, 2);
 
-/** One value, or a range; the lower one first. Who aims at nothing has no target. */
+/** Returns the lower and upper bound of a value or range. Null for a target of 0, which is no target at all. */
 function boundsOf(target: unknown): [min: number, max: number] | null {
   const { value, start, end } = asRecord(target);
   const bounds = [start ?? value, end ?? start ?? value].map(numberOr0);

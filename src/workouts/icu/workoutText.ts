@@ -9,8 +9,8 @@ import { capitalised } from '../watchapps/watchSource.ts';
 import type { AthleteHeart } from './heartRates.ts';
 
 /**
- * A workout in the text out of which intervals.icu reads the steps of an event: "- Interval 3m 250-280w". An "m" is
- * minutes there, a repeat stands between empty lines, and no digit may stand in a step's own words.
+ * Writes a workout as the text from which intervals.icu reads the steps of an event: "- Interval 3m 250-280w". In it,
+ * "m" means minutes, a repeat is surrounded by empty lines, and a step's own words may not contain digits.
  */
 export function workoutText({ steps }: WorkoutSchema, aims: Aims): string {
   const blocks: string[][] = [[]];
@@ -26,11 +26,14 @@ export function workoutText({ steps }: WorkoutSchema, aims: Aims): string {
     .join('\n\n');
 }
 
-/** What a target depends on. */
+/** What the text of a target depends on. */
 export interface Aims {
-  /** The service knows no beats: they go as a share of the athlete's maximum or, without one, of the threshold. */
+  /**
+   * The service doesn't accept beats. They are sent as a share of the athlete's maximum or, without one, of the
+   * threshold.
+   */
   heart?: Pick<AthleteHeart, 'maxHr' | 'lthr'>;
-  /** Rides have no pace there. */
+  /** Rides have no pace on intervals.icu. */
   hasPace: boolean;
 }
 
@@ -50,7 +53,7 @@ function stepText(step: WorkoutStep, aims: Aims): string {
     LABELS[type.typeName] ?? capitalised(type.typeName),
     !length && UNTIL[durationName],
     length || OPEN_STEP,
-    // The service reads one target, and a cadence behind it.
+    // The service reads one target, and a cadence after it.
     ...targetsOf(step)
       .filter(({ targetName }, i) => i === 0 || targetName === 'cadence')
       .map((target) => targetText(target, aims)),
@@ -60,7 +63,7 @@ function stepText(step: WorkoutStep, aims: Aims): string {
     .join(' ');
 }
 
-/** Steps that end neither by time nor by distance are open there, beside an estimate. */
+/** Steps that end neither by time nor by distance are open on intervals.icu, with this estimate. */
 const OPEN_STEP = '5m';
 const UNTIL: Record<string, string> = {
   energy: 'until the energy is burnt',
@@ -81,7 +84,7 @@ function lengthText(durationName: string, value: number): string {
   return parts.map(([amount, unit]) => (amount ? amount + unit : '')).join('');
 }
 
-/** Of an open target its one real limit: the service reckons with the middle. */
+/** An open target is sent as its single limit, because the service calculates with the middle of a range. */
 function targetText({ targetName, valueRange }: AimedTarget, { hasPace, heart = {} }: Aims): string {
   const limits = [valueRange.min, valueRange.max].filter(Boolean) as number[];
   const [min = 0, max = min] = limits;
@@ -89,7 +92,7 @@ function targetText({ targetName, valueRange }: AimedTarget, { hasPace, heart = 
     const bounds = [low, high].map(wholeNumber);
     return [...new Set(bounds)].join('-');
   };
-  // The slower one first, as the service writes them.
+  // The slower pace comes first, as the service writes it.
   const paces = (slow: number, fast: number) =>
     hasPace && fast > 0 && Number.isFinite(slow)
       ? `${[...new Set([slow, fast].map((minutes) => fmtClock(60 * minutes)))].join('-')}/km Pace`

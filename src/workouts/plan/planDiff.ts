@@ -7,9 +7,9 @@ import { withLights } from '../watchapps/guidedWorkout.ts';
 import { GUIDANCE_ENTRY_TYPE, programKey } from '../watchapps/ruleIds.ts';
 import { byDate, type WorkoutPlan, type WorkoutPlanEntry } from './planStore.ts';
 
-/** What has to change on the watch so that its WORKOUT menu shows the next workouts of the plan. */
+/** Works out what has to change on the watch so that its WORKOUT menu shows the next workouts of the plan. */
 
-/** How many guided workouts the menu shows, those of other software included. */
+/** The number of guided workouts that the menu shows, including those of other software. */
 const WORKOUT_MENU_MAX = 5;
 
 const WEEKDAYS = either('Sun Mon Tue Wed Thu Fri Sat', 'Dim Lun Mar Mer Jeu Ven Sam').split(' ');
@@ -24,12 +24,15 @@ function entryLabel({ date, workoutName }: WorkoutPlanEntry, ending = ''): strin
   return `${weekday} ${day}/${month} ${name}`;
 }
 
-/** All others run in sport modes. */
+/** Whether the app is a guided workout. All other apps run in sport modes. */
 const isGuided = ({ rawBlock }: AppsEntry) => rawBlock[0] === GUIDANCE_ENTRY_TYPE;
 
 const LEAP_YEAR = 2024;
 
-/** Whether the app is a workout of this plan: a guided one whose name begins with a day, as all labels did and do. */
+/**
+ * Whether the app is a workout of this plan: a guided one whose name begins with a date, in today's format or an
+ * earlier one.
+ */
 function isOurs(app: AppsEntry): boolean {
   const [, day, month] = /^(?:[A-Z][a-z]{2} )?(\d\d)\/(\d\d)[ _]/.exec(app.name) ?? [];
   return isGuided(app) && isDay(`${LEAP_YEAR}-${month}-${day}`);
@@ -38,11 +41,14 @@ function isOurs(app: AppsEntry): boolean {
 export interface LabelledWorkout {
   entry: WorkoutPlanEntry;
   label: string;
-  /** What guides through it, with its lights; none until it was compiled. */
+  /** The program that guides through it, including its lights. Missing until it has been compiled. */
   program?: Uint8Array;
 }
 
-/** The plan from today on by date. Workouts of one name on one day, or of names that are cut to the same, are numbered. */
+/**
+ * Returns the plan from today on, by date. Workouts on the same day with the same name, or whose shortened names are
+ * the same, are numbered.
+ */
 export function upcoming(plan: WorkoutPlan, today: string): LabelledWorkout[] {
   const entries = plan.filter(({ date }) => isDay(date) && date >= today).sort(byDate);
   const taken = new Set<string>();
@@ -60,17 +66,17 @@ export function upcoming(plan: WorkoutPlan, today: string): LabelledWorkout[] {
 }
 
 export interface PlanDiff {
-  /** What stays on the watch, in its order. */
+  /** What stays on the watch, in the watch's order. */
   kept: AppsEntry[];
-  /** The watch doesn't lead through them yet, or not as they are planned now. */
+  /** Workouts that the watch doesn't have yet, or not as they are planned now. */
   toAdd: LabelledWorkout[];
-  /** No room for them yet, the next one first. */
+  /** Workouts for which there is no room yet, with the next one first. */
   waiting: LabelledWorkout[];
 }
 
 /**
- * The next workouts of the plan take the places that other software leaves. One that can't go onto this watch takes none,
- * unless it stands there already.
+ * The next workouts of the plan take the menu places that other software leaves free. A workout that can't be put onto
+ * this watch takes no place, unless it is already there.
  */
 export function planDiff(
   existing: readonly AppsEntry[],

@@ -10,7 +10,7 @@ const entry = (date: string, more: Partial<WorkoutPlanEntry> = {}) => ({
   ...more,
 });
 
-test('a plan comes back with its programs, without what is older than a week', async () => {
+test('a plan is loaded with its programs, without workouts older than a week', async () => {
   const phone = installTestPhone({ now: Date.UTC(2026, 5, 15, 1) });
   const compiled = { binary: Uint8Array.of(1, 2, 255), activityId: 3, name: 'Tempo' };
   await savePlan(() => [entry('2026-06-07'), entry('2026-06-08'), entry('2026-06-20', { compiled })]);
@@ -34,14 +34,14 @@ test.each([
     '[{"date": "2027-01-01", "icuEventId": 7}, {"date": "2027-01-02"}, {"date": "2027-01-03", "icuEventId": "7"}]',
     [{ date: '2027-01-01' }, { date: '2027-01-02' }],
   ],
-])('a stored text with %s', async (_, text, plan) => {
+])('reads a stored text with %s', async (_, text, plan) => {
   const phone = installTestPhone();
   await phone.preferences.setItem(KEY, text);
   expect(await loadPlan()).toMatchObject(plan);
   expect(await phone.preferences.getItem(KEY)).toBe(text);
 });
 
-test('a storage that fails for a while doesn’t cost the plan', async () => {
+test('a temporary storage failure doesn’t lose the plan', async () => {
   const phone = installTestPhone();
   await savePlan(() => [entry('2026-06-20')]);
   phone.preferences.fail = true;

@@ -8,39 +8,41 @@ import { perPhone, phone } from '../../phone/phone.ts';
 import { type Form, listOf, preference } from '../../phone/preferences.ts';
 import type { CompiledApp } from '../watchapps/compiledApp.ts';
 
-/** A workout planned for a day. Which fields it has tells how it came into the plan. */
+/** A workout planned for a day. Its fields depend on how it came into the plan. */
 export interface WorkoutPlanEntry {
   /** "YYYY-MM-DD" */
   date: string;
-  /** "07:00"; none for the whole day. */
+  /** "07:00". Missing for the whole day. */
   time?: string;
   workoutName: string;
   /** The watch's sport mode in which it runs. */
   mode?: string;
-  /** The user chose the mode: it wins over one that the sport suggests. */
+  /** The user chose the mode, so it takes precedence over one that the sport suggests. */
   modePicked?: boolean;
   workout?: WorkoutSchema;
-  /** The program that guides through it on the watch; none until it was compiled. */
+  /** The program that guides through it on the watch. Missing until it has been compiled. */
   compiled?: CompiledApp;
-  /** None on entries from intervals.icu. */
+  /** Missing for entries from intervals.icu. */
   device?: string;
-  /** The sport as intervals.icu names it. */
+  /** The sport's name on intervals.icu. */
   sport?: string;
-  /** The athlete's, on whose scale the heart rates are; none where they are on the watch's own. */
+  /** The athlete's maximum to which the heart rates refer. Missing where they refer to the watch's own. */
   maxHr?: number;
   /** Metres. */
   poolLength?: number;
   uid: string;
-  /** Made here and mirrored to intervals.icu; false when it came from there. */
+  /** True when it was made here and is mirrored to intervals.icu. False when it came from there. */
   icuOwned?: boolean;
   icuEventId?: string | number;
-  /** In whose calendar the event stands. */
+  /** The athlete whose calendar has the event. */
   icuAthlete?: string;
-  /** An own entry as it is now hasn't reached intervals.icu yet. */
+  /** The latest version of an entry made here hasn't reached intervals.icu yet. */
   icuUnsent?: boolean;
-  /** Changed here after it came from intervals.icu: an import leaves it as it is. */
+  /** Changed here after it was imported from intervals.icu, so another import leaves it as it is. */
   edited?: boolean;
-  /** Its day there, once it was changed here: until then an import would bring it again. */
+  /**
+   * Its date on intervals.icu, set once it was changed here. Until that day has passed, an import would bring it back.
+   */
   eventDate?: string;
 }
 
@@ -57,7 +59,7 @@ const stored = listOf(
   (value): value is WorkoutPlanEntry => isRecord(value) && typeof value.date === 'string',
 );
 
-/** JSON in which programs stand as base64 text. */
+/** JSON with programs as base64 text. */
 const planForm: Form<WorkoutPlan> = {
   read: (text) => stored.read(text)?.map(readEntry).filter(isFirstOfEvent),
   write: (plan) =>
@@ -69,17 +71,17 @@ const planForm: Form<WorkoutPlan> = {
 };
 
 function readEntry({ compiled, ...stored }: WorkoutPlanEntry): WorkoutPlanEntry {
-  // Every change names its entry.
+  // Every change refers to its entry by uid, so each entry needs one.
   const entry = { ...stored, uid: stored.uid || `${stored.date} ${stored.workoutName}` };
   const binary = programOf(compiled?.binary);
   return compiled && binary ? { ...entry, compiled: { ...compiled, binary } } : entry;
 }
 
-/** Another phone's backup brings the events that this one has imported, too. */
+/** A backup from another phone may contain events that this phone has also imported. */
 const isFirstOfEvent = ({ icuEventId }: WorkoutPlanEntry, at: number, plan: WorkoutPlan): boolean =>
   !icuEventId || plan.findIndex((other) => String(other.icuEventId) === String(icuEventId)) === at;
 
-/** None when nobody can read it: such a workout waits to be compiled again. */
+/** Returns null when the program can't be read. The workout then waits to be compiled again. */
 function programOf(binary: unknown): Uint8Array | null {
   if (Array.isArray(binary)) return Uint8Array.from(binary);
   try {
@@ -91,7 +93,7 @@ function programOf(binary: unknown): Uint8Array | null {
 
 const PLAN_KEY = 'workoutCalendarPlan.v1';
 const storedPlan = preference(PLAN_KEY, planForm, []);
-/** Whoever opens the calendar right after a change reads the plan with it. */
+/** Makes sure that a calendar opened right after a change reads the plan with that change. */
 const inTurn = perPhone(createQueue);
 
 function withoutOld(plan: WorkoutPlan): WorkoutPlan {
@@ -101,8 +103,8 @@ function withoutOld(plan: WorkoutPlan): WorkoutPlan {
 }
 
 /**
- * In the order in which the entries were added; what is older than a week leaves the store. Rejects when nobody can tell
- * what is planned: that is no empty plan.
+ * Returns the entries in the order in which they were added, and deletes those older than a week. Rejects when the plan
+ * can't be read: that doesn't mean that it is empty.
  */
 export const readPlan = (): Promise<WorkoutPlan> =>
   inTurn()(async () => {
@@ -118,12 +120,12 @@ export const readPlan = (): Promise<WorkoutPlan> =>
     return kept;
   });
 
-/** The same, empty when it can't be read. Nothing in the app calls this yet. */
+/** Like `readPlan`, but returns an empty plan when it can't be read. Nothing in the app calls this yet. */
 export const loadPlan = (): Promise<WorkoutPlan> => readPlan().catch(() => []);
 
 export type PlanEdit = (plan: WorkoutPlan) => WorkoutPlan;
 
-/** In place of the entry with the same uid, or behind all others. */
+/** Replaces the entry with the same uid, or adds the entry at the end. */
 export const putEntry =
   (entry: WorkoutPlanEntry): PlanEdit =>
   (plan) =>
@@ -131,7 +133,7 @@ export const putEntry =
       ? plan.map((other) => (other.uid === entry.uid ? entry : other))
       : [...plan, entry];
 
-/** Nothing happens when the entry has gone. */
+/** Does nothing when the entry is gone. */
 export const changeEntry =
   (uid: string, changes: Partial<WorkoutPlanEntry>): PlanEdit =>
   (plan) =>
@@ -143,8 +145,8 @@ export const dropEntry =
     plan.filter((entry) => entry.uid !== uid);
 
 /**
- * Makes a change in the stored plan, whatever the screen has read of it: a plan that can't be read at the moment is
- * never replaced by an empty one. Never fails.
+ * Changes the stored plan, whatever the screen has read. A plan that can't be read at the moment is never replaced by
+ * an empty one. Never fails.
  */
 export async function savePlan(edit: PlanEdit): Promise<void> {
   await inTurn()(() => storedPlan.change(edit)).catch(() => {});

@@ -42,7 +42,7 @@ const install = (name: string, field = 0) =>
     ),
   );
 
-test('the next five workouts stand on the watch, each with a screen and an id of its own', async () => {
+test('the watch gets the next five workouts, each with a screen and its own id', async () => {
   const plan = [20, 18, 14, 21, 19, 17, 16].map((day) => entry(day, `No. ${day} of a very long name`));
   const result = await sync([...plan, { ...entry(15, 'Later'), compiled: undefined }]);
   expect(result).toEqual({
@@ -63,7 +63,7 @@ test('the next five workouts stand on the watch, each with a screen and an id of
   ]);
 });
 
-test('past workouts go, changed ones are replaced, and every app still runs where it ran', async () => {
+test('past workouts are removed, changed ones are replaced, and every app still runs where it did', async () => {
   await sync([entry(15, 'Past'), entry(16, 'Same ’n’ kept'), entry(17, 'Changed')]);
   expect(await install('Moon phase')).toBe(true);
   expect(await install('Tides', 1)).toBe(true);
@@ -86,7 +86,7 @@ test('past workouts go, changed ones are replaced, and every app still runs wher
   expect(appsByMode(watch)).toEqual(running);
 });
 
-test('what the person has put there stays, whatever it is called', async () => {
+test('apps that the user put there stay, whatever their names', async () => {
   const theirs = { binary: guidedProgram(3, 1), activityId: 1, name: '30/30 VMA' };
   watch.memory.write(APPS, buildAppsRegion([], theirs, 1));
   const timers = ['10/10 VMA', 'Tue 16/06 Tempo', '30/30'];
@@ -100,7 +100,7 @@ test('what the person has put there stays, whatever it is called', async () => {
   expect(appsByMode(watch)).toEqual(running);
 });
 
-test('a rule that leads nowhere is left alone until something would take its place', async () => {
+test('a rule that points to no app is left alone until an app would take that position', async () => {
   await install('Moon phase');
   watch.memory.write(APPS, new Uint8Array(4));
   progress = [];
@@ -110,7 +110,7 @@ test('a rule that leads nowhere is left alone until something would take its pla
   expect(appsByMode(watch)).toEqual({});
 });
 
-test('workouts of one day all reach the watch, also where their names are the same or cut to the same', async () => {
+test('all workouts of one day reach the watch, even if their names, or their shortened names, are the same', async () => {
   const names = [
     'My workout',
     'My workout',
@@ -125,7 +125,7 @@ test('workouts of one day all reach the watch, also where their names are the sa
   );
 });
 
-test('a workout that has to be compiled anew is told, and its earlier version leaves the watch', async () => {
+test('a workout that has to be compiled again is reported, and its earlier version is removed from the watch', async () => {
   await sync([entry(16, 'Tempo')]);
   const changed = { ...entry(16, 'Tempo'), compiled: undefined };
   expect(await sync([changed])).toMatchObject({
@@ -136,14 +136,14 @@ test('a workout that has to be compiled anew is told, and its earlier version le
   expect(appNames()).toEqual([]);
 });
 
-test('a workout that was refused later stays on the watch as it is planned, and leaves it in another version', async () => {
+test('a workout that is refused later stays on the watch if it is unchanged, and is removed if it has changed', async () => {
   await sync([entry(16, 'Same'), entry(17, 'Changed')]);
   const refused = await sync([entry(16, 'Same', 2, 'Curling'), entry(17, 'Changed', 3, 'Curling')]);
   expect(refused).toMatchObject({ removed: ['Wed 17/06 Changed'], refused: [{}, {}] });
   expect(appNames()).toEqual(['Tue 16/06 Same']);
 });
 
-test('workouts of other software keep their places, and a rehearsal writes nothing', async () => {
+test('workouts of other software keep their places, and a dry run writes nothing', async () => {
   const foreign = buildAppsRegion([], { binary: guidedProgram(3, 1), activityId: 1, name: 'Theirs' }, 1);
   watch.memory.write(APPS, foreign);
   const plan = [16, 17, 18, 19, 20].map((day) => entry(day, 'Mine'));
@@ -154,7 +154,7 @@ test('workouts of other software keep their places, and a rehearsal writes nothi
   expect(heldApps(watch).map(({ ruleId }) => ruleId)).toEqual([1, 2, 3, 4, 5]);
 });
 
-test('a date that is none never gets onto the watch', async () => {
+test('a workout with an invalid date never gets onto the watch', async () => {
   expect(
     await sync([
       { ...entry(16, 'x'), date: '2026-06-31' },
@@ -170,7 +170,7 @@ const cutRead = () => setting.port.control.cutNext('readRegion', 900);
 
 test.each([
   [
-    'a region that is no list of apps',
+    'a region that isn’t a list of apps',
     () => watch.memory.write(APPS, Uint8Array.of(3, 0, 1, 0)),
     'could not be read',
   ],
@@ -185,7 +185,7 @@ test.each([
     () => watch.memory.write(8192 + 12000, Uint8Array.of(1)),
     'doesn’t understand all that stands in the sport modes',
   ],
-])('nothing is written with %s', async (_, spoil, message) => {
+])('nothing is written when there are %s', async (_, spoil, message) => {
   spoil();
   const before = watch.memory.read(APPS, 4096);
   expect(await sync([entry(16, 'x')])).toBeNull();
@@ -194,7 +194,7 @@ test.each([
   expect(watch.memory.read(APPS, 4096)).toEqual(before);
 });
 
-test('apps go back to where the sport modes look for them when those can’t be written', async () => {
+test('when the sport modes can’t be written, the apps are restored to where those look for them', async () => {
   await sync([entry(15, 'Past')]);
   await install('Moon phase');
   setting.port.control.answerNext('writeCustomModesRaw', false);
@@ -203,7 +203,7 @@ test('apps go back to where the sport modes look for them when those can’t be 
   expect(appsByMode(watch)).toEqual({ Windsurfing: ['Moon phase'] });
 });
 
-test('an app that can’t run on the watch, or was compiled from something else, holds up no other', async () => {
+test('an app that can’t run on the watch, or is another kind of program, doesn’t hold up the others', async () => {
   const unfit = {
     ...entry(16, 'Timer'),
     compiled: { binary: ruleProgram([31], 4711), activityId: 3, name: '' },
@@ -219,13 +219,13 @@ test('an app that can’t run on the watch, or was compiled from something else,
   expect(appNames()).toEqual(['Wed 17/06 Tempo']);
 });
 
-test('a lost link is no missing region', async () => {
+test('a lost link doesn’t count as a missing region', async () => {
   setting.port.control.failNext('readMemoryMapRaw', 'The cable was pulled out');
   expect(await sync([entry(16, 'Tempo')])).toBeNull();
   expect(progress.at(-1)).toMatchObject({ error: 'The cable was pulled out' });
 });
 
-test('a mode takes three apps, and a full region none', async () => {
+test('a sport mode takes three apps at most, and a full region takes none', async () => {
   for (const name of ['One', 'Two', 'Three']) expect(await install(name)).toBe(true);
   expect(await install('Four')).toBe(false);
   expect(progress.at(-1)).toMatchObject({ error: expect.stringContaining('shows 3 apps already') });

@@ -31,16 +31,16 @@ import {
 import { type LabelledWorkout, planDiff, upcoming } from './planDiff.ts';
 import type { WorkoutPlan, WorkoutPlanEntry } from './planStore.ts';
 
-/** What a sync did, as the labels of workouts. */
+/** What a sync did. The lists hold the labels of workouts. */
 export interface CalendarSyncResult {
   removed: string[];
   added: string[];
-  /** They have a place on the watch, but no program yet; an earlier version of them has left it. */
+  /** Workouts that have a place on the watch, but no program yet. Earlier versions of them were removed. */
   pendingCompile: string[];
-  /** Sport modes that got the screen for guided workouts. */
+  /** Sport modes to which the screen for guided workouts was added. */
   displaysAdded: string[];
   waiting: string[];
-  /** They can't go onto this watch; the others went without them. */
+  /** Workouts that can't be put onto this watch. The others were written without them. */
   refused: RefusedWorkout[];
 }
 
@@ -50,8 +50,8 @@ export interface RefusedWorkout {
 }
 
 /**
- * Brings the guided workouts of the watch in line with the plan, whose entries name their sport mode. Without
- * `write` it only tells what it would do. None after a reported failure; never rejects.
+ * Brings the guided workouts on the watch in line with the plan, whose entries name their sport mode. Without `write`,
+ * it only returns what it would do. Returns null after a reported failure. Never rejects.
  */
 export async function syncCalendar(
   plan: WorkoutPlan,
@@ -121,7 +121,10 @@ function problemOf({ mode, compiled, workout }: WorkoutPlanEntry, modes: CustomM
   return compiled ? programProblem(compiled.binary, workout && stepSequence(workout).length) : null;
 }
 
-/** An image of the apps, with as many of the workouts behind them as there is room for; each has a rule id of its own. */
+/**
+ * Builds an image of the apps, followed by as many of the workouts as there is room for. Each workout gets its own rule
+ * id.
+ */
 function withWorkouts(apps: readonly AppsEntry[], workouts: readonly LabelledWorkout[], size: number) {
   const blocksOf = (entries: readonly AppsEntry[]) => entries.map(({ rawBlock }) => rawBlock);
   let image = rebuildAppsRegion(blocksOf(apps));
@@ -153,9 +156,9 @@ function withWorkouts(apps: readonly AppsEntry[], workouts: readonly LabelledWor
 }
 
 /**
- * Sport modes run apps by their position: their rules follow each app to where it stands now, and those whose app has
- * gone are switched off, or they would run whatever takes its place. A rule that led nowhere and still does is left
- * alone.
+ * Sport modes refer to apps by position. So their rules follow each app to its new position. Rules whose app is gone
+ * are switched off, or they would run whatever takes its position. A rule that pointed to no app, and still does, is
+ * left alone.
  */
 function withMovedRules(
   modes: CustomModesTree,
@@ -174,7 +177,7 @@ function withMovedRules(
   return moved;
 }
 
-/** Each sport mode that a workout runs in has the screen for it. */
+/** Makes sure that each sport mode used by a workout has the screen for guided workouts. */
 function withGuidance(modes: CustomModesTree, workouts: readonly LabelledWorkout[]) {
   const names = [...new Set(workouts.map(({ entry }) => entry.mode ?? ''))].sort();
   const displaysAdded: string[] = [];

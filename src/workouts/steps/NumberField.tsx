@@ -7,11 +7,14 @@ import { asTyped, fmtClock, typedMinutes, typedPlainly, typedSeconds } from '../
 interface NumberFieldProps {
   label: string;
   value: number;
-  /** A duration may be typed as people write them: "4:30", "2h30". One that can't be read is not a number. */
+  /** Durations may be typed as people write them: "4:30", "2h30". An unreadable one gives NaN. */
   unit?: 'min' | 's';
-  /** What stands in the empty field, which is 0; others keep what they held. */
+  /**
+   * The placeholder of an empty field, which then means 0. Without a placeholder, an empty field keeps its earlier
+   * value.
+   */
   whenEmpty?: string;
-  /** Hears of each number as it is typed; the text may be half of one. */
+  /** Called for each number while it is being typed, so it may be incomplete. */
   onChange(value: number): void;
 }
 

@@ -25,14 +25,14 @@ import {
 } from './stepTexts.ts';
 import { WORDS, wordOf } from './swimWords.ts';
 
-/** What is called with a step's place in the workout. */
+/** The callbacks get the step's position in the workout. */
 interface StepBlockProps extends MoversProps {
   row: WorkoutStepRow;
   caps: DeviceCaps;
   isIndented: boolean;
-  /** Which shows a text with the step, and flashes its backlight. */
+  /** Whether the workout is for a watch, which shows a text with each step and flashes its backlight. */
   forWatch: boolean;
-  /** The language of the stroke words; none outside the water. */
+  /** The language of the stroke words. Null when it isn't a swim. */
   strokes: string | null;
   openInfo: StepInfo | null;
   onChange(at: number, changes: Partial<WorkoutStepRow>): void;
@@ -41,7 +41,7 @@ interface StepBlockProps extends MoversProps {
   onRemove(at: number): void;
 }
 
-/** One step of a workout, or a marker of a repeat: a tap on a chip takes its next value. */
+/** One step of a workout, or a marker of a repeat. Tapping a chip switches to its next value. */
 export const StepBlock = memo(function StepBlock(props: StepBlockProps) {
   const { row, at, caps, isIndented, forWatch, onRemove } = props;
   const colors = useColors();
@@ -165,7 +165,7 @@ interface CyclingChipProps {
   onChange(value: string): void;
 }
 
-/** Warns of a value that the device doesn't take. */
+/** Tapping it switches to the next choice. It marks a value that the device doesn't accept. */
 function CyclingChip({ name, labels, choices, value, onChange }: CyclingChipProps) {
   const fits = choices.includes(value);
   const label = `${labels[value] ?? value}${fits ? '' : ' ⚠'}`;
@@ -182,7 +182,7 @@ function CyclingChip({ name, labels, choices, value, onChange }: CyclingChipProp
 type StepExtrasProps = PartProps &
   Pick<StepBlockProps, 'at' | 'strokes' | 'openInfo' | 'onStroke' | 'onInfo'>;
 
-/** What the watch says and does during a step. */
+/** The text and lights of the watch during a step. */
 function StepExtras({ at, row, strokes, openInfo, onChange, onStroke, onInfo }: StepExtrasProps) {
   const stroke = strokes === null ? null : wordOf(row.stepText, strokes);
   const info = (kind: StepInfo) => (
@@ -244,7 +244,7 @@ const styles = StyleSheet.create({
   block: { gap: 6, padding: 8, borderWidth: 1, borderRadius: cornerRadius.small },
   indented: { marginLeft: 14 },
   first: { alignItems: 'flex-start' },
-  // In line with the button, also when they take more rows than one.
+  // Keeps the controls in line with the button, even when they wrap onto several rows.
   controls: { flex: 1, minHeight: 44, alignContent: 'center' },
   grow: { flex: 1 },
 });

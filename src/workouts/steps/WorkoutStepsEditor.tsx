@@ -24,7 +24,7 @@ interface WorkoutStepsEditorProps {
   poolLength: number;
   /** The language of the stroke words. */
   words: string;
-  /** Hears of the whole new list. */
+  /** Called with the whole new list. */
   onChange(rows: readonly WorkoutStepRow[]): void;
   onPoolLength(metres: number): void;
   onWords(language: string): void;
@@ -37,7 +37,7 @@ export function WorkoutStepsEditor(props: WorkoutStepsEditorProps) {
   const caps = capsFor(device, swim);
   const forWatch = isWatch(device);
   const isInside = inRepeat(rows);
-  // With hundreds of steps, a letter is typed in time only where the others aren't drawn anew.
+  // With hundreds of steps, typing only stays fast if the other steps aren't drawn again.
   const change = useSteady((index: number, changes: Partial<WorkoutStepRow>) =>
     onChange(changeRow(rows, index, changes, swim, poolLength)),
   );
@@ -107,7 +107,7 @@ const BeepsNote = () => (
   </Card>
 );
 
-/** What only swimmers need to say. */
+/** Settings that only swimmers need. */
 function SwimBox({
   rows,
   swim,

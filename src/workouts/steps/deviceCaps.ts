@@ -2,7 +2,7 @@ import { either } from '../../base/language.ts';
 import { type DeviceCaps, isMarker, type WorkoutStepRow } from './stepRow.ts';
 import { fitRow, type SwimKind, swimCaps } from './swimWords.ts';
 
-/** What a workout is for; "" is no choice, and counts as the watch. */
+/** The device that a workout is for. "" means that none was chosen, and counts as the watch. */
 export type DeviceId = 'suunto' | 'bryton' | 'magene' | '';
 
 export const DEVICE_LABELS: Record<string, string> = {

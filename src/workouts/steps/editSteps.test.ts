@@ -6,7 +6,7 @@ import { defaultStep, defaultSteps } from './stepRows.ts';
 test.each([
   ['interval', ['recovery', 'cooldown', 'repeatStart', 'repeatEnd', 'warmup']],
   ['rest', ['interval']],
-])('taps on the type of a step: %s', (stepType, types) => {
+])('tapping the type of a step goes on from %s', (stepType, types) => {
   let row = defaultStep(stepType);
   const seen = types.map(() => {
     row = { ...row, stepType: nextType(row) };
@@ -15,13 +15,13 @@ test.each([
   expect(seen).toEqual(types);
 });
 
-test('a value that the device doesn’t take gives way to its second one, or to the only one', () => {
+test('a value that the device doesn’t accept is followed by its second choice, or by the only one', () => {
   const { durations } = capsFor('magene');
   expect([nextOf(durations, 'distance_km'), nextOf(durations, 'time_s')]).toEqual(['time_s', 'time_min']);
   expect(nextOf(capsFor('', 'pool').targets, 'hr')).toBe('none');
 });
 
-test('in the water, the text of a stroke follows its step', () => {
+test('in the water, a stroke text changes with its step', () => {
   const row = { ...defaultStep('interval'), durationKind: 'distance_m', durationValue: 50 };
   const swim = { ...row, stepText: nextStroke(row, 'fr', 25) };
   expect(swim.stepText).toBe('Crawl 50m');
@@ -31,7 +31,7 @@ test('in the water, the text of a stroke follows its step', () => {
   expect(nextStroke({ ...swim, stepText: 'Repos' }, 'fr', 25)).toBe('Crawl 50m');
 });
 
-test('steps inside a repeat stand apart', () => {
+test('steps inside a repeat are recognized', () => {
   expect(inRepeat(addRepeat(defaultSteps()))).toEqual([
     ...[false, false, true, true, false],
     ...[false, true, false, false],
@@ -42,7 +42,7 @@ test.each([
   [50, 'lengths', 2, 'Crawl 100m'],
   [33, 'distance_m', 100, 'Crawl 100m'],
   [12.5, 'lengths', 8, 'Crawl 100m'],
-])('100 m in a pool of 25 m are as far in one of %d m', (pool, durationKind, durationValue, stepText) => {
+])('100 m in a 25 m pool stay 100 m in a %d m pool', (pool, durationKind, durationValue, stepText) => {
   const row = {
     ...defaultStep('interval'),
     durationKind: 'lengths',

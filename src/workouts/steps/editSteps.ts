@@ -12,13 +12,13 @@ import {
   wordOf,
 } from './swimWords.ts';
 
-/** What the step editor does with its rows: each edit gives a new list. */
+/** The edits of the step editor. Each one returns a new list of rows. */
 
 type Rows = readonly WorkoutStepRow[];
 
 const TYPES = ['warmup', 'interval', 'recovery', 'cooldown', 'repeatStart', 'repeatEnd'];
 
-/** The one after the current choice; from outside the list, the second. */
+/** Returns the choice after the current one. For a value that isn't in the list, it returns the second choice. */
 export const nextOf = <T>(list: readonly T[], current: T): T => {
   const next = list[(Math.max(0, list.indexOf(current)) + 1) % list.length];
   return next as T;
@@ -32,7 +32,7 @@ export const nextLanguage = (language: string): string =>
     language,
   );
 
-/** In the water, a text that the app wrote follows the step. */
+/** In the water, a text written by the app changes with the step. */
 export function changeRow(
   rows: Rows,
   index: number,
@@ -47,7 +47,7 @@ export function changeRow(
   return rows.with(index, after);
 }
 
-/** What is new stands before the cool-down. */
+/** Inserts new rows before the cool-down. */
 function withNew(rows: Rows, ...added: WorkoutStepRow[]): Rows {
   const end = rows.findLastIndex(({ stepType }) => stepType !== 'cooldown') + 1;
   return rows.toSpliced(end, 0, ...added);
@@ -58,7 +58,10 @@ export const addStep = (rows: Rows): Rows => withNew(rows, defaultStep('interval
 export const addRepeat = (rows: Rows): Rows =>
   withNew(rows, defaultStep('repeatStart'), defaultStep('interval', 4), defaultStep('repeatEnd'));
 
-/** In another pool a step is as far as before: in as many lengths as that takes, or in metres. */
+/**
+ * Adapts the steps to another pool length. Each step keeps its distance, in lengths if they fit and otherwise in
+ * metres.
+ */
 export const forPool = (rows: Rows, before: number, after: number): Rows =>
   rows.map((row) => {
     if (row.durationKind !== 'lengths' || isMarker(row)) return row;
@@ -73,14 +76,14 @@ export const forPool = (rows: Rows, before: number, after: number): Rows =>
     return { ...next, stepText: retext(row, next, before, after) };
   });
 
-/** The stroke after the one that the text begins with. */
+/** Returns the text with the next stroke. */
 export function nextStroke(row: WorkoutStepRow, language: string, poolLength: number): string {
   const ids = WORDS.map(({ id }) => id as string);
   const current = wordOf(row.stepText, language)?.id;
   return stepText(current ? nextOf(ids, current) : ids[0]!, language, row, poolLength);
 }
 
-/** Whether each row stands in a repeat; its markers don't. */
+/** Returns for each row whether it is inside a repeat. The markers themselves aren't. */
 export function inRepeat(rows: Rows): boolean[] {
   let open = 0;
   return rows.map(({ stepType }) => {

@@ -1,18 +1,20 @@
 import type { WorkoutStep } from '../../library/workouts/workoutSchema.ts';
 
-/** One step as the step editor shows it. Of a repeat marker only the type and, at its start, the count matter. */
+/** One step as the step editor shows it. For a repeat marker, only the type matters, and at its start the count. */
 export interface WorkoutStepRow {
-  /** "warmup", "interval", "recovery", "cooldown", "repeatStart" or "repeatEnd"; imported ones may have others. */
+  /**
+   * "warmup", "interval", "recovery", "cooldown", "repeatStart" or "repeatEnd". Imported steps may have other types.
+   */
   stepType: string;
   /** How the step ends, in the unit that the kind names: "time_min", "distance_km", "lap" … */
   durationKind: string;
   durationValue: number;
   /** A `TargetName`, or "none". */
   targetKind: string;
-  /** 0 where the target is open to that side. */
+  /** 0 means no limit on that side. */
   targetMin: number;
   targetMax: number;
-  /** What the step aims at beside it. */
+  /** Further targets of the step. */
   also?: WorkoutStep['also'];
   repeatCount: number;
   /** The backlight flashes as the step begins. */
@@ -23,7 +25,7 @@ export interface WorkoutStepRow {
   stepText: string;
 }
 
-/** What a device takes, in the order in which the editor offers it. */
+/** What a device accepts, in the order in which the editor offers it. */
 export interface DeviceCaps {
   durations: readonly string[];
   targets: readonly string[];

@@ -6,7 +6,7 @@ import { workoutProblem } from './workoutProblem.ts';
 const row = (changes: object, type = 'interval') => Object.freeze({ ...defaultStep(type), ...changes });
 
 describe('rows and steps', () => {
-  test('the default workout', () => {
+  test('the default workout has three repeats', () => {
     const step = (typeName: string, value: number) => ({
       type: { typeName },
       duration: { durationName: 'time', value },
@@ -40,7 +40,7 @@ describe('rows and steps', () => {
     expect(toSchema(row({ durationKind, durationValue }), 33).duration).toEqual({ durationName, value });
   });
 
-  test('a band may be typed either way round, and lights outside it need one', () => {
+  test('limits may be typed in either order, and lights outside them need a target', () => {
     const banded = row({
       targetKind: 'hr',
       targetMin: 150,
@@ -78,7 +78,7 @@ describe('rows and steps', () => {
     [0, 1],
     [-3, 1],
     [2.5, 3],
-  ])('a repeat count of %d is %d', (repeatCount, value) => {
+  ])('a repeat count of %d becomes %d', (repeatCount, value) => {
     expect(toSchema(row({ repeatCount }, 'repeatStart')).type.value).toBe(value);
   });
 
@@ -99,7 +99,7 @@ test.each([
   expect(repeatsBalanced(rows)).toBe(pairs);
 });
 
-test('what each device takes', () => {
+test('each device accepts its own kinds of steps', () => {
   expect(capsFor('magene', 'pool').durations).toEqual(['time_min', 'time_s']);
   expect(capsFor('', 'pool').durations).toContain('lengths');
   expect(capsFor('else').targets).toContain('pace');
@@ -125,10 +125,10 @@ test.each([
   ['a length that can’t be read', { durationValue: Number.NaN }, /^Step 2: its length can’t be read/],
   ['a step that the Lap button ends', { durationKind: 'lap', durationValue: 0 }, null],
   ['a target without limits', { targetKind: 'hr' }, /^Step 2: its target/],
-  ['a lower limit alone', { targetKind: 'hr', targetMin: 150 }, null],
-  ['an upper limit alone', { targetKind: 'hr', targetMax: 150 }, null],
+  ['only a lower limit', { targetKind: 'hr', targetMin: 150 }, null],
+  ['only an upper limit', { targetKind: 'hr', targetMax: 150 }, null],
   ['20,000 repeats', { stepType: 'repeatStart', repeatCount: 20_000 }, /up to 99 rounds/],
-])('%s is a problem: %s', (_, changes, problem) => {
+])('%s gives the problem %s', (_, changes, problem) => {
   const rows = [row({}), row(changes), ...('stepType' in changes ? [row({}, 'repeatEnd')] : [])];
   if (problem) expect(workoutProblem(rows, 'suunto', '')).toMatch(problem);
   else expect(workoutProblem(rows, 'suunto', '')).toBeNull();

@@ -9,7 +9,7 @@ import { numberOr0 } from '../../phone/answers.ts';
 import type { WorkoutStepRow } from './stepRow.ts';
 import { lengthsFor, type SwimKind } from './swimWords.ts';
 
-/** The editor's rows, and the workout that they make. */
+/** Converts the editor's rows to a workout and back. */
 
 const POOL_LENGTH_M = 25;
 
@@ -35,7 +35,7 @@ export const defaultSteps = (): WorkoutStepRow[] => [
   defaultStep('cooldown', 5),
 ];
 
-/** Whether each repeat that begins also ends, and none stands in another. */
+/** Whether each repeat has a start and an end, and no repeat is inside another. */
 export function repeatsBalanced(rows: readonly WorkoutStepRow[]): boolean {
   let open = 0;
   for (const { stepType } of rows) {
@@ -55,7 +55,7 @@ export const toWorkout = (
   steps: rows.map((row) => toSchema(row, poolLength)),
 });
 
-/** The order of the members is that of the JSON which the compiler site gets. */
+/** The members are in the order of the JSON that the compiler site gets. */
 export function toSchema(row: WorkoutStepRow, poolLength = POOL_LENGTH_M): WorkoutStep {
   const { stepType, targetKind } = row;
   if (stepType === 'repeatStart') {
@@ -76,13 +76,13 @@ export function toSchema(row: WorkoutStepRow, poolLength = POOL_LENGTH_M): Worko
   };
 }
 
-/** Whichever way round they were typed: of two paces, the faster one is the smaller number. */
+/** The limits may be typed in either order: for paces, the faster one is the smaller number. */
 function rangeOf({ targetMin, targetMax }: WorkoutStepRow): ValueRange {
   const limits = [numberOr0(targetMin), numberOr0(targetMax)] as const;
   return limits[1] ? { min: Math.min(...limits), max: Math.max(...limits) } : { min: limits[0] };
 }
 
-/** What the editor's kinds are in a workout, the largest unit first. */
+/** What the editor's kinds are called in a workout, with the largest unit first. */
 const DURATIONS: [kind: string, durationName: string, unit: number][] = [
   ['time_min', 'time', 60],
   ['time_s', 'time', 1],

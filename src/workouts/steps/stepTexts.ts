@@ -2,7 +2,7 @@ import { cadenceUnit, fmtClock, plainNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ByTarget, WorkoutTarget } from '../../library/workouts/workoutSchema.ts';
 
-/** What the step editor calls things. */
+/** The texts of the step editor. */
 
 export const TYPE_LABELS: Record<string, string> = {
   warmup: either('Warm up', 'Échauffement'),
@@ -44,7 +44,7 @@ const UNITS: ByTarget<string> = {
   cadence: ` ${cadenceUnit(false)}`,
 };
 
-/** "50–60 rpm", "> 357 W"; paces in the water for 100 m. */
+/** "50–60 rpm", "> 357 W". Swimming paces are per 100 m. */
 export function targetText({ targetName, valueRange }: WorkoutTarget, isSwim = false): string {
   const { min = 0, max = 0 } = valueRange ?? {};
   const isPace = targetName === 'pace';

@@ -11,7 +11,7 @@ test.each([
   [100, 33.3333333, 3],
   [50, 0, null],
   [0, 25, null],
-])('%d m in a pool of %d m are %s lengths', (metres, pool, lengths) => {
+])('%d m in a %d m pool are %s lengths', (metres, pool, lengths) => {
   expect(lengthsFor(metres, pool)).toBe(lengths);
 });
 
@@ -24,7 +24,7 @@ test.each([
   ['kick', 'en', step('lap', 5), 'Kick'],
   ['kick', 'en', step('time_min', 0), 'Kick'],
   ['crouch', 'en', step('lap', 5), ''],
-])('%s in "%s"', (word, language, row, text) => {
+])('writes the stroke "%s" in the language "%s"', (word, language, row, text) => {
   expect(stepText(word, language, row, 25)).toBe(text);
 });
 
@@ -33,7 +33,7 @@ test.each([
   ['CRAWL', { id: 'free', lang: 'pt' }],
   ['Front crawl', null],
   ['', null],
-])('"%s" names a stroke: %o', (text, word) => {
+])('"%s" contains the stroke %o', (text, word) => {
   expect(wordOf(text)).toEqual(word);
 });
 
@@ -41,11 +41,11 @@ test.each([
   ['Crawl 50m', step('distance_m', 100, 'Crawl 50m'), 25, 'Crawl 100m'],
   ['Crawl easy', step('distance_m', 100, 'Crawl easy'), 25, 'Crawl easy'],
   ['crawl 50m', step('distance_m', 100, 'crawl 50m'), 25, 'crawl 50m'],
-])('"%s" after the step has changed', (text, after, pool, next) => {
+])('updates the text "%s" after the step has changed', (text, after, pool, next) => {
   expect(retext(step('distance_m', 50, text), after, pool)).toBe(next);
 });
 
-test('a text of pool lengths follows the pool', () => {
+test('a text with pool lengths changes with the pool', () => {
   const row = step('lengths', 4, 'Crawl 100m');
   expect(retext(row, row, 25, 50)).toBe('Crawl 200m');
 });
@@ -58,6 +58,6 @@ test.each([
     { ...step('lap', 0), targetKind: 'hr', targetMin: 120, lightLimits: true },
     { targetKind: 'none', targetMin: 0, lightLimits: false },
   ],
-] as const)('made fit for the %s', (kind, row, fitted) => {
+] as const)('adapts a step to swimming (%s)', (kind, row, fitted) => {
   expect(fitRow(row, swimCaps(kind)!, 25)).toMatchObject(fitted);
 });

@@ -3,14 +3,14 @@ import { either } from '../../base/language.ts';
 import { numberOr0 } from '../../phone/answers.ts';
 import { type DeviceCaps, isMarker, type WorkoutStepRow } from './stepRow.ts';
 
-/** In the water a step has no target, may end on pool lengths, and names its stroke: "Crawl 50m". */
+/** In the water, a step has no target, may end after a number of pool lengths, and names its stroke: "Crawl 50m". */
 
-/** In a pool, in open water, or no swim at all. */
+/** In a pool, in open water, or not a swim at all. */
 export type SwimKind = 'pool' | 'open' | '';
 
 const SWIMS: Record<number, SwimKind> = { 6: 'pool', 83: 'open' };
 
-/** By the activity id of a watch's sport mode. */
+/** Returns the kind of swim for the activity id of a watch's sport mode. */
 export const swimKind = (activityId?: number | null): SwimKind => SWIMS[activityId ?? 0] ?? '';
 
 const SWIM_CAPS: Record<string, DeviceCaps> = {
@@ -28,7 +28,7 @@ export const LANGUAGES = [
 
 export type WordsLanguage = (typeof LANGUAGES)[number]['id'];
 
-/** Plain letters in all but the label: the watch shows no others in a step's text. */
+/** Only the labels may have accents: the watch shows plain letters in a step's text. */
 export const WORDS = [
   { id: 'free', label: either('Freestyle', 'Crawl'), en: 'Freestyle', pt: 'Crawl', fr: 'Crawl' },
   { id: 'breast', label: either('Breaststroke', 'Brasse'), en: 'Breaststroke', pt: 'Brucos', fr: 'Brasse' },
@@ -41,7 +41,7 @@ export const WORDS = [
 
 type StepLength = Pick<WorkoutStepRow, 'durationKind' | 'durationValue'>;
 
-/** None for a step that doesn't end on a distance. */
+/** Returns null for a step that doesn't end by distance. */
 export function metresOf({ durationKind, durationValue }: StepLength, poolLength: number): number | null {
   const value = numberOr0(durationValue);
   if (durationKind === 'distance_m') return value;
@@ -49,7 +49,7 @@ export function metresOf({ durationKind, durationValue }: StepLength, poolLength
   return durationKind === 'lengths' ? value * numberOr0(poolLength) : null;
 }
 
-/** None for a distance that is no whole number of lengths. */
+/** Returns null for a distance that isn't a whole number of lengths. */
 export function lengthsFor(metres: number, poolLength: number): number | null {
   if (!(poolLength > 0 && metres > 0)) return null;
   const lengths = metres / poolLength;
@@ -57,7 +57,7 @@ export function lengthsFor(metres: number, poolLength: number): number | null {
   return Math.abs(lengths - whole) < 1e-6 ? whole : null;
 }
 
-/** "Crawl 50m", "Repos 30s", or the word alone. */
+/** Returns "Crawl 50m", "Repos 30s", or only the word. */
 export function stepText(wordId: string, language: string, row: StepLength, poolLength: number): string {
   const entry = WORDS.find(({ id }) => id === wordId);
   if (!entry) return '';
@@ -70,7 +70,7 @@ export function stepText(wordId: string, language: string, row: StepLength, pool
   return row.durationKind === 'time_min' && value > 0 ? with2Decimals(value, 'min') : word;
 }
 
-/** The stroke that a text begins with, first looked for in the given language. */
+/** Returns the stroke with which a text begins. Looks in the given language first. */
 export function wordOf(text: string, language = 'en'): { id: string; lang: WordsLanguage } | null {
   const first = text.trim().split(/\s/)[0]!.toLowerCase();
   const languages = LANGUAGES.map(({ id }) => id);
@@ -81,13 +81,13 @@ export function wordOf(text: string, language = 'en'): { id: string; lang: Words
   return null;
 }
 
-/** The stroke of a text that this app wrote for the row; none for what the user typed. */
+/** Returns the stroke of a text that this app wrote for the row, or null if the user typed the text. */
 function ownWord(row: WorkoutStepRow, poolLength: number) {
   const word = wordOf(row.stepText);
   return word && stepText(word.id, word.lang, row, poolLength) === row.stepText ? word : null;
 }
 
-/** The text after a change of the row: one that the app wrote follows it, the user's own stays. */
+/** Returns the text after a change of the row. A text written by the app is updated, and the user's own text stays. */
 export function retext(
   before: WorkoutStepRow,
   after: WorkoutStepRow,
@@ -98,7 +98,10 @@ export function retext(
   return word ? stepText(word.id, word.lang, after, poolAfter) : after.stepText || before.stepText;
 }
 
-/** The row as the device takes it, as far as that goes: a bike computer has no "lap" either, and the editor says so. */
+/**
+ * Adapts the row to the device as far as possible. A bike computer doesn't accept "lap" either, and then the editor
+ * says so.
+ */
 export function fitRow(row: WorkoutStepRow, caps: DeviceCaps, poolLength: number): WorkoutStepRow {
   if (isMarker(row)) return row;
   const fitted = { ...row };

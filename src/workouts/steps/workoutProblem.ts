@@ -4,7 +4,7 @@ import { isMarker, type WorkoutStepRow } from './stepRow.ts';
 import { repeatsBalanced } from './stepRows.ts';
 import type { SwimKind } from './swimWords.ts';
 
-/** More than that nobody runs, and every one of them is written out on its way to a device. */
+/** Nobody does more repeats than this, and each one is sent to the device in full. */
 export const MOST_REPEATS = 99;
 
 export const tooManyRepeats = () =>
@@ -14,11 +14,11 @@ export const tooManyRepeats = () =>
   );
 
 export const durationHint = either(
-  'Type durations like 90, 4:30, 30s or 2h30.',
-  'Saisissez les durées ainsi : 90, 4:30, 30s ou 2h30.',
+  'Enter durations like 90, 4:30, 30s or 2h30.',
+  'Saisissez les durées sous la forme 90, 4:30, 30s ou 2h30.',
 );
 
-/** Why the device can't take the workout; none when it can. */
+/** Returns why the device can't accept the workout, or null when it can. */
 export function workoutProblem(
   rows: readonly WorkoutStepRow[],
   device: string,
@@ -33,7 +33,7 @@ export function workoutProblem(
   if (!fitsDevice(rows, device, swim)) {
     return either(
       `Steps marked ⚠ can’t go to the ${DEVICE_LABELS[device] ?? 'device'} — tap them to change.`,
-      `Les étapes marquées ⚠ ne passent pas sur l’appareil ${DEVICE_LABELS[device] ?? ''} — touchez-les pour les changer.`,
+      `Les étapes marquées ⚠ ne conviennent pas à l’appareil ${DEVICE_LABELS[device] ?? ''} — touchez-les pour les changer.`,
     );
   }
   const at = rows.findIndex((row) => stepProblem(row) !== null);

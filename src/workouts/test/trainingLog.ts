@@ -5,7 +5,7 @@ import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { intervalsApi, saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
 import { type CompiledApp, parseCompiledText } from '../watchapps/compiledApp.ts';
 
-/** Connects the phone to a training log with an empty calendar, which takes any number of requests at once. */
+/** Connects the phone to a training log with an empty calendar and no limit on requests. */
 export async function connectTrainingLog(phone: TestPhone): Promise<void> {
   const log = { ...intervalsIcu.begin(), events: new Map(), isFilled: true, mayAsk: () => true };
   phone.http.answer(
@@ -18,7 +18,7 @@ export async function connectTrainingLog(phone: TestPhone): Promise<void> {
   await saveIntervalsIcuCredentials('i1', 'key');
 }
 
-/** What the compiler site makes of a source. */
+/** Compiles a source as the compiler site does. */
 export function compiled(source: string): CompiledApp {
   const [path, query, headers] = ['/compile', new URLSearchParams(), {}];
   const request = { method: 'POST', path, query, headers, body: Buffer.from(source), address: '' };

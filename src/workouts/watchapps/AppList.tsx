@@ -18,7 +18,7 @@ interface AppListProps {
   onChoose(app: CatalogEntry): void;
 }
 
-/** Of thousands of apps, only rows of one height let the list know its length. */
+/** With thousands of apps, the list only knows its length if all rows have the same height. */
 const ROW_HEIGHT = 74;
 
 export function AppList({ apps, isImporting, onImport, onChoose }: AppListProps) {

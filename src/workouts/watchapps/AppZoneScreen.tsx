@@ -15,7 +15,7 @@ import type { CatalogEntry } from './catalogueIndex.ts';
 import { InstallSheet } from './InstallSheet.tsx';
 import { installApp } from './installApp.ts';
 
-/** The user's catalogue of watch apps, and the way onto the watch for each of them. */
+/** The user's catalogue of watch apps, each of which can be installed on the watch. */
 export function AppZoneScreen() {
   const [zone] = useState(createAppZone);
   const [chosen, choose] = useState<CatalogEntry | null>(null);

@@ -9,7 +9,7 @@ import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { readCatalogue } from './appZone.ts';
 
-/** The ways to a new app on the watch. */
+/** Leads to the ways of getting a new app onto the watch. */
 export function AppsScreen() {
   const navigation = useAppNavigation();
   useEffect(() => {
@@ -21,7 +21,7 @@ export function AppsScreen() {
       <Section icon="workout" title={t.intervalsScreenTitle}>
         <Words tone="muted">
           {either(
-            'Make an interval timer of your own and see it count down on your watch.',
+            'Make your own interval timer and see it count down on your watch.',
             'Créez votre propre minuteur d’intervalles et suivez son décompte sur votre montre.',
           )}
         </Words>
@@ -31,7 +31,7 @@ export function AppsScreen() {
         />
         <Words tone="muted">
           {either(
-            'Or let your watch lead you through a whole workout, step by step, on the day you plan it.',
+            'Or have your watch guide you through a whole workout, step by step, on the day you plan it.',
             'Ou laissez votre montre vous guider pas à pas dans une séance complète, le jour prévu.',
           )}
         </Words>

@@ -7,7 +7,7 @@ interface CodeFieldProps extends TextInputProps {
   height: number;
 }
 
-/** Many lines of a text that is meant for a machine. */
+/** A field for several lines of text that is meant for a machine. */
 export const CodeField = ({ height, ...field }: CodeFieldProps) => (
   <Row>
     <FieldRow

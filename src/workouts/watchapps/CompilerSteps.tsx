@@ -13,9 +13,9 @@ import type { CompilerHandOff } from './compilerHandOff.ts';
 interface CompilerStepsProps {
   handOff: CompilerHandOff;
   makeSource(): string | Promise<string>;
-  /** Whether there is something to compile. */
+  /** Whether there is anything to compile. */
   canMake?: boolean;
-  /** For a result that tells no name. */
+  /** Used for a result without a name. */
   name: string;
 }
 
@@ -48,7 +48,7 @@ interface CompiledPasteBoxProps {
   onCompiled(app: CompiledApp): void;
 }
 
-/** Takes a compiled result as soon as all of it is there. */
+/** Accepts a pasted result as soon as it is complete. */
 function CompiledPasteBox({ fallbackName, onCompiled }: CompiledPasteBoxProps) {
   const [text, setText] = useState('');
   const change = (next: string) => {

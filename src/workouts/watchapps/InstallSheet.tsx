@@ -13,13 +13,13 @@ import { createInstallWizard, editableDisplays, type Install, type InstallWizard
 
 interface InstallSheetProps {
   title: string;
-  /** Over the message that the app is installed. */
+  /** The title of the message that the app has been installed. */
   alertTitle: string;
   install: Install;
   onClose(): void;
 }
 
-/** Asks where on the watch an app goes, and puts it there. */
+/** Asks where on the watch an app should go, and installs it there. */
 export function InstallSheet({ title, alertTitle, install, onClose }: InstallSheetProps) {
   const [wizard] = useState(() => createInstallWizard(install, alertTitle, onClose));
   const { busy, isWaiting, error } = useStore(wizard);
@@ -31,8 +31,8 @@ export function InstallSheet({ title, alertTitle, install, onClose }: InstallShe
     <TitledSheet title={title} onClose={wizard.close}>
       <Words as="small" tone="warning">
         {either(
-          'An installed app can’t be taken off the watch again from here.',
-          'Une fois installée, une app ne peut plus être retirée de la montre d’ici.',
+          'You can’t remove an app from the watch from here once it is installed.',
+          'Une fois installée, une app ne peut plus être retirée de la montre depuis cet écran.',
         )}
       </Words>
       {busy && <BusyLine text={isWaiting ? t.watchInUse : busyText} />}
@@ -105,7 +105,7 @@ function Choices({ wizard }: { wizard: InstallWizard }) {
 interface ChoiceListProps {
   title: string;
   choices: readonly { label: string; detail?: string; position: number }[];
-  /** What a tap does, at the end of each row. */
+  /** What a tap does. Shown at the end of each row. */
   action?: string;
   onChoose(position: number): void;
 }

@@ -19,7 +19,7 @@ import {
 } from './intervalWorkout.ts';
 import { PlannedMoveCard } from './PlannedMoveCard.tsx';
 
-/** An interval timer as an app of the watch, and a move planned for today. */
+/** Makes an interval timer as a watch app, and plans a move for today. */
 export function IntervalsScreen() {
   const [compiled, setCompiled] = useState<CompiledApp | null>(null);
   return (

@@ -32,16 +32,16 @@ export function PlannedMoveCard() {
   const [progress, setProgress] = useState<MovesProgress>({ phase: 'done' });
   const isBusy = isUnderWay(progress);
   const durationMinutes = typedMinutes(duration);
-  // Some mean an hour and a half by "1:30", and some a minute and a half: the watch takes whole minutes.
+  // By "1:30", some people mean an hour and a half, and others a minute and a half. The watch only takes whole minutes.
   const isClear = Number.isInteger(durationMinutes) && !/^\s*\d+:\d*\s*$/.test(duration);
   const problem = !isClear
     ? either(
-        'Type the duration in whole minutes, like 90 or 1h30.',
+        'Enter the duration in whole minutes, like 90 or 1h30.',
         'Saisissez la durée en minutes entières, par exemple 90 ou 1h30.',
       )
     : durationMinutes > LONGEST_MINUTES
       ? either(
-          `The watch takes 0 to ${LONGEST_MINUTES} minutes.`,
+          `The watch accepts 0 to ${LONGEST_MINUTES} minutes.`,
           `La montre accepte de 0 à ${LONGEST_MINUTES} minutes.`,
         )
       : null;

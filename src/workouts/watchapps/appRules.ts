@@ -7,8 +7,8 @@ import type { CustomModesTree } from '../../watchconfig/sportModes/tree.ts';
 const APP_SLOT_TYPES = [51, 52, 53] as const;
 
 /**
- * The tree in which the app at that position of the region runs in the mode, and takes turns with what the field shows.
- * Throws when there is no room or no such place.
+ * Returns the tree with the app added to the mode. The app has the given position in the region, and alternates with
+ * the field's current value. Throws when there is no room or no such field.
  */
 export function installShortcutIntoMode(
   tree: CustomModesTree,
@@ -22,12 +22,12 @@ export function installShortcutIntoMode(
   const mode = changed.exercise_modes[modeIndex];
   if (!mode) throw new Error(GONE);
   const count = mode.Rules.length;
-  // A slot shows the rule at its place in the list, so one that is switched off keeps its slot.
+  // A slot shows the rule at its own position in the list, so a rule that is switched off keeps its slot.
   const slot = APP_SLOT_TYPES[count];
   if (!slot) {
     throw new Error(
       either(
-        `This sport mode shows ${counted(count, 'app', 'app')} already, and takes no more.`,
+        `This sport mode shows ${counted(count, 'app', 'app')} already, and can’t show more.`,
         `Ce mode sport affiche déjà ${counted(count, 'app', 'app')} et n’en accepte pas d’autre.`,
       ),
     );
@@ -42,7 +42,7 @@ export function installShortcutIntoMode(
   return changed;
 }
 
-/** Whether that field shows the app at that position already. */
+/** Whether the field already shows the app at this position. */
 export function showsApp(
   { exercise_modes }: CustomModesTree,
   modeIndex: number,

@@ -5,11 +5,11 @@ import { getEntries, hasCatalog, importCatalog, invalidateEntries } from './cata
 import type { CatalogEntry } from './catalogueIndex.ts';
 
 interface AppZoneState {
-  /** None until it is known whether there is a catalogue, and while there is none. */
+  /** Null until it is known whether there is a catalogue, and while there is none. */
   apps: readonly CatalogEntry[] | null;
   isKnown: boolean;
   isImporting: boolean;
-  /** Why the last import failed; "" when it didn't, or was cancelled. */
+  /** Why the last import failed. "" when it succeeded or was cancelled. */
   error: string;
 }
 
@@ -18,12 +18,12 @@ export function createAppZone() {
   const store = createStore<AppZoneState>({ apps: null, isKnown: false, isImporting: false, error: '' });
   return {
     ...store,
-    /** A catalogue that can't be read may be imported anew. */
+    /** Treats an unreadable catalogue as missing, so that it can be imported again. */
     async open(): Promise<void> {
       const apps = await readCatalogue();
       if (!store.get().isKnown) store.set({ isKnown: true, apps });
     },
-    /** Answers how many apps there are now; none after a failure or a cancel. */
+    /** Returns how many apps there are now, or null after a failure or when the user cancelled. */
     async importOwn(): Promise<number | null> {
       if (store.get().isImporting) return null;
       store.set({ isImporting: true, error: '' });
@@ -34,7 +34,7 @@ export function createAppZone() {
         return count;
       } catch (error) {
         if (isCancel(error)) return null;
-        // The old list may have lost its programs, and would install others.
+        // The programs of the old list may have been replaced, so that it would install the wrong ones.
         invalidateEntries();
         store.set({ error: messageOf(error) || t.unknownError, apps: await readCatalogue() });
         return null;
@@ -47,7 +47,10 @@ export function createAppZone() {
 
 export type AppZone = ReturnType<typeof createAppZone>;
 
-/** None when there is none; never rejects. What leads to App Zone calls it, so that the apps are there at once. */
+/**
+ * Returns null when there is no catalogue. Never rejects. Screens that lead to this one call it early, so that the apps
+ * are there at once.
+ */
 export async function readCatalogue(): Promise<readonly CatalogEntry[] | null> {
   try {
     return (await hasCatalog()) ? await getEntries() : null;

@@ -11,8 +11,8 @@ import type { AppsEntry } from './appsRegion.ts';
 import { readExistingAppsStable } from './readApps.ts';
 
 /**
- * The apps of a watch, and the sport modes that run them by their position: both are read, changed and written
- * together, on a link that is open.
+ * The apps of a watch, and the sport modes that refer to them by position. So both are read, changed and written
+ * together, on an open link.
  */
 export interface AppsOnWatch {
   region: MemoryRegion;
@@ -24,12 +24,15 @@ export interface AppsOnWatch {
 export type AppsProgress =
   JobPhase<'reading'> | { phase: 'writingApps' | 'writingModes' | 'verifying' | 'done' };
 
-/** Throws unless all of it is understood. */
+/** Throws unless everything is understood. */
 export async function readAppsOnWatch(): Promise<AppsOnWatch> {
   const region = await resolveRegion('Apps');
   if (!region) {
     throw new Error(
-      either('This watch takes no apps and no workouts.', 'Cette montre n’accepte ni apps ni séances.'),
+      either(
+        'This watch doesn’t support apps or workouts.',
+        'Cette montre ne prend en charge ni les apps ni les séances.',
+      ),
     );
   }
   const entries = await readExistingAppsStable(region);
@@ -37,7 +40,7 @@ export async function readAppsOnWatch(): Promise<AppsOnWatch> {
   return { region, entries, modes: decode(modesImage), modesImage };
 }
 
-/** The sport modes are written only when they change. Done once the watch gives everything back. */
+/** Writes the sport modes only if they have changed. Resolves once the watch returns everything unchanged. */
 export async function writeAppsOnWatch(
   before: AppsOnWatch,
   image: Uint8Array,
@@ -47,7 +50,7 @@ export async function writeAppsOnWatch(
   const { region, entries, modesImage: held } = before;
   const { entryOffset = 0, rawBlock = [] } = entries.at(-1) ?? {};
   const next = encodeRegion(modes, held.length);
-  // The old sport modes look for the apps where they were.
+  // Both are written together or not at all, because the old sport modes expect the apps at their old positions.
   const images = [
     inRegion('Apps', region, image, entryOffset + rawBlock.length),
     ...(sameBytes(next, held) ? [] : [modesImage(next, held)]),

@@ -11,7 +11,7 @@ import {
 
 const body = Uint8Array.of(1, 2, 3);
 
-test('an app is written byte for byte, with its magic or without', () => {
+test('an app is written byte for byte, with or without its magic', () => {
   const image = buildAppsRegion([], { binary: body, activityId: 3, name: 'A' });
   const name = [65, ...new Array(28).fill(0)];
   expect([...image]).toEqual([1, 0, 3, 0, 12, 0, 0, 0, 55, 0, 0, 0, 0, 3, 64, ...name, ...MAGIC, 1, 2, 3]);
@@ -22,7 +22,7 @@ test('an app is written byte for byte, with its magic or without', () => {
   expect([...rebuildAppsRegion([])]).toEqual([0, 0, 2, 0, 8, 0, 0, 0]);
 });
 
-test('entries come back as they were, and stay so beside a new one', () => {
+test('entries are read back unchanged, and stay unchanged when one is added', () => {
   const first = buildAppsRegion([], { binary: body, name: 'Œuf à 1 €', activityId: 259 }, 1);
   const both = buildAppsRegion(
     decodeApps(first).map(({ rawBlock }) => rawBlock),

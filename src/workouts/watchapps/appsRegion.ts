@@ -2,11 +2,11 @@ import { concat, le16, le32, sameBytes, u16, u32 } from '../../base/bytes.ts';
 import { decodeIso885915, nameField, readName } from '../../watchconfig/sportModes/region.ts';
 
 /**
- * The region in which a watch keeps its apps: their count, where each begins and the whole ends, then the apps. Each
- * has a type, a sport, a checksum, a name and its program.
+ * The region in which a watch keeps its apps. It holds their count, the offset of each app and of the end, and then the
+ * apps. Each app has a type, a sport, a checksum, a name and its program.
  */
 
-/** Every program begins with it: "IAMRULE" and a zero. */
+/** Every program begins with "IAMRULE" and a zero. */
 export const MAGIC = Uint8Array.of(73, 65, 77, 82, 85, 76, 69, 0);
 const NAME_LEN = 29;
 const NAME_AT = 3;
@@ -16,7 +16,7 @@ const MOST_ENTRIES = 1000;
 
 export interface AppsEntry {
   entryOffset: number;
-  /** The watch's id of the sport that it belongs to. */
+  /** The watch's id of the sport that the app belongs to. */
   activityId: number;
   /** The stored checksum. */
   marker: number;
@@ -34,11 +34,11 @@ export interface NewApp {
   name?: string;
 }
 
-/** The name as the watch gives it back. */
+/** Returns the name as the watch returns it. */
 export const nameOnWatch = (name: string): string =>
   readName(Uint8Array.from(nameField(name, NAME_LEN)), 0, NAME_LEN);
 
-/** The program without its magic. */
+/** Returns the program without its magic. */
 export const bodyOf = (program: Uint8Array): Uint8Array =>
   sameBytes(program.subarray(0, MAGIC.length), MAGIC) ? program.subarray(MAGIC.length) : program;
 
@@ -49,19 +49,19 @@ export function entryChecksum(body: Uint8Array): number {
 
 const headerLength = (count: number) => 4 + 4 * (count + 1);
 
-/** 0 when the bytes don't begin with a header. */
+/** Returns 0 when the bytes don't begin with a header. */
 function entryCount(image: Uint8Array): number {
   const count = image.length < 4 ? 0 : u16(image, 0);
   return count <= MOST_ENTRIES && headerLength(count) <= image.length ? count : 0;
 }
 
-/** How many bytes the image has that begins so; 0 when none does. */
+/** Returns the length of the image that begins with these bytes, or 0 when they don't begin one. */
 export function appsUsedLength(bytes: Uint8Array): number {
   const count = entryCount(bytes);
   return count && u32(bytes, 4 + 4 * count);
 }
 
-/** In their order; none at all when the image is empty or one of them is damaged. Never fails. */
+/** Returns the apps in their order. The list is empty when the image is empty or any app is damaged. Never fails. */
 export function decodeApps(image: Uint8Array): AppsEntry[] {
   const count = entryCount(image);
   const offsets = Array.from({ length: count + 1 }, (_, i) => u32(image, 4 + 4 * i));
@@ -87,7 +87,7 @@ function readEntry(image: Uint8Array, start: number, end: number): AppsEntry | n
   };
 }
 
-/** An image of these entries. */
+/** Builds an image of these entries. */
 export function rebuildAppsRegion(rawBlocks: readonly Uint8Array[]): Uint8Array {
   let end = headerLength(rawBlocks.length);
   const offsets = [end, ...rawBlocks.map(({ length }) => (end += length))];
@@ -95,7 +95,7 @@ export function rebuildAppsRegion(rawBlocks: readonly Uint8Array[]): Uint8Array 
   return concat(le16(count), le16(count ^ 2), offsets.flatMap(le32), ...rawBlocks);
 }
 
-/** An image of the given entries as they are, and a new one behind them. */
+/** Builds an image of the given entries, unchanged, with a new one at the end. */
 export const buildAppsRegion = (rawBlocks: readonly Uint8Array[], app: NewApp, type = 0): Uint8Array =>
   rebuildAppsRegion([...rawBlocks, newBlock(app, type)]);
 

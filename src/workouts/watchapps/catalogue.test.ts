@@ -18,7 +18,7 @@ import { searchApps } from './catalogueIndex.ts';
 
 const withModule = () => installTestPhone({ native: { AmbitCatalog: catalogModule } });
 
-test('an imported catalogue gives its apps and each program on its own', async () => {
+test('an imported catalogue provides its apps and their individual programs', async () => {
   const phone = withModule();
   expect(await hasCatalog()).toBe(false);
   phone.fileDialogs.give('index.json', catalogueText(60));
@@ -43,7 +43,7 @@ test('an imported catalogue gives its apps and each program on its own', async (
   expect(await getEntries()).toHaveLength(5);
 });
 
-test('an app whose program is damaged is none, and spoils no other', async () => {
+test('an app with a damaged program can’t be installed, and doesn’t affect the others', async () => {
   const phone = withModule();
   const [first, ...others] = makeCatalogue(3);
   const entries = [{ ...first, binary: ['a', null, 999] }, ...others];
@@ -54,7 +54,7 @@ test('an app whose program is damaged is none, and spoils no other', async () =>
   expect(readRule(await getBinary(sound!))?.ruleId).toBe(sound!.ruleId);
 });
 
-test('a cancelled import and another file change nothing', async () => {
+test('a cancelled import and an unrelated file change nothing', async () => {
   const phone = withModule();
   await expect(importCatalog()).rejects.toMatchObject({ message: 'CANCELLED', code: 'CANCELLED' });
   phone.fileDialogs.give('photo.jpg', Uint8Array.of(255, 216));
@@ -65,7 +65,7 @@ test('a cancelled import and another file change nothing', async () => {
   expect(await getEntries()).toHaveLength(3);
 });
 
-test('after an import that broke off, no app of the old list is offered with the new programs', async () => {
+test('after an interrupted import, the old apps aren’t offered with the new programs', async () => {
   const phone = withModule();
   phone.fileDialogs.give('index.json', catalogueText(3));
   const zone = createAppZone();
@@ -80,7 +80,7 @@ test('after an import that broke off, no app of the old list is offered with the
   expect(zone.get()).toMatchObject({ apps: null, error: expect.stringContaining('failed') });
 });
 
-test('without the module there is nothing to read, and nothing can be done', async () => {
+test('without the module, there are no apps and all actions fail', async () => {
   installTestPhone();
   expect([isCatalogAvailable(), await hasCatalog(), await getEntries(), await copyText('x')]).toEqual([
     ...[false, false, [], false],
@@ -89,7 +89,7 @@ test('without the module there is nothing to read, and nothing can be done', asy
   await expect(pickFile()).rejects.toThrow('native-missing');
 });
 
-test('a search looks into names and descriptions', () => {
+test('a search covers names and descriptions', () => {
   const entry = { activityId: 1, binaryOffset: 0, binaryLength: 1 };
   const apps = [
     { ...entry, ruleId: 1, name: 'Zone 2', description: 'Keeps your HR low' },

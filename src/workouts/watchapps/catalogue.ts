@@ -5,7 +5,10 @@ import { perPhone, phone } from '../../phone/phone.ts';
 import { requiredModule } from '../../phone/requiredModule.ts';
 import { type CatalogEntry, readIndex } from './catalogueIndex.ts';
 
-/** The catalogue of watch apps that the user has imported; and the phone's file picker and clipboard, for compiled apps. */
+/**
+ * The catalogue of watch apps that the user has imported. Also the phone's file picker and clipboard, for compiled
+ * apps.
+ */
 
 const module = (): AmbitCatalogModule | undefined => phone().native.get('AmbitCatalog');
 const needed = async () => requiredModule('AmbitCatalog', 'native-missing');
@@ -16,7 +19,7 @@ export const hasCatalog = async (): Promise<boolean> => (await module()?.hasCata
 
 export const importCatalog = async (): Promise<{ count: number }> => (await needed()).importIndex();
 
-/** The index is large. */
+/** A worker reads the index, because it is large. */
 const readBeside = inWorker(
   () => new Worker(new URL('./catalogueIndexWorker.ts', import.meta.url), { type: 'module' }),
   readIndex,
@@ -26,7 +29,7 @@ type Entries = readonly CatalogEntry[];
 
 const held = perPhone(() => ({ entries: null as Promise<Entries> | null }));
 
-/** Read once and then kept; a failed read is not. */
+/** Reads the entries once and keeps them. A failed read isn't kept. */
 export function getEntries(): Promise<Entries> {
   const state = held();
   const found = module();
@@ -46,12 +49,12 @@ async function readEntries(from: AmbitCatalogModule): Promise<Entries> {
   return readBeside(file, [file.buffer]);
 }
 
-/** After an import: the next `getEntries` reads anew. */
+/** Call this after an import, so that the next `getEntries` reads the catalogue again. */
 export function invalidateEntries(): void {
   held().entries = null;
 }
 
-/** Rejects rather than give a part of the program. */
+/** Returns the whole program, or rejects. */
 export async function getBinary({ binaryOffset, binaryLength }: CatalogEntry): Promise<Uint8Array> {
   const path = await (await needed()).binPath();
   const program = await phone().files.readPart(path, binaryLength, binaryOffset);
@@ -64,10 +67,10 @@ export async function getBinary({ binaryOffset, binaryLength }: CatalogEntry): P
   );
 }
 
-/** As base64 text. */
+/** Returns the file as base64 text. */
 export const pickFile = async (): Promise<{ base64: string }> => (await needed()).pickFile();
 
-/** Whether the text is on the clipboard now; never rejects. */
+/** Copies the text, and returns whether it is now on the clipboard. Never rejects. */
 export const copyText = async (text: string): Promise<boolean> =>
   Boolean(
     await module()

@@ -6,14 +6,14 @@ export interface CatalogEntry {
   description: string;
   /** The watch's id of the sport that it belongs to. */
   activityId: number;
-  /** No other app of the catalogue has it. */
+  /** Unique within the catalogue. */
   ruleId: number;
-  /** Where its program lies among all of them, in bytes. */
+  /** The position of its program in the file of all programs, in bytes. */
   binaryOffset: number;
   binaryLength: number;
 }
 
-/** The apps of an imported index. Throws when it can't be read. */
+/** Returns the apps of an imported index. Throws when it can't be read. */
 export function readIndex(file: Uint8Array): CatalogEntry[] {
   return records(JSON.parse(new TextDecoder().decode(file))?.entries).map((entry) => ({
     name: String(entry.name ?? ''),
@@ -25,7 +25,7 @@ export function readIndex(file: Uint8Array): CatalogEntry[] {
   }));
 }
 
-/** Those that have the text in their name or description, whatever its capitals. */
+/** Returns the apps with the text in their name or description, in upper or lower case. */
 export function searchApps(entries: readonly CatalogEntry[], text: string): readonly CatalogEntry[] {
   const wanted = text.trim().toLowerCase();
   if (!wanted) return entries;

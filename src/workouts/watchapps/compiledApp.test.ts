@@ -16,7 +16,7 @@ test.each([
   ['{"binary":[4],"name":""}', app([4], 0, ''), true],
   ['{"binary":[256,-1,3.7,"2","x"],"name":null}', app([0, 255, 3, 2, 0]), false],
   ['{"binary":[]}', app([]), false],
-])('a result %s', (text, result, isPasted) => {
+])('reads the result %s', (text, result, isPasted) => {
   expect(parseCompiledApp(base64(text), 'Mine')).toEqual(result);
   expect(parseCompiledText(text, 'Mine')).toEqual(isPasted ? result : null);
 });
@@ -26,7 +26,7 @@ test.each([
   ['{"binary":"AQ=="}', false],
   ['', false],
   [String.fromCharCode(...MAGIC, 1, 2), true],
-])('a file that holds "%s" as it is: an app, %s', (text, isApp) => {
+])('a file with "%s" is read as a raw program, and is an app: %s', (text, isApp) => {
   expect(parseCompiledApp(base64(text), 'Mine')).toEqual(app([...new TextEncoder().encode(text)]));
   expect(isCompiledFile(base64(text))).toBe(isApp);
   expect(parseCompiledText(text, 'Mine')).toBeNull();

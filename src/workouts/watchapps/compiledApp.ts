@@ -4,7 +4,7 @@ import { type Answer, firstRecord } from '../../phone/answers.ts';
 import { MAGIC } from './appsRegion.ts';
 import { buildCompileRequest, generateSource } from './intervalSource.ts';
 
-/** A watch app as the compiler site gives it. */
+/** A watch app from the compiler site. */
 export interface CompiledApp {
   binary: Uint8Array;
   /** The watch's id of the sport that it is made for. */
@@ -12,7 +12,7 @@ export interface CompiledApp {
   name: string;
 }
 
-/** What the compiler site takes for an interval timer. Throws for a workout that no timer can count. */
+/** Returns the compiler site's input for an interval timer. Throws for a workout that no timer can count. */
 export const buildWorkoutRequest = (workout: WorkoutSchema): string =>
   buildCompileRequest(...generateSource(workout));
 
@@ -33,14 +33,17 @@ const toApp = ({ binary, activityId, name }: Answer & { binary: unknown[] }, fal
   name: String(name ?? fallbackName),
 });
 
-/** A picked file: the site's result, or else the program itself. */
+/** Reads a picked file, which holds either the site's result or the program itself. */
 export function parseCompiledApp(base64: string, fallbackName: string): CompiledApp {
   const file = base64ToBytes(base64);
   const result = resultIn(textOf(file));
   return result ? toApp(result, fallbackName) : { binary: file, activityId: 0, name: fallbackName };
 }
 
-/** Whether a picked file is an app at all: any other would go onto the watch as a program. */
+/**
+ * Whether a picked file is an app at all. Without this check, any other file would be written to the watch as a
+ * program.
+ */
 export function isCompiledFile(base64: string): boolean {
   const file = base64ToBytes(base64);
   return sameBytes(file.subarray(0, MAGIC.length), MAGIC) || resultIn(textOf(file)) !== null;
@@ -49,7 +52,7 @@ export function isCompiledFile(base64: string): boolean {
 const isByte = (value: unknown) =>
   Number.isInteger(value) && (value as number) >= 0 && (value as number) <= 255;
 
-/** A pasted text; none unless it is a whole result. */
+/** Reads a pasted text. Returns null unless it is a complete result. */
 export function parseCompiledText(text: string, fallbackName: string): CompiledApp | null {
   const result = resultIn(text.trim());
   return result?.binary.length && result.binary.every(isByte) ? toApp(result, fallbackName) : null;

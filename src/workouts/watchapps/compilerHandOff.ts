@@ -9,7 +9,7 @@ import { copyText, pickFile } from './catalogue.ts';
 import { type CompiledApp, isCompiledFile, parseCompiledApp } from './compiledApp.ts';
 
 interface HandOffState {
-  /** What the compiler site has to be given. */
+  /** The text to paste into the compiler site. */
   source: string | null;
   /** Whether it is on the clipboard. */
   isCopied: boolean;
@@ -18,8 +18,8 @@ interface HandOffState {
 export type CompilerHandOff = ReturnType<typeof createCompilerHandOff>;
 
 /**
- * The way to the compiler site and back: the user carries a source text there, and brings the compiled app as a file or
- * pasted. Failures are told to the user.
+ * Takes the user to the compiler site and back. The user pastes a source text there, and brings the compiled app back
+ * as a file or as text. Failures are shown to the user.
  */
 export function createCompilerHandOff(title: string, onCompiled: (app: CompiledApp) => void) {
   const store = createStore<HandOffState>({ source: null, isCopied: false });
@@ -30,8 +30,8 @@ export function createCompilerHandOff(title: string, onCompiled: (app: CompiledA
       showAlert(
         t.error,
         either(
-          'This result is empty. Copy it from the site once more.',
-          'Ce résultat est vide. Copiez-le encore une fois depuis le site.',
+          'This result is empty. Copy it from the site again.',
+          'Ce résultat est vide. Copiez-le de nouveau depuis le site.',
         ),
       );
   };
@@ -55,7 +55,7 @@ export function createCompilerHandOff(title: string, onCompiled: (app: CompiledA
         if (base64 && !isCompiledFile(base64)) {
           throw new Error(
             either(
-              'This file isn’t a compiled app. Save what the compiler site gives in its lower box.',
+              'This file isn’t a compiled app. Save the text from the lower box of the compiler site.',
               'Ce fichier n’est pas une app compilée. Enregistrez le contenu du cadre inférieur du site du compilateur.',
             ),
           );
@@ -65,7 +65,7 @@ export function createCompilerHandOff(title: string, onCompiled: (app: CompiledA
         if (!isCancel(error)) showError(error);
       }
     },
-    /** The source has served its purpose. */
+    /** Call this when the source is no longer needed. */
     clear: () => store.set({ source: null, isCopied: false }),
   };
 }
@@ -76,7 +76,7 @@ function tellWhatToDo(title: string, isCopied: boolean): void {
     showAlert(
       title,
       either(
-        'Your workout for the site is shown below, but this app isn’t connected to a compiler site. Whoever runs its server can set that up.',
+        'Your workout for the site is shown below, but this app isn’t connected to a compiler site. The person who runs its server can set that up.',
         'Votre séance pour le site s’affiche ci-dessous, mais cette app n’est reliée à aucun site de compilation. La personne qui gère son serveur peut y remédier.',
       ),
     );

@@ -5,7 +5,7 @@ import type { CustomModesTree, ExerciseModeNode } from '../../watchconfig/sportM
 const GUIDANCE_TEMPLATE = 295;
 const GUIDANCE_TYPE = 15;
 
-/** The tree in which that mode has the screen, and whether it was missing. */
+/** Returns a tree in which the mode has this screen, and whether the screen was missing. */
 export function ensureGuidanceDisplay(
   tree: CustomModesTree,
   modeIndex: number,
@@ -20,7 +20,7 @@ export function ensureGuidanceDisplay(
 
 const nameOf = ({ Settings }: ExerciseModeNode) => Settings?.Name ?? '';
 
-/** Capitals don't matter. Throws when the watch has no such mode. */
+/** Finds a mode by name, in upper or lower case. Throws when the watch has no such mode. */
 export function findModeIndex({ exercise_modes }: CustomModesTree, name: string): number {
   const index = exercise_modes.findIndex((mode) => nameOf(mode).toLowerCase() === name.toLowerCase());
   if (index >= 0) return index;

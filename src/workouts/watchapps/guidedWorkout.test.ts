@@ -21,7 +21,7 @@ const repeated = (value: number) => ({
   ],
 });
 
-test('repeats are written out, and lights follow the steps', () => {
+test('repeats are written out, and lights match the steps', () => {
   expect([3, 2.5, 0].map((times) => stepSequence(repeated(times)).length)).toEqual([8, 6, 2]);
   expect(lightChoices(repeated(2))).toEqual({
     onStepStart: [0, 2, 4, 5],
@@ -34,7 +34,7 @@ test('repeats are written out, and lights follow the steps', () => {
   expect(withLights(other, repeated(2))).toEqual([other, 0]);
 });
 
-test('a program is stamped with another id in both places', () => {
+test('a program’s id is changed in both places', () => {
   const program = guidedProgram(4, 7);
   const stamped = withRuleId(program, 3);
   expect(stamped).toEqual(guidedProgram(4, 3).slice(8));
@@ -53,7 +53,7 @@ test('a program is stamped with another id in both places', () => {
   ).toEqual([4, 1, 1, undefined]);
 });
 
-test('guided workouts on the watch get ids of their own, apps keep theirs', () => {
+test('guided workouts on the watch get unique ids, and apps keep theirs', () => {
   const apps = [
     { type: 0, ruleId: 2, activityId: 5 },
     { type: 1, ruleId: 2, activityId: 1 },

@@ -6,7 +6,7 @@ import { withRuleId } from './ruleIds.ts';
 
 /** The program that guides through a workout on the watch. */
 
-/** The steps as the program runs them. */
+/** Returns the steps in the order in which the program runs them. */
 export const stepSequence = ({ steps = [] }: WorkoutSchema): WorkoutStep[] => writtenOut(steps);
 
 export function lightChoices(workout: WorkoutSchema): LightChoices {
@@ -24,7 +24,7 @@ export function lightChoices(workout: WorkoutSchema): LightChoices {
   };
 }
 
-/** The program with the workout's lights, or as it came when it can't have them. */
+/** Returns the program with the workout's lights, or unchanged when it can't have them. */
 export function withLights(
   program: Uint8Array,
   workout: WorkoutSchema,
@@ -36,23 +36,26 @@ export function withLights(
   }
 }
 
-/** Why the watch can't be guided by the program; none for one that leads through so many steps as planned. */
+/**
+ * Returns why the program can't guide through the workout, or null when it can. `planned` is the number of steps that
+ * it should have.
+ */
 export function programProblem(program: Uint8Array, planned?: number): string | null {
   if (!isGuided(program)) {
     return either(
-      'This is not the program of a guided workout. Compile the workout itself, and bring what comes of it.',
+      'This is not the program of a guided workout. Compile the workout itself, and bring back the result.',
       'Ce n’est pas le programme d’une séance guidée. Compilez la séance elle-même et rapportez le résultat.',
     );
   }
   const led = stepsLed(program);
   if (led === null || planned === undefined || led === planned) return null;
   return either(
-    `This program leads through ${led} steps, but the workout has ${planned}. Compile the workout again.`,
-    `Ce programme guide sur ${led} étapes, mais la séance en a ${planned}. Compilez à nouveau la séance.`,
+    `This program has ${led} steps, but the workout has ${planned}. Compile the workout again.`,
+    `Ce programme a ${led} étapes, mais la séance en a ${planned}. Compilez à nouveau la séance.`,
   );
 }
 
-/** It has a place for its id, and loads steps; code that can't be read to its end may do so, too. */
+/** A guided program has a place for its id, and loads steps. If the code can't be read to its end, it may do so too. */
 function isGuided(program: Uint8Array): boolean {
   try {
     withRuleId(program, 1);

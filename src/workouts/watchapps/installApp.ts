@@ -14,16 +14,19 @@ import type { CompiledApp } from './compiledApp.ts';
 import { isProgram } from './program.ts';
 import { GUIDANCE_ENTRY_TYPE } from './ruleIds.ts';
 
-/** A field of a screen of a sport mode, each by its position on the watch. */
+/** A field on a screen of a sport mode. Each is given by its position on the watch. */
 export interface FieldPlace {
-  /** The serial number of the watch where it was chosen; without it, the one on show. */
+  /** The serial number of the watch for which the field was chosen. By default, the watch that is shown. */
   serial?: string;
   mode: number;
   display: number;
   field: number;
 }
 
-/** Puts an app on the watch and shows it in that field. True once the watch gives everything back; never rejects. */
+/**
+ * Installs an app on the watch and shows it in this field. Returns true once the watch returns everything unchanged.
+ * Never rejects.
+ */
 export async function installCompiledApp(
   app: CompiledApp,
   { serial = shownWatch(), mode, display, field }: FieldPlace,
@@ -48,7 +51,7 @@ export async function installCompiledApp(
       { ...app, name: inWatchLetters(app.name) },
     );
     const added = decodeApps(image).at(-1)!.rawBlock;
-    // The link may have been lost just behind the write, and an app can't be taken off again.
+    // The link may have been lost right after an earlier write. An app can't be removed, so don't install it twice.
     const isThere = entries.some(
       ({ rawBlock }, at) => sameBytes(rawBlock, added) && showsApp(before.modes, mode, display, field, at),
     );
@@ -64,21 +67,23 @@ export async function installCompiledApp(
   return isInstalled;
 }
 
-/** Apps can't be taken off a watch from here; the workouts of the plan can. */
+/** Apps can't be removed from a watch by this app, but planned workouts can. */
 const noRoom = (entries: readonly AppsEntry[]) =>
   new Error(
     entries.some(({ rawBlock }) => rawBlock[0] === GUIDANCE_ENTRY_TYPE)
       ? either(
-          'The watch has no room for this app. Workouts take some of it: remove one in the Training Program, then sync that to the watch.',
+          'The watch has no room for this app. Workouts take up some of it: remove one in the Training Program, then sync that to the watch.',
           'La montre n’a pas assez de place pour cette app. Des séances en occupent : supprimez-en une du programme d’entraînement, puis synchronisez-le avec la montre.',
         )
       : either(
-          'The watch has no room for this app, and the apps on it can’t be taken off from here. A smaller app may still fit.',
-          'La montre n’a pas assez de place pour cette app, et les apps installées ne peuvent pas être retirées d’ici. Une app plus petite peut encore convenir.',
+          'The watch has no room for this app, and the apps on it can’t be removed from here. A smaller app may still fit.',
+          'La montre n’a pas assez de place pour cette app, et les apps installées ne peuvent pas être retirées depuis cette app. Une app plus petite peut encore convenir.',
         ),
   );
 
-/** As `installCompiledApp`, for an app of the catalogue. The watch is asked only once its program is there. */
+/**
+ * Like `installCompiledApp`, for an app from the catalogue. The watch isn't contacted until the program has been read.
+ */
 export async function installApp(
   entry: CatalogEntry,
   place: FieldPlace,

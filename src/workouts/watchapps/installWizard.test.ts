@@ -7,7 +7,7 @@ import { createVirtualWatch } from '../../virtual/watch/virtualWatch.ts';
 import { installCompiledApp } from './installApp.ts';
 import { createInstallWizard, type Install } from './installWizard.ts';
 
-test('the sheet stays while an app is installed, and tells when that fails', async () => {
+test('the sheet stays open while an app is being installed, and reports a failure', async () => {
   const { phone, plugIn } = phoneWithWatch();
   plugIn('Emu', { logs: [] });
   let closed = 0;
@@ -33,7 +33,7 @@ test('the sheet stays while an app is installed, and tells when that fails', asy
   expect(closed).toBe(1);
 });
 
-test('an app that was meant for another watch goes onto none, and the sheet asks again', async () => {
+test('an app that was meant for another watch isn’t installed, and the sheet asks again', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
   const chosen = plugIn('Emu', { logs: [] });
   const app = { binary: ruleProgram([31], 400), activityId: 3, name: 'Tides' };
@@ -60,7 +60,7 @@ test('an app that was meant for another watch goes onto none, and the sheet asks
   expect(appsByMode(twin)).toEqual({ Windsurfing: ['Tides'] });
 });
 
-test('the sport modes are read over Bluetooth as over the cable', async () => {
+test('the sport modes can also be read over Bluetooth', async () => {
   const { phone, port } = phoneWithWatch();
   port.offerBluetooth(createVirtualWatch('Emu', { logs: [] }));
   await port.ble.scanAndConnect();

@@ -12,9 +12,9 @@ export type Install = (place: FieldPlace, report: (progress: AppsProgress) => vo
 
 interface WizardState {
   busy: 'reading' | 'installing' | null;
-  /** Another job has the watch. */
+  /** Another job is using the watch. */
   isWaiting: boolean;
-  /** None when they can't be read. */
+  /** Empty when they can't be read. */
   modes: readonly ExerciseModeView[];
   mode: number | null;
   display: number | null;
@@ -23,7 +23,7 @@ interface WizardState {
 
 export type InstallWizard = ReturnType<typeof createInstallWizard>;
 
-/** Where on the watch an app goes: a sport mode, one of its screens, and a field there. */
+/** Asks where on the watch an app should go: a sport mode, one of its screens, and a field on it. */
 export function createInstallWizard(install: Install, title: string, onClose: () => void) {
   const store = createStore<WizardState>({
     busy: 'reading',
@@ -33,7 +33,7 @@ export function createInstallWizard(install: Install, title: string, onClose: ()
     display: null,
     error: null,
   });
-  /** Of the watch whose sport modes are offered. */
+  /** The serial number of the watch whose sport modes are offered. */
   let serial = '';
   async function readModes(): Promise<void> {
     store.set({ busy: 'reading', mode: null, display: null });
@@ -57,21 +57,21 @@ export function createInstallWizard(install: Install, title: string, onClose: ()
       });
       store.set({ busy: null });
       if (!isInstalled) {
-        // Another watch has other modes.
+        // Another watch has its own sport modes.
         if (serial && lastSeenWatch()?.serial !== serial) await readModes();
         return;
       }
       showAlert(title, t.appZoneInstalledMsg);
       onClose();
     },
-    /** Not during an install: nobody would hear of its failure. */
+    /** Doesn't close during an install, because nobody would see a failure. */
     close(): void {
       if (store.get().busy !== 'installing') onClose();
     },
   };
 }
 
-/** The screens that the user edits, each with its place among all of the mode. */
+/** Returns the screens that the user can edit, with their positions among all screens of the mode. */
 export const editableDisplays = ({ displays }: ExerciseModeView) =>
   displays
     .map((display, position) => ({ ...display, position }))

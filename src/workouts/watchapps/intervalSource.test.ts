@@ -91,13 +91,13 @@ if (PHASE < 1) {
 `);
 });
 
-test('a timer beeps beside the one limit of an open target', () => {
+test('a timer beeps outside the single limit of an open target', () => {
   const atLeast = { target: { targetName: 'hr', valueRange: { min: 150 } } };
   const [source] = generateSource(workout(lasting('interval', 'time', 60, atLeast)));
   expect(source).toContain('if (SUUNTO_HR < 150 || SUUNTO_HR > 9999) {');
 });
 
-test('a repeat without an end takes all that follows', () => {
+test('a repeat without an end includes everything after it', () => {
   const [source, variables] = generateSource(
     workout(mark('repeatStart', 2), lasting('interval', 'time'), lasting('recovery', 'time')),
   );
@@ -106,10 +106,14 @@ test('a repeat without an end takes all that follows', () => {
 });
 
 test.each([
-  ['nothing but a repeat of none', [mark('repeatStart', 0), lasting('interval', 'time')], 'no real steps'],
-  ['a repeat in a repeat', [mark('repeatStart', 2), mark('repeatStart', 2)], "nested repeat blocks aren't"],
+  ['only a repeat with a count of 0', [mark('repeatStart', 0), lasting('interval', 'time')], 'no real steps'],
+  [
+    'a repeat inside a repeat',
+    [mark('repeatStart', 2), mark('repeatStart', 2)],
+    "nested repeat blocks aren't",
+  ],
   ['an end without a start', [mark('repeatEnd')], 'repeatEnd without a matching repeatStart'],
-  ['steps that no counter ends', [lasting('interval', 'energy')], "can't count energy steps"],
+  ['steps that no counter can end', [lasting('interval', 'energy')], "can't count energy steps"],
 ])('%s is refused', (_, steps, message) => {
   expect(() => generateSource(workout(...steps))).toThrow(message);
 });

@@ -7,8 +7,8 @@ import {
 import { capitalised, limitsOnWatch } from './watchSource.ts';
 
 /**
- * Writes an interval timer in the watch's app language: a program that runs again and again, and counts its way from one
- * step to the next.
+ * Writes an interval timer in the watch's app language. The watch runs the program again and again, and the program
+ * counts from one step to the next.
  */
 
 interface Measure {
@@ -42,10 +42,10 @@ const LIVE_VALUES: ByTarget<string | null> = {
 interface Phase {
   number: number;
   label: string;
-  /** None for a step that the Lap button ends. */
+  /** Null for a step that ends with the Lap button. */
   measure: Measure | null;
   value: number;
-  /** What beeps outside its limits. */
+  /** The value to watch. The timer beeps outside its limits. */
   band: { live: string; min: number; max: number } | null;
   beeps: boolean;
   lights: boolean;
@@ -78,7 +78,7 @@ function toPhase({ type, duration, target, notify }: WorkoutStep, index: number)
   };
 }
 
-/** The program's text, and the variables that the request has to declare. */
+/** Returns the program's text, and the variables that the request has to declare. */
 export function generateSource(workout: WorkoutSchema): [source: string, variables: string[]] {
   const phases = expandSteps(workout).map(toPhase);
   if (!phases.length) throw new Error('workout has no real steps');
@@ -128,7 +128,7 @@ function phaseEnd({ number, measure, value }: Phase, next: Phase | undefined): s
   ];
 }
 
-/** A part of the program that does something else in each phase, and before and after them. */
+/** Writes a part of the program that differs for each phase, and before and after them. */
 const byPhase = (
   phases: readonly Phase[],
   before: readonly string[],
@@ -178,6 +178,6 @@ const alarm = (phases: readonly Phase[]) =>
     [IN_RANGE],
   );
 
-/** What the compiler site takes. */
+/** Returns the text that the compiler site accepts. */
 export const buildCompileRequest = (source: string, variables: readonly string[]): string =>
   `/***HEADER***/\n${variables.map((name) => `${name} = 0`).join('\n')}\n/***ENDHEADER***/\n${source}`;

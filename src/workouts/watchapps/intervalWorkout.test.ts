@@ -4,7 +4,7 @@ import { buildWorkout, DEFAULT_INTERVALS, intervalsProblem } from './intervalWor
 const secondsOf = (fields: object) =>
   buildWorkout({ ...DEFAULT_INTERVALS, ...fields }).steps.flatMap(({ duration }) => duration?.value ?? []);
 
-test('a timer takes durations as people type them, and refuses what it can’t read', () => {
+test('a timer accepts durations as people type them, and refuses unreadable ones', () => {
   expect(secondsOf({ warmup: '1h', work: '30s', rest: '1:30', cooldown: '4’30' })).toEqual([
     3600, 30, 90, 270,
   ]);

@@ -3,7 +3,7 @@ import { either } from '../../base/language.ts';
 import type { WorkoutSchema } from '../../library/workouts/workoutSchema.ts';
 import { durationHint, MOST_REPEATS, tooManyRepeats } from '../steps/workoutProblem.ts';
 
-/** What is typed into the interval timer's card; all but the name are numbers, of minutes or repeats. */
+/** What is typed into the interval timer's card. All fields except the name hold numbers: minutes, or repeats. */
 export interface IntervalFields {
   name: string;
   warmup: string;
@@ -22,13 +22,13 @@ export const DEFAULT_INTERVALS: IntervalFields = {
   cooldown: '5',
 };
 
-/** The whole number that a text begins with; 0 for none. */
+/** Returns the whole number at the start of a text, or 0. */
 export const leadingNumber = (text: string): number => Number.parseInt(text, 10) || 0;
 
-/** Nothing typed is no time at all; what can't be read is not a number. */
+/** Returns 0 for an empty text, and NaN for an unreadable one. */
 const secondsOf = (text: string): number => (text.trim() ? wholeNumber(60 * typedMinutes(text)) : 0);
 
-/** Why no timer can be made of what was typed; none when it can. */
+/** Returns why the typed values can't make a timer, or null when they can. */
 export function intervalsProblem({ repeats, warmup, work, rest, cooldown }: IntervalFields): string | null {
   if (leadingNumber(repeats) > MOST_REPEATS) return tooManyRepeats();
   const unread = [warmup, cooldown, work, rest].find((text) => Number.isNaN(secondsOf(text)));

@@ -20,24 +20,24 @@ import {
   WRITE_SLOT,
 } from './program.ts';
 
-/** Lets the programs that the compiler makes of guided workouts flash the backlight. */
+/** Adds backlight flashes to the compiled programs of guided workouts. */
 
-/** Steps are counted from 0, as they are run. */
+/** Steps are counted from 0, in the order in which they run. */
 export interface LightChoices {
   onStepStart: readonly number[];
-  /** The alarm outside the target lights, too. */
+  /** Steps in which the alarm outside the target also flashes the light. */
   onLimits: readonly number[];
   onFinish: boolean;
   expectedTotal?: number;
 }
 
 export interface GuidanceSites {
-  /** Where the program counts its steps. */
+  /** The slot in which the program counts its steps. */
   slot: number;
   total: number;
   stepStart: number;
   finish: number;
-  /** None in a program without an alarm. */
+  /** Null in a program without an alarm. */
   limits: number | null;
   jumpTargets: ReadonlySet<number>;
 }
@@ -50,7 +50,7 @@ function float32(value: number): Uint8Array {
 
 const readFloat32 = (bytes: Uint8Array, at: number) => viewOf(bytes).getFloat32(at, true);
 
-/** Code that lights during the given steps of so many. */
+/** Returns code that turns on the light during the given steps. `total` is the number of all steps. */
 export function lightIfStep(slot: number, steps: readonly number[], total: number): Uint8Array {
   const chosen = [...new Set(steps)].sort((a, b) => a - b);
   const light = callBytes(CALL_LIGHT);
@@ -65,7 +65,10 @@ export function lightIfStep(slot: number, steps: readonly number[], total: numbe
 
 const unknownTemplate = () => new Error('not the guided-workout template this code knows');
 
-/** Where a program of the compiler's template for guided workouts can be added to; throws for any other. */
+/**
+ * Finds the places where code can be added to a program. Throws unless it is made from the compiler's template for
+ * guided workouts.
+ */
 export function guidanceSites(program: Uint8Array): GuidanceSites {
   const code = instructions(program);
   const loads = code.flatMap((step, i) => {
@@ -101,7 +104,7 @@ function countsStepsIn(slot: number, code: readonly CodeInstruction[]): boolean 
   return code.some((_, i) => sameBytes(concat(...code.slice(i, i + 4).map(({ raw }) => raw)), counting));
 }
 
-/** The program with lights, and how many places got one: none when it has lights already. */
+/** Returns the program with lights, and in how many places one was added: 0 when it already had lights. */
 export function addLights(program: Uint8Array, choices: LightChoices): [program: Uint8Array, added: number] {
   if (callSites(program, CALL_LIGHT).length) return [program, 0];
   const { onStepStart, onLimits, onFinish, expectedTotal } = choices;
@@ -119,7 +122,7 @@ export function addLights(program: Uint8Array, choices: LightChoices): [program:
   ].filter(({ bytes }) => bytes.length > 0);
   const astray = insertions.find(({ at }) => sites.jumpTargets.has(at));
   if (astray) throw new Error(`insertion point code+${astray.at} is a jump target`);
-  // From behind, so that the places before stay where they are.
+  // Insert from the end backwards, so that earlier positions stay valid.
   const lit = insertions
     .sort((a, b) => b.at - a.at)
     .reduce((soFar, { at, bytes }) => splice(soFar, at, 0, bytes), program);

@@ -29,13 +29,13 @@ test.each([
   [{ year: 2012, month: 12, day: 31 }, false],
   [{ year: 2026, month: 13, day: 1 }, false],
   [{ year: 2026, month: 1, day: 0 }, false],
-])('%o may be a base date: %s', (day, isFine) => {
+])('%o is accepted as a base date: %s', (day, isFine) => {
   const build = () => buildTrainingProgram([], day);
   if (isFine) expect(build()).toHaveLength(12);
   else expect(build).toThrow(`out of the firmware's range: ${JSON.stringify(day)}`);
 });
 
-test('the watch holds the moves, as many as it has room for', async () => {
+test('the watch gets as many moves as it has room for', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
   const watch = plugIn('Emu', { logs: [] });
   const progress: MovesProgress[] = [];
@@ -54,11 +54,11 @@ test('the watch holds the moves, as many as it has room for', async () => {
   expect(await write(1)).toBe(false);
   expect(progress.filter(({ phase }) => phase === 'error')).toMatchObject([
     { error: 'The watch has no room for this. Nothing was written.' },
-    { error: 'This watch has no calendar of planned workouts.' },
+    { error: 'This watch has no calendar for planned workouts.' },
   ]);
 });
 
-test('what is planned from today on stays, once, and what can’t be read is never written over', async () => {
+test('moves planned from today on are kept without duplicates, and unreadable data is never overwritten', async () => {
   const { phone, plugIn } = phoneWithWatch();
   const watch = plugIn('Emu', { logs: [] });
   const write = (day: number, ...names: string[]) => {

@@ -9,7 +9,7 @@ import { inRegion, writeWhole } from '../../devices/watch/wholeWrites.ts';
 import { NO_ROOM } from '../../devices/watch/writeOutcome.ts';
 import { inWatchLetters, nameField } from '../../watchconfig/sportModes/region.ts';
 
-/** The region in which a watch keeps the moves planned for the coming days. */
+/** Writes the region in which a watch keeps the moves planned for the coming days. */
 
 export interface PlannedMove {
   /** Days after the base date. */
@@ -65,7 +65,10 @@ export function buildTrainingProgram(items: readonly Uint8Array[], date: BaseDat
 
 const utcMs = ({ year, month, day }: BaseDate) => Date.UTC(year, month - 1, day);
 
-/** What a watch has planned from that day on, with the days counted from it. What can't be read is never taken for nothing. */
+/**
+ * Returns what a watch has planned from this day on, with the days counted from it. Throws when that can't be read,
+ * which doesn't mean that nothing is planned.
+ */
 function plannedFrom(program: Uint8Array, date: BaseDate): Uint8Array[] {
   const header = program.subarray(0, HEADER_SIZE);
   const isErased = [0, 0xff].some((empty) => header.every((byte) => byte === empty));
@@ -74,8 +77,8 @@ function plannedFrom(program: Uint8Array, date: BaseDate): Uint8Array[] {
   if (!isWhole || !(isErased || sameBytes(program.subarray(4, 8), HEADER_SIGNATURE))) {
     throw new Error(
       either(
-        'What the watch has planned could not be read, so nothing was written.',
-        'Ce que la montre a prévu n’a pas pu être lu : rien n’a été écrit.',
+        'The watch’s planned workouts could not be read, so nothing was written.',
+        'Les séances prévues sur la montre n’ont pas pu être lues : rien n’a été écrit.',
       ),
     );
   }
@@ -89,7 +92,10 @@ function plannedFrom(program: Uint8Array, date: BaseDate): Uint8Array[] {
   return items.map(([day = 0, ...rest]) => Uint8Array.of(day + laterBy, ...rest));
 }
 
-/** Beside what the watch has planned from that day on. True once it gives all of it back; never rejects. */
+/**
+ * Adds moves to those that the watch has planned from this day on. Returns true once the watch returns everything
+ * unchanged. Never rejects.
+ */
 export async function writePlannedMoves(
   moves: readonly PlannedMove[],
   date: BaseDate,
@@ -103,8 +109,8 @@ export async function writePlannedMoves(
     if (!region) {
       throw new Error(
         either(
-          'This watch has no calendar of planned workouts.',
-          'Cette montre n’a pas de calendrier de séances prévues.',
+          'This watch has no calendar for planned workouts.',
+          'Cette montre n’a pas de calendrier pour les séances prévues.',
         ),
       );
     }

@@ -5,11 +5,11 @@ import { callBytes, callSites, layout, splice, validate } from './program.ts';
 
 const END = 31;
 const codeOf = (program: Uint8Array) => [...program.subarray(layout(program).code)];
-/** Puts bytes on the stack that mean nothing. */
+/** Returns instructions that do nothing of interest. */
 const idle = (count: number) => new Array<number>(count).fill(2);
 
 describe('splicing', () => {
-  test('bytes go in before an instruction, and the length stays even', () => {
+  test('bytes are inserted before an instruction, and the length stays even', () => {
     const program = ruleProgram([END], 7);
     expect(codeOf(program)).toEqual([END, 0]);
     expect(codeOf(splice(program, 0, 0, callBytes(28)))).toEqual([33, 28, 0, 0, 0, 0, 0, END]);
@@ -17,12 +17,12 @@ describe('splicing', () => {
     expect(codeOf(program)).toEqual([END, 0]);
   });
 
-  test('jumps across the change land where they did', () => {
+  test('jumps across the change keep their targets', () => {
     const code = [13, 5, 0, 2, 3, 13, 3, 0, 4, END];
     expect(codeOf(splice(ruleProgram(code, 1), 4, 0, idle(2)))).toEqual([
       ...[13, 7, 0, 2, 2, 2, 3, 13, 3, 0, 4, END],
     ]);
-    // One that leads to the very place leads to what was put there.
+    // A jump to the position of the change leads to the inserted code.
     expect(codeOf(splice(ruleProgram(code, 1), 5, 0, idle(2)))).toEqual([
       ...[13, 5, 0, 2, 3, 2, 2, 13, 3, 0, 4, END],
     ]);
@@ -30,25 +30,25 @@ describe('splicing', () => {
   });
 
   test.each([
-    ['no program', Uint8Array.of(1, 2), 'not an IAMRULE binary'],
+    ['something that isn’t a program', Uint8Array.of(1, 2), 'not an IAMRULE binary'],
     [
-      'a program cut off',
+      'a truncated program',
       ruleProgram([2, 2, 2, END], 1).slice(0, -1),
       'code section (58+4) does not end at EOF (61)',
     ],
     ['an unknown instruction', ruleProgram([15, END], 1), 'unknown/truncated opcode 0xf at code+0'],
-    ['an instruction that the end cuts', ruleProgram([144, 0, 0, END], 1), 'opcode 0x90 at code+0'],
+    ['a truncated instruction', ruleProgram([144, 0, 0, END], 1), 'opcode 0x90 at code+0'],
     ['a jump into an instruction', ruleProgram([13, 4, 0, 16, 0, END], 1), 'jump at code+0 -> 4 is not'],
-    ['no end', ruleProgram([2, 0], 1), 'code does not end with `end`'],
+    ['code without an end', ruleProgram([2, 0], 1), 'code does not end with `end`'],
   ])('%s is refused', (_, program, message) => {
     expect(() => validate(program)).toThrow(message);
   });
 
   test.each([
-    ['past the end', 9, 0, 'code+9 is not an instruction start'],
-    ['a target taken out', 3, 3, 'jump at code+0 lands inside the deleted range'],
-    ['a jump taken out, its target not', 0, 3, 'jump at code+0 leaves the deleted range'],
-  ])('%s', (_, at, count, message) => {
+    ['a position past the end', 9, 0, 'code+9 is not an instruction start'],
+    ['removing the target of a jump', 3, 3, 'jump at code+0 lands inside the deleted range'],
+    ['removing a jump, but not its target', 0, 3, 'jump at code+0 leaves the deleted range'],
+  ])('%s is refused', (_, at, count, message) => {
     expect(() => splice(ruleProgram([13, 5, 0, 2, 2, 2, 2, 2, END], 1), at, count)).toThrow(message);
   });
 });
@@ -61,7 +61,7 @@ describe('lights in guided workouts', () => {
     ...changes,
   });
 
-  test('a light during some steps asks for each of them', () => {
+  test('a light during some steps tests for each of them', () => {
     expect([...lightIfStep(5, [3, 1, 3], 6)]).toEqual([
       ...[20, 5, 0, 144, 0, 0, 128, 63, 9, 20, 5, 0, 144, 0, 0, 64, 64, 9, 12],
       ...[22, 10, 0, 33, 28, 0, 0, 0, 0, 0],
@@ -70,7 +70,7 @@ describe('lights in guided workouts', () => {
     expect(lightIfStep(5, [], 3)).toHaveLength(0);
   });
 
-  test('each chosen place gets its light, once', () => {
+  test('each chosen place gets its light once', () => {
     const program = guidedProgram(4, 7);
     const sites = guidanceSites(program);
     expect(sites).toMatchObject({ slot: 5, total: 4, stepStart: 28, limits: 43, finish: 60 });

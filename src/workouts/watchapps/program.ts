@@ -2,19 +2,19 @@ import { concat, le16, sameBytes, u16, u32 } from '../../base/bytes.ts';
 import { bodyOf, MAGIC } from './appsRegion.ts';
 
 /**
- * A compiled watch program: tables that nobody here needs to know, then the length of its code, then the code up to the
- * last byte. Its jumps lead forward only, by a number of bytes.
+ * A compiled watch program: tables that don't matter here, then the length of its code, then the code up to the last
+ * byte. Jumps only go forward, by a number of bytes.
  */
 
 export interface CodeLayout {
-  /** Where the length of the code stands. */
+  /** The position of the code's length. */
   codeLenPos: number;
   code: number;
   codeLen: number;
 }
 
 export interface CodeInstruction {
-  /** Counted from the beginning of the code. */
+  /** The offset from the start of the code. */
   pc: number;
   op: number;
   raw: Uint8Array;
@@ -60,7 +60,7 @@ export function layout(program: Uint8Array): CodeLayout {
   return { codeLenPos, code, codeLen };
 }
 
-/** Whether a watch could run it, as far as its tables tell; with or without its magic. */
+/** Whether a watch could run the program, as far as its tables show. It may come with or without its magic. */
 export function isProgram(program: Uint8Array): boolean {
   try {
     return layout(concat(MAGIC, bodyOf(program))).codeLen > 0;
@@ -87,7 +87,7 @@ const jumpTarget = ({ pc, raw }: CodeInstruction): number => pc + u16(raw, 1);
 export const jumpTargets = (code: readonly CodeInstruction[]): Set<number> =>
   new Set(code.filter(isJump).map(jumpTarget));
 
-/** The instructions of well-formed code; throws for any other. */
+/** Returns the instructions of well-formed code, and throws for any other code. */
 export function validate(program: Uint8Array): CodeInstruction[] {
   const code = instructions(program);
   const starts = new Set(code.map(({ pc }) => pc));
@@ -97,7 +97,7 @@ export function validate(program: Uint8Array): CodeInstruction[] {
   return code;
 }
 
-/** A program whose code has other bytes at that instruction; jumps across them still land where they did. */
+/** Replaces bytes of the code at this instruction. Jumps across the change keep their targets. */
 export function splice(
   program: Uint8Array,
   at: number,
@@ -134,7 +134,7 @@ export function splice(
 
 // Calls of watch functions
 
-/** In a guided workout, the alarm outside the target. */
+/** In a guided workout, this is the alarm outside the target. */
 export const CALL_BEEP = 27;
 export const CALL_LIGHT = 28;
 export const CALL_GUIDANCE_DISPLAY = 39;

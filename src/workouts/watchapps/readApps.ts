@@ -6,14 +6,14 @@ import { sleep } from '../../phone/clock.ts';
 import { phone } from '../../phone/phone.ts';
 import { type AppsEntry, appsUsedLength, decodeApps } from './appsRegion.ts';
 
-/** Reads the apps off a watch, on a link that is open. */
+/** Reads the apps from a watch. Needs an open link. */
 
 /** Enough for the longest header. */
 const PROBE_LENGTH = 8192;
 const ATTEMPTS = 3;
 const PAUSE_MS = 300;
 
-/** What can't be read is never taken for an empty region: writing would wipe it. */
+/** Throws when the apps can't be read. Treating them as an empty region would make the next write erase them. */
 export async function readExistingAppsStable(region: MemoryRegion): Promise<AppsEntry[]> {
   for (let attempt = 1; attempt <= ATTEMPTS; attempt++) {
     if (attempt > 1) await sleep(phone().clock, PAUSE_MS);
@@ -28,7 +28,7 @@ export async function readExistingAppsStable(region: MemoryRegion): Promise<Apps
   );
 }
 
-/** None when what came isn't whole. */
+/** Returns null when the data is incomplete. */
 async function readApps({ base, size }: MemoryRegion): Promise<AppsEntry[] | null> {
   const head = base64ToBytes(await readRegion(base, PROBE_LENGTH));
   if (head.length < PROBE_LENGTH) return null;
@@ -40,5 +40,5 @@ async function readApps({ base, size }: MemoryRegion): Promise<AppsEntry[] | nul
   return entries.length ? entries : null;
 }
 
-/** Erased memory, or a count of none. */
+/** Whether this is erased memory, or a list with a count of 0. */
 const isCleanEmpty = ([low, high]: Uint8Array): boolean => low === high && (low === 0 || low === 0xff);

@@ -1,9 +1,12 @@
 import { concat, le32, sameBytes, u32 } from '../../base/bytes.ts';
 import { type AppsEntry, appsBlock, bodyOf, entryChecksum, nameFieldOf } from './appsRegion.ts';
 
-/** The id by which the watch tells guided workouts apart: in the program's head, and as a digit in the rule's name. */
+/**
+ * The id by which the watch distinguishes guided workouts. It is in the program's header, and as a digit in the rule's
+ * name.
+ */
 
-/** In a program without its magic. */
+/** The offset in a program without its magic. */
 const RULE_ID_OFFSET = 12;
 const HIGHEST_ID = 9;
 
@@ -12,7 +15,7 @@ export const GUIDANCE_ENTRY_TYPE = 1;
 /** Guided workouts run in any sport mode. */
 export const ANY_MODE_ACTIVITY = 1;
 
-/** 0 for none. */
+/** Returns 0 when there is none. */
 export function ruleIdOf(program: Uint8Array): number {
   const body = bodyOf(program);
   return body.length < RULE_ID_OFFSET + 4 ? 0 : u32(body, RULE_ID_OFFSET);
@@ -21,7 +24,7 @@ export function ruleIdOf(program: Uint8Array): number {
 const RULE = new TextEncoder().encode('rule');
 const ZERO_DIGIT = 48;
 
-/** Where the digits of such names stand: "rule", one digit, a zero byte. */
+/** Returns the positions of the digits in such names: "rule", one digit, a zero byte. */
 function ruleDigits(body: Uint8Array): number[] {
   const found: number[] = [];
   for (let at = body.indexOf(RULE[0]!); at >= 0; at = body.indexOf(RULE[0]!, at + 1)) {
@@ -33,7 +36,7 @@ function ruleDigits(body: Uint8Array): number[] {
   return found;
 }
 
-/** The program with another id, and without its magic. Throws when it has no place for one. */
+/** Returns the program with another id and without its magic. Throws when it has no place for one. */
 export function withRuleId(program: Uint8Array, id: number): Uint8Array {
   if (!(Number.isInteger(id) && id >= 1 && id <= HIGHEST_ID)) {
     throw new Error(`rule id ${id} must be 1..9 (the symbol is patched in place)`);
@@ -48,7 +51,7 @@ export function withRuleId(program: Uint8Array, id: number): Uint8Array {
   return body;
 }
 
-/** The lowest that is free, or none. */
+/** Returns the lowest free id, or undefined. */
 export function freeRuleId(used: readonly number[]): number | undefined {
   for (let id = 1; id <= HIGHEST_ID; id++) if (!used.includes(id)) return id;
   return undefined;
@@ -62,10 +65,10 @@ const stamped = (program: Uint8Array, id: number): Uint8Array | null => {
   }
 };
 
-/** Equal for programs that differ in nothing but their id. */
+/** Returns a key that is equal for programs that differ only in their id. */
 export const programKey = (program: Uint8Array): Uint8Array => stamped(program, 1) ?? bodyOf(program);
 
-/** The same entries, with an id of its own for each guided workout as far as there are any. */
+/** Returns the same entries, with a unique id for each guided workout as long as there are free ids. */
 export function restampRuleIds(entries: readonly AppsEntry[]): AppsEntry[] {
   const ids = entries.map(({ binary }) => ruleIdOf(binary));
   const claimed = new Set<number>();

@@ -39,12 +39,12 @@ test.each<[string, WorkoutTarget, [min: number, max: number]]>([
   ['a single heart rate', aim('hr', 150, 150), [2.375, 2.625]],
   ['a single pace', aim('pace', 5, 5), [0.285, 0.315]],
   ['a single speed', aim('speed', 36, 36), [9.5, 10.5]],
-  ['hardly more than one value', aim('power', 199, 201), [190, 210]],
+  ['a range of almost a single value', aim('power', 199, 201), [190, 210]],
   ['a narrow zone', aim('hr', 162, 168), [2.7, 2.8]],
   ['an open zone', aim('power', 0, 200), [0, 200]],
-  ['a lowest value', aim('power', 200), [200, 9999]],
-  ['a highest value of 0, which stands for none', aim('power', 200, 0), [200, 9999]],
-])('the watch, which beeps outside the limits, gets %s so that one can hold it', (_, target, limits) => {
+  ['only a lowest value', aim('power', 200), [200, 9999]],
+  ['a highest value of 0, which means none', aim('power', 200, 0), [200, 9999]],
+])('the watch gets %s with limits that an athlete can keep within', (_, target, limits) => {
   const steps = [Object.freeze(step('interval', { target: Object.freeze(target) }))];
   const { min, max = 0 } = withSiUnits({ name: '', steps }).steps[0]!.target!.valueRange!;
   expect([min, max].map((value) => Number(value.toFixed(6)))).toEqual(limits);
@@ -57,14 +57,14 @@ test.each<[string, WorkoutTarget[], string, string]>([
   ['Crawl', [aim('pace', 18.333, 20)], 'Swim', 'Crawl 1:50-2:00/100m'],
   ['Fast', [aim('pace', 4, 4.5)], 'Run', 'Fast 4:00-4:30/km'],
   ['🚴 Très facile, en dessous du seuil', [], 'Ride', 'Tres facile, en dessous du se'],
-])('the watch tells of "%s" what it can’t watch over', (text, also, sport, shown) => {
+])('the watch text for "%s" includes the targets that it can’t monitor', (text, also, sport, shown) => {
   const { steps } = JSON.parse(
     workoutSource({ name: '', steps: [step('interval', { text, also })] }, { sport }, null),
   );
   expect(steps).toEqual([{ type: { typeName: 'interval' }, text: shown }]);
 });
 
-test('heart rates come to the watch’s maximum where both are known, and an open end stays one', () => {
+test('heart rates are converted to the watch’s maximum where both are known, and an open limit stays open', () => {
   const inBeats = (maxHr: number | undefined, watch: { maxHr: number; restHr: number } | null) => {
     const steps = [[0, 130], [151, 165], [176]].map(([min = 0, max]) =>
       step('interval', { target: aim('hr', min, max) }),

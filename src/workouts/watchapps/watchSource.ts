@@ -12,16 +12,22 @@ import { karvonenRescale } from '../icu/heartRates.ts';
 import type { WorkoutPlanEntry } from '../plan/planStore.ts';
 import { TYPE_LABELS, targetText } from '../steps/stepTexts.ts';
 
-/** A planned workout as the compiler site takes it for the watch, which watches over one target a step. */
+/**
+ * Writes a planned workout in the form that the compiler site accepts for the watch. The watch monitors only one target
+ * per step.
+ */
 
-/** What it shows during a step without a text of its own. */
+/** What the watch shows during a step that has no text. */
 export const PHASE_WORD: Record<string, string> = { ...TYPE_LABELS, rest: either('Rest', 'Repos') };
 
 export const LONGEST_TEXT = 29;
 
 export const capitalised = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
 
-/** Every step says something on the watch, as much as it shows: with its words, the targets over which nobody watches. */
+/**
+ * Gives every step a text for the watch, within the length that it can show. The text also contains the targets that
+ * the watch doesn't monitor.
+ */
 export const withDefaultLabels = (workout: WorkoutSchema, isSwim = false): WorkoutSchema => ({
   ...workout,
   steps: workout.steps.map((step) => {
@@ -32,7 +38,7 @@ export const withDefaultLabels = (workout: WorkoutSchema, isSwim = false): Worko
     const aims = also.map((target) => ` ${plainLatin(targetText(target, isSwim))}`).join('');
     return {
       ...rest,
-      // It shows no accents.
+      // The watch shows no accents.
       text: shortName(unaccented(words), LONGEST_TEXT, firstLetters, aims).trim(),
       ...(notify && { notify }),
     };
@@ -41,7 +47,10 @@ export const withDefaultLabels = (workout: WorkoutSchema, isSwim = false): Worko
 
 type Beats = (beats: number) => number;
 
-/** From the plan's units to those of the compiler site: beats, turns and metres a second, seconds a metre, watts, joules. */
+/**
+ * Converts the plan's units to those of the compiler site: beats, revolutions and metres per second, seconds per metre,
+ * watts, joules.
+ */
 const toSi = (onWatch: Beats): ByTarget<(value: number) => number> => {
   const heart = (beats: number) => onWatch(beats) / 60;
   return {
@@ -56,10 +65,10 @@ const toSi = (onWatch: Beats): ByTarget<(value: number) => number> => {
   };
 };
 
-/** The end of a zone that has none, in any of the plan's units. */
+/** The upper limit for a zone without one, in any of the plan's units. */
 const HIGHEST = 9999;
 
-/** In the plan's units. The watch beeps outside them. */
+/** Returns the limits outside which the watch beeps, in the plan's units. */
 export function limitsOnWatch(range: ValueRange): Required<ValueRange> {
   const { min, max } = withTolerance(range);
   return { min, max: max || HIGHEST };
@@ -84,8 +93,8 @@ export function withSiUnits(workout: WorkoutSchema, onWatch: Beats = (beats) => 
 }
 
 /**
- * The text for the compiler site. Heart rates are brought to the watch's maximum where both are known: the same share of
- * the way from rest there.
+ * Returns the text for the compiler site. Heart rates are converted to the watch's maximum where both are known, so
+ * that they keep their share of the range from rest to maximum.
  */
 export function workoutSource(
   workout: WorkoutSchema,
