@@ -103,7 +103,7 @@ for (const [what, rrMs, shown] of [
   [
     'a strap that tells no intervals is named, and another one can be picked',
     [0],
-    /tells only your heart rate/,
+    /only reports your heart rate/,
   ],
   ['a real strap that is away ends the measurement', [], /^Measurement failed: The sensor doesn’t answer/],
 ] as const) {

@@ -9,7 +9,7 @@ import { wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { measureHrv, type StrapHrvResult, type StrapTrouble } from './strapHrv.ts';
 
-/** Two minutes of heartbeats from a strap, and what they tell. Nothing of it is kept. */
+/** Measures two minutes of heartbeats with a strap, and shows the result. Nothing is stored. */
 export function MorningHrvCard() {
   const [measuring, run] = useBusy();
   const [result, setResult] = useState<StrapHrvResult | null>(null);
@@ -30,8 +30,8 @@ export function MorningHrvCard() {
     <Section
       title={either('Morning HRV (heart-rate strap)', 'VFC du matin (ceinture cardio)')}
       description={either(
-        'How rested are you? Put on your heart-rate strap, sit or lie still, and let it follow your heart for two minutes.',
-        'Êtes-vous bien reposé ? Mettez votre ceinture cardio, restez assis ou allongé sans bouger, et laissez-la suivre votre cœur pendant deux minutes.',
+        'How rested are you? Put on your heart-rate strap, then sit or lie still for two minutes while it records your heartbeats.',
+        'Êtes-vous bien reposé ? Mettez votre ceinture cardio, puis restez assis ou allongé sans bouger pendant deux minutes, le temps d’enregistrer vos battements.',
       )}
     >
       <Button
@@ -62,16 +62,16 @@ function detailText({ meanHrBpm, nBeats }: StrapHrvResult): string {
 const troubleText = (trouble: StrapTrouble, name: string): string =>
   ({
     'no beats': either(
-      'The strap feels no heartbeat. Wear it snugly and try again.',
-      'La ceinture ne sent aucun battement. Ajustez-la et réessayez.',
+      'The strap detects no heartbeat. Wear it snugly and try again.',
+      'La ceinture ne détecte aucun battement. Ajustez-la et réessayez.',
     ),
     cut: either(
-      'The strap felt too few heartbeats to tell. Measure again, and keep it on for the whole two minutes, without moving.',
-      'La ceinture a senti trop peu de battements. Refaites la mesure en la gardant pendant les deux minutes, sans bouger.',
+      'The strap detected too few heartbeats. Measure again, and keep it on for the full two minutes without moving.',
+      'La ceinture a détecté trop peu de battements. Refaites la mesure en la gardant pendant les deux minutes, sans bouger.',
     ),
     uneven: either(
-      'The heartbeats came too unevenly to tell your HRV. Measure again with the strap snug, and without moving. If they stay uneven, show it to a doctor: this app can’t judge it.',
-      'Les battements étaient trop irréguliers pour indiquer votre VFC. Refaites la mesure, la ceinture bien ajustée, sans bouger. S’ils le restent, parlez-en à un médecin : cette app ne peut pas en juger.',
+      'Your heartbeats were too irregular to measure HRV. Measure again with the strap snug, and without moving. If they stay irregular, see a doctor: this app can’t judge the cause.',
+      'Vos battements étaient trop irréguliers pour mesurer la VFC. Refaites la mesure, la ceinture bien ajustée, sans bouger. S’ils restent irréguliers, parlez-en à un médecin : cette app ne peut pas en juger la cause.',
     ),
     'rate only': rateOnlyText(name),
   })[trouble];
@@ -79,8 +79,8 @@ const troubleText = (trouble: StrapTrouble, name: string): string =>
 function rateOnlyText(name: string): string {
   const strap = name || either('This strap', 'Cette ceinture');
   return either(
-    `${strap} tells only your heart rate, not the time between two beats, which HRV is made of. Tap Measure again to pick another strap.`,
-    `${strap} n’indique que votre fréquence cardiaque, pas le temps entre deux battements, dont la VFC est faite. Touchez à nouveau Mesurer pour choisir une autre ceinture.`,
+    `${strap} only reports your heart rate, not the time between beats, which HRV is based on. Tap Measure again to pick another strap.`,
+    `${strap} n’indique que votre fréquence cardiaque, pas le temps entre les battements, sur lequel repose la VFC. Touchez à nouveau Mesurer pour choisir une autre ceinture.`,
   );
 }
 

@@ -10,16 +10,21 @@ test.each([
     [800, 810, 790, 805],
     { nRaw: 7, nOutOfRange: 2, nEctopic: 1, nUsed: 4, removedPct: 42.9 },
   ],
-  ['a beat that goes too far', [1000, 1200, 1440, 1000], [1000, 1200, 1000], { nEctopic: 1, removedPct: 25 }],
   [
-    'one early beat, which a long one makes up for',
+    'a beat that differs too much',
+    [1000, 1200, 1440, 1000],
+    [1000, 1200, 1000],
+    { nEctopic: 1, removedPct: 25 },
+  ],
+  [
+    'one early beat, followed by a longer one',
     [...steady(9), 820, 1180, ...steady(9)],
     [...steady(9), 820, 1180, ...steady(9)],
     { nEctopic: 0 },
   ],
   ['a very early beat', [...steady(9), 700, 1300, ...steady(9)], steady(18), { nEctopic: 2 }],
   [
-    'some seconds without touch',
+    'some seconds without contact',
     [...steady(40), ...steady(20, 480), ...steady(40)],
     steady(80),
     { nEctopic: 20 },
@@ -42,7 +47,7 @@ test.each([
   [[1000, 1000, 1000], { rmssdMs: 0, sdnnMs: 0, pnn50Pct: 0, meanHrBpm: 60, lnRmssd: null }],
   [[900], { nBeats: 1, durationS: 0.9, meanHrBpm: 66.7, ...nothing }],
   [[], { nBeats: 0, durationS: 0, meanHrBpm: null, ...nothing }],
-])('the measures of %j', (rr, expected) => {
+])('computes the measures of %j', (rr, expected) => {
   expect(hrvSummary(rr)).toMatchObject(expected);
 });
 
@@ -55,6 +60,6 @@ test.each([
   ['with a wide rate, energy and an odd end', [0x19, 60, 0, 9, 9, 0x00, 0x04, 7], [1000]],
   ['without intervals', [0x01, 60, 0, 0x00, 0x04], []],
   ['empty', [], []],
-])('a measurement of a strap, %s', (_, bytes, expected) => {
+])('reads a strap’s measurement, %s', (_, bytes, expected) => {
   expect(parseHrMeasurement(new Uint8Array(bytes))).toEqual(expected);
 });

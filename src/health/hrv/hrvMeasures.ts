@@ -2,14 +2,17 @@ import { roundTo, wholeNumber } from '../../base/figures.ts';
 import { readHeartMeasurement } from '../../base/heartMeasurement.ts';
 import { deviationOf, median, sumOf } from '../../base/lists.ts';
 
-/** How much the time from beat to beat ("RR", in ms) varies. */
+/** Measures how much the time between beats ("RR", in ms) varies. */
 
-/** 200 and 30 beats per minute. */
+/** These limits correspond to 200 and 30 beats per minute. */
 export const RR_MIN_MS = 300;
 const RR_MAX_MS = 2000;
-/** How far a beat may lie from the usual one around it, as a share of that. */
+/** How far an interval may differ from the usual one around it, as a share of that. */
 const ECTOPIC_RATIO = 0.2;
-/** How many beats on either side define what is normal: enough that a strap losing contact for a few seconds can't outvote them. */
+/**
+ * The number of beats on either side that define what is normal. It is high enough that a strap that loses contact for
+ * a few seconds can't outvote them.
+ */
 const NEIGHBOURS = 30;
 const PNN_THRESHOLD_MS = 50;
 
@@ -29,11 +32,13 @@ export interface HrvSummary {
   pnn50Pct: number | null;
   meanHrBpm: number | null;
   lnRmssd: number | null;
-  /** None when the intervals were taken as they are. */
+  /** Null when the intervals weren't cleaned. */
   correction: RrCleaningReport | null;
 }
 
-/** Drops what can't be a normal beat: it lies far from the middle one of the beats around it. */
+/**
+ * Drops intervals that can't come from normal beats, because they differ too much from the median of those around them.
+ */
 export function cleanRr(
   rrMs: readonly number[],
   minMs = RR_MIN_MS,
@@ -64,7 +69,7 @@ const steps = (rrMs: readonly number[]) => rrMs.slice(1).map((rr, i) => rr - rrM
 const rmssd = (rrMs: readonly number[]): number | null =>
   rrMs.length < 2 ? null : Math.sqrt(sumOf(steps(rrMs).map((step) => step ** 2)) / (rrMs.length - 1));
 
-/** Of the heart, of which these beats are a sample. */
+/** The standard deviation of the heart's intervals, of which these beats are a sample. */
 const sdnn = (rrMs: readonly number[]): number | null =>
   rrMs.length < 2 ? null : deviationOf(rrMs) * Math.sqrt(rrMs.length / (rrMs.length - 1));
 
@@ -93,6 +98,6 @@ export function hrvSummary(rrMs: readonly number[], clean = true): HrvSummary {
 
 export const tenths = (value: number | null): number | null => (value === null ? null : roundTo(value, 1));
 
-/** The intervals that a strap tells in one measurement. Nothing in the app calls this yet. */
+/** Returns the intervals in one measurement of a strap. Nothing in the app calls this yet. */
 export const parseHrMeasurement = (bytes: Uint8Array | null | undefined): number[] =>
   bytes ? readHeartMeasurement(bytes).rrMs : [];

@@ -3,7 +3,7 @@ import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { createChestStrap } from '../../virtual/body/chestStrap.ts';
 import { measureHrv } from './strapHrv.ts';
 
-test('two minutes with a strap tell how much the beats vary', async () => {
+test('two minutes with a strap show how much the beats vary', async () => {
   const phone = installTestPhone();
   await expect(measureHrv()).rejects.toThrow('native-missing');
   const strap = createChestStrap();
@@ -20,7 +20,7 @@ test('two minutes with a strap tell how much the beats vary', async () => {
   expect(rmssdMs).toBeLessThan(60);
   expect(Math.round(meanHrBpm! / 10)).toBe(5);
 
-  // Taken off at once, and after ten beats.
+  // The strap is taken off at once, and after ten beats.
   for (const [ms, trouble] of [
     [500, 'no beats'],
     [11_000, 'cut'],
@@ -33,7 +33,8 @@ test('two minutes with a strap tell how much the beats vary', async () => {
     strap.wear(true);
   }
 
-  // A heart that follows deep breaths, one that stumbles now and then, one that always does, and a strap that loses touch.
+  // A heart that follows deep breaths, one that skips a beat now and then, one that always does, and a strap that loses
+  // contact.
   for (const [rrOf, trouble] of [
     [(i: number) => 900 + 210 * Math.sin(i / 2), null],
     [(i: number) => [600, 1300][i % 20] ?? 900, null],

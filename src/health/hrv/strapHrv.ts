@@ -8,7 +8,7 @@ import { type HrvSummary, hrvSummary } from './hrvMeasures.ts';
 
 export const STRAP_HRV_STORAGE_KEY = 'corvell:strapHrvEnabled';
 
-/** Whether the user wants it on the health screen. */
+/** Whether the user wants the measurement on the health screen. */
 const enabled = preference(STRAP_HRV_STORAGE_KEY, flag, false);
 export const isStrapHrvEnabled = enabled.get;
 export const setStrapHrvEnabled = enabled.keep;
@@ -16,8 +16,8 @@ export const setStrapHrvEnabled = enabled.keep;
 export const isHrStrapAvailable = (): boolean => phone().native.get('HrStrap') !== undefined;
 
 /**
- * Why the beats don't tell how much they vary: the strap tells a heart rate alone, felt nothing, or was taken off or lost
- * touch; or the heart itself beat too unevenly.
+ * Why HRV can't be measured: the strap only reports a heart rate, detected nothing, or was taken off or lost contact.
+ * Or the heart itself beat too irregularly.
  */
 export type StrapTrouble = 'rate only' | 'no beats' | 'cut' | 'uneven';
 
@@ -29,11 +29,12 @@ export interface StrapHrvResult extends HrvSummary {
   rrMs: number[];
 }
 
-/** How much of the time has to be filled with beats: a few seconds must not pass for a whole measurement. */
+/** The share of the time that has to be filled with beats. A few seconds must not count as a whole measurement. */
 const LEAST_HEARD = 0.5;
 /**
- * How much of what was heard has to be usable: a strap that often loses touch tells some false beats that pass for true. A
- * trained heart that follows slow, deep breaths has up to a quarter of its beats far from the usual one.
+ * The share of the detected beats that has to be usable. A strap that often loses contact reports some false beats that
+ * look real. In a trained heart that follows slow, deep breaths, up to a quarter of the beats are far from the usual
+ * interval.
  */
 const LEAST_EVEN = 0.7;
 

@@ -16,8 +16,8 @@ export function BandCard({ recorder }: { recorder: NightRecorder }) {
     <Section
       title={screenTitles.Sleep}
       description={either(
-        'Start the recording of your Polar Verity Sense at bedtime, sleep with the band on your arm, and read the night in the morning. The band needs no connection in between. Your HRV is worked out on this device, and the night stays here.',
-        'Démarrez l’enregistrement de votre Polar Verity Sense au coucher, dormez avec le brassard, et lisez la nuit au matin. Entre-temps, le brassard n’a besoin d’aucune connexion. Votre VFC est calculée sur cet appareil, et la nuit y reste.',
+        'Start recording on your Polar Verity Sense at bedtime, sleep with the band on your arm, and read the night in the morning. The band doesn’t need a connection in between. Your HRV is worked out on this device, and the night stays here.',
+        'Démarrez l’enregistrement de votre Polar Verity Sense au coucher, dormez avec le brassard, et lisez la nuit le matin. Entre-temps, le brassard n’a besoin d’aucune connexion. Votre VFC est calculée sur cet appareil, et la nuit y reste.',
       )}
     >
       {band && <OwnBand recorder={recorder} />}
@@ -36,12 +36,12 @@ export function BandCard({ recorder }: { recorder: NightRecorder }) {
   );
 }
 
-/** As strong as a band on one's own arm, or on the table. */
+/** The signal of a band on your own arm, or on the table. */
 const NEARBY_DBM = -70;
 
 const working = () => either('Working…', 'En cours…');
 
-/** Also for who has got another one. */
+/** Also lets the user switch to another band. */
 function BandSearch({ recorder }: { recorder: NightRecorder }) {
   const { band, bands, busy } = useStore(recorder);
   const label = band
@@ -91,7 +91,7 @@ function OwnBand({ recorder }: { recorder: NightRecorder }) {
         onPress={recorder.arm}
       />
       <Button
-        label={busy === 'fetch' ? working() : either('Read last night (morning)', 'Lire la nuit (au matin)')}
+        label={busy === 'fetch' ? working() : either('Read last night (morning)', 'Lire la nuit (le matin)')}
         icon="sun"
         disabled={busy !== null}
         onPress={recorder.fetch}

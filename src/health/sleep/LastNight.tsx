@@ -11,14 +11,14 @@ import type { SleepNight } from './polarSleep.ts';
 const figure = (value: number | null, unit?: string) =>
   value === null ? '—' : withUnit(plainNumber(value), unit);
 
-/** What the latest night tells. */
+/** Shows the figures of the latest night. */
 export function LastNight({ night }: { night: SleepNight }) {
   const { date, beatsUsed, windows } = night;
   const span = hoursAndMinutes(windows.length * 300);
   const title =
     date === useToday()
       ? either('Last night', 'La nuit dernière')
-      : either(`The night to ${dayText(date)}`, `La nuit terminée le ${dayText(date)}`);
+      : either(`Night ending ${dayText(date)}`, `La nuit terminée le ${dayText(date)}`);
   return (
     <Section title={title}>
       <Row wrap={false}>

@@ -6,15 +6,15 @@ import { type PpgBeats, ppgToRr } from './ppgBeats.ts';
 
 const HZ = 55;
 
-/** Beats that come so many samples apart, seen by a dark and a bright light. */
+/** Beats with this many samples between them, seen by a dim and a bright light. */
 const pulses = (everySamples: number, count: number) =>
   Array.from({ length: everySamples * count }, (_, i) => {
     const pulse = Math.exp(-((((i % everySamples) - 12) / 5) ** 2));
     return [400 + pulse, 4000 + 100 * pulse];
   });
 
-describe('beats in the light of the skin', () => {
-  test('come from the channel that shows them best, in both forms of samples', () => {
+describe('beats in the light from the skin', () => {
+  test('come from the channel that shows them best, for both sample formats', () => {
     const rows = pulses(44, 30);
     const packed = { values: new Float64Array(rows.flat()), width: 2 };
     const beats = ppgToRr(rows, HZ);
@@ -23,7 +23,7 @@ describe('beats in the light of the skin', () => {
     expect(ppgToRr(packed, HZ)).toEqual(beats);
   });
 
-  test('that end in a movement are left out, and the next one counts from there', () => {
+  test('that end during a movement are left out, and the next interval starts there', () => {
     const still = [0, 0, 1000];
     const shaking = (i: number) => [0, 0, i % 2 ? 1100 : 900];
     const acc = Array.from({ length: 52 * 30 }, (_, i) => (Math.floor(i / 52) === 5 ? shaking(i) : still));
@@ -35,22 +35,22 @@ describe('beats in the light of the skin', () => {
   });
 });
 
-test('the variation of a steady heart is less than a sample, and shows all the same', () => {
+test('the variation of a steady heart is measured, although it is smaller than a sample', () => {
   const night = makeNight({ seed: 'steady', startMs: 0, minutes: 15, heartRate: 50, variationMs: 9 });
   const { overnightRmssdMs } = processRecording(night).overnight;
   expect(overnightRmssdMs).toBeGreaterThan(8);
   expect(overnightRmssdMs).toBeLessThan(13);
 });
 
-test('a lamp that is on for a while doesn’t pass for the pulse', () => {
+test('a lamp that is on for a while isn’t mistaken for the pulse', () => {
   const night = makeNight({ seed: 'lamp', startMs: 0, minutes: 20, heartRate: 50, variationMs: 45 });
   const { values, width } = night.ppg as PackedSamples;
-  // The last light is the room's own.
+  // The last channel is the light of the room.
   for (let i = 5 * 60 * HZ; i < 10 * 60 * HZ; i++) values[i * width + width - 1]! += 500_000;
   expect(processRecording(night).overnight.restingHrBpm).toBeLessThan(54);
 });
 
-test('a band that is read late holds the nights, not the day between them', () => {
+test('a band that is read late gives the nights, not the day between them', () => {
   const beats: PpgBeats = { rrMs: [], beatTimesS: [], droppedMotion: 0 };
   const live = (hours: number, rate: number) => {
     const end = (beats.beatTimesS.at(-1) ?? 0) + hours * 3600;
@@ -61,11 +61,11 @@ test('a band that is read late holds the nights, not the day between them', () =
   };
   live(1, 65);
   live(3, 52);
-  // Up for a moment.
+  // Out of bed for a moment.
   live(0.5, 80);
   live(4, 48);
   live(1, 75);
-  // At a desk, and every hour calm for a while.
+  // At a desk, and calm for a while every hour.
   for (let hour = 0; hour < 12; hour++) {
     live(0.75, 64);
     live(0.25, 57);
@@ -81,7 +81,7 @@ test('a band that is read late holds the nights, not the day between them', () =
   ]);
 });
 
-test('the night of a band gives the heart rate and the variation that were put into it', () => {
+test('a simulated night gives back its heart rate and variation', () => {
   const night = makeNight({ seed: 'test', startMs: 0, minutes: 20, heartRate: 50, variationMs: 45 });
   const { ok, startTime, overnight, beatsDroppedMotion } = processRecording(night);
   expect([ok, startTime, overnight.nWindows]).toEqual([true, '1970-01-01T00:00:00.000Z', 4]);
@@ -93,17 +93,17 @@ test('the night of a band gives the heart rate and the variation that were put i
 });
 
 test.each([
-  ['nothing', [], 0, 'The recording holds no pulse.'],
+  ['nothing', [], 0, 'The recording contains no pulse.'],
   ['20 beats', pulses(55, 20), 19, 'The band felt too few heartbeats. Wear it snugly on your arm.'],
   ['21 beats', pulses(55, 21), 20, undefined],
-])('a recording with %s', (_, ppg, beatsUsed, error) => {
+])('analyses a recording with %s', (_, ppg, beatsUsed, error) => {
   const result = processRecording({ ppg, ppg_hz: 0 });
   expect(result).toMatchObject({ ok: !error, beatsUsed });
   expect(result.error).toBe(error);
 });
 
 describe('the windows of a night', () => {
-  /** One window for each heart rate, with as many beats as told. */
+  /** One window for each heart rate, with this number of beats. */
   const night = (rates: readonly number[], beats = 20) => {
     const times = rates.flatMap((_, window) => Array.from({ length: beats }, (_, i) => window * 300 + i));
     const intervals = rates.flatMap((rate) => Array.from({ length: beats }, () => 60_000 / rate));

@@ -6,7 +6,7 @@ import { type HrvSummary, hrvSummary, tenths } from '../hrv/hrvMeasures.ts';
 import { ACC_HZ, type PpgBeats, ppgToRr } from './ppgBeats.ts';
 import { packed, sampleCount } from './samples.ts';
 
-/** What the beats of a night tell: rest shows in its calm stretches, not in its mean. */
+/** Works out what the beats of a night show. Rest shows in the calm stretches, not in the mean. */
 
 export interface HrvWindow {
   startS: number;
@@ -17,10 +17,10 @@ export interface HrvWindow {
 }
 
 export interface OvernightSummary {
-  /** The middle one of all windows. */
+  /** The median of all windows. */
   overnightRmssdMs: number | null;
   overnightLnRmssdX20: number | null;
-  /** A tenth of the windows are calmer. */
+  /** The heart rate below which a tenth of the windows are. */
   restingHrBpm: number | null;
   minHrBpm: number | null;
   meanHrBpm: number | null;
@@ -36,7 +36,7 @@ export interface NightAnalysis {
 
 export interface NightResult {
   ok: boolean;
-  /** Why not. */
+  /** Why it isn't. */
   error?: string;
   startTime?: string;
   source: 'polar_verity_sense_offline_ppg';
@@ -49,7 +49,7 @@ export interface NightResult {
 
 const PPG_HZ = 55;
 const WINDOW_S = 300;
-/** Fewer tell nothing, of a window as of a night. */
+/** A window or night with fewer beats than this isn't analysed. */
 const LEAST_BEATS = 20;
 
 export function analyseNight(
@@ -93,7 +93,10 @@ function atShare(sorted: readonly number[], share: number): number | null {
   return below + (sorted[Math.ceil(place)]! - below) * (place - Math.floor(place));
 }
 
-/** The nights of a recording: a band that isn't read in the morning goes on through the day, and into the next night. */
+/**
+ * Returns the nights of a recording. A band that isn't read in the morning keeps recording through the day, and into
+ * the next night.
+ */
 export function nightsIn({ ppg, ppg_hz, acc, acc_hz, start_time }: PpgRecording): NightResult[] {
   const pulses = packed(ppg);
   const beats = ppgToRr(pulses, ppg_hz || PPG_HZ, acc, acc_hz || ACC_HZ);
@@ -104,7 +107,7 @@ export function nightsIn({ ppg, ppg_hz, acc, acc_hz, start_time }: PpgRecording)
           'The band felt too few heartbeats. Wear it snugly on your arm.',
           'Le brassard a senti trop peu de battements. Portez-le bien ajusté au bras.',
         )
-      : either('The recording holds no pulse.', 'L’enregistrement ne contient aucun pouls.');
+      : either('The recording contains no pulse.', 'L’enregistrement ne contient aucun pouls.');
     return [resultOf(beats, { ok: false, error })];
   }
   return sleepsIn(beats).map(([fromS, toS]) => {
@@ -131,7 +134,7 @@ function resultOf(
   };
 }
 
-/** The latest night of a recording. Nothing in the app calls this yet. */
+/** Returns the latest night of a recording. Nothing in the app calls this yet. */
 export const processRecording = (recording: PpgRecording): NightResult => nightsIn(recording).at(-1)!;
 
 function laterBy(time: string, seconds: number): string {
@@ -139,12 +142,15 @@ function laterBy(time: string, seconds: number): string {
   return seconds && !Number.isNaN(ms) ? new Date(ms).toISOString() : time;
 }
 
-/** A heart that sleeps beats at most so many times as fast as at its calmest. */
+/** During sleep, the heart rate is at most this many times the calmest one. */
 const CALM = 1.25;
-/** Whoever is awake for longer has got up, and whoever is calm for less has only sat still. */
+/** Somebody who is awake for longer than this has got up, and somebody who is calm for less has only sat still. */
 const LONGEST_BREAK_S = 3600;
 
-/** When the wearer slept, from and to which second. Much shorter than the longest of them is only a rest. */
+/**
+ * Returns when the wearer slept, as start and end in seconds. Sleep that is much shorter than the longest one is only a
+ * rest.
+ */
 export function sleepsIn({ rrMs, beatTimesS }: PpgBeats): [fromS: number, toS: number][] {
   const { windows, overnight } = analyseNight(rrMs, beatTimesS);
   const sleeps: [number, number][] = [];

@@ -61,7 +61,7 @@ test('a band is found once, started at bedtime and read in the morning', async (
   expect(nextVisit.get()).toMatchObject({ band: 'NEW', bands: [], recording: null, error: '' });
 });
 
-test('a night without beats is told and not kept', async () => {
+test('a night without beats is reported and not stored', async () => {
   await findBand();
   await sleepAndFetch(0.2);
   expect(recorder.get()).toMatchObject({ recording: false, nights: [] });
@@ -72,7 +72,7 @@ describe('nights', () => {
   test.each([
     ['Asia/Tokyo', [Date.UTC(2026, 5, 15, 1), Date.UTC(2026, 5, 15, 22)], ['2026-06-15', '2026-06-16']],
     ['Pacific/Honolulu', [Date.UTC(2026, 5, 15, 17), Date.UTC(2026, 5, 16, 5)], ['2026-06-15']],
-  ])('stand under the day of the phone in %s', async (zone, times, days) => {
+  ])('get the phone’s local date in %s', async (zone, times, days) => {
     vi.stubEnv('TZ', zone);
     await findBand();
     for (const time of times) {
@@ -82,16 +82,16 @@ describe('nights', () => {
     expect((await getHistory()).map(({ date }) => date)).toEqual(days);
   });
 
-  test('stay on their day when the band wasn’t started again', async () => {
+  test('keep their date when the band wasn’t started again', async () => {
     await findBand();
     await sleepAndFetch();
     await phone.clock.advance(24 * 3_600_000);
     await recorder.fetch();
     expect((await getHistory()).map(({ date }) => date)).toEqual(['2026-06-15']);
-    expect(recorder.get().info).toMatch(/^The latest night on the band is the one to Monday 15 June/);
+    expect(recorder.get().info).toMatch(/^The latest night on the band ended on Monday 15 June/);
   });
 
-  test('belong to the day on which the sleeper woke up, whenever they are read', () => {
+  test('belong to the day on which the sleeper woke up, whenever the band is read', () => {
     const night = (startTime: string | undefined, recordingSpanMin: number) =>
       nightOf({
         ...processRecording({}),
@@ -103,7 +103,7 @@ describe('nights', () => {
     expect(night(undefined, 480).date).toBe('2026-06-15');
   });
 
-  test('of one date, the longer recording stays, whichever is read first', async () => {
+  test('with the same date are reduced to the longer recording, whichever is read first', async () => {
     await findBand();
     await sleepAndFetch(40);
     const [night] = await getHistory();
@@ -114,7 +114,7 @@ describe('nights', () => {
     expect((await getHistory()).map(({ windows }) => windows.length > night!.windows.length)).toEqual([true]);
   });
 
-  test('are kept for 120 days, and none is lost to a failed read', async () => {
+  test('are kept for 120 days, and a failed read loses none', async () => {
     const old = Array.from({ length: 120 }, (_, i) => ({ date: `2025-${100 + i}` }));
     await phone.preferences.setItem('polarsleep/history', JSON.stringify(old));
     await findBand();
@@ -134,4 +134,4 @@ test.each([
   ['CONNECT: NO_RECORDING', 'There is no recording on the band. Was it started at bedtime?'],
   ['NOT_READY', 'The band doesn’t answer. Is it on, charged and near this device?'],
   ['The phone is on fire', 'The phone is on fire'],
-])('the failure "%s"', (failure, text) => expect(bleErr(new Error(failure))).toBe(text));
+])('explains the failure "%s"', (failure, text) => expect(bleErr(new Error(failure))).toBe(text));

@@ -20,18 +20,18 @@ import {
 interface Recorder {
   /** The chosen band. */
   band: string | null;
-  /** Found by the last search. */
+  /** The bands found by the last search. */
   bands: readonly FoundBand[];
-  /** What is asked of the band at the moment. */
+  /** What the band is being asked to do. */
   busy: 'scan' | 'arm' | 'check' | 'fetch' | null;
-  /** None while nobody has asked the band. */
+  /** Null until the band has been asked. */
   recording: boolean | null;
   nights: readonly SleepNight[];
   info: string;
   error: string;
 }
 
-/** What the sleep screen shows, and what it does with the band. */
+/** The state of the sleep screen, and everything that it does with the band. */
 export function createNightRecorder() {
   const store = createStore<Recorder>({
     band: null,
@@ -42,7 +42,7 @@ export function createNightRecorder() {
     info: '',
     error: '',
   });
-  /** Failures are told on the screen. */
+  /** Shows failures on the screen. */
   const run = async (work: () => Promise<void>, busy: Recorder['busy']) => {
     store.set({ info: '', error: '', busy });
     await work().catch((error) => store.set({ error: bleErr(error) }));
@@ -92,7 +92,7 @@ export function createNightRecorder() {
 
 export type NightRecorder = ReturnType<typeof createNightRecorder>;
 
-/** What the user reads when the band can't be used. */
+/** Returns the message for a band that can't be used. */
 export function bleErr(error: unknown): string {
   const text = messageOf(error);
   if (text === 'native-missing') {
@@ -118,14 +118,14 @@ export function bleErr(error: unknown): string {
 
 const noBandText = () =>
   either(
-    'No Polar band found. A browser can’t reach a real one so far, only the virtual one beside the app once it is worn.',
-    'Aucun brassard Polar trouvé. Un navigateur n’en atteint pas encore de vrai, seulement le virtuel à côté de l’app quand il est porté.',
+    'No Polar band found. A browser can’t reach a real one yet, only the virtual one next to the app while it is worn.',
+    'Aucun brassard Polar trouvé. Un navigateur ne peut pas encore se connecter à un vrai brassard, seulement au brassard virtuel à côté de l’app, quand il est porté.',
   );
 
 const armedText = () =>
   either(
-    'The band is recording, and needs no connection for it. Read the night in the morning.',
-    'Le brassard enregistre, sans avoir besoin de connexion. Lisez la nuit au matin.',
+    'The band is recording and doesn’t need a connection. Read the night in the morning.',
+    'Le brassard enregistre et n’a pas besoin de connexion. Lisez la nuit le matin.',
   );
 
 const stillText = () => either('The band is recording.', 'Le brassard enregistre.');
@@ -134,6 +134,6 @@ const idleText = () => either('The band is not recording.', 'Le brassard n’enr
 
 const olderText = (date: string) =>
   either(
-    `The latest night on the band is the one to ${dayText(date)}. Start it before you sleep.`,
-    `La dernière nuit sur le brassard est celle qui s’est terminée le ${dayText(date)}. Démarrez-le avant de dormir.`,
+    `The latest night on the band ended on ${dayText(date)}. Start recording before you go to sleep.`,
+    `La dernière nuit sur le brassard s’est terminée le ${dayText(date)}. Démarrez l’enregistrement avant de dormir.`,
   );

@@ -10,11 +10,11 @@ import { today } from '../../phone/today.ts';
 import { type HrvWindow, type NightResult, nightsIn, type OvernightSummary } from './nightAnalysis.ts';
 import { packed } from './samples.ts';
 
-/** The band that records nights on its own, and the nights that it brought. */
+/** Controls the band that records nights on its own, and keeps the nights read from it. */
 
 export interface SleepNight
   extends Pick<OvernightSummary, 'overnightRmssdMs' | 'restingHrBpm' | 'minHrBpm' | 'overnightLnRmssdX20'> {
-  /** The day on which its sleeper woke up. */
+  /** The day on which the sleeper woke up. */
   date: string;
   startTime?: string;
   beatsUsed: number;
@@ -43,7 +43,7 @@ const band = () => requiredModule('PolarSleep', 'native-missing');
 
 export const searchBands = async (): Promise<FoundBand[]> => band().search();
 
-/** Answers the kinds of measurement that run now. */
+/** Returns the kinds of measurement that are now running. */
 export async function armForNight(deviceId: string): Promise<{ types: string[] }> {
   const module = band();
   await saveDeviceId(deviceId);
@@ -67,20 +67,20 @@ function processLocalRecording({ ppg, acc, ...rest }: PpgRecording): Promise<Nig
   return analyse(recording, samples);
 }
 
-/** Reads the latest recording off the band, and answers its latest night. All that could be analysed are kept. */
+/** Reads the latest recording from the band, and returns its latest night. Stores all nights that could be analysed. */
 export async function fetchAndProcess(deviceId: string, stop = true): Promise<NightResult> {
   const module = band();
   await saveDeviceId(deviceId);
   const results = await processLocalRecording(await module.fetchLatest(deviceId, stop));
   const read = results.filter(({ ok }) => ok).map(nightOf);
-  // Without room for them, the latest still shows now.
+  // If there is no room to store them, the latest night is still shown now.
   if (read.length) await nights.change((known) => read.reduce(withNight, known)).catch(() => {});
   return results.at(-1)!;
 }
 
 type Measured = Pick<SleepNight, 'windows'>;
 
-/** Of two that ended on one day, the longer one is the night. */
+/** If two ended on the same day, the longer one is the night. */
 export const isLonger = (one: Partial<Measured>, other: Partial<Measured>): boolean =>
   (one.windows?.length ?? 0) > (other.windows?.length ?? 0);
 
@@ -99,7 +99,7 @@ export function nightOf({ startTime, overnight, beatsUsed, windows }: NightResul
   };
 }
 
-/** A nap, or a band tried for some minutes, doesn't take the place of the night. */
+/** Adds a night. A nap, or a few minutes of trying out the band, doesn't replace the night of that day. */
 export function withNight(known: SleepNight[], night: SleepNight): SleepNight[] {
   const same = known.find(({ date }) => date === night.date);
   if (same && isLonger(same, night)) return known;

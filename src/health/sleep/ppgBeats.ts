@@ -4,12 +4,12 @@ import type { PackedSamples, SampleRows } from '../../phone/modules/polarSleep.t
 import { RR_MIN_MS } from '../hrv/hrvMeasures.ts';
 import { movingMean, packed, sampleCount } from './samples.ts';
 
-/** Finds the heartbeats in the light that a wrist gives back. */
+/** Finds the heartbeats in the light that the skin reflects. */
 
 export interface PpgBeats {
-  /** From beat to beat, without those that ended in a movement. */
+  /** The intervals between beats, without those that ended during a movement. */
   rrMs: number[];
-  /** When the beat that ends each of them came, from the first sample on. */
+  /** When the beat at the end of each interval came, counted from the first sample. */
   beatTimesS: number[];
   droppedMotion: number;
 }
@@ -19,10 +19,10 @@ export const ACC_HZ = 52;
 const BASELINE_S = 0.6;
 const SMOOTHING_S = 1 / 12;
 const ENERGY_S = 2;
-/** A peak stands out by this share of the signal's strength around it. */
+/** A peak must reach this share of the signal's strength around it. */
 const PEAK_SHARE = 0.3;
 const LEAST_ENERGY = 1e-12;
-/** Standard deviation of the acceleration in g within a second of movement. */
+/** The standard deviation of the acceleration within a second, in g, above which the arm is moving. */
 const MOVEMENT_G = 0.06;
 
 const samplesIn = (seconds: number, hz: number) => Math.max(1, wholeNumber(hz * seconds));
@@ -49,7 +49,7 @@ export function ppgToRr(
   return beats;
 }
 
-/** The light that varies most within a second, as the pulse makes it; that of the room varies more, but seldom. */
+/** Picks the channel that varies most within a second, as the pulse does. Room light varies more, but rarely. */
 function strongestChannel(samples: PackedSamples, hz: number): Float64Array {
   const { values, width } = samples;
   let strongest = new Float64Array(0);
@@ -68,7 +68,7 @@ const bySecond = (values: Float64Array, hz: number): Float64Array[] =>
     values.subarray(Math.floor(second * hz), Math.floor((second + 1) * hz)),
   );
 
-/** Without its slow drift and its noise. */
+/** Removes slow drift and noise. */
 function filtered(signal: Float64Array, hz: number): Float64Array {
   if (signal.length < 4) return signal;
   const around = samplesIn(BASELINE_S, hz);
@@ -78,7 +78,7 @@ function filtered(signal: Float64Array, hz: number): Float64Array {
   return movingMean(detrended, near, near);
 }
 
-/** Places of the beats. Of two peaks too close together for a heart, the higher one counts. */
+/** Returns the positions of the beats. If two peaks are too close together for a heart, the higher one counts. */
 function findPeaks(signal: Float64Array, hz: number): number[] {
   const rest = samplesIn(RR_MIN_MS / 1000, hz);
   const around = samplesIn(ENERGY_S, hz);
@@ -96,13 +96,16 @@ function findPeaks(signal: Float64Array, hz: number): number[] {
   return peaks;
 }
 
-/** Where a peak really has its top, from its highest sample on: a heart at rest varies by less than a sample. */
+/**
+ * Returns the offset of a peak's true top from its highest sample. This matters because a heart at rest varies by less
+ * than a sample.
+ */
 function summitOffset(signal: Float64Array, at: number): number {
   const [before, top, after] = [signal[at - 1]!, signal[at]!, signal[at + 1]!];
   return (before - after) / (2 * (before - 2 * top + after));
 }
 
-/** For each second, whether the arm moved in it. */
+/** Returns for each second whether the arm moved. */
 function movingSeconds({ values, width }: PackedSamples, hz: number): boolean[] {
   const magnitude = new Float64Array(sampleCount({ values, width }));
   for (let i = 0, at = 0; i < magnitude.length; i++, at += width) {

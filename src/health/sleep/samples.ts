@@ -1,6 +1,6 @@
 import type { PackedSamples, SampleRows } from '../../phone/modules/polarSleep.ts';
 
-/** The samples in one block, as wide as the first of them. */
+/** Packs the samples into one block. Its width is that of the first sample. */
 export function packed(samples: SampleRows | PackedSamples = []): PackedSamples {
   if ('width' in samples) return samples;
   const width = samples[0]?.length ?? 0;
