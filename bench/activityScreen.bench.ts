@@ -7,7 +7,7 @@ import { type ServedApp, withServedApp } from './servedApp.ts';
 
 const RUNS = runs(9);
 
-/** From the tap on a ride of four hours in the list until its track is on the screen. */
+/** Measures the time from a tap on a four-hour ride in the list until its track is on the screen. */
 export default (): Promise<Figure[]> =>
   withServedApp(async ({ standIns, newPhone }) => {
     const context = await newPhone();
@@ -28,7 +28,7 @@ export default (): Promise<Figure[]> =>
         unit: 'ms',
       },
       {
-        name: 'The same, until all tiles show, from the cache',
+        name: 'The same, until all cached tiles show',
         value: median(times.map(({ tilesMs }) => tilesMs)),
         unit: 'ms',
       },
@@ -36,8 +36,8 @@ export default (): Promise<Figure[]> =>
   });
 
 /**
- * Runs in every page and frame: the map's own tells when its track and its tiles have been painted. The track comes
- * with the first paint of anything at all.
+ * Runs in every page and frame. In the map's frame, it records when the track and the tiles are painted. The track
+ * comes with the very first paint.
  */
 function watchMap() {
   if (window === top) return;
@@ -58,7 +58,7 @@ function watchMap() {
   requestAnimationFrame(look);
 }
 
-/** Starts the app anew and taps the ride in the list. */
+/** Restarts the app and taps the ride in the list. */
 async function openRide(page: Page) {
   await page.goto('/');
   await openScreen(page, 'Activities');
@@ -73,7 +73,7 @@ async function openRide(page: Page) {
     ),
   );
   await card.tap();
-  // Whoever looks into the frame while it loads holds it up.
+  // Looking into the frame while it loads would slow it down.
   await page.waitForTimeout(1500);
   const frame = page.frames().find((one) => one.parentFrame());
   if (!frame) throw new Error('The map has no frame');
@@ -86,7 +86,7 @@ async function openRide(page: Page) {
   return { trackMs: track - tappedAt, tilesMs: tiles - tappedAt };
 }
 
-/** Puts all tiles that the app has asked for where it keeps them. */
+/** Puts all tiles that the app has requested into its cache. */
 async function cacheTiles(page: Page, standIns: ServedApp['standIns']) {
   const tiles = await Promise.all(
     standIns.log('tiles').map(async ({ path, query }) => {

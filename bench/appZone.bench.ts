@@ -10,7 +10,7 @@ import { withServedApp } from './servedApp.ts';
 const OPENINGS = runs(7);
 const TYPED = 'moon phase';
 
-/** A catalogue of watch apps as large as the one that people have: opened, and searched letter by letter. */
+/** Opens a catalogue of watch apps as large as the real one, and searches it letter by letter. */
 export default (): Promise<Figure[]> =>
   withServedApp(async ({ newPhone }) => {
     const page = await (await newPhone()).newPage();
@@ -51,7 +51,7 @@ async function openSettings(page: Page): Promise<void> {
   await openScreen(page, 'Settings');
 }
 
-/** Counted inside the page: from the next event of that kind to the frame that shows rows under the count of apps. */
+/** Measures inside the page, from the next event of that kind to the frame that shows the count of apps and their rows. */
 async function untilDrawn(page: Page, event: 'click' | 'input'): Promise<() => Promise<number>> {
   const measured = await page.evaluateHandle((event) => {
     const result = new Promise<number>((resolve) => {

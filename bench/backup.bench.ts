@@ -8,10 +8,10 @@ import { withServedApp } from './servedApp.ts';
 const FILES = amount(2000, 20);
 
 const openBackup = async (page: Page) => {
-  // Playwright can't answer the dialog that asks where to; without it the file goes to Downloads.
+  // Playwright can't answer the dialog that asks where to save. Without that dialog, the file goes to Downloads.
   await page.addInitScript(() => {
     Reflect.deleteProperty(window, 'showSaveFilePicker');
-    // Nor shall it ask for another touch when the file is ready.
+    // Without this, the app may ask for another tap when the file is ready.
     Reflect.deleteProperty(Navigator.prototype, 'userActivation');
   });
   await page.goto('/');
@@ -19,7 +19,7 @@ const openBackup = async (page: Page) => {
   await page.getByRole('button', { name: 'Open backup & restore…' }).click();
 };
 
-/** Everything into one file, and from there onto an empty phone. What is measured is mostly the browser's storage. */
+/** Saves everything to one file and restores it on an empty phone. This mostly measures the browser's storage. */
 export default (): Promise<Figure[]> =>
   withServedApp(async ({ newPhone }) => {
     const startMs = Date.UTC(2026, 5, 1, 8);

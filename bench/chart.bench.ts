@@ -10,7 +10,7 @@ import type { Figure } from './figures.ts';
 
 const SAMPLES = 20_000;
 
-/** Seven lines over 20,000 samples on a phone's screen, and a finger that moves across them. */
+/** Draws seven lines over 20,000 samples on a phone's screen, and moves a finger across them. */
 export default async function chart(): Promise<Figure[]> {
   const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
   try {
@@ -18,7 +18,7 @@ export default async function chart(): Promise<Figure[]> {
     await page.setContent(buildActivityChartHtml());
     const [redraw, cursor, painted] = await page.evaluate(async (data) => {
       const { ChartPage } = window;
-      if (!ChartPage) throw new Error('The chart page has not set up');
+      if (!ChartPage) throw new Error('The chart page isn’t ready');
       ChartPage.setData(data);
       const canvases = [...document.querySelectorAll('canvas')].map((canvas) => canvas.getContext('2d')!);
       const middle = async (work: (run: number) => void, painted = false) => {

@@ -4,7 +4,7 @@ import { type ServedApp, withServedApp } from './servedApp.ts';
 const RUNS = runs(7);
 const BUTTON = '#root [role="button"]';
 
-/** From the first request to a drawn start screen, each time with an empty phone and an empty cache. */
+/** Measures from the first request to the drawn start screen, each time with an empty phone and an empty cache. */
 export default (): Promise<Figure[]> =>
   withServedApp(async ({ newPhone }) => {
     const blank = await openings(newPhone, '/oauth/strava', 'p', 1);
@@ -19,7 +19,7 @@ export default (): Promise<Figure[]> =>
         unit: 'ms',
         comparedWith: { name: 'the cold start', value: app.ms },
       },
-      // A leap mostly means that Home fetches what only another screen needs.
+      // A jump usually means that the start screen loads something that only another screen needs.
       { name: 'First download', value: app.bytes / 1024, unit: 'kB', most: 330 },
     ];
   });
@@ -43,7 +43,7 @@ async function open(newPhone: NewPhone, path: string, drawn: string, slowedBy: n
     bytes += encodedDataLength;
   });
   await page.goto(path, { waitUntil: 'commit' });
-  // Counted inside the page: from the start of the navigation to the frame that shows the element.
+  // Measured inside the page, from the start of the navigation to the frame that shows the element.
   const ms = await page.evaluate(
     (selector) =>
       new Promise<number>((resolve, reject) => {

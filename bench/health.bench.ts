@@ -25,7 +25,7 @@ export default (): Promise<Figure[]> =>
     const nights: { analysisMs: number; freezeMs: number }[] = [];
     for (let run = 0; run < NIGHTS; run++) nights.push(await fetchNight(page));
     return [
-      { name: 'Tap on Health until a year of it is drawn', value: median(openings), unit: 'ms' },
+      { name: 'Tap on Health until a year of data is drawn', value: median(openings), unit: 'ms' },
       {
         name: 'Analysis of an eight-hour night',
         value: median(nights.map(({ analysisMs }) => analysisMs)),
@@ -39,7 +39,7 @@ export default (): Promise<Figure[]> =>
     ];
   });
 
-/** Notes how long each worker had for its answer, by the name of its script. */
+/** Records how long each worker takes to answer, by the name of its script. */
 function timeWorkers() {
   const times: Record<string, number> = {};
   Object.assign(window, { workerTimes: times });

@@ -14,7 +14,7 @@ const ACTIVITIES = amount(10_000, 100);
 const SPORTS = ['Running', 'Cycling', 'Trail running', 'Pool swimming', 'Windsurfing'];
 const SORT_KEYS = ['date', 'uploaded', 'distance', 'duration', 'ascent', ...GPX_METRIC_COLUMNS];
 
-/** The first page of a large library, by every column that it can be sorted by. */
+/** Reads the first page of a large library, sorted by each column in turn. */
 export default async function list(): Promise<Figure[]> {
   installTestPhone();
   const all = Array.from({ length: ACTIVITIES }, (_, i) => activity(i));

@@ -16,7 +16,7 @@ const RUNS = runs(5);
 const KM = amount(1200, 600);
 const page = fileURLToPath(new URL('./plannerPage/plannerPage.html', import.meta.url));
 
-/** A ride of 1,200 km with 60,000 points in the browser, without the network and without the screens. */
+/** Plans a ride of 1,200 km with 60,000 points in the browser, without the network or the screens. */
 export default async function racePlan(): Promise<Figure[]> {
   const folder = mkdtempSync(join(tmpdir(), 'planner-'));
   await build({
@@ -42,13 +42,13 @@ export default async function racePlan(): Promise<Figure[]> {
       unit: 'ms',
     });
     return [
-      ms('1,200 km: the first whole plan', 'first'),
+      ms('1,200 km: the first complete plan', 'first'),
       ms('The plan again, at another speed', 'again'),
       ms('What if: one timeline', 'whatIf'),
-      ms('Fifty ways to sleep', 'sleepOptions'),
-      ms('The roadbook out of its PDF', 'pdf'),
-      ms('The longest that the page stood still', 'longestStop'),
-      ms('The same while it read the PDF', 'pdfStop'),
+      ms('Fifty sleep plans', 'sleepOptions'),
+      ms('Reading the roadbook’s PDF', 'pdf'),
+      ms('Planning: longest freeze of the page', 'longestStop'),
+      ms('Reading the PDF: longest freeze of the page', 'pdfStop'),
     ];
   } finally {
     await Promise.all([browser.close(), server.close()]);
@@ -84,14 +84,14 @@ function measure(tab: Page): Promise<Measured> {
         if (!answer.ok) throw new Error(answer.error);
         return answer.timeline;
       };
-      /** Read once, when the route is picked. */
+      /** The app reads these once, when the route is picked. */
       const placesOf = async () => {
         const places = await raceApi.pois({ gpx, poi_gpx: gpx });
         if (!places.ok) throw new Error(places.error);
         return places;
       };
       let pois: Awaited<ReturnType<typeof placesOf>> | undefined;
-      /** All that the results show, one after the other, with the usual sleep in a second timeline. */
+      /** Computes everything that the results show. The usual sleep needs a second timeline. */
       const wholePlan = async (speed: number) => {
         pois ??= await placesOf();
         const { sleep_suggested_s } = await timelineOf(body(speed));

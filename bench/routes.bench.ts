@@ -12,7 +12,7 @@ import { withServedApp } from './servedApp.ts';
 
 const RUNS = runs(7);
 
-/** A ride of 50,000 points on its way to a watch. */
+/** Prepares a route of 50,000 points for a watch. */
 export default async function routes(): Promise<Figure[]> {
   const ride = longRide('Valley');
   const pins = (points: number) => {
@@ -39,10 +39,10 @@ export default async function routes(): Promise<Figure[]> {
       name: 'The same for 40,000 points',
       value: await pins(40_000),
       unit: 'ms',
-      comparedWith: { name: 'those for 10,000', value: short },
+      comparedWith: { name: 'the pins for 10,000', value: short },
     },
-    { name: 'On the screen: from the pick to the map', value: previewMs, unit: 'ms' },
-    { name: 'The longest that the screen stands still', value: stillMs, unit: 'ms' },
+    { name: 'On the screen: from picking a file to the map', value: previewMs, unit: 'ms' },
+    { name: 'The same: longest freeze of the screen', value: stillMs, unit: 'ms' },
   ];
 }
 
@@ -78,7 +78,7 @@ const onScreen = (ride: string): Promise<{ previewMs: number; stillMs: number }>
     return { previewMs: median(previews), stillMs: median(pauses) };
   });
 
-/** Runs in the page: the longest time between two turns of its own. */
+/** Runs in the page and records the longest time between two of its own timers. */
 function watchPauses() {
   const seen = Object.assign(window, { longestPause: 0 });
   let last = performance.now();

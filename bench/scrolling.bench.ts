@@ -8,11 +8,11 @@ import { withServedApp } from './servedApp.ts';
 const TRACKS = amount(1000, 40);
 const SWIPES = amount(50, 2);
 
-/** A thousand stray track files become activities, and a finger flings through the list of them. */
+/** Turns a thousand stray track files into activities, then swipes through their list. */
 export default (): Promise<Figure[]> =>
   withServedApp(async ({ newPhone }) => {
     const page = await (await newPhone()).newPage();
-    // A page of the same address without the app.
+    // A page at the same address, but without the app.
     await page.goto('/icon.svg');
     const texts = Array.from({ length: 20 }, (_, seed) =>
       toGpx(generateActivity('run', seed, { minutes: 60 })),
@@ -25,7 +25,7 @@ export default (): Promise<Figure[]> =>
     return [
       { name: `Adopting ${TRACKS} tracks: longest freeze`, value: adopting.longestMs, unit: 'ms' },
       { name: 'Swiping through the list: longest freeze', value: swiping.longestMs, unit: 'ms' },
-      { name: 'The same: frames with a blank place', value: swiping.blankPercent, unit: '%' },
+      { name: 'The same: frames with a missing card', value: swiping.blankPercent, unit: '%' },
     ];
   });
 
@@ -37,13 +37,13 @@ async function openList(page: Page) {
     .waitFor();
 }
 
-/** What a person sees meanwhile: how long the picture stands still, and whether cards are missing in it. */
+/** Measures what a person sees during `work`: the longest freeze, and how many frames lack a card. */
 async function watchFrames(page: Page, work: () => Promise<void>) {
   const watching = await page.evaluateHandle(() => {
     const seen = { longestMs: 0, frames: 0, blanks: 0, isOver: false };
     let last = performance.now();
     const hasCard = (y: number) =>
-      // Between two cards there is a gap of 12 points.
+      // Cards are 12 points apart, so one of the two positions is on a card.
       [y, y + 14].some((place) => document.elementFromPoint(206, place)?.closest('[role="button"]'));
     const look = (now: number) => {
       seen.longestMs = Math.max(seen.longestMs, now - last);

@@ -5,8 +5,8 @@ import { toFit } from '../src/virtual/generator/encodeFit.ts';
 import { type Figure, medianMs } from './figures.ts';
 
 /**
- * All figures of a windsurf session with one fix a second, worked out from its positions, which takes longer
- * than from the device's own speeds. Twice the fixes should take twice the time.
+ * Works out all figures of a windsurf session from its positions, one a second. That takes longer than using the
+ * device's own speeds. Twice the positions should take twice the time.
  */
 export default async function speedAnalysis(): Promise<Figure[]> {
   const analysed = (hours: number) => {
@@ -16,9 +16,9 @@ export default async function speedAnalysis(): Promise<Figure[]> {
   const six = await analysed(6);
   const twelve = await analysed(12);
   return [
-    { name: 'Speeds of a windsurf session of six hours', value: six, unit: 'ms' },
+    { name: 'Speeds of a six-hour windsurf session', value: six, unit: 'ms' },
     {
-      name: 'The same of twelve hours',
+      name: 'The same for twelve hours',
       value: twelve,
       unit: 'ms',
       comparedWith: { name: 'the six hours', value: six },

@@ -4,7 +4,7 @@ import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';
 import { type Figure, medianMs } from './figures.ts';
 
-/** A ride of four hours with one record a second, from its bytes to what the activity screen draws. */
+/** Reads a four-hour ride with one record a second, from its bytes to what the activity screen draws. */
 export default async function streams(): Promise<Figure[]> {
   const bytes = toFit(generateActivity('ride', 1, { minutes: 240 }));
   const often = { times: 21, warmUps: 10 };
@@ -12,7 +12,7 @@ export default async function streams(): Promise<Figure[]> {
   const theirs = await medianMs(() => new Decoder(Stream.fromByteArray(bytes)).read(), often);
   return [
     {
-      name: 'Charts, zones and laps of a ride of four hours',
+      name: 'Charts, zones and laps of a four-hour ride',
       value: ours,
       unit: 'ms',
       comparedWith: { name: '@garmin/fitsdk reading the file', value: theirs },

@@ -5,7 +5,7 @@ import { PdfTextReader } from '../../src/raceplan/pdf/PdfTextReader.tsx';
 import type { PdfTextResult } from '../../src/raceplan/pdf/readPdf.ts';
 import { raceApi } from '../../src/raceplan/raceApi.ts';
 
-/** What the benchmark reaches of the planner, without the screens around it. */
+/** The parts of the planner that the benchmark calls, without its screens. */
 export interface PlannerPage {
   raceApi: typeof raceApi;
   readPdf(base64: string): Promise<PdfTextResult>;
