@@ -30,8 +30,8 @@ test('alertness and speed of a rider who got up at six and stays awake', () => {
 });
 
 test.each([
-  ['riders come to the start rested', null, 0],
-  ['unless they tell something else', 3, 3],
+  ['riders are rested at the start', null, 0],
+  ['riders may also say how long they have been awake', 3, 3],
 ])('%s', (_, told, awakeH) => {
   // A bedtime of -2 is 22.
   const rider = new Alertness(-2, 6, told);
@@ -40,7 +40,7 @@ test.each([
   expect(rider.z(at(12))).toBeCloseTo(fresh.z(at(12)), 12);
 });
 
-test('alertness ends at 100, and its bands at 45 and 35', () => {
+test('alertness is at most 100, and its bands end at 45 and 35', () => {
   expect(new Alertness().alertness(at(16))).toBe(100);
   expect([45, 44.9, 35, 34.9].map(band)).toEqual(['fine', 'tired', 'tired', 'dangerous']);
 });

@@ -3,7 +3,7 @@ import { clockHour, hourOf, type NaiveDateTime } from './wallClock.ts';
 
 const TAU_RISE_H = 18.2;
 const TAU_FALL_H = 4.2;
-/** The need for sleep after a normal night. */
+/** The sleep pressure after a normal night. */
 export const RESTED = 0.15;
 const W_S = 0.7;
 const W_C = 0.3;
@@ -23,23 +23,23 @@ export const pressureAfterAwake = (pressure: number, hours: number): number =>
 export const pressureAfterSleep = (pressure: number, hours: number): number =>
   pressure * Math.exp(-hours / TAU_FALL_H);
 
-/** By the need for sleep and the body clock. */
+/** From the sleep pressure and the body clock. */
 export const sleepiness = (pressure: number, clock: number): number => W_S * pressure - W_C * clock;
 
 /**
  * How awake a rider is: sleep pressure that builds while awake and drains while asleep, and a body clock that follows
- * the usual bedtime. It is told what happens in the order of time.
+ * the usual bedtime. Call its methods in the order in which things happen.
  */
 export class Alertness {
   private readonly peakH: number;
-  /** Sleepiness at the usual bedtime after a normal day: from here on the rider slows down. */
+  /** Sleepiness at the usual bedtime after a normal day. Above it, the rider slows down. */
   private readonly usualZ: number;
   private pressure: number;
   /** The lowest so far, and when it was. */
   minAlertness = 100;
   minAt: NaiveDateTime | null = null;
 
-  /** Riders come to the start rested: who starts in the evening has slept in the afternoon. */
+  /** Riders are rested at the start by default. Those who start in the evening have slept in the afternoon. */
   constructor(bedH = 22, wakeH = 6, awakeAtStartH?: number | null) {
     const bed = clockHour(bedH);
     const wake = clockHour(wakeH);

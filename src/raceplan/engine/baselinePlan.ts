@@ -18,7 +18,7 @@ import { roundHalfEven } from './rounding.ts';
 import { cumulativeDistances, pointsOf } from './routePoints.ts';
 import { addSeconds, diffSeconds, hhmm, type NaiveDateTime } from './wallClock.ts';
 
-/** The request tells nothing of the clocks on the way. */
+/** The request says nothing about clock changes on the way. */
 const { text } = rideClock();
 
 export interface PlanRequest {
@@ -27,7 +27,7 @@ export interface PlanRequest {
   bike?: Partial<BikeInputs> | null;
 }
 
-/** The whole route as one leg, without any stop. */
+/** The whole route as one leg, without stops. */
 export interface BaselinePlan {
   event: GivenEvent;
   athlete: AthleteInputs;
@@ -36,7 +36,7 @@ export interface BaselinePlan {
   distance_m: number;
   finish_eta_dt: string | null;
   moving_time_s: number;
-  /** To reach the wanted finish, or else the first closing time; 0 without either. */
+  /** The speed needed for the wanted finish time, or else for the first closing time; 0 without either. */
   required_avg_speed_kmh: number;
   summary: BaselineSummary | { error: string };
 }

@@ -1,6 +1,9 @@
 import { sumOf } from '../../base/lists.ts';
 
-/** The speeds by which brevets open and close their controls, each up to so many km, and what nobody is asked to ride. */
+/**
+ * The speeds that set the opening and closing times of brevet controls, each up to a distance in km. Nobody is asked to
+ * ride faster than `fastestKmh`.
+ */
 export const brevetLimits = {
   cutoff_dt: {
     fastestKmh: 25,
@@ -11,7 +14,7 @@ export const brevetLimits = {
     ],
   },
   open_dt: {
-    // It may be open before anyone can get there.
+    // A control may open before anyone can get there.
     fastestKmh: null,
     speeds: [
       [200, 34],
@@ -23,7 +26,7 @@ export const brevetLimits = {
   },
 } as const;
 
-/** A brevet of 200 km closes at "200", and its route may be as much as this longer. */
+/** The finish of a 200 km brevet closes after the time for 200 km, though its route may be longer by up to this much. */
 export const MOST_LONGER_KM = 25;
 
 export type BrevetLimits = (typeof brevetLimits)[keyof typeof brevetLimits];

@@ -31,7 +31,7 @@ test.each([
   expect(isCalibrationRide(ride(changes))).toBe(counts),
 );
 
-test('the time looked back on grows until it holds three rides', () => {
+test('the period grows until it contains three rides', () => {
   const dates = ['2024-06-01', '2023-11-14', '2023-08-06', '2023-04-28'];
   const rides = dates.map((date) => ride({ date }));
   expect(windowRides(rides)).toHaveLength(4);
@@ -40,7 +40,7 @@ test('the time looked back on grows until it holds three rides', () => {
 });
 
 describe('base speed', () => {
-  test('of past rides is the middle one', () => {
+  test('is the median of past rides', () => {
     const hours = [4, 4.5, 5, 20];
     const rides = hours.map((h) =>
       ride({ moving_time_s: h * 3600, ascent_m: 300, elapsed_time_s: h * 3960 }),
@@ -54,19 +54,19 @@ describe('base speed', () => {
     expect(stopRatioFromRides(rides)).toMatchObject({ ratio: 0.1, source: 'personal', n_recent_rides: 3 });
     expect(stopRatioFromRides([])).toMatchObject({ ratio: 0.18, source: 'default' });
   });
-  test('of the weight alone', () => {
+  test('follows from the weight alone', () => {
     const bases = [[75], [75, 10, 5], [60]].map(
       ([kg = 0, ...rest]) => physicsPriorBase(kg, ...rest).base_speed_kmh,
     );
     expect(bases).toEqual([24.8, 24.7, 23.1]);
   });
-  test('comes from the best source there is', () => {
+  test('comes from the best source available', () => {
     const sources = { rides: [ride({ is_race: true })], self_rating: ' Strong', weight_kg: 75 };
     expect(buildSpeedProfile(sources)).toMatchObject({ base_speed_kmh: 28, model_source: 'generic' });
     expect(buildSpeedProfile({ ...sources, self_rating: 'fast' })?.model_source).toBe('physics');
     expect(buildSpeedProfile({})).toBeNull();
   });
-  test('of a recorded ride', () => {
+  test('follows from a recorded ride', () => {
     expect(
       calibrateFitSummary({ dist_m: 200_040, elapsed_s: 36_000.9, timer_s: 0.4, ascent_m: 3000 }),
     ).toEqual({
@@ -83,19 +83,19 @@ describe('base speed', () => {
     ['of a run', { dist_m: 70_000, timer_s: 30_000, is_bike: false }, 'bike ride'],
     ['in a car', { dist_m: 200_000, timer_s: 7200 }, '100 km/h'],
     ['up and down all day', { dist_m: 100_000, timer_s: 36_000, ascent_m: 4100 }, 'too steep'],
-  ])('never of a recording %s', (_, summary, error) =>
+  ])('never comes from a recording %s', (_, summary, error) =>
     expect(calibrateFitSummary(summary)).toEqual({ ok: false, error: expect.stringContaining(error) }),
   );
-  test('leaves out stops that the device went on counting', () => {
+  test('leaves out stops during which the device kept counting', () => {
     const seconds = Array.from({ length: 2401 }, (_, i) => i);
-    // Ten minutes of riding at 9 m/s, twenty at a café with places that move a little, and ten more.
+    // Ten minutes of riding at 9 m/s, twenty at a café with positions that drift a little, and ten more.
     const km = seconds.map((s) => (Math.min(s, 600) * 9 + Math.max(0, s - 1800) * 9 + s * 0.1) / 1000);
     expect(secondsInMotion(seconds, km)).toBe(1200);
     expect(secondsInMotion([0, 1, 900, 901, 930], [0, 0.01, 0.02, 0.03, 0.3])).toBe(30);
   });
 });
 
-test('stop time is shared by the length of the legs', () => {
+test('longer legs get more of the stop time', () => {
   const legsS = [3600, 7200, 3600, 1800];
   expect(distributeStops(3, legsS)).toEqual([879, 1158, 879]);
   expect(distributeStops(3, legsS, 0.18, 600, new Map([[1, 0]]))).toEqual([1458, 0, 1458]);
@@ -113,11 +113,11 @@ describe('stop hours', () => {
     ['one ride', table([600, 10]), [400], [4.29]],
     ['two rides', table([200, 2], [400, 5]), [203, 300, 600], [2, 3.06, 12.25]],
     ['a short stop and a long one', table([200, 0.5], [230, 2]), [600], [7.87]],
-    ['none at all on a short ride', table([100, 0]), [100, 600], [0, 3.5]],
+    ['no stop on a short ride', table([100, 0]), [100, 600], [0, 3.5]],
   ])('with %s', (_, learned, kms, hours) =>
     expect(kms.map((km) => suggest(km, learned).hours)).toEqual(hours),
   );
-  test('a new choice takes the place of those for about the same length', () => {
+  test('a new choice replaces those for about the same length', () => {
     const before = table([162.5, 1], [187.5, 2], [212.5, 3], [237.5, 4]);
     expect(record(212.04, 2.505, before)).toEqual(table([162.5, 1], [212, 2.5], [237.5, 4]));
   });

@@ -5,7 +5,7 @@ import { DEFAULT_STOP_RATIO, type StopProfile } from './restStops.ts';
 import { median, roundHalfEven } from './rounding.ts';
 import { addSeconds, type NaiveDateTime, parseIso } from './wallClock.ts';
 
-/** Where a rider stands on the pace curve, from what is known of the rider. */
+/** Finds a rider's place on the pace curve from what is known about the rider. */
 
 export interface CalibrationRide {
   distance_km?: number | null;
@@ -76,18 +76,18 @@ export function whyNot(ride: CalibrationRide): string | null {
     );
   if (!(speed >= MIN_PLAUSIBLE_KMH && speed <= MAX_PLAUSIBLE_KMH))
     return either(
-      `an average of ${written(speed)} km/h isn’t that of a steady ride`,
-      `une moyenne de ${written(speed)} km/h n’est pas celle d’une activité régulière`,
+      `an average of ${written(speed)} km/h isn’t plausible for a steady ride`,
+      `une moyenne de ${written(speed)} km/h n’est pas plausible pour une activité à vélo`,
     );
   if (densityOf(ride) > MAX_CLIMB_DENSITY)
     return either('this ride is too steep', 'cette activité est trop raide');
   if (elapsedS > 0 && 1 - movingS / elapsedS > MAX_STOP_RATIO)
-    return either('you stood still for too much of this ride', 'vous étiez trop longtemps à l’arrêt');
+    return either('you were stopped for too much of this ride', 'vous avez passé trop de temps à l’arrêt');
   if (ride.is_race || ride.is_group) return either('you weren’t riding alone', 'vous ne rouliez pas seul');
   return null;
 }
 
-/** The speed on a flat road that the ride speaks for. */
+/** The speed on a flat road that the ride implies. */
 function impliedBase(ride: CalibrationRide): number | null {
   const speed = speedOf(ride);
   return speed === null ? null : flatSpeedKmh(speed, densityOf(ride));
@@ -101,7 +101,7 @@ function dateOf({ date, start_time }: CalibrationRide): NaiveDateTime | null {
   }
 }
 
-/** The rides of the last `days`, or of a longer time until there are some; all rides when there are too few. */
+/** The rides of the last `days`. With too few of them, the period grows; if that doesn't help, all rides count. */
 export function windowRides(
   rides: readonly CalibrationRide[],
   now: NaiveDateTime | null = null,
@@ -152,7 +152,7 @@ function calibrateFromSelfRating(rating: string): SpeedProfile | null {
   return base === undefined ? null : profile(base, 'generic');
 }
 
-/** The speed at which a usual power for that weight overcomes rolling and air. */
+/** The speed at which a typical power for that weight balances rolling resistance and drag. */
 export function physicsPriorBase(riderKg: number, bikeKg = 10, loadKg = 0): SpeedProfile {
   const massKg = riderKg + bikeKg + loadKg;
   const powerW = 0.97 * 1.6 * riderKg;
@@ -165,7 +165,7 @@ export function physicsPriorBase(riderKg: number, bikeKg = 10, loadKg = 0): Spee
   return profile(((slow + fast) / 2) * 3.6, 'physics');
 }
 
-/** From the best source there is. Nothing in the app calls this yet. */
+/** Uses the best source available. Nothing in the app calls this yet. */
 export function buildSpeedProfile(known: SpeedProfileInputs): SpeedProfile | null {
   const { rides, now, single_ride, self_rating, weight_kg, bike_weight_kg, load_weight_kg } = known;
   return (
@@ -176,7 +176,7 @@ export function buildSpeedProfile(known: SpeedProfileInputs): SpeedProfile | nul
   );
 }
 
-/** How much of their riding time the rider usually stands. Nothing in the app calls this yet. */
+/** The rider's usual ratio of stopped time to riding time. Nothing in the app calls this yet. */
 export function stopRatioFromRides(
   rides: readonly CalibrationRide[],
   now: NaiveDateTime | null = null,

@@ -14,7 +14,7 @@ export function ascentDescentM(points: readonly RoutePoint[]): [ascentM: number,
   return [up.at(-1) ?? 0, down.at(-1) ?? 0];
 }
 
-/** From the start to any place of the route. */
+/** Metres up and down from the start to any point of the route. */
 export function climbedTo(points: readonly RoutePoint[], km: number): { upM: number; downM: number } {
   const { up, down } = climbedOn(points);
   const place = placeAlong(cumulativeDistances(points), km * 1000);

@@ -2,7 +2,7 @@ import { filledElevations } from './climbing.ts';
 import { roundHalfEven } from './rounding.ts';
 import { cumulativeDistances, placeBefore, type RoutePoint, valueAt } from './routePoints.ts';
 
-/** A climb that is worth to know of beforehand. */
+/** A climb worth knowing about beforehand. */
 export interface Climb {
   start_km: number;
   top_km: number;
@@ -57,7 +57,7 @@ function climbBetween(foot: Height, top: Height): Climb {
   };
 }
 
-/** The elevation each hundred metres; none without any. */
+/** The elevation every hundred metres; empty for a route without elevations. */
 function profileOf(points: readonly RoutePoint[]): Height[] {
   const elevations = filledElevations(points);
   const distances = cumulativeDistances(points);

@@ -10,7 +10,7 @@ const passing = (label: string, distance_km: number | string, arrival_dt: string
   arrival_dt,
 });
 
-test('each control has the weather and the light of the time of arrival', async () => {
+test('each control has the weather and light at the time of arrival', async () => {
   const controls = [
     passing('Dawn', '60', '2024-09-01T07:09:59.25'),
     passing('Never', 90, null),
@@ -61,14 +61,14 @@ test.each([
     ),
   ],
   [
-    'no rain at some hours',
+    'no rain figures for some hours',
     answering((places) =>
       places.map(({ hourly }) => ({
         hourly: { ...hourly, precipitation: hourly.precipitation!.slice(0, 12) },
       })),
     ),
   ],
-])('a service that answers for %s gives no forecast for the rest', async (_, ask) => {
+])('a service that answers with %s gives no forecast for the rest', async (_, ask) => {
   const controls = [
     passing('Half', 50, '2024-09-01T10:00:00'),
     passing('Finish', 100, '2024-09-01T20:00:00'),
@@ -90,7 +90,7 @@ test('a June night in the north is dark only while the sun is down', async () =>
   });
 });
 
-test('the wind is that of the whole way, wherever the controls stand', async () => {
+test('the wind is averaged over the whole route, wherever the controls are', async () => {
   const south = straightRoute(300, { stepKm: 1 }).toReversed();
   const there = south.slice(0, 151);
   const day = { start_dt: '2024-09-01T06:00:00', controls: [passing('Finish', 300, '2024-09-01T20:00:00')] };

@@ -25,7 +25,7 @@ export interface WeatherRequest extends Clocks, GivenRoute {
   start_dt?: string | null;
 }
 
-/** The light and the weather at the time at which the rider gets there. */
+/** The light and the weather when the rider gets there. */
 export type ControlWeather = ControlLight & OrNone<WeatherMet>;
 
 interface ControlLight {
@@ -45,7 +45,7 @@ export interface RaceWeather {
     temp_max_c: number;
     wind_max_kmh: number;
     rain_max_mm: number;
-    /** Above 0 for a wind against the rider, on the whole. */
+    /** The average headwind; below 0 when tailwind prevails. */
     net_head_kmh: number;
     dark_controls: string[];
     /** In km. */
@@ -54,11 +54,11 @@ export interface RaceWeather {
   verdict: string;
 }
 
-/** Never rejects: a failed request is its error. */
+/** Never rejects: a failure is returned as an error. */
 export const weatherFromBody = (body: WeatherRequest, ask: AskForecast): Promise<Outcome<RaceWeather>> =>
   raceWeather(body, body.points ?? parseGpxPoints(body.gpx ?? ''), ask).catch(refusalOf);
 
-/** Somebody is there at that time. */
+/** A point on the route, and when the rider gets there. */
 interface Passage {
   km: number;
   point: RoutePoint;
@@ -70,9 +70,9 @@ interface ControlPassage extends Passage {
   headingDeg: number;
 }
 
-/** How the way leads is looked at this often, and as for the weather along a route. */
+/** The direction of the route is sampled at this distance, as it is for the weather along a route. */
 const WAY_STEP_M = 2000;
-/** Between controls that are farther apart, the wind is asked for on the way, too. */
+/** Between controls that are farther apart than this, there are forecasts for points on the way, too. */
 const FORECAST_EVERY_KM = 50;
 
 async function raceWeather(
@@ -148,7 +148,7 @@ function lightText(darkControls: readonly string[], count: number): string {
     : either('You finish in daylight.', 'Arrivée de jour.');
 }
 
-/** Places that part each way between neighbours evenly, none of them too long. */
+/** Points that divide each stretch between neighbours evenly, so that no part is longer than `FORECAST_EVERY_KM`. */
 const kmsBetween = (kms: readonly number[]): number[] =>
   kms.slice(1).flatMap((km, i) => {
     const from = kms[i]!;

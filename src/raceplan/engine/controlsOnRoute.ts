@@ -8,10 +8,13 @@ export interface Control extends CutoffInputs {
   distance_km: number;
 }
 
-/** A control so near to the end of the route is at the finish. */
+/** A control this close to the end of the route is at the finish. */
 const AT_FINISH_KM = 0.2;
 
-/** So long a ride is a brevet with a limit at its finish: the last control is that, also where the lengths differ more. */
+/**
+ * A ride of at least this length is a brevet with a time limit at its finish. Its last control is the finish, even if the
+ * lengths differ more.
+ */
 const BREVET_KM = 195;
 
 /**
@@ -57,11 +60,14 @@ const isNamedFinish = ({ label }: Control): boolean => FINISH_NAME.test(label ??
 
 const isNominal = ({ distance_km: km }: Control): boolean => km >= 100 && km % 50 === 0;
 
-/** Some way before the end of the route, only what says so is the finish: its length, its name, or a limit like the finish's. */
+/** A control some way before the end of the route is only the finish if its distance, its name or its time limit says so. */
 const isMeantAsFinish = (control: Control, start: NaiveDateTime | null): boolean =>
   isNominal(control) || isNamedFinish(control) || closesWithTheBrevet(control, start);
 
-/** A control on the way closes when its distance is due; the finish of a brevet at the end of a round one, or as the organiser likes. */
+/**
+ * A control on the way closes after the time for its own distance. The finish of a brevet closes after the time for a
+ * round distance, or when the organiser likes.
+ */
 function closesWithTheBrevet({ distance_km: km, cutoff_dt }: Control, start: NaiveDateTime | null): boolean {
   if (cutoff_dt === null) return false;
   const isDueAt = (dueKm: number) =>
@@ -69,7 +75,7 @@ function closesWithTheBrevet({ distance_km: km, cutoff_dt }: Control, start: Nai
   return isDueAt(100 * Math.round(km / 100)) || !isDueAt(km);
 }
 
-/** Controls at one place are one: it closes with the first and opens with the last of them. */
+/** Merges controls at the same distance into one that opens with the last of them and closes with the first. */
 function merged(controls: readonly Control[]): Control[] {
   const places: Control[] = [];
   for (const control of controls) {

@@ -7,7 +7,7 @@ import { addSeconds } from './wallClock.ts';
 
 const STEP_S = 60;
 
-/** For how many seconds the rider is on the bike or at a stop while the sun is down. */
+/** The seconds that the rider spends riding or at stops, but not asleep, while the sun is down. */
 export function darkSecondsOf(ride: GivenRoute & TimedRide): number {
   const points = pointsOf(ride);
   if (points.length < 2) return 0;

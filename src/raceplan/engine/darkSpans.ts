@@ -4,7 +4,7 @@ import { firstFrom } from './routePoints.ts';
 import { AstroCache } from './skyDay.ts';
 import { type Stretch, stretchesWhere } from './stretches.ts';
 
-/** When it is dark on the way past those places, in minutes. */
+/** When it is dark on the way, in minutes. `etas` says when the rider passes each sample of the route. */
 export function darkOnTheWay(
   places: readonly RouteSample[],
   etas: Float64Array,

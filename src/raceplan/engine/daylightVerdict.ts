@@ -24,10 +24,10 @@ interface Ridden {
   dark: readonly Stretch[];
 }
 
-/** Less of it is twilight. */
+/** A shorter time in the dark counts as twilight. */
 const DARK_MIN = 30;
 
-/** How much of the ride is in the dark, or how much of the day is left. */
+/** Says how much of the ride is in the dark, or how much daylight is left at the finish. */
 export function daylightVerdict(
   day: SkyDay,
   { startMin, finishMin, kmAt, dark }: Ridden,
@@ -62,7 +62,7 @@ function daylightLeft(day: SkyDay, finishMin: number, finish: string) {
       ),
     };
   }
-  // What comes before the sunrise belongs to the night before: the next one is about a day later.
+  // A sunset before the sunrise belongs to the night before. The next one is about a day later.
   const isLastNight = sun_min.sunrise !== null && sun_min.sunset < sun_min.sunrise;
   const spare = spell(sun_min.sunset + (isLastNight ? DAY_MIN : 0) - finishMin);
   return {

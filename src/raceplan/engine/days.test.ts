@@ -28,7 +28,7 @@ const timelineOf = (changes: Partial<TimelineRequest>) => {
 const hotel = (km: number, ...kms: number[]) =>
   ({ cat: 'shelter', kms: [km, ...kms], name: `Hotel ${km}`, lat: 45, lon: km, kind: 'Hotel' }) as never;
 
-test('each long rest ends a day, and the nearest beds are known', () => {
+test('each long rest ends a day, and has a list of the nearest beds', () => {
   const timeline = timelineOf({ sleep_windows: [{ km: 290, duration_s: 3 * 3600 }] });
   const pois = analyzeWaypoints(points, [hotel(285, 318), hotel(315), hotel(321)]);
   const report = daysFromBody({
@@ -59,7 +59,7 @@ test('each long rest ends a day, and the nearest beds are known', () => {
   });
 });
 
-test('a nap is no night, but sleep all the same', () => {
+test('a nap isn’t a night, but it counts as sleep', () => {
   const sleep_windows = [3, 1].map((hours, i) => ({
     km: 300 + 200 * i,
     duration_s: hours * 3600,
@@ -69,7 +69,7 @@ test('a nap is no night, but sleep all the same', () => {
   expect(daysFromBody({ timeline })).toMatchObject({ nights: [{ hours: 3 }], warnings: [] });
 });
 
-test('two hours make a night, less does not; without a bed near it there is a warning', () => {
+test('two hours of rest are a night, less isn’t, and a night without a bed nearby gives a warning', () => {
   const resting = (end_h: number) => timelineOf({ no_ride: { start_h: 23, end_h } });
   expect(daysFromBody({ timeline: resting(0.98) })).toMatchObject({
     nights: [],
@@ -81,7 +81,7 @@ test('two hours make a night, less does not; without a bed near it there is a wa
   expect(report).toMatchObject({
     nights: [{ hours: 2, source: 'no-ride hours', no_bed: true }],
     lines: [
-      expect.stringContaining('at km 340. With days of the same length it would be at km 300.'),
+      expect.stringContaining('at km 340. For equally long days, it would be at km 300.'),
       '   No bed within 20 km of km 340: plan to sleep outdoors, or elsewhere.',
       expect.any(String),
     ],
@@ -89,7 +89,7 @@ test('two hours make a night, less does not; without a bed near it there is a wa
   expect(daysFromBody({})).toEqual({ ok: false, error: "'timeline'" });
 });
 
-test('sleep options are ranked by the finish, as long as the rider stays awake and in time', async () => {
+test('sleep options that keep the rider awake and on time are ranked by finish time', async () => {
   const progress: number[] = [];
   const answer = await suggestSleepAsync(ride(), (done) => progress.push(done));
   if (!answer.ok) throw new Error(answer.error);
@@ -104,7 +104,7 @@ test('sleep options are ranked by the finish, as long as the rider stays awake a
   expect(options[0]).toMatchObject({ nights: [{ nearest_bed: null }] });
 });
 
-test('tight limits leave the naps that miss none of them', async () => {
+test('with tight limits, naps that still meet them all come first', async () => {
   const { event } = ride();
   const cutoffs = [{ label: 'Home', distance_km: 600, cutoff_dt: '2024-06-02T15:00:00' }];
   const answer = await suggestSleepAsync(ride({ event: { ...event!, cutoffs } }));
@@ -125,7 +125,7 @@ test('a ride that is over by bedtime has no sleep to plan', async () => {
   expect(await suggestSleepAsync(ride({ event: day }))).toMatchObject({ options: [], tried: 50 });
 });
 
-test('a search out of time shows what it has; one without a plan tells why', async () => {
+test('a search that runs out of time returns what it has, and one without a plan says why', async () => {
   let ms = 0;
   const answer = await suggestSleepAsync(ride(), undefined, { now: () => (ms += 20_000) });
   expect(answer).toMatchObject({ tried: 3 });

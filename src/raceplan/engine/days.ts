@@ -10,7 +10,7 @@ import { type Sleep, sleepsOf } from './sleeps.ts';
 import type { RideTimeline } from './timeline.ts';
 import { diffSeconds, fields, hhmm, parseIso19, weekdayName } from './wallClock.ts';
 
-/** A long ride, cut into days by its rests. */
+/** A long ride, divided into days by its rests. */
 export interface DaysReport {
   nights: NightRest[];
   /** One more than the nights. */
@@ -18,7 +18,7 @@ export interface DaysReport {
   /** Where the days would end if all were equally long. */
   even_km: number[];
   lines: string[];
-  /** Those of the lines that tell of something missing. */
+  /** The lines that say that something is missing. */
   warnings: string[];
 }
 
@@ -39,7 +39,7 @@ export interface NightRest {
 export interface BedOption {
   name: string | null;
   km: number;
-  /** Beyond the place of the rest; below 0 before it. */
+  /** Distance after the rest; below 0 when the bed comes before it. */
   offset_km: number;
   kind: string | null;
 }
@@ -61,9 +61,9 @@ export interface DaysRequest {
 }
 
 const REACH_KM = 20;
-/** What is less uneven isn't worth a word. */
+/** A smaller difference from equally long days isn't mentioned. */
 const NEARLY_EVEN_KM = 5;
-/** A shorter rest is no night. */
+/** A shorter rest isn't a night. */
 const LEAST_NIGHT_S = 7200;
 
 export const daysFromBody = ({ timeline, pois, reach_km }: DaysRequest): Outcome<DaysReport> =>
@@ -123,13 +123,13 @@ export function analyzeDays(
   };
 }
 
-/** In order of the way. */
+/** In route order. */
 const nightRests = (timeline: RideTimeline): Sleep[] =>
   sleepsOf(timeline)
     .filter(({ start, end }) => diffSeconds(end, start) >= LEAST_NIGHT_S)
     .sort((a, b) => a.km - b.km);
 
-/** The route may come by several times. */
+/** A place is listed once for each time that the route passes it. */
 const isSamePlace = (a: ResupplyPoi, b: ResupplyPoi): boolean =>
   a === b || (a.name === b.name && a.lat === b.lat && a.lon === b.lon);
 
@@ -157,8 +157,8 @@ function nightLine({ km, start, end }: NightRest, evenKm: number): string {
     (Math.abs(km - evenKm) < NEARLY_EVEN_KM
       ? ''
       : either(
-          ` With days of the same length it would be at km ${even}.`,
-          ` Avec des jours de même longueur, ce serait au km ${even}.`,
+          ` For equally long days, it would be at km ${even}.`,
+          ` Avec des étapes de même longueur, ce serait au km ${even}.`,
         ))
   );
 }
@@ -191,7 +191,7 @@ function bedLine({ name, kind, km, offset_km }: BedOption, inAll: number, reachK
   );
 }
 
-/** Short sleeps count, too, though they are no nights. */
+/** Compares all sleep with the usual amount, including sleeps that are too short to be a night. */
 function shortSleep({ sleep_time_s: sleptS, sleep_suggested_s: usualS }: RideTimeline): string[] {
   if (sleptS >= 0.75 * usualS) return [];
   const [slept, usual] = [fmtDur(sleptS), fmtDur(usualS)];

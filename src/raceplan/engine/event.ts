@@ -2,10 +2,10 @@ import type { SpeedProfile } from './pace.ts';
 import type { RoutePoint } from './routePoints.ts';
 import { type NaiveDateTime, parseIso } from './wallClock.ts';
 
-/** A time in a request: an ISO text of the clock on the wall, or microseconds. */
+/** A time in a request: local time as an ISO text, or microseconds. */
 export type GivenTime = string | NaiveDateTime | null;
 
-/** The ride as a request tells it. */
+/** The ride as a request describes it. */
 export interface GivenEvent {
   name: string;
   event_type: string;
@@ -17,7 +17,7 @@ export interface GivenEvent {
   cutoffs?: readonly GivenCutoff[] | null;
 }
 
-/** A control: where it stands, and from when to when it is open. */
+/** A control: where it is, and when it is open. */
 export interface GivenCutoff {
   label?: string | null;
   distance_km?: number | null;

@@ -5,7 +5,7 @@ import { haversineM } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
 import type { WindRelation } from './wind.ts';
 
-/** Where somebody will be at an instant. */
+/** Where somebody will be, and when. */
 export interface ForecastSample {
   lat: number;
   lon: number;
@@ -18,14 +18,14 @@ export interface ForecastSample {
 export interface ForecastRow {
   temp_c: number;
   feels_c: number;
-  /** Of the hour. */
+  /** During the hour. */
   rain_mm: number;
   wind_kmh: number;
   /** Where it comes from. */
   wind_dir_deg: number;
 }
 
-/** All of it, or nothing: where there is no forecast. */
+/** All values, or null for each of them where there is no forecast. */
 export type OrNone<Values> = Values | { [Name in keyof Values]: null };
 
 /** What the rider meets at a place. */
@@ -40,8 +40,8 @@ export interface WeatherMet {
 export const noWeatherMet = { temp_c: null, feels_c: null, rain_mm: null, wind_kmh: null, wind_rel: null };
 
 /**
- * A row for each sample; none where the forecast doesn't reach. Null when the service gives nothing at all; rejects when
- * no answer came, or the service says why it gives none.
+ * Returns a row for each sample: null where the forecast doesn't reach. Returns null when the service gives no forecast at
+ * all. Rejects when no answer comes, or when the service says why it refuses.
  */
 export type AskForecast = (samples: readonly ForecastSample[]) => Promise<(ForecastRow | null)[] | null>;
 
@@ -60,7 +60,7 @@ interface Hourly {
 const HOURLY =
   'temperature_2m,apparent_temperature,precipitation,wind_speed_10m,wind_direction_10m,weather_code';
 
-/** The hours of a place, which hold for all that is near it. */
+/** The hourly forecast for a place, which also counts for everything near it. */
 export interface ForecastPlace {
   lat: number;
   lon: number;
@@ -71,16 +71,16 @@ export interface ForecastPlace {
   hourly: Hourly | undefined;
 }
 
-/** They stand in the request's address, of which many a server reads no more than 8,000 letters. */
+/** All places are part of the request's address, and many servers accept no more than 8,000 characters. */
 const MOST_PLACES = 250;
-/** The service gives no more than 600 in a minute, to all that the app asks. */
+/** The service allows 600 places a minute, for all of the app's requests together. */
 const MOST_PLACES_OF_RIDE = 400;
-/** The weather is forecast no finer; but up a pass it soon gets colder. */
+/** Forecasts have no finer grid than this, but temperature falls quickly with height. */
 const NEAR = { m: 10_000, up: 200 };
 
 /**
- * The forecast where somebody will be. The service counts each place as a request: it is asked for one every ten to
- * twenty kilometres, and for none that is known already. `known` grows by those that come.
+ * The forecast for each sample. The service counts each place as a request, so it is asked for one place every ten to
+ * twenty kilometres, and for none that is already in `known`. New places are added there.
  */
 export async function openMeteoFetch(
   samples: readonly ForecastSample[],
@@ -96,7 +96,7 @@ export async function openMeteoFetch(
     const asked = wanted.slice(from, from + MOST_PLACES);
     const answer = await ask(queryFor(asked, days));
     if (answer === null) return null;
-    // One place alone comes without a list.
+    // A single place comes without a list around it.
     const answers = [JSON.parse(bytesToUtf8(answer))].flat() as ({ hourly?: Hourly } | null)[];
     const come = asked.map(({ lat, lon, ele }, i) => ({
       lat,
@@ -116,7 +116,7 @@ const dayStart = (ms: number) => Math.floor(ms / DAY_MS) * DAY_MS;
 
 type Spot = Pick<ForecastSample, 'lat' | 'lon' | 'ele'>;
 
-/** 1 is as far as a forecast holds. */
+/** How far apart two places are. At 1, the forecast for one just about holds for the other. */
 function apart(a: Spot, b: Spot): number {
   const up = a.ele == null || b.ele == null ? 0 : a.ele - b.ele;
   return Math.hypot(haversineM(a.lat, a.lon, b.lat, b.lon) / NEAR.m, up / NEAR.up);
@@ -124,7 +124,7 @@ function apart(a: Spot, b: Spot): number {
 
 const covers = ({ fromMs, untilMs }: ForecastPlace, ms: number) => fromMs <= ms && ms < untilMs;
 
-/** A degree of latitude, in the same measure: most places are out of the question at a glance. */
+/** A degree of latitude in the same unit. It rules out most places without measuring the distance. */
 const DEGREE_APART = 111_000 / NEAR.m;
 
 function nearest(sample: ForecastSample, places: readonly ForecastPlace[]): ForecastPlace | undefined {
@@ -140,7 +140,7 @@ function nearest(sample: ForecastSample, places: readonly ForecastPlace[]): Fore
   return found;
 }
 
-/** Those of the samples that no known place stands for, nor one of the others. */
+/** The samples to ask for: those that are near no known place, and near no other sample in the list. */
 function newPlaces(samples: readonly ForecastSample[], known: readonly ForecastPlace[]): ForecastSample[] {
   let reach = 1;
   while (placesWithin(reach, samples, []).length > MOST_PLACES_OF_RIDE) reach *= 1.5;
@@ -156,7 +156,7 @@ function placesWithin(
   for (const sample of samples) {
     const isNear = (place: Spot) =>
       Math.abs(place.lat - sample.lat) * DEGREE_APART <= reach && apart(sample, place) <= reach;
-    // The last one is the likeliest.
+    // The last place found is the most likely to be near.
     if (found.findLast(isNear) || known.some((place) => covers(place, sample.eta_dt) && isNear(place)))
       continue;
     found.push(sample);
@@ -176,7 +176,7 @@ function queryFor(places: readonly Spot[], { fromMs, untilMs }: { fromMs: number
   }).toString();
 }
 
-/** The hour nearest to the instant, the earlier one of two. */
+/** The forecast for the hour nearest to the instant; halfway between two, for the earlier one. */
 function rowAt(hourly: Hourly | undefined, ms: number): ForecastRow | null {
   if (!hourly) return null;
   const firstMs = Date.parse(`${hourly.time[0]}Z`);

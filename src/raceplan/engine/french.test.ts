@@ -42,7 +42,7 @@ async function allLines(): Promise<string[]> {
   const weather = controls.map(({ label, distance_km: km }) => ({ label, km, temp_c: 2, is_dark: true }));
   const sleep = resultOf(sleepFromBody({ gpx, controls, start_dt: event.start_dt, weather }));
 
-  // Up and down between bare rocks.
+  // A hilly route where there is nothing.
   const points = straightRoute(200, { elevation: (km) => 1500 * Math.abs(((km / 20) % 2) - 1) ** 3 });
   const nowhere = resultOf(analyzeWaypoints(points, []));
   const oneTap = resultOf(analyzeWaypoints(points, [{ cat: 'water', kms: [100] } as never]));
@@ -66,7 +66,7 @@ async function allLines(): Promise<string[]> {
   ];
 }
 
-test('every line of the engine is there in French', async () => {
+test('every line of the engine has a French version', async () => {
   const english = await allLines();
   speakFrench(true);
   const french = await allLines();

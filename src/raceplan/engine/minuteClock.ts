@@ -12,7 +12,7 @@ import {
 
 export type MinuteClock = ReturnType<typeof minuteClock>;
 
-/** For a ride that is counted in minutes since midnight of its first day. */
+/** Turns minutes since midnight of a ride's first day into times. */
 export function minuteClock({ y, mo, d }: { y: number; mo: number; d: number }, { shown }: RideClock) {
   const midnight = ndt(y, mo, d);
   const timeAt = (minute: number): NaiveDateTime => addSeconds(midnight, minute * 60);
@@ -21,7 +21,7 @@ export function minuteClock({ y, mo, d }: { y: number; mo: number; d: number }, 
   return {
     timeAt,
     clockAt,
-    /** How many midnights come before it. */
+    /** How many midnights have passed by then. */
     dayAt: (minute: number): number => Math.floor(shownMin(minute) / DAY_MIN),
     /** "Fri 11:05" on a later day, where the clock alone would mislead. */
     dayAndClockAt: (minute: number): string =>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { straightRoute } from '../test/straightRoute.ts';
 import { type SleepPlan, type SleepRequest, sleepFromBody } from './nightSleep.ts';
 
-/** From the Rhône northward at 10 km/h, from eight in the morning on. */
+/** North from the Rhône at 10 km/h, starting at eight in the morning. */
 const points = straightRoute(600, { stepKm: 1 });
 const control = (km: number, changes: object = {}) => {
   const arrival = new Date(Date.UTC(2024, 8, 1, 8 + km / 10)).toISOString().slice(0, 19);
@@ -14,7 +14,7 @@ const plan = (body: SleepRequest): SleepPlan => {
   return answer;
 };
 
-test('each sleep tells when and where it is, and why there', () => {
+test('each sleep says when and where it is, and why', () => {
   const controls = [control(160), control(400), control(600)];
   const weather = [0, 200, 400].map((km) => ({ km, temp_c: km / 25 }));
   const { windows, ...totals } = plan({ controls, suggested_total_s: 4 * 3600, weather });
@@ -40,18 +40,18 @@ test('without controls on the way, each night has its sleep', () => {
   expect(windows.map(({ start_dt }) => start_dt.slice(8, 13))).toEqual(['02T01', '02T23', '03T22']);
 });
 
-test('a sleep that costs a control says so', () => {
+test('a sleep that makes the rider miss a control says so', () => {
   const controls = [control(160, { margin_s: 1500 }), control(300, { margin_s: 1500 }), control(600)];
   const costly = { cutoff_ok: false, tightest_margin_after_s: 1500 };
   expect(plan({ controls: controls.slice(0, 2), suggested_total_s: 7200 }).windows).toMatchObject([costly]);
   expect(plan({ controls, suggested_total_s: 7200 }).windows).toMatchObject([{ cutoff_ok: true }]);
 });
 
-test('a ride that is over before a sleep would help has none', () =>
+test('a ride that is over before sleep would help has none', () =>
   expect(plan({ controls: [control(100)] })).toEqual({ ok: true, windows: [], note: expect.any(String) }));
 
 test.each<[SleepRequest, string]>([
   [{}, 'need a route and at least a finish control'],
   [{ controls: [control(0)] }, 'finish is not after start'],
   [{ controls: [control(100)], start_dt: 'now' }, "Invalid isoformat string: 'now'"],
-])('%j lacks what it needs', (body, error) => expect(() => plan(body)).toThrow(error));
+])('a request with %j is refused', (body, error) => expect(() => plan(body)).toThrow(error));

@@ -11,15 +11,15 @@ import { type PlacedSleep, sleepOnRide, type TimedRide } from './sleepOnRide.ts'
 import type { UsualSleep } from './timelineOptions.ts';
 import { addSeconds, hhmm, hourOf, type NaiveDateTime } from './wallClock.ts';
 
-/** When and where a rider who plans to ride on would best sleep, and why there. */
+/** Says when and where a rider would best sleep on a long ride, and why there. */
 
 export interface SleepRequest extends Clocks, GivenRoute {
   start_dt?: GivenTime;
   controls?: TimedRide['controls'];
-  /** Sleep of the whole ride, in place of what is in the times of the controls. */
+  /** Sleep on the whole ride. It replaces any sleep that the controls' times already include. */
   suggested_total_s?: number;
   habit?: UsualSleep | null;
-  /** The rows of the weather at the controls. */
+  /** The weather at the controls. */
   weather?: readonly KnownTemperature[] | null;
 }
 
@@ -32,7 +32,7 @@ export interface SleepPlan {
   windows: SleepWindow[];
   n_nights?: number;
   total_sleep_s?: number;
-  /** Why there are none. */
+  /** Why there are no windows. */
   note?: string;
 }
 
@@ -73,7 +73,7 @@ function planSleep(
   const clocks = { tz, clock_change };
   const finish = rideClock(clocks).time(controls.at(-1)!.arrival_dt);
   if (finish <= start) return refusal('finish is not after start');
-  if (!(totalS > 0)) return { ok: true, windows: [], note: 'This ride is over before a sleep would help.' };
+  if (!(totalS > 0)) return { ok: true, windows: [], note: 'This ride is over before sleep would help.' };
 
   const clock = rideClock(clocks, addSeconds(finish, totalS));
   const pointAt = pointFinder(points);
@@ -108,7 +108,7 @@ function planSleep(
   return { ok: true, windows: sleeps.map(windowOf), n_nights: sleeps.length, total_sleep_s: totalS };
 }
 
-/** The finish is no place to sleep on the way. */
+/** Leaves out the finish, because the ride is over there. */
 function nearControl(controls: TimedRide['controls'], km: number): string | null {
   const apartKm = ({ distance_km }: TimedRide['controls'][number]) => Math.abs(distance_km - km);
   const nearest = leastBy(controls.slice(0, -1), apartKm);

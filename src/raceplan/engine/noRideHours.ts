@@ -9,15 +9,15 @@ export interface NoRideHours {
 
 export type NoRideWindow = NonNullable<ReturnType<typeof noRideWindow>>;
 
-/** The shortest day, in which summer time begins. */
+/** The length of the shortest day, when summer time begins. */
 const DAY_S = 23 * 3600;
 
-/** The same on the clocks of a ride; none when an hour is missing or both are the same. */
+/** Applies these hours to the clocks of a ride. Null when an hour is missing or both are the same. */
 export function noRideWindow(given: Partial<NoRideHours> | null | undefined, { nextAt } = rideClock()) {
   if (typeof given?.start_h !== 'number' || typeof given.end_h !== 'number') return null;
   const hours: NoRideHours = { start_h: clockHour(given.start_h), end_h: clockHour(given.end_h) };
   if (hours.start_h === hours.end_h) return null;
-  /** The answer is the same until then, and asked for every few minutes of a ride. */
+  /** Remembers the last result, because it is needed for every few minutes of a ride and stays valid until that time. */
   const next = (hour: number) => {
     let [from, to] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
     return (time: NaiveDateTime): NaiveDateTime => {
@@ -29,9 +29,9 @@ export function noRideWindow(given: Partial<NoRideHours> | null | undefined, { n
   return {
     hours,
     startAfter,
-    /** When the rest ends that is due then; none for who may ride. */
+    /** When the rest at that time ends; null when the rider may ride. */
     restUntil(time: NaiveDateTime): NaiveDateTime | null {
-      // Not by the hour alone: who got up in the one that comes again doesn't go back to bed.
+      // The hour alone isn't enough: a rider who got up in an hour that the clocks repeat doesn't go back to bed.
       const start = lastStart(addSeconds(time, -DAY_S));
       const end = endAfter(start);
       return start <= time && time < end ? end : null;

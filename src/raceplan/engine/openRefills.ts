@@ -9,11 +9,11 @@ import type { ResupplyAnalysis, ResupplyPoi } from './resupply.ts';
 import { type Clocks, rideClock } from './rideClock.ts';
 import { fields, hhmm, type NaiveDateTime, weekdayName } from './wallClock.ts';
 
-/** Which refills are open when the rider comes by. */
+/** Finds out which refills are open when the rider passes. */
 
 export interface OpenRefillReport {
   lines: string[];
-  /** Between places that are sure to be open, and between those that may be. */
+  /** The gaps between places that are surely open, and then between all that may be open. */
   refill: GapSummary;
   refill_if_unknown_open: GapSummary;
   food: GapSummary;
@@ -22,7 +22,7 @@ export interface OpenRefillReport {
   note: string;
 }
 
-/** Water runs at any hour, unless hours are told for it. */
+/** Water is available at any hour, unless it has opening hours. */
 function refillOpenStatus({ hours = '' }: ResupplyPoi, isWater: boolean, time: NaiveDateTime): OpenStatus {
   if (isWater && !hours.trim()) return 'open';
   const opening = parseHours(hours);
@@ -106,7 +106,7 @@ export const openRefillAnalysis = (
       );
     }
     const note = either(
-      "Opening hours are OpenStreetMap's, where it knows them. On public holidays, places may be closed all the same.",
+      "Opening hours are OpenStreetMap's, where it knows them. Places may still be closed on public holidays.",
       'Les horaires sont ceux d’OpenStreetMap, là où il les connaît. Les jours fériés, un lieu peut être fermé malgré tout.',
     );
     return { ok: true, lines, ...report, counts, note };

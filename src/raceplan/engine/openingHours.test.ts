@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { openStatus, parseHours } from './openingHours.ts';
 import { parseIso } from './wallClock.ts';
 
-// 1 June 2026 is a Monday and no public holiday, as is the whole week.
+// 1 June 2026 is a Monday, and its week has no public holidays.
 test.each<[hours: string, open: string[], closed: string[]]>([
   ['Mo-Fr 08:00-18:00', ['06-05T17:59'], ['06-05T18:00', '06-06T12:00']],
   ['Fr 22:00-02:00', ['06-05T23:00', '06-06T01:59'], ['06-06T02:00', '06-05T01:00']],
@@ -50,7 +50,7 @@ test.each([
   '08:00-36:00',
 ])('"%s" is not understood', (text) => expect(parseHours(text)).toBeNull());
 
-test('on what may be a public holiday, only what holds either way is known', () => {
+test('on a possible public holiday, the status is only known if it is the same either way', () => {
   const hours = parseHours('Mo-Sa 07:00-19:00; PH 09:00-12:00')!;
   const at = (time: string) => openStatus(hours, parseIso(time));
   // Ascension Day, the 14th of July, and a bank holiday.

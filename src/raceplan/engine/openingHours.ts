@@ -2,20 +2,20 @@ import { maybeHoliday } from './publicHolidays.ts';
 import { addSeconds, DAY_MIN, fields, type NaiveDateTime } from './wallClock.ts';
 
 /**
- * The opening hours that OpenStreetMap publishes: "Mo-Fr 08:00-12:00,14:00-18:00; Oct-Mar Su off; PH 09:00-12:00". A text
- * with a rule that isn't wholly understood tells nothing: a shop that is closed after all leaves a rider without water.
+ * The opening hours that OpenStreetMap publishes: "Mo-Fr 08:00-12:00,14:00-18:00; Oct-Mar Su off; PH 09:00-12:00". If any
+ * rule isn't fully understood, the hours are unknown: a shop that turns out to be closed leaves a rider without water.
  */
 export type OpeningHours = readonly Rule[];
 
 interface Rule {
-  /** First and last day of each season, as 1225 for 25 December; all year without any. */
+  /** First and last day of each season, with 1225 for 25 December. Without any, the rule holds all year. */
   seasons: readonly Range[];
   /** Monday is 0. */
   weekdays: readonly number[];
   isForHolidays: boolean;
-  /** Minutes of the day; one that doesn't end later than it begins runs past midnight. */
+  /** Minutes of the day. A span that doesn't end later than it starts runs past midnight. */
   spans: readonly Range[];
-  /** It adds to the rules before it, which otherwise don't count on its days. */
+  /** The rule adds to those before it. Other rules replace them on their days. */
   isMore: boolean;
 }
 type Range = readonly [from: number, to: number];
@@ -31,7 +31,7 @@ const season = `${month}(?: \\d\\d?(?:-(?:${month} )?\\d\\d?)?|-${month})?`;
 const RULE = new RegExp(
   `^(?:(${listOf(season)})(?:: ?| |$))?(?:(${listOf(`(?:${day}(?:-${day})?|ph)`)})(?:: ?| |$))?(off|closed|24/7|24h|${listOf(`${clock}-${clock}`)})$`,
 );
-/** Behind hours, a comma may begin a rule of its own. */
+/** After hours, a comma may start a new rule. */
 const NEXT_RULE = /;|(?<=:\d\d|off|closed),(?=[a-z])/;
 
 export function parseHours(text: string): OpeningHours | null {
@@ -39,7 +39,7 @@ export function parseHours(text: string): OpeningHours | null {
     .trim()
     .toLowerCase()
     .replaceAll('–', '-')
-    // The end of a sentence about the place.
+    // The hours may come from a sentence with a full stop.
     .replace(/\.$/, '')
     .replace(/\s+/g, ' ')
     .replace(/ ?([-,;]) ?/g, '$1');
@@ -83,7 +83,7 @@ function weekdaysOf(text: string): number[] {
   return Array.from({ length: ((to - from + 7) % 7) + 1 }, (_, i) => (from + i) % 7);
 }
 
-/** None for hours that no clock shows; "18:00-26:00" ends at two in the morning. */
+/** Null for times that no clock shows. "18:00-26:00" ends at two in the morning. */
 function spansOf(hours: string): Range[] | null {
   if (hours === 'off' || hours === 'closed') return [];
   if (hours.startsWith('24')) return [[0, DAY_MIN]];
@@ -98,7 +98,7 @@ function spansOf(hours: string): Range[] | null {
   return isSound ? spans.map(([from, to]) => [from, to]) : null;
 }
 
-/** Which days are public holidays differs from place to place: on such a day, only what holds either way is known. */
+/** Public holidays differ from place to place. On a possible one, the status is only known if it is the same either way. */
 export function openStatus(hours: OpeningHours, time: NaiveDateTime): OpenStatus {
   const onWeekday = isOpen(hours, time, false);
   const hasHolidays = hours.some(({ isForHolidays }) => isForHolidays);

@@ -1,4 +1,4 @@
-/** What every planner operation answers with: its result, or why there is none. */
+/** What every planner operation returns: its result, or why there is none. */
 export type Outcome<Result> = ({ ok: true } & Result) | Refusal;
 
 export interface Refusal {
@@ -8,11 +8,11 @@ export interface Refusal {
 
 export const refusal = (error: string): Refusal => ({ ok: false, error });
 
-/** The answer to a failure: its own message. */
+/** Turns an error into a refusal with its message. */
 export const refusalOf = (error: unknown): Refusal =>
   refusal(error instanceof Error ? error.message : String(error));
 
-/** Whatever is thrown on the way becomes the answer's error. */
+/** Turns whatever `work` throws into a refusal. */
 export function attempt<Result>(work: () => Outcome<Result>): Outcome<Result> {
   try {
     return work();

@@ -16,9 +16,9 @@ test('climbing slows a rider down along the curve', () => {
     confidence: 'medium',
     model_source: 'personal',
   });
-  // 115 km up and down the Ventoux take less than eleven hours.
+  // Riding 115 km up and down the Ventoux takes less than eleven hours.
   expect(115 / curveSpeedKmh(25, 3750)).toBeCloseTo(10.5, 1);
-  // Up it alone, and no more slowly for who is a little faster.
+  // The climb alone takes less than four. A slightly faster rider is never slower.
   expect(21.5 / curveSpeedKmh(25, 7440)).toBeLessThan(4);
   expect(curveSpeedKmh(9, 1000)).toBeGreaterThan(curveSpeedKmh(8, 1000));
   // A walker.
@@ -30,12 +30,15 @@ test('climbing slows a rider down along the curve', () => {
   });
 });
 
-test.each([0, 500, 2000, 4000, 8000])('%i m of ascent in 100 km tell the speed on the flat', (density) => {
-  for (const baseKmh of [10, 16, 25, 35])
-    expect(flatSpeedKmh(curveSpeedKmh(baseKmh, density), density)).toBeCloseTo(baseKmh, 6);
-});
+test.each([0, 500, 2000, 4000, 8000])(
+  'the speed on the flat follows from the average with %i m of ascent in 100 km',
+  (density) => {
+    for (const baseKmh of [10, 16, 25, 35])
+      expect(flatSpeedKmh(curveSpeedKmh(baseKmh, density), density)).toBeCloseTo(baseKmh, 6);
+  },
+);
 
-test('the baseline plan is one leg up to the first closing time', () => {
+test('the baseline plan is one leg, and says what speed the first closing time needs', () => {
   const km = 180 / (Math.PI * 6371);
   const points = [0, 100].map((at) => ({ lat: 45 + at * km, lon: 5, ele: null }));
   const cutoffs = ['20:00', '12:00'].map((time) => ({ cutoff_dt: `2024-06-01T${time}:00` }));

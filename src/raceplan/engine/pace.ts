@@ -1,7 +1,7 @@
 import { roundHalfEven } from './rounding.ts';
 import { speedInWind } from './wind.ts';
 
-/** Where a rider stands on the pace curve. */
+/** A rider's place on the pace curve. */
 export interface SpeedProfile {
   /** On a flat road. */
   base_speed_kmh: number;
@@ -12,7 +12,7 @@ export interface SpeedProfile {
 
 export type Confidence = 'low' | 'medium' | 'high';
 
-/** What a route asks of the rider between two controls. */
+/** What the rider has to cover, usually from one control to the next. */
 export type LegFigures = readonly [distanceKm: number, ascentM: number, descentM: number];
 
 export interface LegEstimate {
@@ -25,30 +25,30 @@ export interface LegEstimate {
 const CURVE_DIVISOR = 300;
 const CURVE_EXPONENT = 1.2;
 const PLACEHOLDER_KMH = 15;
-/** Walkers need an hour more for so many metres of ascent. */
+/** Walkers need an extra hour for this many metres of ascent. */
 const WALKED_UP_M = 600;
 
 /** Metres of ascent in 100 km. */
 export const climbDensity = (distanceKm: number, ascentM: number | null | undefined): number =>
   distanceKm > 0 ? ((ascentM ?? 0) / distanceKm) * 100 : 0;
 
-/** How much slower than on a flat road a ride of little climbing is, in km/h. */
+/** How much slower than on a flat road a ride with little climbing is, in km/h. */
 const climbLossKmh = (density: number): number => (density / CURVE_DIVISOR) ** CURVE_EXPONENT;
 
-/** How much longer a kilometre takes on foot than on a flat road. */
+/** The extra hours that a kilometre takes when its ascent is walked. */
 const walkedUpH = (density: number): number => density / 100 / WALKED_UP_M;
 
-/** The loss is taken off in proportion, and nobody gets up a mountain more slowly than on foot. */
+/** The loss reduces the speed proportionally, and nobody climbs a mountain more slowly than on foot. */
 export const curveSpeedKmh = (baseKmh: number, density: number): number =>
   Math.max(baseKmh * Math.exp(-climbLossKmh(density) / baseKmh), 1 / (1 / baseKmh + walkedUpH(density)));
 
-/** The speed on a flat road of somebody who rides at that average: the curve the other way round. */
+/** The speed on a flat road of somebody who rides at that average: the inverse of `curveSpeedKmh`. */
 export function flatSpeedKmh(averageKmh: number, density: number): number {
   const lossKmh = climbLossKmh(density);
   let baseKmh = averageKmh + lossKmh;
   for (let i = 0; i < 10; i++)
     baseKmh *= (lossKmh + averageKmh * Math.exp(lossKmh / baseKmh)) / (lossKmh + baseKmh);
-  // A path may be too steep to be walked at that speed.
+  // A path may be too steep to walk at that speed.
   const flatH = Math.max(0, 1 / averageKmh - walkedUpH(density));
   return Math.min(baseKmh, 1 / flatH);
 }
@@ -64,20 +64,20 @@ export function estimateLeg([distanceKm, ascentM]: LegFigures, profile?: SpeedPr
   };
 }
 
-/** How a whole route is ridden: so many seconds for each km, and as many more for each metre up. */
+/** How a whole route is ridden: seconds for each km, and extra seconds for each metre up. */
 export interface Pace {
   perKmS: number;
   perMetreUpS: number;
 }
 
 /**
- * The curve knows whole rides: it tells how long the route takes, never how long a climb of it does. What that is more
- * than on a flat road is shared by the metres up, so that each part of the way takes as long however the route is cut.
+ * The curve is made for whole rides: it gives the time for the route, but not for a single climb. The extra time compared
+ * with a flat road is spread over the metres up, so that each part takes the same time however the route is divided.
  */
 const perMetreUpS = ([distanceKm, ascentM]: LegFigures, averageKmh: number, flatKmh: number): number =>
   ascentM > 0 ? (3600 * distanceKm * (1 / averageKmh - 1 / flatKmh)) / ascentM : 0;
 
-/** The wind changes the speed on the flat. */
+/** The wind only changes the speed on the flat. */
 export function paceOn(route: LegFigures, profile?: SpeedProfile | null, windDeltaKmh = 0): Pace {
   const baseKmh = profile?.base_speed_kmh;
   const flatKmh = baseKmh || PLACEHOLDER_KMH;
@@ -88,7 +88,7 @@ export function paceOn(route: LegFigures, profile?: SpeedProfile | null, windDel
   };
 }
 
-/** The same of a route that somebody rides at a known average speed. */
+/** The pace on a route that somebody rides at a known average speed. */
 export function paceAtAverage(route: LegFigures, averageKmh: number): Pace {
   const flatKmh = flatSpeedKmh(averageKmh, climbDensity(route[0], route[1]));
   return { perKmS: 3600 / flatKmh, perMetreUpS: perMetreUpS(route, averageKmh, flatKmh) };

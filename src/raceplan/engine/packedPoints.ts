@@ -1,8 +1,8 @@
 import type { RoutePoint } from './routePoints.ts';
 
 /**
- * Latitude, longitude, elevation and whether it is a start, of each point in turn: passed to a worker, numbers are much
- * lighter than records.
+ * Latitude, longitude, elevation and whether it is a start, for each point in turn. Plain numbers reach a worker much
+ * faster than records.
  */
 export type PackedPoints = Float64Array;
 

@@ -24,24 +24,27 @@ const [FRANCE, NEWFOUNDLAND, HOBART] = [
 test.each<[string, readonly [number, number], string, number, string]>([
   ['France', FRANCE, '2026-03-28T20:00:00', 5.99, '2026-03-29T01:59:24+01:00'],
   ['France', FRANCE, '2026-03-28T20:00:00', 6, '2026-03-29T03:00:00+02:00'],
-  ['France, from an hour that is left out', FRANCE, '2026-03-29T02:30:00', 0, '2026-03-29T03:30:00+02:00'],
+  ['France, from a skipped hour', FRANCE, '2026-03-29T02:30:00', 0, '2026-03-29T03:30:00+02:00'],
   ['France', FRANCE, '2026-10-24T20:00:00', 6.5, '2026-10-25T02:30:00+02:00'],
   ['France', FRANCE, '2026-10-24T20:00:00', 7.5, '2026-10-25T02:30:00+01:00'],
   ['Newfoundland', NEWFOUNDLAND, '2026-10-31T20:00:00', 5, '2026-11-01T01:00:00-02:30'],
   ['Newfoundland', NEWFOUNDLAND, '2026-10-31T20:00:00', 6, '2026-11-01T01:00:00-03:30'],
   ['Hobart', HOBART, '2026-10-03T20:00:00', 8, '2026-10-04T05:00:00+11:00'],
-])('in %s clocks change on the way, and each time tells which one it is', (_, place, start, hours, text) => {
-  const clock = rideClock(at(...place, start));
-  const time = addSeconds(parseIso(start), hours * 3600);
-  expect(clock.text(time)).toBe(text);
-  expect(clock.time(text)).toBe(time);
-  expect(clock.utcMs(time)).toBe(Date.parse(text));
-  // Without its offset, it is the first time at which clocks show that.
-  const first = clock.time(text.slice(0, 19));
-  expect([first, addSeconds(first, 3600)]).toContain(time);
-});
+])(
+  'in %s clocks change on the way, and the text of each time is unambiguous',
+  (_, place, start, hours, text) => {
+    const clock = rideClock(at(...place, start));
+    const time = addSeconds(parseIso(start), hours * 3600);
+    expect(clock.text(time)).toBe(text);
+    expect(clock.time(text)).toBe(time);
+    expect(clock.utcMs(time)).toBe(Date.parse(text));
+    // Without its offset, the text stands for the first time at which clocks show it.
+    const first = clock.time(text.slice(0, 19));
+    expect([first, addSeconds(first, 3600)]).toContain(time);
+  },
+);
 
-test('clocks show each time of the hour that comes again twice, and all others once a day', () => {
+test('clocks show each time in a repeated hour twice, and all others once a day', () => {
   const clock = rideClock(at(...FRANCE, '2026-10-24T20:00:00'));
   const next = (from: string, hour: number) => clock.text(clock.nextAt(hour, clock.time(from)));
   expect(next('2026-10-25T01:00:00+02:00', 2.5)).toBe('2026-10-25T02:30:00+02:00');

@@ -6,7 +6,7 @@ import { addSeconds, type NaiveDateTime } from './wallClock.ts';
 
 const LONGEST_RIDE_DAYS = 30;
 
-/** The clocks of a ride from that place on, whatever the phone's clock shows. `start` is what the clock there shows. */
+/** The clocks of a ride that starts at that place, whatever the phone's clock shows. `start` is local time there. */
 export function clocksAt({ lat, lon }: RoutePoint, start: NaiveDateTime): Required<Clocks> {
   const zone = zoneAt(lat, lon);
   const offsetH = offsetsOf(zone);
@@ -14,7 +14,7 @@ export function clocksAt({ lat, lon }: RoutePoint, start: NaiveDateTime): Requir
   const tz = offsetH(wallMs - offsetH(wallMs) * HOUR_MS);
   const startMs = wallMs - tz * HOUR_MS;
   const isChanged = (ms: number) => offsetH(ms) !== tz;
-  // From the start itself on: it may be at a time that the clocks leave out.
+  // The search includes the start itself, which may be at a time that the clocks skip.
   const day = Array.from({ length: LONGEST_RIDE_DAYS + 1 }, (_, i) => startMs + i * DAY_MS).find(isChanged);
   if (day === undefined) return { zone, tz, clock_change: null };
   let [before, after] = [day - DAY_MS, day];
@@ -31,7 +31,7 @@ export function clocksAt({ lat, lon }: RoutePoint, start: NaiveDateTime): Requir
   };
 }
 
-/** Hours by which clocks there run ahead of UTC at an instant. */
+/** Returns a function that gives the hours by which local clocks are ahead of UTC at an instant. */
 function offsetsOf(zone: string): (ms: number) => number {
   const format = new Intl.DateTimeFormat('en', { timeZone: zone, timeZoneName: 'longOffset' });
   return (ms) => {

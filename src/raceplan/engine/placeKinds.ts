@@ -1,4 +1,4 @@
-/** What a place of the route service's export is good for on a long ride. */
+/** What a place in the route service's export offers on a long ride. */
 export type PlaceCategory = 'water' | 'food' | 'cemetery' | 'bike' | 'shelter' | 'safety' | 'other';
 
 const lookUp = <Value>(lists: readonly (readonly [Value, ...string[]])[]) =>
@@ -20,7 +20,7 @@ const BY_SYMBOL = lookUp<PlaceCategory>([
   ['bike', 'Car Repair'],
 ]);
 
-/** What a place without a subtype of its own is called. */
+/** For places whose subtype says nothing, the kind decides. */
 const BY_KIND: readonly [RegExp, PlaceCategory][] = [
   [/^(?:alpine|wilderness) hut/, 'shelter'],
   [/^motorway service/, 'food'],
@@ -32,7 +32,7 @@ const GROCER = /^(?:supermarket|supermarch|supermerc|supermarkt|supermärkt|groc
 
 const isUndrinkable = (kind: string) => kind.includes('non') && kind.includes('potable');
 
-/** The kind in lower case. */
+/** Expects the kind in lower case. */
 export function categoryOf(subtype: string, kind: string, symbol: string): PlaceCategory {
   if (subtype === 'shopping') return GROCER.test(kind) ? 'food' : 'other';
   if (subtype === 'generic') return BY_KIND.find(([called]) => called.test(kind))?.[1] ?? 'other';
@@ -65,7 +65,7 @@ const ON_A_BIKE = [
   'convenience_store',
 ];
 
-/** The kind in lower case. */
+/** Expects the kind in lower case. */
 export function isForCyclists(subtype: string, kind: string): boolean {
   if (subtype === 'water') return !isUndrinkable(kind) && !kind.includes('refill');
   if (subtype === 'food') return kind.startsWith('restaurant');

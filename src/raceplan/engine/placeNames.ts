@@ -1,6 +1,6 @@
-/** The texts of a route service's export, made readable. */
+/** Makes the texts in a route service's export readable. */
 
-/** Without the marks for importance and for the side of the road: "^^Fontaine L120 m" is "Fontaine". */
+/** Removes the marks for importance and for the side of the road: "^^Fontaine L120 m" becomes "Fontaine". */
 export const cleanName = (name: string): string =>
   name
     .trim()
@@ -21,7 +21,7 @@ export function headOf(description: string): { fullName: string; kind: string } 
   return { fullName: fullName.trim(), kind: kind.trim() };
 }
 
-/** "Drinking Fountains" is "Drinking Fountain", "Bus" and "Access" stay. */
+/** "Drinking Fountains" becomes "Drinking Fountain"; "Bus" and "Access" stay. */
 export const singular = (kind: string): string =>
   kind.length > 3 && /[^s]s$/.test(kind) ? kind.slice(0, -1) : kind;
 
@@ -34,6 +34,6 @@ export function isPlaceholderName(name: string, kind: string): boolean {
   return repeated !== '' && (what.startsWith(repeated) || repeated === `${what}s`);
 }
 
-/** Each run of letters begins with a capital one. */
+/** Starts each run of letters with a capital. */
 export const titleCase = (text: string): string =>
   text.replace(/\p{Cased}+/gu, (word) => word[0]!.toUpperCase() + word.slice(1).toLowerCase());

@@ -9,27 +9,27 @@ import { shortStops } from './shortStops.ts';
 import { type PauseAtKm, type SleepAtKm, secondsOf, type TimelineOptions } from './timelineOptions.ts';
 import { wayTimes } from './wayTimes.ts';
 
-/** All that is known of a leg before it is ridden. */
+/** Everything that is known about a leg before it is ridden. */
 export interface PlannedLeg extends RouteSegment, LegEstimate {
-  /** Which part of the riding time is over at a place on the leg, and where the rider is after such a part. */
+  /** The fraction of the riding time that has passed at a point on the leg, and the point after such a fraction. */
   partTo(km: number): number;
   kmAfter(part: number): number;
-  /** Where it ends; the finish may have none. */
+  /** The control at the end of the leg; the finish may have none. */
   control: Control | undefined;
-  /** Seconds there, the planned stops included. */
+  /** Seconds of stops at the control, including planned ones. */
   stopS: number;
   sleepS: number;
   plannedStops: readonly PauseAtKm[];
-  /** On the way there: seconds of short stops, planned stops and sleeps. */
+  /** On the way there: seconds of short stops, then planned stops and sleeps. */
   shortStopsOnTheWayS: number;
   plannedOnTheWay: readonly PauseAtKm[];
   sleepsOnTheWay: readonly PauseAtKm[];
 }
 
-/** A planned stop so near to a control is taken there. */
+/** A planned stop this close to a control takes place there. */
 const AT_CONTROL_KM = 1;
 
-/** The legs of the ride, with all that is to happen on them. */
+/** The legs of the ride, with everything planned on them. */
 export function planLegs(
   points: readonly RoutePoint[],
   event: EventInputs,
@@ -86,7 +86,7 @@ const withoutPlanned = (options: TimelineOptions, plannedS: number): TimelineOpt
     ? { ...options, stop_total_s: Math.max(0, (options.stop_total_s ?? 0) - plannedS) }
     : options;
 
-/** Seconds at the end of each leg: who sleeps at a control does so at the one reached next, but never at the finish. */
+/** Seconds of sleep at the end of each leg. A sleep takes place at the next control, but never at the finish. */
 function sleepByLeg(segments: readonly RouteSegment[], sleeps: readonly PauseAtKm[]): number[] {
   const seconds = segments.map(() => 0);
   const lastControl = Math.max(0, segments.length - 2);

@@ -1,14 +1,14 @@
 import { addSeconds, fields, type NaiveDateTime, ndt } from './wallClock.ts';
 
-/** Public holidays of one or more countries of western Europe, as 1225 for 25 December. */
+/** Public holidays in at least one country of western Europe, with 1225 for 25 December. */
 const DATES = [
   101, 106, 317, 425, 501, 508, 509, 602, 610, 623, 714, 721, 801, 815, 1003, 1005, 1012, 1026, 1031, 1101,
   1111, 1201, 1206, 1208, 1225, 1226,
 ];
-/** In days after Easter Sunday: from Maundy Thursday to Corpus Christi. */
+/** Days after Easter Sunday, from Maundy Thursday to Corpus Christi. */
 const AFTER_EASTER = [-3, -2, 0, 1, 39, 49, 50, 60];
 
-/** Whether shops may keep the hours of a public holiday on that day. */
+/** Whether shops may have holiday hours on that day. */
 export function maybeHoliday(time: NaiveDateTime): boolean {
   const { year, month, day, weekday } = fields(time);
   const isBankHoliday =
@@ -20,7 +20,7 @@ export function maybeHoliday(time: NaiveDateTime): boolean {
   );
 }
 
-/** By the moon's cycle of 19 years; holds from 1900 to 2099. */
+/** Uses the moon's cycle of 19 years. Valid from 1900 to 2099. */
 function easterSunday(year: number): NaiveDateTime {
   const moon = (19 * (year % 19) + 24) % 30;
   const sunday = (2 * (year % 4) + 4 * (year % 7) + 6 * moon + 5) % 7;

@@ -4,12 +4,12 @@ import { type Outcome, refusal } from './outcome.ts';
 import type { SpeedProfile } from './pace.ts';
 import { roundHalfEven } from './rounding.ts';
 
-/** The rider's speed out of one recording. */
+/** Works out the rider's speed from one recording. */
 
 /** The totals of a recorded ride. */
 export interface RideSummary extends Pick<CalibrationRide, 'sport' | 'is_bike'> {
   dist_m?: number | null;
-  /** Without any stop, where the recording tells. */
+  /** Without any stops, if the recording shows them. */
   motion_s?: number | null;
   timer_s?: number | null;
   elapsed_s?: number | null;
@@ -48,11 +48,11 @@ export function calibrateFitSummary(summary: RideSummary): FitCalibration {
   };
 }
 
-/** Looked at over so many seconds: the places of somebody who stands still move a little. */
+/** Movement is measured over this many seconds, because positions drift a little even when the rider stands still. */
 const MOTION_OVER_S = 10;
 const LEAST_MPS = 1;
 
-/** For how long the rider moved, by the distances at those times: many devices go on counting at a stop. */
+/** How long the rider was moving, judging by the distances. Many devices keep their timer running at a stop. */
 export function secondsInMotion(seconds: readonly number[], km: readonly (number | null)[]): number {
   let inMotionS = 0;
   let from = 0;

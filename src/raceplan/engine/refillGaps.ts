@@ -8,7 +8,7 @@ export interface GapSummary {
   longest_gap_after_km: number;
 }
 
-/** From the start to the end of the route; the first of equally long gaps counts. */
+/** Includes the stretches before the first place and after the last one. Of equally long gaps, the first one counts. */
 export function gaps(kms: readonly number[], totalKm: number): GapSummary {
   const stops = [0, ...kms.toSorted((a, b) => a - b), totalKm];
   const lengths = stops.slice(1).map((stop, i) => stop - stops[i]!);

@@ -6,7 +6,7 @@ export interface RouteSample extends RoutePoint {
   distM: number;
 }
 
-/** A point each `stepM` of the way, and the last one when a good part of a step is left. */
+/** A point every `stepM` along the route, and the last point if more than a quarter of a step is left. */
 export function resample(points: readonly RoutePoint[], stepM: number): RouteSample[] {
   const distances = cumulativeDistances(points);
   const { totalM } = distances;
@@ -26,7 +26,7 @@ export function resample(points: readonly RoutePoint[], stepM: number): RouteSam
   return samples;
 }
 
-/** Where the way leads from a sample to the next one, and at the last one as before. */
+/** The direction from a sample to the next one. The last sample has the same direction as the one before it. */
 export function headingAt(samples: readonly RouteSample[], i: number, points: readonly RoutePoint[]): number {
   const from = Math.min(i, samples.length - 2);
   return from < 0 ? bearing(points[0]!, points.at(-1)!) : bearing(samples[from]!, samples[from + 1]!);

@@ -1,6 +1,6 @@
 import { sumOf } from '../../base/lists.ts';
 
-/** How much of a ride is spent standing. */
+/** How much of a ride is spent at stops. */
 export interface StopProfile {
   /** Stopped seconds for each riding second. */
   ratio: number;
@@ -15,8 +15,8 @@ export const DEFAULT_STOP_RATIO = 0.18;
 export const DEFAULT_CONTROL_BASE_S = 600;
 
 /**
- * Seconds at each of the first `count` controls, for a total in proportion to the riding time of all legs. Each
- * control gets the base, and the longer the leg before it, the more on top.
+ * Seconds at each of the first `count` controls. Their total is `ratio` times the riding time of all legs. Each control
+ * gets `baseS`, plus more the longer the leg before it is.
  */
 export function distributeStops(
   count: number,
@@ -40,7 +40,7 @@ export function distributeStops(
   );
 }
 
-/** Sleep that a ride of so many seconds of riding and stopping usually needs. */
+/** Seconds of sleep that a ride usually needs, given its seconds of riding and stopping. */
 export function suggestSleepS(awakeS: number): number {
   const hours = awakeS / 3600;
   return hours < 20 ? 0 : hours < 30 ? 3600 : hours < 40 ? 10_800 : 18_000;

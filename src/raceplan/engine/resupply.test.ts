@@ -29,12 +29,12 @@ const analyse = (places: RoutePlace[], options?: Parameters<typeof analyzeWaypoi
   return analysis;
 };
 
-test('places are put along the way, and the longest stretches without them are known', () => {
+test('places are listed in route order, with the longest stretches between them', () => {
   const { categories, summary, groups } = analyse([
     place('food', [100, 20]),
     place('cemetery', [130]),
     place('food', [20]),
-    // Off the road, without a distance of its own: 50 km north of the start.
+    // Off the road, 50 km north of the start. The file gives no distance for it.
     place('water', [], { lat: points[500]!.lat + 0.001, lon: 5.002 }),
     ...['Bench', 'Bench', 'View', 'Bus', 'Park', 'Dam'].map((kind, i) => place('other', [i], { kind })),
     place('shelter', [290, 303, 420]),
@@ -61,7 +61,7 @@ test('places are put along the way, and the longest stretches without them are k
   ]);
 });
 
-test('a route without places is one long stretch; ridden backwards, they lie at the other end', () => {
+test('a route without places is one long stretch, and a reversed route has its places at the other end', () => {
   expect(analyse([])).toMatchObject({
     categories: { water: { count: 0, first_km: null, longest_gap_km: 300, longest_gap_after_km: 0 } },
     summary: ['No refill (water/café/shop) found on this route.', 'No food found on this route.'],
@@ -84,12 +84,12 @@ const otherRoad = part(20, 0).map((point) => ({ ...point, lon: eastBy(400) }));
 test.each<[string, RoutePoint[], RoutePlace, number[]]>([
   ['out and back', outAndBack, beside(15), [15, 585]],
   ['out and back, off the road', outAndBack, beside(15, 400), [15, 585]],
-  ['a turn just behind the place', [...part(0, 15), ...part(15, 0)], beside(14.9), [14.9]],
+  ['a turn just after the place', [...part(0, 15), ...part(15, 0)], beside(14.9), [14.9]],
   ['three laps', [part(0, 3), part(3, 0), part(0, 3), part(3, 0)].flat(), beside(0), [0, 6, 12]],
   ['a road that crosses itself', [...part(0, 20), ...part(10, 30)], beside(12), [12, 32]],
   ['back on another road', [...part(0, 20), ...otherRoad], beside(12), [12]],
-  ['a place with a distance of its own', outAndBack, beside(15, 0, [15.2]), [15.2]],
-])('each time that the route comes by a place counts: %s', (_, route, shop, kms) => {
+  ['a place whose distance the file gives', outAndBack, beside(15, 0, [15.2]), [15.2]],
+])('each time that the route passes a place counts: %s', (_, route, shop, kms) => {
   const analysis = analyzeWaypoints(route, [shop]);
   expect(analysis.ok && analysis.categories.food.pois.map(({ km }) => km)).toEqual(kms);
 });
@@ -122,8 +122,8 @@ test('only what is open when the rider passes counts as a refill', () => {
 test.each<[string, TimelineOptions]>([
   ['at a control', { sleep_windows: [{ km: 200, duration_s: 9 * 3600 }] }],
   ['on the way', { no_ride: { start_h: 22, end_h: 7 } }],
-])('a bakery behind a night %s is passed in the morning', (_, options) => {
-  // At 15 km/h from half past eight on: 200 km take until shortly before ten in the evening.
+])('a bakery after a night %s is passed in the morning', (_, options) => {
+  // At 15 km/h from half past eight, the first 200 km take until shortly before ten in the evening.
   const cutoffs = [{ distance_km: 200 }];
   const event = { name: 'Race', event_type: 'BRM', start_dt: '2024-06-01T08:30:00', points, cutoffs };
   const ride = timelineFromBody({ event, ...options });

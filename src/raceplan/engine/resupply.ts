@@ -22,7 +22,7 @@ export interface ResupplyRequest extends GivenRoute {
   carry_l?: number;
 }
 
-/** One place at one distance. */
+/** One place at one distance. A place that the route passes twice is listed twice. */
 export interface ResupplyPoi {
   name: string;
   km: number;
@@ -36,7 +36,7 @@ export interface ResupplyPoi {
 }
 
 interface Listed {
-  /** In order of the way. */
+  /** In route order. */
   pois: ResupplyPoi[];
 }
 
@@ -64,7 +64,7 @@ export interface ResupplyAnalysis {
 
 const WATER_L_PER_100KM = 2;
 const CARRY_L = 1.5;
-/** Another program may find a route so much longer. */
+/** Other programs may measure a route this much longer or shorter. */
 const MEASURED_APART = 0.02;
 
 export const resupplyFromBody = (body: ResupplyRequest): Outcome<ResupplyAnalysis> =>
@@ -91,7 +91,7 @@ export function analyzeWaypoints(
   for (const place of places) {
     const stated = reverse ? place.kms.map((km) => totalKm - km) : place.kms;
     for (const exact of stated.length ? stated : kmsNear(place)) {
-      // The route was cut after its places were found.
+      // The route may have been shortened after its places were found.
       if (exact < -apartKm || exact > totalKm + apartKm) continue;
       const km = roundHalfEven(exact, 1);
       const key = [place.cat, roundHalfEven(place.lat, 5), roundHalfEven(place.lon, 5), km].join();
@@ -121,7 +121,7 @@ export function analyzeWaypoints(
   };
 }
 
-/** In the order in which they first came. */
+/** In order of first appearance. */
 function countsOf(names: readonly string[]): Record<string, number> {
   const counts = new Map<string, number>();
   for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1);
@@ -130,14 +130,14 @@ function countsOf(names: readonly string[]): Record<string, number> {
 
 const CELL_DEGREES = 0.01;
 
-/** Where the road lies so little farther off than where it comes nearest, the rider has the place there, too. */
+/** The route also passes a place where it is only this much farther from it than at its nearest point. */
 const DETOUR_M = 150;
-/** Around one place, it takes so much of the way to leave and to come back. */
+/** After this much more of the route, coming near the same place counts as passing it again. */
 const NEXT_PASSING_M = 2000;
 
 /**
- * Kilometres at which the route comes by a place: several where it leads back on the same road, crosses itself or goes in
- * laps. Looks only at the route points around the place, as long as there are any.
+ * Finds the kilometres at which the route passes a place: several if it returns on the same road, crosses itself or goes in
+ * laps. Only looks at the route points around the place, if there are any.
  */
 function placeFinder(points: readonly RoutePoint[]): (place: RoutePlace) => number[] {
   const { along } = cumulativeDistances(points);
@@ -184,7 +184,7 @@ const categoryLabel = (category: 'cemetery' | 'bike' | 'shelter' | 'safety'): st
     safety: either('Services: ', 'Services : '),
   })[category];
 
-/** The categories, and a line about each. */
+/** The categories, with a line about each. */
 function buildOutput(
   listed: ReadonlyMap<PlaceCategory, ResupplyPoi[]>,
   totalKm: number,
@@ -192,7 +192,7 @@ function buildOutput(
 ): Pick<ResupplyAnalysis, 'categories' | 'summary'> {
   const poisOf = (category: PlaceCategory) => listed.get(category) ?? [];
   const kmsOf = (...categories: PlaceCategory[]) => categories.flatMap(poisOf).map(({ km }) => km);
-  // Where there is food, there is something to drink, too.
+  // Places with food have something to drink, too.
   const refills = gaps(kmsOf('water', 'cemetery', 'food'), totalKm);
   const meals = gaps(kmsOf('food'), totalKm);
   const litres = roundHalfEven(((water_l_per_100km || WATER_L_PER_100KM) * refills.longest_gap_km) / 100, 1);

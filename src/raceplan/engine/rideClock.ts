@@ -12,30 +12,31 @@ import {
   replaceHM,
 } from './wallClock.ts';
 
-/** What a request and a timeline tell of the clocks on a ride. */
+/** What a request and a timeline say about the clocks on a ride. */
 export interface Clocks {
   /** "Australia/Hobart" */
   zone?: string;
-  /** Hours by which they run ahead of UTC at the start. */
+  /** Hours by which clocks are ahead of UTC at the start. */
   tz?: number;
-  /** Where summer time begins or ends on the way: when that is by the clock of the start, and how far clocks go forward. */
+  /** When summer time begins or ends on the way, by the clock at the start, and how far clocks then go forward. */
   clock_change?: { at: NaiveDateTime; forwardS: number } | null;
 }
 
 export type RideClock = ReturnType<typeof rideClock>;
 
 /**
- * The engine counts by the clock of the start, so that no hour is lost or won on the way. People read the clocks there, and
- * limits go by them: whatever is told or asked for passes through here. A change after `last` is none.
+ * Inside the engine, every time follows the clock at the start, so that no hour is lost or gained on the way. People and
+ * time limits follow the local clocks, so each time that comes in or goes out is converted here. A change after `last` is
+ * ignored.
  */
 export function rideClock({ tz = 0, clock_change }: Clocks = {}, last = Number.POSITIVE_INFINITY) {
   const change = clock_change && clock_change.at <= last ? clock_change : null;
   const forwardS = (time: NaiveDateTime) => (change && time >= change.at ? change.forwardS : 0);
-  /** Hours by which clocks run ahead of UTC then. */
+  /** Hours by which clocks are ahead of UTC at that time. */
   const aheadH = (time: NaiveDateTime) => tz + forwardS(time) / 3600;
-  /** What clocks show then. */
+  /** What clocks show at that time. */
   const shown = (time: NaiveDateTime) => addSeconds(time, forwardS(time));
-  /** When clocks show that: twice in the hour that comes again. What they leave out is where it would have been. */
+  /** When clocks show that time: twice in a repeated hour. A skipped time is put where it would have been. */
   const moments = (wall: NaiveDateTime): NaiveDateTime[] => {
     if (!change) return [wall];
     const afterwards = addSeconds(wall, -change.forwardS);
@@ -69,12 +70,12 @@ const OFFSET = /([+-])(\d\d:\d\d)$/;
 
 const offsetText = (hours: number): string => (hours < 0 ? '-' : '+') + clockText(Math.abs(hours) * 60);
 
-/** In UTC where the text has an offset. */
+/** In UTC if the text has an offset. */
 function momentOf(text: string): NaiveDateTime {
   const [, sign, offset = ''] = OFFSET.exec(text) ?? [];
   const aheadS = (minuteOfDay(offset) ?? 0) * 60;
   return addSeconds(parseIso(text), sign === '-' ? aheadS : -aheadS);
 }
 
-/** How much time lies between two told times of a ride; below 0 when the second one is earlier. */
+/** The seconds between two times of a ride, given as texts; below 0 when the second one is earlier. */
 export const secondsBetween = (from: string, to: string): number => diffSeconds(momentOf(to), momentOf(from));

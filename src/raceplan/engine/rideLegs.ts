@@ -14,14 +14,14 @@ export interface RiddenLeg {
   leg: PlannedLeg;
   arrival: NaiveDateTime;
   departure: NaiveDateTime;
-  /** At the control, until it opens. */
+  /** Waiting time at the control until it opens. */
   waitS: number;
-  /** Riding time, and what part of the full speed the rider had. */
+  /** Riding time, and the fraction of full speed that the rider reached. */
   ridingS: number;
   speedFactor: number;
-  /** Sleeps on the way and rests in the no-ride hours; those before riding on, too. */
+  /** Sleeps on the way and rests in the no-ride hours, including a rest at the control before riding on. */
   rests: { start: NaiveDateTime; end: NaiveDateTime; km: number }[];
-  /** Where the rider was when on the way. */
+  /** Where the rider was on the way, and when. */
   passed: Passing[];
   /** On the way and at the control. */
   plannedStops: PlannedPause[];
@@ -34,11 +34,11 @@ interface RideOptions {
   isWhole?: boolean;
 }
 
-/** One stop on the way for so many seconds of stop time. */
+/** Stop time on the way is divided into stops of about this length. */
 const STOP_EVERY_S = 1500;
 const NOTED_EVERY_S = 600;
 
-/** Rides leg after leg. The model is there when the rider's alertness is followed. */
+/** Rides leg after leg. `model` is null unless the options ask for the rider's alertness. */
 export function rideLegs(
   legs: readonly PlannedLeg[],
   { start, window, fatigue, isWhole }: RideOptions,
@@ -93,14 +93,17 @@ export function rideLegs(
   return { ridden, model };
 }
 
-/** Nobody rides on without the stamp of a control. One that opens after it closes has wrong hours. */
+/**
+ * The seconds until the control opens, because nobody rides on without its stamp. A control that opens after it closes has
+ * wrong hours, which don't count.
+ */
 function waitAfter(ready: NaiveDateTime, { control }: PlannedLeg): number {
   const { open_dt = null, cutoff_dt = null } = control ?? {};
   const isOpening = open_dt !== null && (cutoff_dt === null || open_dt < cutoff_dt);
   return isOpening ? Math.max(0, diffSeconds(open_dt, ready)) : 0;
 }
 
-/** Also every few minutes in between: nobody rides as far in them on a climb as on the flat. */
+/** Adds points every few minutes in between, because a rider gets less far in them on a climb than on the flat. */
 const often = (progress: readonly Progress[]): Progress[] =>
   progress.flatMap((from, i) => {
     const to = progress[i + 1];
@@ -116,7 +119,7 @@ const often = (progress: readonly Progress[]): Progress[] =>
 export const stopSecondsOnTheWay = ({ shortStopsOnTheWayS, plannedOnTheWay }: PlannedLeg): number =>
   shortStopsOnTheWayS + secondsOf(plannedOnTheWay);
 
-/** All that holds the rider up on the way, in order. */
+/** Everything that holds the rider up on the way, in order. */
 function stopsOn(leg: PlannedLeg, ridingS: number): StopOnTheWay[] {
   const at = ({ km, duration_s }: PauseAtKm): StopOnTheWay => ({
     afterS: ridingS * leg.partTo(km),
@@ -129,7 +132,7 @@ function stopsOn(leg: PlannedLeg, ridingS: number): StopOnTheWay[] {
   ].sort((a, b) => a.afterS - b.afterS);
 }
 
-/** Evenly along the leg. */
+/** Spreads the stop time evenly along the leg. */
 function spreadStops(totalS: number, ridingS: number): StopOnTheWay[] {
   if (totalS <= 0) return [];
   const count = Math.max(1, roundHalfEven(totalS / STOP_EVERY_S));
@@ -139,7 +142,7 @@ function spreadStops(totalS: number, ridingS: number): StopOnTheWay[] {
   }));
 }
 
-/** One after the other, from the arrival on. */
+/** The planned stops at the control, one after the other from the arrival on. */
 function plannedAt({ plannedStops, end_km }: PlannedLeg, arrival: NaiveDateTime): PlannedPause[] {
   let start = arrival;
   return plannedStops.map((stop) => {

@@ -7,7 +7,7 @@ import { minuteOfDay } from './wallClock.ts';
 const rows = (text: string) =>
   parseRoadbook(text).map(({ label, name, km, open, close }) => [label, name, km, open, close].join('|'));
 
-/** Of a brevet of 300 km that starts at five in the morning. */
+/** The controls of a 300 km brevet that starts at five in the morning. */
 const brevet = [
   { n: 1, town: 'Dol', km: 62.1, stage: 62.1, miles: 38.6, up: 520, opens: '06:50', closes: '09:08' },
   { n: 2, town: 'Vire', km: 121.4, stage: 59.3, miles: 75.4, up: 1130, opens: '08:34', closes: '13:06' },
@@ -28,30 +28,30 @@ describe('the same controls are read', () => {
   test.each<[string, (row: Row) => string, heads?: string]>([
     ['as a plain table', (r) => `C${r.n} - ${r.town}   ${r.km}   ${r.opens}   ${r.closes}`],
     [
-      'behind the distance of the stage',
+      'with the distance of the stage first',
       (r) => `CP${r.n} : ${r.town} ${r.stage} ${r.km} ${r.opens} ${r.closes}`,
     ],
     [
-      'before the distance of the stage',
+      'with the distance of the stage last',
       (r) => `CP${r.n} ${r.town} ${r.km} ${r.stage} ${r.opens} ${r.closes}`,
     ],
-    ['beside miles', (r) => `Control ${r.n}: ${r.town}  ${r.miles} mi  ${r.km} km  ${r.opens}  ${r.closes}`],
-    ['beside heights', (r) => `K${r.n} – ${r.town}  ${r.km}  ${r.up}  ${r.opens}  ${r.closes}`],
+    [
+      'with miles, too',
+      (r) => `Control ${r.n}: ${r.town}  ${r.miles} mi  ${r.km} km  ${r.opens}  ${r.closes}`,
+    ],
+    ['with heights', (r) => `K${r.n} – ${r.town}  ${r.km}  ${r.up}  ${r.opens}  ${r.closes}`],
     [
       'with dates',
       (r) =>
         `Kontrolle ${r.n} - ${r.town}  ${r.km}  24.06. ${r.opens}  ${day(r, '24.06.', '25.06.')} ${r.closes}`,
     ],
     [
-      'with days',
+      'with weekdays',
       (r) => `C${r.n} - ${r.town} ${r.km} Sat 24 ${r.opens} ${day(r, 'Sat 24', 'Sun 25')} ${r.closes}`,
     ],
+    ['with AM and PM', (r) => `C${r.n} - ${r.town} ${r.km} ${halfDay(r.opens)} ${halfDay(r.closes)}`],
     [
-      'with the half of the day',
-      (r) => `C${r.n} - ${r.town} ${r.km} ${halfDay(r.opens)} ${halfDay(r.closes)}`,
-    ],
-    [
-      'with the half of the day as a letter',
+      'with A and P for AM and PM',
       (r) =>
         `C${r.n} - ${r.town} ${r.km} ${halfDay(r.opens).replace(/ (.)M/, '$1')} ${halfDay(r.closes).replace(/ (.)M/, '$1')}`,
     ],
@@ -61,7 +61,7 @@ describe('the same controls are read', () => {
         `C${r.n} - ${r.town}   ${r.km}   ${r.opens}   ${r.closes}   ${r.n % 2 ? 'D 112, 2 cafés' : 'Bar 07:00-19:30'}`,
     ],
     [
-      'with planned times and times that are allowed',
+      'with planned times and allowed durations',
       (r) => `C${r.n} - ${r.town}  ${r.km}  ${8 + r.n * 2}:15  ${r.opens}  ${r.closes}  ${r.n * 4}:00`,
     ],
     ['with the closing time first', (r) => `C${r.n} - ${r.town}  ${r.km}  ${r.closes}  ${r.opens}`],
@@ -85,7 +85,7 @@ describe('the same controls are read', () => {
     expect(rows([heads, ...brevet.map(rowOf)].join('\n'))).toEqual(expected);
   });
 
-  test('from two tables side by side, and with the finish by its name', () => {
+  test('from two tables side by side, with the finish labelled by name', () => {
     const cell = (r: Row) =>
       inPlace([r.n < 5 ? `C${r.n} - ${r.town}` : 'Arrivée - RENNES', r.km, r.opens, r.closes]);
     const [a, b, c, d, e] = brevet.map(cell);
@@ -107,7 +107,7 @@ describe('the same controls are read', () => {
   });
 });
 
-describe('names in the lines beside their figures', () => {
+describe('names in the lines above and below their figures', () => {
   const line = (label: string, name: string, ...figures: (string | number)[]) =>
     label.padEnd(10) + name.padEnd(20) + figures.map((cell) => String(cell).padEnd(9)).join('');
   const row = (r: Row, name = '') => line(`C${r.n}`, name, r.km, r.opens, r.closes);
@@ -125,7 +125,7 @@ describe('names in the lines beside their figures', () => {
 });
 
 test.each(['Départ : parking à 2 km, accueil 5h00 à 6h00', 'Start: car park, 20 spaces, 5:50 to 7:00'])(
-  'a line about the start is no control: %s',
+  'a line about the start isn’t a control: %s',
   (line) => {
     const labelled = brevet.map((r) => `C${r.n} - ${r.town}  ${r.km}  ${r.opens}  ${r.closes}`);
     const places = brevet.map((r) => inPlace([r.town, r.km, r.opens, r.closes]));
@@ -137,7 +137,7 @@ test.each(['Départ : parking à 2 km, accueil 5h00 à 6h00', 'Start: car park, 
   },
 );
 
-describe('of several start groups', () => {
+describe('with several start groups', () => {
   const later = (clock: string, minutes: number) => clockText(minuteOfDay(clock)! + minutes);
   const read = (lines: string[], start: string | null) => {
     const roadbook = importRoadbook({
@@ -149,13 +149,13 @@ describe('of several start groups', () => {
   const closes = brevet.map((r) => r.closes);
 
   test.each<[string, string[], (row: Row) => (string | number)[]]>([
-    ['their closings', ['km', 'Départ 5h', 'Départ 6h'], (r) => [r.km, r.closes, later(r.closes, 60)]],
+    ['only closing times', ['km', 'Départ 5h', 'Départ 6h'], (r) => [r.km, r.closes, later(r.closes, 60)]],
     [
-      'all their hours',
+      'opening and closing times',
       ['Open', 'Close', 'Open', 'Close', 'km'],
       (r) => [r.opens, r.closes, later(r.opens, 60), later(r.closes, 60), r.km],
     ],
-  ])('the rider’s own counts: %s', (_, heads, cells) => {
+  ])('the limits of the rider’s own group count: %s', (_, heads, cells) => {
     const table = [['', ...heads], ...brevet.map((r) => [`C${r.n} - ${r.town}`, ...cells(r)])].map(inPlace);
     expect(read(table, '05:00')).toEqual(closes);
     expect(read(table, '06:00')).toEqual(closes.map((clock) => later(clock, 60)));
@@ -169,7 +169,7 @@ describe('of several start groups', () => {
     expect(read(table, '05:00')).toEqual(closes.toSpliced(3, 1));
   });
 
-  test('whoever asks for less time has other limits', () => {
+  test('a group with less time has other limits', () => {
     const { controls } = generateBrevet(1200);
     const table = (laterMin: number) =>
       controls.map(({ town, km, closes: usual }, i) =>
@@ -190,13 +190,13 @@ test.each(['1046.1', '1 046,1', '1\u202f046,1', '1,046.1', '1.046,1', '1’046.1
   },
 );
 
-describe('limits that are no brevet’s', () => {
+describe('limits that don’t follow the brevet rules', () => {
   const cutOff = ({ km }: Row) => `${(5 + Math.floor(km / 12)) % 24}:30`;
   const table = (heads: string[], cells: (row: Row) => (string | number)[]) =>
     [heads, ...brevet.slice(0, 4).map((r) => [`CP${r.n} ${r.town}`, ...cells(r)])].map(inPlace).join('\n');
   const expected = brevet.slice(0, 4).map((r) => `C${r.n}|${r.town}|${r.km}||${cutOff(r).padStart(5, '0')}`);
 
-  test('are read by the heads of their columns', () => {
+  test('are read by their column headings', () => {
     const text = table(['', 'Leg', 'Total', 'ETA', 'Cut-off'], (r) => [
       r.stage,
       r.km,
@@ -207,7 +207,7 @@ describe('limits that are no brevet’s', () => {
     expect(rows(table([''], (r) => [r.km, cutOff(r)]))).toEqual(expected);
   });
   test.each<[string, string[], (row: Row) => (string | number)[]]>([
-    ['two distances without heads', [''], (r) => [r.stage, r.km, cutOff(r)]],
+    ['two distances without headings', [''], (r) => [r.stage, r.km, cutOff(r)]],
     ['planned times', [''], (r) => [r.km, `${5 + Math.floor(r.km / 20)}:10`]],
     [
       'arrivals and departures',
@@ -216,19 +216,19 @@ describe('limits that are no brevet’s', () => {
     ],
     ['only openings', ['', 'km', 'Ouverture'], (r) => [r.km, r.opens]],
     [
-      'times that are allowed',
+      'allowed durations',
       ['', 'km', 'Temps'],
       (r) => [r.km, `${Math.floor(r.km / 15)}:${String(Math.round((r.km * 4) % 60)).padStart(2, '0')}`],
     ],
-    ['distances that begin anew with each stage', [''], (r) => [r.stage, r.opens, r.closes]],
-  ])('%s are not taken for them', (_, heads, cells) => {
+    ['distances that restart with each stage', [''], (r) => [r.stage, r.opens, r.closes]],
+  ])('%s are not mistaken for them', (_, heads, cells) => {
     expect(importRoadbook({ text: table(heads, cells), start_min: 300 })).toMatchObject({
       error: expect.stringContaining("its table isn't understood"),
     });
   });
 });
 
-test('a single row is read where it holds no more than its figures', () => {
+test('a single row is read if its figures are unambiguous', () => {
   expect(rows('C1 - VILLEFRANCHE   112,5   9:19   12:30')).toEqual(['C1|VILLEFRANCHE|112.5|09:19|12:30']);
   expect(rows('C1 - MARMANDE 47   112,5   9:19   12:30   D 112, 2 cafés')).toEqual([
     'C1|MARMANDE|112.5|09:19|12:30',
@@ -240,7 +240,7 @@ test('a single row is read where it holds no more than its figures', () => {
   expect(rows('C7 - 12:30')).toEqual([]);
 });
 
-test('rows without limits, or with others than the rest, are told apart with their distance', () => {
+test('rows without limits, or with limits that don’t fit the rest, are listed separately with their distance', () => {
   const text = brevet.map((r) =>
     r.n === 2
       ? `C2 - ${r.town} (photo)  ${r.km}`
@@ -264,7 +264,7 @@ test.each<[string, (row: Row) => string]>([
     (r) =>
       `${r.miles}  CONTROL #${r.n}: ${r.town}. Open: ${r.opens} Close: ${r.closes}  0.2\n9.9  L  Main St  3.4`,
   ],
-])('miles are known by the limits and the length of the whole brevet: %s', (_, rowOf) => {
+])('miles are recognised by the limits and the length of the whole brevet: %s', (_, rowOf) => {
   const read = parseRoadbook(brevet.map(rowOf).join('\n'));
   expect(read.map(({ name, km }) => `${name} ${Math.round(km)}`)).toEqual([
     'Dol 62',
@@ -275,7 +275,7 @@ test.each<[string, (row: Row) => string]>([
   ]);
 });
 
-test('a control that is told in two ways, and a text without any, are refused', () => {
+test('a control with contradictory figures is refused, and so is a text without controls', () => {
   const table = (later: number) =>
     brevet.map((r) => `C${r.n} - ${r.town}  ${r.km + later}  ${r.opens}  ${r.closes}`).join('\n');
   expect(rows(`${table(0)}\n${table(3)}`)).toEqual([]);

@@ -15,27 +15,27 @@ export interface RoadbookControl {
   label: string;
   name: string;
   km: number;
-  /** "HH:MM"; null when the row tells only one time. */
+  /** "HH:MM"; null when the row has only one time. */
   open: string | null;
   close: string;
 }
 
-/** A row that looks like a control and tells no limits, or none that suit the others. */
+/** A row that looks like a control but has no limits, or limits that don't fit the others. */
 export interface UnreadControl {
   label: string;
   name: string;
-  /** None where it can't be told from other figures. */
+  /** Null when other figures in the row could be the distance, too. */
   km: number | null;
   hasTimes: boolean;
-  /** How many of the controls that were read come before it. */
+  /** The number of successfully read controls before it. */
   place: number;
 }
 
 export interface Roadbook {
-  /** In order of the way. */
+  /** In route order. */
   controls: RoadbookControl[];
   unread: UnreadControl[];
-  /** The start to which the limits of a brevet belong, in minutes after midnight. */
+  /** The start time for which a brevet's limits are given, in minutes after midnight. */
   start_min: number | null;
 }
 
@@ -63,27 +63,27 @@ export function importRoadbook({ text, start_min }: RoadbookRequest): Outcome<Ro
   );
 }
 
-/** The controls in a whole page of text, none where it is refused. Nothing in the app calls this yet. */
+/** The controls in a whole page of text; empty when it can't be read. Nothing in the app calls this yet. */
 export const parseRoadbook = (text: string): RoadbookControl[] =>
   readRoadbook(linesOf(text), null)?.controls ?? [];
 
 const isUsable = ({ numbers, times }: RoadbookRow): boolean => numbers.length > 0 && times.length > 0;
 
-/** A table whose rows say that they are controls, and which. */
+/** Whether the table has rows with a control's number. */
 const hasNumberedRows = (lines: readonly string[]): boolean =>
   labelledRows(lines, true).some((row) => /\d/.test(row.label) && isUsable(row));
 
-/** In doubt there is nothing: a wrong limit is worse than one to type. */
+/** Returns null when in doubt: a wrong limit is worse than one that the rider has to type. */
 function readRoadbook(lines: readonly string[], startMin: number | null): Roadbook | null {
   const rowsOf = hasNumberedRows(lines) ? labelledRows : placeRows;
-  // "1 046,1" is one distance or two figures: whichever makes more sense of the table.
+  // "1 046,1" may be one distance or two figures. The reading that finds more controls counts.
   const [a, b] = [true, false].map((isLong) => readRows(rowsOf(lines, isLong), lines, startMin));
   return a && b ? (b.controls.length > a.controls.length ? b : a) : (a ?? b ?? null);
 }
 
 const MILES = /(?<!\p{L})(?:mi|miles?|millas|miglia|meilen)(?!\p{L})/iu;
 
-/** No ride has so many controls, and each row is compared with all others. */
+/** No ride has more controls. Larger tables would take too long, because each row is compared with all others. */
 const MOST_ROWS = 100;
 
 function readRows(
@@ -120,9 +120,9 @@ function readRows(
   return null;
 }
 
-/** Each control once; none where one is told in two ways, or the distance doesn't rise from control to control. */
+/** Lists each control once. Null when a control has contradictory figures, or when distances don't rise. */
 function inOrder(read: readonly ReadRow[]): ReadRow[] | null {
-  // What else a line about the start tells, as the way to the car park, is no distance of a control.
+  // Other figures in a line about the start, such as the distance to the car park, don't belong to a control.
   const sorted = read
     .filter(({ row, km }) => !row.isStart || km === 0)
     .toSorted((a, b) => a.row.rank - b.row.rank || a.km - b.km);
@@ -137,7 +137,7 @@ function inOrder(read: readonly ReadRow[]): ReadRow[] | null {
   return single.length && isInOrder ? single : null;
 }
 
-/** Without labels, only what stands in the table itself may be a control. */
+/** Without labels, only rows inside the table may be controls. */
 function unreadOf(rows: readonly RoadbookRow[], read: readonly ReadRow[]): UnreadControl[] {
   const known = new Set<unknown>(read.map(({ row }) => row.label || row));
   const lines = read.map(({ row }) => row.at);
@@ -165,5 +165,5 @@ const controlOf = ({ row: { label, name }, km, opens, closes }: ReadRow): Roadbo
   close: clockText(closes),
 });
 
-/** Limits are rounded, starts are round. */
+/** Rounds to five minutes. The limits are rounded, and rides start at round times. */
 const startOf = (minutes: number): number => wrapped(Math.round(minutes / 5) * 5, DAY_MIN);

@@ -6,12 +6,12 @@ import type { RoadbookRow } from './roadbookRows.ts';
 import { DAY_MIN } from './wallClock.ts';
 
 /**
- * A roadbook is read by what its figures mean, not by where they stand: distance and start tell when a brevet's control
- * closes, so the columns that suit each other are the ones. Other tables need heads. In doubt nothing is read, since a wrong
- * limit sends a rider home.
+ * A roadbook is read by what its figures mean, not by where they are. A brevet's control closes at a time that follows from
+ * its distance and the start, so the right columns are those that fit each other. Other tables need column headings. In
+ * doubt nothing is read, because a wrong limit may end a rider's brevet.
  */
 
-/** What a row of a roadbook tells, in km and minutes after midnight. */
+/** What a row of a roadbook says, in km and minutes after midnight. */
 export interface ReadRow {
   row: RoadbookRow;
   km: number;
@@ -19,27 +19,27 @@ export interface ReadRow {
   closes: number;
 }
 
-/** What the columns of a table tell when they are taken for distances and limits. */
+/** What certain columns of a table say if they are read as distances and limits. */
 export interface Reading {
-  /** The start to which most rows belong, and those rows. */
+  /** The start time that fits most rows, and those rows. */
   start: number;
   read: ReadRow[];
   hasOpenings: boolean;
-  /** By how much their times differ from the usual ones. */
+  /** How much their times differ from the usual ones, in total. */
   offMin: number;
-  /** All its figures stand under each other. */
+  /** All its figures are aligned in columns. */
   isInPlace: boolean;
 }
 
 export const KM_PER_MILE = 1.609344;
 const TOLERANCE_MIN = 20;
-/** So much less likely is a rule that few controls follow. */
+/** A rule that few controls follow is less likely, so it counts as this much farther off. */
 const RARE_MIN = 2;
-/** Some organisers open all their controls for this speed. */
+/** Some organisers set all opening times by this speed. */
 const SLOW_OPENING_KMH = 30;
-/** A fast rider's planned times are nearly as late. */
+/** This has to be strict, because a fast rider's planned times are nearly as late. */
 const SLOW_TOLERANCE_MIN = 8;
-/** Limits at the finish are those of the brevet's name, whatever its route measures: km and hours. */
+/** The km and hours of each brevet. The finish closes by the nominal distance, however long the route really is. */
 const FINISHES = [
   [200, 13.5],
   [300, 20],
@@ -51,13 +51,13 @@ const FINISHES = [
 
 export const isMidnight = (minutes: number): boolean => Math.abs(laterBy(minutes, 0)) <= TOLERANCE_MIN;
 
-/** Hours that a brevet allows to each control, in place of times of the day, seem to be for a start at midnight. */
+/** Whether the times may be the hours allowed to each control. Those look like times of day for a start at midnight. */
 export const areAllowances = (read: readonly ReadRow[]): boolean =>
   read.every((row, i) => offBy({ ...row, opens: null }, 0, i === read.length - 1) !== null);
 
 /**
- * The hours of a brevet's controls follow from their distances and the start, so that no other columns suit each other as
- * these do. Of several start groups, the rider's own counts. None where too few rows agree on a start.
+ * Finds the columns with a brevet's limits. The limits follow from the distances and the start, so no other columns fit each
+ * other as well. Of several start groups, the rider's own counts. Null when too few rows agree on a start.
  */
 export function readBrevet(
   rows: readonly RoadbookRow[],
@@ -76,7 +76,7 @@ export function readBrevet(
   return isRising(read) ? { ...best, read } : best;
 }
 
-/** By chance, two times rarely suit one control. */
+/** A reading with opening times is more certain, because two times rarely fit one control by chance. */
 const OPENINGS_WEIGHT = 2;
 
 const weightOf = ({ start, read, hasOpenings, offMin, isInPlace }: Reading): number =>
@@ -86,7 +86,7 @@ const weightOf = ({ start, read, hasOpenings, offMin, isInPlace }: Reading): num
   (isInPlace ? 0.5 : 0) -
   offMin / 10_000;
 
-/** Groups start a quarter of an hour apart. */
+/** Less than half of the quarter of an hour between two start groups. */
 const OWN_START_MIN = 7;
 
 export const isOwnStart = ({ start }: Reading, startMin: number | null): boolean =>
@@ -94,14 +94,14 @@ export const isOwnStart = ({ start }: Reading, startMin: number | null): boolean
 
 const isNear = (km: number, other: number): boolean => Math.abs(km - other) <= 2 + km * 0.02;
 
-/** So much nearer to the usual times must figures be that stand in no column, beside what the others are off. */
+/** Figures outside the columns must fit better than those in them: by this much, plus twice the average difference. */
 const STRAY_MIN = 5;
 
-/** Figures in names and notes push a row's own out of their columns: those that suit the others' start best are the ones. */
+/** Figures in names and notes can push a row's own out of their columns. Those that best fit the others' start count. */
 function rowAlone(row: RoadbookRow, reading: Reading): ReadRow | null {
   const { start, read, hasOpenings, isInPlace, offMin } = reading;
   const inColumns = read.find((known) => known.row === row);
-  // A single time suits too many distances.
+  // A single time fits too many distances.
   if (isInPlace || (!inColumns && !hasOpenings)) return inColumns ?? null;
   const openings = hasOpenings ? row.times.map(({ amount }) => amount) : [null];
   const strays = row.numbers.flatMap(({ amount: km }) =>
@@ -119,7 +119,7 @@ function rowAlone(row: RoadbookRow, reading: Reading): ReadRow | null {
   return best && (inColumns || others.every(({ km }) => isNear(km, best.km))) ? best : null;
 }
 
-/** Distances of the rows, in km. */
+/** The distances of the rows, in km. */
 interface Distances {
   km: readonly (number | undefined)[];
   isInPlace: boolean;
@@ -137,7 +137,7 @@ function readingsOf(rows: readonly RoadbookRow[], hasMiles: boolean): Reading[] 
   const alsoInMiles = inMiles.map((miles, i) =>
     given.some(({ km }, other) => other !== i && isSame(miles.km, km)),
   );
-  // Where no word says so, miles are known by the length of the whole brevet.
+  // Without a word for miles, they are recognised by the length of the whole brevet.
   const maybeMiles = alsoInMiles.includes(true)
     ? []
     : inMiles.filter(({ km }) => hasMiles || isWholeBrevet(km));
@@ -158,11 +158,11 @@ function isWholeBrevet(km: readonly (number | undefined)[]): boolean {
   return FINISHES.some(([lengthKm]) => longestKm >= lengthKm - 1 && longestKm <= lengthKm + MOST_LONGER_KM);
 }
 
-/** Figures in names may push some of a row's own into another column. */
+/** Only most distances have to rise, because figures in names may push others into the column. */
 const isMostlyRising = (km: readonly (number | undefined)[]): boolean =>
   km.filter((amount, i) => i === 0 || (amount ?? 0) >= (km[i - 1] ?? 0)).length * 3 >= km.length * 2;
 
-/** As far as the rows have both. */
+/** Whether at least half of the rows have nearly the same distance in both. */
 const isSame = (a: readonly (number | undefined)[], b: readonly (number | undefined)[]): boolean =>
   a.filter((km, i) => km && isNear(km, b[i] ?? 0)).length * 2 >= a.length;
 
@@ -195,9 +195,9 @@ function readingOf(
   return best.read.length >= least && isRising(best.read) ? best : null;
 }
 
-/** Over a few kilometres, any times suit each other. */
+/** Over fewer kilometres, any times would fit each other. */
 const LEAST_KM = 30;
-/** Between two controls; heights rise faster. */
+/** Between two controls. Heights, which may look like distances, rise faster. */
 export const LONGEST_LEG_KM = 300;
 
 function isRising(read: readonly ReadRow[]): boolean {
@@ -206,7 +206,7 @@ function isRising(read: readonly ReadRow[]): boolean {
   return sorted.at(-1)! - sorted[0]! >= LEAST_KM && legs.every((km) => km >= 0 && km <= LONGEST_LEG_KM);
 }
 
-/** By how many minutes a control's times are off those of a brevet with that start; none for wholly other times. */
+/** The minutes by which a control's times differ from those of a brevet with that start. Null when they don't fit at all. */
 export function offBy({ km, opens, closes }: ReadRow, start: number, isFinish: boolean): number | null {
   const finish = isFinish && FINISHES.find(([name]) => km > name && km <= name + MOST_LONGER_KM);
   // The first rule is the usual one.

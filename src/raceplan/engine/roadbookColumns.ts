@@ -1,13 +1,13 @@
 import type { RowValue } from './roadbookValues.ts';
 
-/** One figure of each row, or none where the row lacks it. */
+/** One figure from each row; undefined where a row lacks it. */
 export interface Column {
   values: readonly (RowValue | undefined)[];
-  /** They stand under each other. */
+  /** The figures are aligned under each other. */
   isInPlace: boolean;
 }
 
-/** Text with room around it. */
+/** A piece of text with wide gaps around it. */
 export interface Cell {
   text: string;
   from: number;
@@ -24,8 +24,8 @@ export const cellsOf = (line: string): Cell[] =>
 type Rows = readonly (readonly RowValue[])[];
 
 /**
- * What may be the columns of a table: figures that stand under each other, and those that are the same from the left or
- * from the right, since pasted text loses its places. Names and notes hold figures, too, which move the others.
+ * The possible columns of a table. Figures form one if they are aligned. Because pasted text loses its alignment, figures
+ * with the same number from the left or from the right form one, too: figures in names and notes shift the count.
  */
 export function columnsOf(rows: Rows): Column[] {
   const most = Math.max(0, ...rows.map((values) => values.length));
@@ -38,7 +38,7 @@ export function columnsOf(rows: Rows): Column[] {
     ...columnsInPlace(rows),
     ...counted.filter(isFilled).map((values) => ({ values, isInPlace: false })),
   ]) {
-    // Figures out of several lines may stand in the same place.
+    // Figures from different lines may have the same position.
     const key = column.values.map((value) => value && `${value.from}=${value.amount}`).join();
     if (!columns.has(key)) columns.set(key, column);
   }
@@ -55,7 +55,7 @@ export const columnsInPlace = (rows: Rows): Column[] =>
 const isFilled = (values: Column['values']): boolean =>
   values.filter((value) => value).length * 3 >= values.length * 2;
 
-/** Where the figures of all rows stand, as far as they overlap. */
+/** The positions of the figures in all rows, with overlapping ones joined. */
 function placesOf(values: readonly RowValue[]): [from: number, to: number][] {
   const places: [from: number, to: number][] = [];
   for (const { from, to } of values.toSorted((a, b) => a.from - b.from)) {

@@ -2,14 +2,14 @@ import { cellsOf } from './roadbookColumns.ts';
 import type { RoadbookRow } from './roadbookRows.ts';
 import { firstTimeIn } from './roadbookValues.ts';
 
-/** What a control is called, in the text of its row and in the lines beside it. */
+/** Finds the name of a control in its row, and in the lines above and below. */
 
 /** "Winters. Open:" */
 const OPENS = /[\s.,:;(–-]+(?:open(?:s|ing)?|ouvert(?:ure)?|geöffnet|öffnet|apertura|apre|abre)\s*:?$/iu;
 
 const UNIT = /(?:^|[\s(])(?:km|mi(?:les)?)(?![\p{L}\d]).*$/isu;
 
-/** The first column that holds words, as far as it holds no figures. Behind the times stand notes. */
+/** The first column with words, up to the first figure in it. Anything after the times is a note. */
 export function nameIn(text: string): string {
   const cells = text
     .slice(0, firstTimeIn(text))
@@ -20,7 +20,7 @@ export function nameIn(text: string): string {
       .replace(/^[\d.,]+\s+/, '')
       .replace(UNIT, '')
       .replace(/\s\(?\d(?!\d*\)).*$/s, '')
-      // "D 112" was cut behind the letter.
+      // "D 112" was cut off after the letter.
       .replace(/\s+(?:[A-Z]{1,2}|[-–:(])$/, '')
       .replace(OPENS, '')
       .trim(),
@@ -29,13 +29,13 @@ export function nameIn(text: string): string {
 }
 
 export interface PlacedRow extends RoadbookRow {
-  /** Where its name has room: between its label and its figures, in its own part of each line. */
+  /** The space for its name: between its label and its figures, in its own part of each line. */
   place: { from: number; to: number; partOf(line: string): string };
 }
 
 /**
- * With what stands of the names in the lines beside their rows: a name may go on with a hyphen, or begin above its figures,
- * which then stand beside the middle of it. All else may be notes.
+ * Completes names that continue in the lines above or below their row. A name may continue after a hyphen. It may also
+ * begin above its figures, which are then level with its middle. Anything else may be a note.
  */
 export function withWholeNames(rows: readonly PlacedRow[], lines: readonly string[]): RoadbookRow[] {
   const nameless = new Set(rows.filter(isNameless).map(({ at }) => at));
@@ -49,7 +49,7 @@ export function withWholeNames(rows: readonly PlacedRow[], lines: readonly strin
       const whole = begin.endsWith('-') ? begin + name : name;
       return { ...row, name: name.endsWith('-') ? whole + wordsIn(below) : whole };
     }
-    // A single line between two rows belongs to the upper one, unless the names stand above.
+    // A single line between two rows belongs to the upper one, unless names begin above their figures.
     const isOfUpper = nameless.has(at - 2) && !begun.has(at - 2);
     const begin = isOfUpper ? '' : nameInPlace(above, placed);
     if (!begin) return row;
@@ -65,7 +65,7 @@ const isNameless = ({ name, label, times }: RoadbookRow): boolean =>
 
 const wordsIn = (line: string): string => (/\d/.test(line) ? '' : nameIn(line));
 
-/** None where other cells stand beside it, up to the times: so do heads. */
+/** Empty if the line has other cells before the end of the times, as column headings do. */
 function nameInPlace(line: string, { place, times }: PlacedRow): string {
   const timesEnd = Math.max(...times.map(({ to }) => to));
   const [cell, ...others] = cellsOf(line).filter(({ from }) => from < timesEnd);

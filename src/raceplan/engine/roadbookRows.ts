@@ -1,19 +1,19 @@
 import { nameIn, withWholeNames } from './roadbookNames.ts';
 import { type RowValues, valuesOf } from './roadbookValues.ts';
 
-/** One control as it stands in a roadbook's text. */
+/** One control as it is written in a roadbook. */
 export interface RoadbookRow extends RowValues {
-  /** "C1", "Arrivée"; none where the table has only places. */
+  /** "C1", "Arrivée"; empty when the table only names places. */
   label: string;
   name: string;
-  /** The controls' order by their labels. */
+  /** The order of the controls by their labels. */
   rank: number;
-  /** Of its line in the text. */
+  /** Index of its line in the text. */
   at: number;
   isStart: boolean;
 }
 
-// biome-ignore lint/suspicious/noControlCharactersInRegex: texts of PDF files break their lines with them.
+// biome-ignore lint/suspicious/noControlCharactersInRegex: PDF files use them as line breaks.
 const LINE_BREAK = /\r\n|[\n\r\v\f\x1c-\x1e\x85\u2028\u2029]/;
 
 const CONTROL =
@@ -21,15 +21,15 @@ const CONTROL =
 const START = 'start|d[ée]part|partenza|salida';
 const FINISH = 'arriv[ée]e|arrival|finish|ziel|arrivo|llegada|meta';
 const START_LINE = new RegExp(String.raw`^\s*(?:${START})(?!\p{L})`, 'iu');
-/** In the name of a control: it is the finish. */
+/** Matches the name of a control at the finish. */
 export const FINISH_NAME = new RegExp(String.raw`(?<!\p{L})(?:${FINISH})(?!\p{L})`, 'iu');
-/** At the head of its line, or of another table beside the first one. */
+/** A label at the start of a line, or of another table next to the first one. */
 const LABEL = new RegExp(
   String.raw`(?=\p{L})(?<=^\s*|\s{2})(?:(?:${CONTROL})[. ]?(?:(?:n[°ºor]|#)\.? ?)?(\d{1,3})(?!\d|[.,:h]\d)|(${START})|(${FINISH}))(?![\p{L}\d])\s*[-:–—]?(?=\s|[\p{L}(]|$)`,
   'giu',
 );
 
-/** The lines of a roadbook, with the cells of tables under each other. */
+/** The lines of a roadbook, with the cells of tables aligned in columns. */
 export function linesOf(text: string): string[] {
   const lines = text.replaceAll('\u2212', '-').split(LINE_BREAK);
   const cells = lines.map((line) => line.replace(/^\s*\|/, '').split(/[\t|;]/));
@@ -45,12 +45,12 @@ export function linesOf(text: string): string[] {
   );
 }
 
-/** The rows that say which control they are; several tables or cards may stand side by side. */
+/** The rows that have a control's label. Several tables or cards may be side by side. */
 export function labelledRows(lines: readonly string[], isLong: boolean): RoadbookRow[] {
   const rows = lines.flatMap((line, at) => {
     const labels = [...line.matchAll(LABEL)];
     return labels.map((label, i) => {
-      // What stands before the first label belongs to it.
+      // Text before the first label belongs to that label.
       const [from, to] = [i ? label.index : 0, labels[i + 1]?.index];
       const partOf = (some: string) => some.slice(from, to).padStart(some.slice(0, to).length);
       const begin = label.index + label[0].length;
@@ -69,7 +69,7 @@ export function labelledRows(lines: readonly string[], isLong: boolean): Roadboo
   return withWholeNames(rows, lines);
 }
 
-/** A long name pushes the figures of its row into the next line, and cards have several. */
+/** A row may have several lines: a long name pushes its figures into the next line, and cards have many lines. */
 const LINES_OF_ROW = 12;
 
 /** "Fermeture : 11h13", below the opening. */
@@ -100,7 +100,7 @@ function rowOf(
 /** The closing time below the opening, in the same cell. */
 const LONE_TIME = /^\s*\d?\d[:h.]\d\d\s*$/i;
 
-/** All rows with a distance and a time, of a table that has only places. */
+/** All rows with a distance and a time, for a table that only names places. */
 export const placeRows = (lines: readonly string[], isLong: boolean): RoadbookRow[] =>
   withWholeNames(
     lines

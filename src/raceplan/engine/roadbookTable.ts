@@ -6,11 +6,11 @@ import { type Cell, type Column, cellsOf, columnsInPlace } from './roadbookColum
 import type { RoadbookRow } from './roadbookRows.ts';
 import { DAY_MIN } from './wallClock.ts';
 
-/** Tables of rides with limits of their own: their columns are known by their heads, or because there are no others. */
+/** Reads tables of rides with their own rules. The columns are known by their headings, or because there are no others. */
 
 type Role = 'km' | 'miles' | 'opens' | 'closes' | 'other';
 
-/** The first that suits counts: "Partial km" is no distance from the start. */
+/** The first match counts: "Partial km" isn't a distance from the start. */
 const ROLES: readonly (readonly [Role, RegExp])[] = [
   [
     'other',
@@ -26,7 +26,7 @@ const LINES_OF_HEADS = 4;
 const roleOf = ({ text }: Cell): Role | undefined =>
   ROLES.find(([, words]) => words.test(text.toLowerCase()))?.[0];
 
-/** The heads over the first row; one may go on over several lines. */
+/** The column headings above the first row. A heading may take several lines. */
 function headsOver(lines: readonly string[], first: number): Cell[] {
   const heads: Cell[] = [];
   for (const line of lines.slice(Math.max(0, first - LINES_OF_HEADS), first)) {
@@ -41,13 +41,13 @@ function headsOver(lines: readonly string[], first: number): Cell[] {
   return heads;
 }
 
-/** None unless the heads name the distance and the closing time, and each row has both. */
+/** Empty unless the headings name the distance and the closing time, and each row has both. */
 export function readByHeads(rows: readonly RoadbookRow[], lines: readonly string[]): ReadRow[] {
   const heads = headsOver(lines, Math.min(...rows.map(({ at }) => at)));
   const [numbers, times] = [rows.map((row) => row.numbers), rows.map((row) => row.times)].map((values) =>
     columnsInPlace(values).map((column) => ({ column, head: headOver(heads, column) })),
   ) as [HeadedColumn[], HeadedColumn[]];
-  // Pasted text may have lost its places.
+  // Pasted text may have lost its alignment.
   const isAligned = heads.every(
     (head) =>
       roleOf(head) === undefined ||
@@ -75,7 +75,7 @@ interface HeadedColumn {
   head: Cell | undefined;
 }
 
-/** Of several heads over a column, the one nearest to its middle. */
+/** The heading above a column. Of several, the one nearest to its middle counts. */
 function headOver(heads: readonly Cell[], column: Column): Cell | undefined {
   const values = column.values.filter((value) => value !== undefined);
   const from = Math.min(...values.map((value) => value.from));
@@ -84,7 +84,7 @@ function headOver(heads: readonly Cell[], column: Column): Cell | undefined {
   return heads.filter((head) => head.from < to && head.to > from).toSorted((a, b) => apart(a) - apart(b))[0];
 }
 
-/** None unless each row has one distance, and one time or two. */
+/** Empty unless each row has one distance, and all have one time or all have two. */
 export function readPlainly(rows: readonly RoadbookRow[], lines: readonly string[]): ReadRow[] {
   const heads = headsOver(lines, Math.min(...rows.map(({ at }) => at)));
   const count = rows[0]?.times.length ?? 0;
@@ -99,8 +99,8 @@ export function readPlainly(rows: readonly RoadbookRow[], lines: readonly string
 }
 
 /**
- * Whether the times may be limits: later from control to control, at a pace that riders can be asked for. Unless their heads say
- * so, they may leave only this share less time than usual.
+ * Whether the times may be limits: they get later from control to control, at a pace that riders can manage. `lessTime` is
+ * the largest share by which they may fall short of the usual time. It is null when the headings already name limits.
  */
 export function areLimits(read: readonly ReadRow[], lessTime: number | null): boolean {
   const closings = legsOf(read, 'cutoff_dt', ({ closes }) => closes);
@@ -109,7 +109,7 @@ export function areLimits(read: readonly ReadRow[], lessTime: number | null): bo
     usualMin: sumOf(legs.map((leg) => leg.usualMin)),
     laterMin: sumOf(legs.map((leg) => leg.laterMin)),
   })) as [Leg, Leg];
-  // Whoever plans a ride means to be faster than its closings, and slower than its openings.
+  // Planned times are faster than the closings and slower than the openings.
   const maybePlanned =
     closing.laterMin < -(lessTime ?? 1) * closing.usualMin - 30 ||
     opening.laterMin > 0.45 * opening.usualMin + 30;
@@ -122,7 +122,7 @@ export function areLimits(read: readonly ReadRow[], lessTime: number | null): bo
   );
 }
 
-/** From one control to the next: how much time brevets give, and how much more the table does. */
+/** From one control to the next: how much time brevets allow, and how much more the table allows. */
 interface Leg {
   usualMin: number;
   laterMin: number;

@@ -1,13 +1,13 @@
-/** The figures in a row of a roadbook: distances, times of day, and whatever else stands there. */
+/** The figures in a row of a roadbook: distances, times of day, and any others. */
 export interface RowValues {
   numbers: RowValue[];
-  /** In minutes after midnight; more than a day of them are a time that is allowed. */
+  /** In minutes after midnight. More than a day is an allowed duration. */
   times: RowValue[];
 }
 
 export interface RowValue {
   amount: number;
-  /** Where it stands in its line. */
+  /** Its position in the line. */
   from: number;
   to: number;
 }
@@ -15,10 +15,10 @@ export interface RowValue {
 /** "9:19", "9h19", "13h", "1:05 PM", "2:36p", "7 am". */
 const TIME =
   /(?<![\p{L}\d.,:])(\d{1,3})(?:(?::| ?h ?)([0-5]\d)(?::[0-5]\d)?(?!\d)| ?h(?![\p{L}\d/])|(?= ?[ap]\.?m\b))(?:(?: (?=[ap]\.?m))?([ap])(?:\.?m)?\b)?/giu;
-/** "9.19", where nothing else is a time. */
+/** "9.19", if nothing else in the row is a time. */
 const DOTTED_TIME = /(?<![\p{L}\d.,:])([01]?\d|2[0-4])\.([0-5]\d)(?![\d.,])/gu;
 
-/** Between thousands stands a comma, a point, an apostrophe or a blank; a plain blank may also part two figures. */
+/** Thousands are separated by a comma, a point, an apostrophe or a blank. A plain blank may also separate two figures. */
 const THOUSANDS = String.raw`[1-9](?:[.,'’\u00a0\u2009\u202f]\d{3})+(?:[.,]\d\d?)?`;
 const PARTED_THOUSANDS = String.raw`[1-9] \d{3}(?:[.,]\d\d?)?`;
 const numberForm = (...forms: string[]) =>
@@ -46,7 +46,7 @@ export function valuesOf(line: string, isLong: boolean): RowValues {
   return { numbers: withoutNames(numbers, line), times: [...times, ...dotted] };
 }
 
-/** "MARMANDE 47", "D 112" and "2 cafés" are no distances where another figure has a cell of its own. */
+/** "MARMANDE 47", "D 112" and "2 cafés" aren't distances if another figure has its own cell. */
 function withoutNames(numbers: RowValue[], line: string): RowValue[] {
   const isAmongWords = ({ amount, from, to }: RowValue) =>
     Number.isInteger(amount) &&
@@ -57,7 +57,7 @@ function withoutNames(numbers: RowValue[], line: string): RowValue[] {
   return others.some(isCell) ? others : numbers;
 }
 
-/** Where the times of a row begin, or its end. */
+/** Where the first time in a line begins, or the end of the line. */
 export const firstTimeIn = (line: string): number => {
   const at = line.search(TIME);
   return at < 0 ? line.length : at;

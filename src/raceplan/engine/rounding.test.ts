@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { fixedText, median, roundHalfEven, signedFixedText } from './rounding.ts';
 
-/** The exact decimal digits of a number, rounded by their text: slow, but plain. */
+/** Rounds the exact decimal digits of a number as text: slow, but simple. */
 function byDigits(value: number, decimals: number): number {
   const digits = Math.abs(value).toFixed(decimals + 60);
   const kept = digits.slice(0, digits.length - 60).replace(/\.$/, '');
@@ -19,7 +19,7 @@ test.each([
   [-2.5, 0, -2],
   [0.125, 2, 0.12],
   [0.375, 2, 0.38],
-  // What the number holds lies a little below the half.
+  // The stored number is a little below the half.
   [2.675, 2, 2.67],
   [1.005, 2, 1],
   [300.25, 1, 300.2],
@@ -29,7 +29,7 @@ test.each([
   expect(roundHalfEven(value, decimals)).toBe(rounded),
 );
 
-test('rounding agrees with the exact digits, at halves and beside them', () => {
+test('rounding agrees with the exact digits, at halves and next to them', () => {
   for (let i = 0; i < 4000; i++) {
     const half = ((i - 2000) * 5) / 2 ** (1 + (i % 7));
     for (const value of [half, half * (1 + Number.EPSILON), half / 3]) {
@@ -40,7 +40,7 @@ test('rounding agrees with the exact digits, at halves and beside them', () => {
   }
 });
 
-test('numbers as text keep the sign of what they were', () => {
+test('numbers as text keep their sign when they round to zero', () => {
   expect([-0.4, 0, -1.25].map((value) => fixedText(value, value === -1.25 ? 1 : 0))).toEqual([
     '-0',
     '0',
@@ -54,5 +54,5 @@ describe('median', () => {
     [[3, 1, 2], 2],
     [[10, 9, 1, 2], 5.5],
   ])('of %j', (values, middle) => expect(median(values)).toBe(middle));
-  test('of nothing fails', () => expect(() => median([])).toThrow('median of empty list'));
+  test('of an empty list fails', () => expect(() => median([])).toThrow('median of empty list'));
 });

@@ -2,7 +2,7 @@ import { either } from '../../base/language.ts';
 import { median as medianOf } from '../../base/lists.ts';
 
 /**
- * How the planner rounds: halves go to the even neighbour, and a half is only what the number exactly holds. Weather
+ * How the planner rounds: halves go to the even neighbour, and only an exact binary half counts as one. Weather
  * along a route, sun and moon round halves upward instead, with `roundTo` of `base/figures.ts`.
  */
 
@@ -13,7 +13,7 @@ export function roundHalfEven(value: number, decimals = 0): number {
   return value < 0 && rounded > 0 ? -rounded : rounded;
 }
 
-/** Each time of a ride passes through here: texts would take too long. */
+/** Every time of a ride passes through here, and rounding by text would take too long. */
 function toWhole(size: number): number {
   const whole = Math.floor(size);
   const rest = size - whole;
@@ -21,7 +21,7 @@ function toWhole(size: number): number {
 }
 
 function withDecimals(size: number, decimals: number): number {
-  // `toFixed` reckons with the exact value, too, and takes the upper one of two equally near.
+  // `toFixed` uses the exact value, too, but rounds halves up.
   const rounded = Number(size.toFixed(decimals));
   const lastPlace = 10 ** decimals;
   return isHalf(size, decimals) && Math.round(rounded * lastPlace) % 2 === 1
@@ -29,10 +29,10 @@ function withDecimals(size: number, decimals: number): number {
     : rounded;
 }
 
-/** A binary fraction lies halfway between two decimals exactly when it is an odd number of these powers of two. */
+/** A binary fraction is halfway between two decimals exactly when it is an odd multiple of this power of two. */
 const isHalf = (size: number, decimals: number) => (size * 2 ** (decimals + 1)) % 2 === 1;
 
-/** "-0.0" for a number that is negative and yet rounds to nothing. */
+/** "-0.0" for a negative number that rounds to zero. */
 export const fixedText = (value: number, decimals = 0): string =>
   (value < 0 ? '-' : '') +
   Math.abs(roundHalfEven(value, decimals)).toFixed(decimals).replace('.', either('.', ','));
@@ -43,20 +43,20 @@ export function signedFixedText(value: number, decimals = 0): string {
   return text.startsWith('-') ? text : `+${text}`;
 }
 
-/** Of one value or more. */
+/** Throws if there are no values. */
 export function median(values: readonly number[]): number {
   const middle = medianOf(values);
   if (middle === null) throw new Error('median of empty list');
   return middle;
 }
 
-/** Each a multiple of the step, and as much together as before. */
+/** Rounds each length to a multiple of the step, and keeps their total. */
 export function inSteps(step: number, lengths: readonly number[]): number[] {
   let exact = 0;
   let told = 0;
   return lengths.map((length) => {
     exact += length;
-    // What adds up to half a step is that half, whatever the single lengths were.
+    // A sum of half a step must be exactly half, without the small errors of adding fractions.
     const steps = Math.round(Number((exact / step).toFixed(6)));
     const before = told;
     told = steps;

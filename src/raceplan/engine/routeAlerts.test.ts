@@ -31,7 +31,7 @@ test.each<[string, [number, number][], string[]]>([
     ['0 +150'],
   ],
   [
-    'a deeper one makes two, each too low',
+    'a deeper dip makes two climbs, each too low',
     [
       [0, 0],
       [1, 75],
@@ -42,7 +42,7 @@ test.each<[string, [number, number][], string[]]>([
     [],
   ],
   [
-    'the foot is the lowest place before it',
+    'a climb starts at the lowest point before it',
     [
       [0, 50],
       [5, 0],
@@ -52,7 +52,7 @@ test.each<[string, [number, number][], string[]]>([
     ['5 +130'],
   ],
   [
-    'a flat route has none',
+    'a flat route has no climbs',
     [
       [0, 10],
       [30, 10],
@@ -65,14 +65,14 @@ test.each<[string, [number, number][], string[]]>([
   ),
 );
 
-test('missing elevations on high ground are no climb', () => {
+test('missing elevations on high ground aren’t a climb', () => {
   const points = profile([0, 100], [10, 600], [40, 600]).map((point, i) =>
     i % 50 === 49 ? { ...point, ele: null } : point,
   );
   expect(findClimbs(points)).toHaveLength(1);
 });
 
-test('what needs attention comes first, then in order of the way', () => {
+test('the most severe alerts come first, then they are in route order', () => {
   const points = profile([0, 0], [42, 0], [44.2, 132], [60, 100], [200, 100]);
   const control = (distance_km: number, margin_s: number | null, early_s: number | null = null) =>
     ({ label: `km ${distance_km}`, distance_km, margin_s, early_s }) as RideTimeline['controls'][number];

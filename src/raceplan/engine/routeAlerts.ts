@@ -9,7 +9,7 @@ import { fixedText, roundHalfEven } from './rounding.ts';
 import { type GivenRoute, pointsOf, type RoutePoint } from './routePoints.ts';
 import { isEarly, type RideTimeline } from './timeline.ts';
 
-/** What a rider should know of before the start. */
+/** Something that a rider should know before the start. */
 export interface RouteAlert {
   km: number;
   kind: 'climb' | 'cutoff' | 'early' | 'dark' | 'water' | 'food';
@@ -20,7 +20,7 @@ export interface RouteAlert {
 type Severity = 'critical' | 'warn' | 'info';
 
 export interface RouteAlertReport {
-  /** The worst first, and in order of the way. */
+  /** The most severe first, then in route order. */
   alerts: RouteAlert[];
   counts: Record<Severity, number>;
 }

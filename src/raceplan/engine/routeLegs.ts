@@ -2,7 +2,7 @@ import { climbedTo } from './climbing.ts';
 import { roundHalfEven } from './rounding.ts';
 import { cumulativeDistances, type RoutePoint } from './routePoints.ts';
 
-/** The way from one control to the next. */
+/** The stretch from one control to the next. */
 export interface RouteSegment {
   start_km: number;
   end_km: number;
@@ -11,10 +11,10 @@ export interface RouteSegment {
   descent_m: number;
 }
 
-/** Two distances that are equal in this are one place. */
+/** Rounds a distance, so that equal results are the same point of the route. */
 export const placeOf = (km: number): number => roundHalfEven(km, 6);
 
-/** Cuts the route at the given distances; none for a route without length. */
+/** Divides the route at the given distances. Empty for a route without length. */
 export function segmentRoute(points: readonly RoutePoint[], cutsKm: readonly number[]): RouteSegment[] {
   const routeKm = cumulativeDistances(points).totalM / 1000;
   if (routeKm <= 0) return [];

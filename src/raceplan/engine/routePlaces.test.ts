@@ -4,7 +4,7 @@ import { parsePitstopperGpx } from './routePlaces.ts';
 import { findElements } from './xmlReader.ts';
 
 describe('XML', () => {
-  test('is searched for elements with all that is in them', () => {
+  test('is searched for elements and their contents', () => {
     const source = `\ufeff<?xml version="1.0"?><!DOCTYPE gpx><!-- <a> --><gpx><b>no</b>
       <g:a x="1>0" y='&#233;&#xe9;&other;' x = "2"> one &amp; <![CDATA[<two>]]><b/>lost<b> c </b></g:a></gpx>`;
     const b = { tag: 'b', attrs: {}, children: [], text: '' };
@@ -63,7 +63,7 @@ test.each([
   ],
   ['no name at all', { cmt: 'convenience_store. x' }, 'Convenience_Store', 'food', ''],
   [
-    'water that nobody drinks',
+    'undrinkable water',
     { name: 'X', cmt: 'Water', desc: 'Non-potable water' },
     'X',
     'other',
@@ -93,7 +93,7 @@ test.each([
   ['nothing known', { name: 'Bus stop', desc: 'Bus.' }, 'Bus stop', 'other', 'Bus'],
 ])('%s', (_, fields, name, cat, kind) => expect(place(fields)).toMatchObject({ name, cat, kind }));
 
-test('a place under the custom tag is what the rider uses the tag for', () => {
+test('a place with the custom tag is what the rider uses the tag for', () => {
   const custom = { name: 'POI12', cmt: 'Generic', desc: 'POI' };
   expect(place(custom, 'water')).toMatchObject({
     name: 'Water',
@@ -107,7 +107,7 @@ test('a place under the custom tag is what the rider uses the tag for', () => {
   });
 });
 
-test('a place that nobody could find is left out, a broken file holds none', () => {
+test('a place without a position is left out, and a broken file has no places', () => {
   const gpx = (cmt: string) => `<gpx><wpt lon="x"><cmt>${cmt}</cmt></wpt></gpx>`;
   expect(parsePitstopperGpx(gpx('Water'))).toEqual([]);
   expect(parsePitstopperGpx(gpx('Water at 7 km'))).toMatchObject([{ kms: [7] }]);

@@ -5,7 +5,7 @@ import { findElements, localName, type XmlNode } from './xmlReader.ts';
 /** Places along a route, read from the waypoints of a route service's export. */
 
 export interface RoutePlace {
-  /** NaN when the file has none; the place then states where on the route it is. */
+  /** NaN when the file has none. `kms` then says where on the route the place is. */
   lat: number;
   lon: number;
   name: string;
@@ -15,7 +15,7 @@ export interface RoutePlace {
   sub: string;
   kind: string;
   group: string;
-  /** Of use on a bike. */
+  /** Useful on a bike. */
   cyclist: boolean;
   hours: string;
 }
@@ -30,7 +30,7 @@ const CUSTOM_TAGS = {
 
 type CustomTag = (typeof CUSTOM_TAGS)[keyof typeof CUSTOM_TAGS];
 
-/** None for a file that can't be read. */
+/** Empty for a file that can't be read. */
 export function parsePitstopperGpx(text: string, customTag = 'cemetery'): RoutePlace[] {
   const tag = Object.hasOwn(CUSTOM_TAGS, customTag)
     ? CUSTOM_TAGS[customTag as keyof typeof CUSTOM_TAGS]

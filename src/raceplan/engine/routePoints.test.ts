@@ -18,12 +18,12 @@ test.each([
   ],
   ['waypoints when there is nothing else', '<wpt lat="1.5" lon="-2"><name>ele</name></wpt>', one(null)],
   [
-    'a closed point never takes the elevation of the next one',
+    'a self-closing point doesn’t take the elevation of the next one',
     '<rtept lat="1.5" lon="-2"/><rtept lat="x" lon="1"><ele>5</ele></rtept>',
     one(null),
   ],
   [
-    'a point without a number is none',
+    'a point without numeric coordinates is left out',
     '<trkpt lat="" lon="1"/><trkpt lon="1"/><trkptx lat="1" lon="1"/>',
     [],
   ],
@@ -34,15 +34,15 @@ test('a text is read once', () => {
   expect(parseGpxPoints(gpx)).toBe(parseGpxPoints(` ${gpx}`.trim()));
 });
 
-test('the nearest point along the way is the first of equals', () => {
+test('of equally near points along the route, the first one counts', () => {
   const distances = { along: Float64Array.of(0, 10, 10, 20, 40, 40), totalM: 40 };
   expect([-5, 5, 11, 15, 16, 30, 99].map((metres) => nearestAlong(distances, metres))).toEqual([
     0, 0, 1, 1, 3, 3, 4,
   ]);
 });
 
-test('small ups and downs are no climbing', () => {
-  // A rise over 1 km, with waves of 2 m that the eye doesn't see.
+test('small ups and downs don’t count as climbing', () => {
+  // A rise over 1 km, with waves of 2 m that nobody would notice.
   const route = (riseM: number) =>
     straightRoute(3, {
       stepKm: 0.01,
@@ -55,8 +55,8 @@ test('small ups and downs are no climbing', () => {
   expect(ascentDescentM(straightRoute(3, { elevation: () => null }))).toEqual([0, 0]);
 });
 
-test('a change of exactly 3 m is no step, and unknown elevations take the last one known', () => {
-  // Far enough apart to be smoothed with nothing.
+test('a change of exactly 3 m doesn’t count, and unknown elevations take the last known one', () => {
+  // The points are too far apart to be smoothed together.
   const route = (...elevations: (number | null)[]) =>
     straightRoute(elevations.length - 1, { stepKm: 1, elevation: (km) => elevations[Math.round(km)]! });
   expect([...climbedOn(route(10, 13, 13.5, null, 20)).up]).toEqual([0, 0, 3.5, 3.5, 10]);

@@ -4,9 +4,9 @@ import { oncePer } from '../../base/oncePer.ts';
 
 export type { RoutePoint } from '../../base/geodesy.ts';
 
-/** Where each point of a route lies along it. */
+/** How far along a route its points are. */
 export interface Distances {
-  /** Metres from the start, one for each point; none for fewer than two points. */
+  /** Metres from the start for each point. Empty for fewer than two points. */
   along: Float64Array;
   totalM: number;
 }
@@ -25,8 +25,8 @@ export function pointsOf({ points, gpx }: GivenRoute): readonly RoutePoint[] {
 let lastRead: { text: string; points: readonly RoutePoint[] } | undefined;
 
 /**
- * The track points of a GPX text, else its route points, else its waypoints. Every request of a plan brings the same
- * text of some megabytes: it is read once.
+ * The track points of a GPX text, else its route points, else its waypoints. Every request of a plan contains the same
+ * text of several megabytes, so the last result is kept.
  */
 export function parseGpxPoints(text: string): readonly RoutePoint[] {
   if (lastRead?.text !== text) lastRead = { text, points: readPoints(text) };
@@ -41,7 +41,7 @@ function readPoints(text: string): RoutePoint[] {
   return [];
 }
 
-/** The text is searched, never taken apart, so that no fault around the points stops the reading. */
+/** Searches the text without parsing it, so that errors around the points don't matter. */
 function pointsNamed(name: string, text: string): RoutePoint[] {
   const tags = pointTags(name);
   const points: RoutePoint[] = [];
@@ -53,11 +53,11 @@ function pointsNamed(name: string, text: string): RoutePoint[] {
   return points;
 }
 
-/** Latitude, longitude and elevation of each point. To search once for all three takes half the time. */
+/** Finds latitude, longitude and elevation of each point. One search for all three takes half the time. */
 function pointTags(name: string): RegExp {
   const attribute = (key: string) => String.raw`(?=[^<>]*?\s${key}\s*=\s*["']([^"'<>]*))`;
   const begin = String.raw`<(?:[\w.-]+:)?${name}(?=[\s/>])${attribute('lat')}${attribute('lon')}[^<>]*>`;
-  // Up to the end of the point, or the next one where it has no end.
+  // Up to the end of the point, or to the next point if the end is missing.
   const inside = String.raw`(?<!/>)(?:(?!${name}[\s>])[^])*?`;
   const elevation = String.raw`<(?:[\w.-]+:)?ele(?:\s[^<>]*)?>([^<]*)<`;
   return new RegExp(`${begin}(?:${inside}${elevation})?`, 'g');
@@ -77,7 +77,7 @@ export const cumulativeDistances = oncePer((points: readonly RoutePoint[]): Dist
   return { along, totalM: along.at(-1) ?? 0 };
 });
 
-/** The point that lies nearest to that distance along the route; the first of two equally near. */
+/** The index of the point nearest to that distance along the route; the first of two that are equally near. */
 export function nearestAlong({ along }: Distances, metres: number): number {
   const next = firstFrom(along, metres);
   if (next === 0) return 0;
@@ -86,13 +86,13 @@ export function nearestAlong({ along }: Distances, metres: number): number {
   return firstFrom(along, before);
 }
 
-/** The point of a route that lies nearest to so many kilometres. */
+/** Returns a function that finds the point nearest to a distance along the route. */
 export function pointFinder(points: readonly RoutePoint[]): (km: number) => RoutePoint {
   const distances = cumulativeDistances(points);
   return (km) => points[nearestAlong(distances, km * 1000)]!;
 }
 
-/** Between which two points of a route something lies, and at which part of the way from one to the other. */
+/** A position between two points of a route: the index of the second one, and the fraction of the way to it. */
 export interface PlaceAlong {
   next: number;
   part: number;
@@ -103,21 +103,21 @@ export function placeAlong(distances: Distances, metres: number): PlaceAlong {
   return placeBefore(distances, Math.min(Math.max(1, firstFrom(along, metres)), along.length - 1), metres);
 }
 
-/** For who goes along the points and so knows the next one. */
+/** Like `placeAlong`, for callers that already know the next point. */
 export function placeBefore({ along }: Distances, next: number, metres: number): PlaceAlong {
   const [from, to] = [along[next - 1]!, along[next]!];
   return { next, part: to > from ? clamp((metres - from) / (to - from), 0, 1) : 1 };
 }
 
-/** There, of values that are known for each point. */
+/** Interpolates between values that are known for each point. */
 export const valueAt = (values: Float64Array, { next, part }: PlaceAlong): number =>
   values[next - 1]! + (values[next]! - values[next - 1]!) * part;
 
-/** The first of the ascending values that isn't below the given one; their count when all are. */
+/** The index of the first of the ascending values that isn't below `value`. Their count if all are. */
 export const firstFrom = (ascending: Float64Array, value: number): number =>
   firstWhere(ascending.length, (i) => ascending[i]! >= value);
 
-/** The first of so many for which that holds, as it does for all that follow; their count when there is none. */
+/** The first index for which `isReached` is true, as it must be for all later ones. Returns `count` if there is none. */
 export function firstWhere(count: number, isReached: (i: number) => boolean): number {
   let [low, high] = [0, count];
   while (low < high) {

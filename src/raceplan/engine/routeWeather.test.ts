@@ -20,7 +20,7 @@ const date = { y: 2024, mo: 9, d: 1 };
 const plan = (km: number, options: Partial<RouteWeatherOptions> = {}, ask = askForecast) =>
   planWeatherRoute(straightRoute(km), { date, start: '09:00', pace_kmh: 20, tzOffsetH: 2, ...options }, ask);
 
-test('each place has the weather of the hour at which it is reached', async () => {
+test('each place has the weather of the hour when the rider gets there', async () => {
   const weather = await plan(50);
   if (!weather.ok) throw new Error(weather.error);
   expect(Object.fromEntries(forecastAsked.at(-1)!)).toMatchObject({
@@ -30,7 +30,7 @@ test('each place has the weather of the hour at which it is reached', async () =
     latitude: expect.stringMatching(/^45\.0000,45\.1079,45\.2158,/),
   });
   expect(weather.profile).toHaveLength(26);
-  // At 09:30 by the clock two hours ahead it is half past seven, and the earlier hour counts.
+  // 09:30 local time is 07:30 in UTC, halfway between two forecasts, and the earlier one counts.
   expect(weather.profile[5]).toEqual({
     dist_m: 10_000,
     eta_min: 570,
@@ -49,7 +49,7 @@ test('each place has the weather of the hour at which it is reached', async () =
   expect(weather.verdict).toMatchObject({ state: 'ok', dark_km: null });
 });
 
-test('a climb takes longer than its descent, and the whole way as long as its speed says', async () => {
+test('a climb takes longer than its descent, and the whole route matches the average speed', async () => {
   const pass = straightRoute(60, { elevation: (km) => 2000 - 50 * Math.abs(km - 30) });
   const weather = await planWeatherRoute(pass, { date, start: '12:00', pace_kmh: 15 }, askForecast);
   if (!weather.ok) throw new Error(weather.error);
@@ -57,7 +57,7 @@ test('a climb takes longer than its descent, and the whole way as long as its sp
   expect(weather.profile[15]).toMatchObject({ dist_m: 30_000, eta: expect.stringMatching(/^14:[45]/) });
 });
 
-test('what lies between two stretches of a track takes no time, and climbs nothing', async () => {
+test('a gap between two parts of a track takes no time and adds no climbing', async () => {
   const before = straightRoute(20, { elevation: () => 100 });
   const after = straightRoute(20, { elevation: () => 900 }).map((point, at) => ({
     ...point,
@@ -71,7 +71,7 @@ test('what lies between two stretches of a track takes no time, and climbs nothi
   expect(weather.summary).toMatchObject({ distance_m: expect.closeTo(40_000, -2), finish: '14:00' });
 });
 
-/** How many places each plan costs that is made with what the earlier ones have brought. */
+/** How many places each plan asks the service for, when it can reuse the forecasts of the earlier plans. */
 async function placesAsked(...plans: [RoutePoint[], RouteWeatherOptions][]): Promise<number[]> {
   const known: ForecastPlace[] = [];
   const counts: number[] = [];
@@ -89,7 +89,7 @@ async function placesAsked(...plans: [RoutePoint[], RouteWeatherOptions][]): Pro
   return counts;
 }
 
-test('the service is asked for few places, and for none of them again', async () => {
+test('the service is asked for few places, and only once for each', async () => {
   const ride = { date, start: '05:00', pace_kmh: 20 };
   const at = (start: string) => ({ ...ride, start });
   const long = straightRoute(1200, { stepKm: 1 });
@@ -97,7 +97,7 @@ test('the service is asked for few places, and for none of them again', async ()
   expect(first).toBeLessThan(121);
   expect(later).toBe(0);
 
-  // A start in the evening ends on another day, for which only the places reached then are missing.
+  // A ride that starts in the evening ends the next day. Only the places reached on that day are missing.
   const short = straightRoute(100);
   const [whole, late, half] = await placesAsked(
     [short, ride],
@@ -107,7 +107,7 @@ test('the service is asked for few places, and for none of them again', async ()
   expect([whole, half]).toEqual([9, 0]);
   expect(late).toBeLessThan(6);
 
-  // A pass has a weather of its own.
+  // A mountain pass has its own weather.
   const elevation = (km: number) => 500 + 1500 * Math.sin((km / 30) * Math.PI);
   const [pass] = await placesAsked([straightRoute(30, { elevation }), ride]);
   expect(pass).toBeGreaterThan(6);
@@ -115,7 +115,7 @@ test('the service is asked for few places, and for none of them again', async ()
   expect((await placesAsked([alps, { ...ride, pace_kmh: 50 }]))[0]).toBeLessThan(401);
 });
 
-test('where summer time begins on the way, finish and sunset are told as clocks show them', async () => {
+test('when summer time begins on the way, finish and sunset are given in summer time', async () => {
   const clock_change = { at: ndt(2026, 3, 29, 2), forwardS: 3600 };
   const weather = await plan(80, {
     date: { y: 2026, mo: 3, d: 29 },
@@ -131,12 +131,12 @@ test('where summer time begins on the way, finish and sunset are told as clocks 
 });
 
 test.each([
-  ['no time to start', { start: '9h' }, 5, askForecast, 'the start needs'],
-  ['a pace of nothing', { pace_kmh: -1 }, 5, askForecast, 'the speed'],
+  ['a start that isn’t a time', { start: '9h' }, 5, askForecast, 'the start needs'],
+  ['a pace below zero', { pace_kmh: -1 }, 5, askForecast, 'the speed'],
   ['a service that refuses', {}, 5, async () => null, 'gave no forecast'],
-  ['no length', {}, 0, askForecast, 'this route has no length'],
+  ['a route without length', {}, 0, askForecast, 'this route has no length'],
   [
-    'a value that is missing',
+    'an answer without temperatures',
     {},
     5,
     forecastsFrom(async (query) => {
@@ -151,7 +151,7 @@ test.each([
   expect(await answer).toEqual({ ok: false, error: expect.stringContaining(error) });
 });
 
-test('an answer that is no JSON, or none at all, is a failure', async () => {
+test('an answer that isn’t JSON is an error, and no samples need no answer', async () => {
   await expect(
     plan(
       5,
@@ -167,7 +167,7 @@ test.each([
   [4.4, [0, 2, 4]],
   [4, [0, 2, 4]],
   [0.3, [0]],
-])('%d km are looked at after %j km', (km, distances) =>
+])('a route of %d km is sampled at %j km', (km, distances) =>
   expect(resample(straightRoute(km), 2000).map(({ distM }) => Math.round(distM / 100) / 10)).toEqual(
     distances,
   ),
@@ -190,7 +190,7 @@ test('winds and temperatures at their limits', () => {
   ]);
 });
 
-/** 30 km at 20 km/h, or for as many hours. */
+/** The verdict on a ride of 30 km at 20 km/h, or on one of `hours`. */
 function verdict(startMin: number, day: Parameters<typeof skyDay>, hours = 1.5) {
   const sky = skyDay(...day);
   const finishMin = startMin + hours * 60;

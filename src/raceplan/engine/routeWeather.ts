@@ -24,18 +24,18 @@ import { DAY_MIN, minuteOfDay } from './wallClock.ts';
 import { wayTimes } from './wayTimes.ts';
 import { WIND_COLOURS, type WindRelation, windRelation } from './wind.ts';
 
-/** The weather that somebody meets who leaves at a given time and is so fast on average: slower uphill than on the flat. */
+/** The weather along a route for a given start time and average speed. The speed is lower uphill than on the flat. */
 
 export interface RouteWeatherOptions extends Pick<Clocks, 'clock_change'> {
   /** "HH:MM". */
   start?: string;
-  /** On average over the whole way. */
+  /** The average over the whole route. */
   pace_kmh?: number;
-  /** Hours by which the clock runs ahead of UTC. */
+  /** Hours by which the clock is ahead of UTC. */
   tzOffsetH?: number;
-  /** Month from 1 on. */
+  /** Months count from 1. */
   date: { y: number; mo: number; d: number };
-  /** How far apart the places are of which the weather is told. */
+  /** The distance between the points that get a forecast. */
   stepM?: number;
 }
 
@@ -60,7 +60,7 @@ interface PassedPlace {
 
 export const hasForecast = (row: WeatherProfileRow): row is PassedPlace & WeatherMet => row.temp_c !== null;
 
-/** One for each row of the profile. */
+/** There is one for each row of the profile. */
 export type WindArrow = { lat: number; lon: number; heading_deg: number } & OrNone<{
   wind_kmh: number;
   wind_dir_deg: number;
@@ -69,11 +69,11 @@ export type WindArrow = { lat: number; lon: number; heading_deg: number } & OrNo
 }>;
 
 export interface RouteWeather {
-  /** Stretches within one band of temperature. */
+  /** Stretches within one temperature band. */
   segments: WeatherSegment[];
   profile: WeatherProfileRow[];
   wind_arrows: WindArrow[];
-  /** Of the first day, in the middle of the route. */
+  /** Sun and moon on the first day, in the middle of the route. */
   astro: SkyEvents;
   /** When it is dark on the way, in minutes since midnight of the first day. */
   dark: readonly Stretch[];
@@ -94,7 +94,7 @@ export interface RouteWeather {
   legend: { key: string; label: string; color: string }[];
 }
 
-/** One sample with all that is known of its weather. */
+/** One sample with everything that is known about its weather. */
 interface Met {
   sample: RouteSample;
   /** Since midnight of the first day. */

@@ -4,7 +4,7 @@ import { inSteps } from './rounding.ts';
 import type { RouteSegment } from './routeLegs.ts';
 import type { TimelineOptions } from './timelineOptions.ts';
 
-/** Where controls are farther apart, riders stop in between, too. */
+/** If controls are farther apart than this, riders also stop in between. */
 const LONGEST_WITHOUT_STOP_KM = 100;
 
 export interface ShortStops {
@@ -12,7 +12,7 @@ export interface ShortStops {
   onTheWayS: number;
 }
 
-/** Of each leg, so that riders never go far without one. */
+/** The short stops on each leg, so that riders never go far without one. */
 export function shortStops(
   segments: readonly RouteSegment[],
   legTimesS: readonly number[],
@@ -31,7 +31,7 @@ export function shortStops(
   }
   if (!ratio) return segments.map(() => ({ atControlS: 0, onTheWayS: 0 }));
 
-  // Each leg in parts, with a stop after each of them. The last one ends at the finish.
+  // Each leg is divided into parts with a stop after each. The last part ends at the finish.
   const parts = segments.flatMap(({ distance_km }, leg) => {
     const count = Math.max(1, Math.ceil(distance_km / LONGEST_WITHOUT_STOP_KM));
     return Array.from({ length: count }, (_, i) => ({

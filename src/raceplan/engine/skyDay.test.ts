@@ -10,7 +10,7 @@ type Spot = [lat: number, lon: number, tz: number];
 const REYKJAVIK: Spot = [64.1466, -21.9426, 0];
 const TROMSO: Spot = [69.6492, 18.9553, 1];
 
-/** Times as almanacs give them, to the minute: of the sun, of civil twilight and of the moon. */
+/** Almanac times to the minute: for the sun, civil twilight and the moon. */
 test.each<[string, Day, Spot, string, number]>([
   ['London', [2024, 6, 20], [51.5074, -0.1278, 1], '04:43 21:21 03:55 22:09 20:34 02:49', 0.97],
   ['New York', [2024, 6, 20], [40.7128, -74.006, -4], '05:25 20:31 04:51 21:04 19:45 03:44', 0.977],
@@ -23,7 +23,7 @@ test.each<[string, Day, Spot, string, number]>([
   const { sunrise, sunset, civil_dawn, civil_dusk } = events.sun_min;
   const ours = [sunrise, sunset, civil_dawn, civil_dusk, events.moon_min.moonrise, events.moon_min.moonset];
   times.split(' ').forEach((time, i) => {
-    // The moon is nearer than this method takes it to be.
+    // The method is less exact for the moon, because it assumes a greater distance.
     expect(Math.abs(ours[i]! - minutes(time))).toBeLessThan(i < 4 ? 1.5 : 5);
   });
   expect(Math.abs(events.moon_illumination - illumination)).toBeLessThan(0.01);
@@ -40,7 +40,7 @@ test.each<[string, Day, Spot, string, string]>([
   expect(times.filter((time) => isDark(day, minutes(time)))).toEqual(dark.split(' ').filter(Boolean));
 });
 
-test('a height is passed on a straight line between two altitudes, or right at one', () => {
+test('crossings are interpolated between two altitudes, or fall exactly on one', () => {
   expect(crossings([-1, 3, 1, -1], 0)).toEqual({ up: 1, down: 10 });
   expect(crossings([0, 2, 0, 5], 0)).toEqual({ up: 0, down: null });
   expect(crossings([1, 2], 0)).toEqual({ up: null, down: null });

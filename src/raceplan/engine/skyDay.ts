@@ -24,8 +24,8 @@ export type SunEvent = (typeof SUN_EVENTS)[number];
 export type MoonEvent = (typeof MOON_EVENTS)[number];
 
 /**
- * Sun and moon of one calendar day at one place. A value is the first of its kind in that day, or null: where the sun
- * sets after midnight, the sunset comes before the sunrise.
+ * Sun and moon on one calendar day at one place. Each value is the first of its kind on that day, or null. So where the
+ * sun sets after midnight, the sunset comes before the sunrise.
  */
 export interface SkyEvents {
   /** "HH:MM". */
@@ -78,7 +78,7 @@ function positionsAt(ms: number) {
 
 let lastDay: { midnight: number; positions: Positions[] } | undefined;
 
-/** Through a day, every few minutes. They are the same for all places, and a ride asks for many on one day. */
+/** Every few minutes of a day. The positions are the same for all places, and a ride needs many places on one day. */
 function positionsFrom(midnight: number): Positions[] {
   if (lastDay?.midnight !== midnight) {
     const count = DAY_MIN / STEP_MIN + 1;
@@ -88,7 +88,7 @@ function positionsFrom(midnight: number): Positions[] {
   return lastDay.positions;
 }
 
-/** For a clock that runs `tzOffsetH` hours ahead of UTC. */
+/** Sun and moon on that day, by a clock that is `tzOffsetH` hours ahead of UTC. */
 export function skyDay(
   year: number,
   month: number,
@@ -144,7 +144,7 @@ const written = <Name extends string>(names: readonly Name[], minutes: Record<Na
     names.map((name) => [name, minutes[name] === null ? null : clockText(minutes[name])]),
   ) as Record<Name, string | null>;
 
-/** The first minutes at which the altitudes pass the height upward and downward. */
+/** The first minutes at which the altitudes rise above `height` and fall below it. */
 export function crossings(altitudes: readonly number[], height: number) {
   const first: { up: number | null; down: number | null } = { up: null, down: null };
   for (let i = 1; i < altitudes.length; i++) {
@@ -157,8 +157,8 @@ export function crossings(altitudes: readonly number[], height: number) {
 }
 
 /**
- * Whether the sun is down at that minute of the day. In a summer night of the north it may set and rise again soon
- * after midnight, or not at all.
+ * Whether the sun is down at that minute of the day. On a northern summer night, it may set and rise again soon after
+ * midnight, or not set at all.
  */
 export function isDark({ events: { sun_min }, highestSun }: SkyDay, minute: number): boolean {
   const { sunrise, sunset } = sun_min;
@@ -169,12 +169,12 @@ export function isDark({ events: { sun_min }, highestSun }: SkyDay, minute: numb
   return setsFirst ? isBeforeSunrise && isAfterSunset : isBeforeSunrise || isAfterSunset;
 }
 
-/** Days that were asked for: places within half a degree share the one of the first of them. */
+/** Remembers sun and moon for each day. Places within half a degree share the values of the first one. */
 export class AstroCache {
   private readonly days = new Map<string, SkyDay>();
   private readonly tz: number;
 
-  /** The times are by a clock that runs so many hours ahead of UTC. */
+  /** Expects times by a clock that is `tz` hours ahead of UTC. */
   constructor(tz = 0) {
     this.tz = tz;
   }

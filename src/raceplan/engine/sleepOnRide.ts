@@ -10,7 +10,7 @@ import { addSeconds, diffSeconds, hourOf, type NaiveDateTime } from './wallClock
 
 export interface PlacedSleep extends SleepAtKm {
   start: NaiveDateTime;
-  /** Until a control is missed; below 0 when one is. */
+  /** Time left before a control is missed; below 0 when one is. */
   leftS: number;
 }
 
@@ -29,10 +29,10 @@ interface BedOnRide extends Bed {
 }
 
 const ON_THE_WAY_EVERY_S = 900;
-/** Nobody lies down beside the road so near to a control. */
+/** Nobody lies down beside the road this close to a control. */
 const AT_CONTROL_KM = 1;
 
-/** Where the rider sleeps for so long. The sleeps that the ride has already don't count. */
+/** Finds the best places to sleep for `sleepS` in total. Sleeps that are already part of the ride don't count. */
 export function sleepOnRide(ride: TimedRide, { sleepS, habit }: Sleeper): PlacedSleep[] {
   const clock = rideClock(ride);
   const before = sleepsOf(ride);
@@ -44,7 +44,7 @@ export function sleepOnRide(ride: TimedRide, { sleepS, habit }: Sleeper): Placed
   const rideS = diffSeconds(knots.at(-1)!.time, start);
   const margins = ride.controls.flatMap(({ distance_km, arrival_dt, margin_s }) => {
     const leftS = (margin_s ?? Number.NaN) + sleptS(clock.time(arrival_dt));
-    // What is missed anyway keeps nobody awake.
+    // A control that is missed anyway is no reason to sleep less.
     return leftS >= 0 ? [{ km: distance_km, leftS }] : [];
   });
   const bed = (km: number, time: NaiveDateTime): BedOnRide => ({
@@ -60,7 +60,7 @@ export function sleepOnRide(ride: TimedRide, { sleepS, habit }: Sleeper): Placed
     );
   const onTheWay = Array.from({ length: Math.ceil(rideS / ON_THE_WAY_EVERY_S) }, (_, i) => {
     const time = addSeconds(start, i * ON_THE_WAY_EVERY_S);
-    // Without any control, the ride may well have a real bed there.
+    // On a ride without controls, there may well be a real bed there.
     return { ...bed(kmAtTime(knots, time), time), isOnTheWay: atControls.length > 0 };
   }).filter(({ km }) => !atControls.some((control) => Math.abs(control.km - km) < AT_CONTROL_KM));
   const beds = [...atControls, ...onTheWay].sort((a, b) => a.atH - b.atH);

@@ -10,14 +10,14 @@ import { roundHalfEven } from './rounding.ts';
 import { buildTimeline, type RideTimeline, type TimelineRequest } from './timeline.ts';
 import { hhmm, parseIso19 } from './wallClock.ts';
 
-/** When to sleep on a long ride, and for how long: the ride is planned anew for each bedtime and length of sleep. */
+/** Suggests when to sleep on a long ride, and for how long. It plans the ride for each bedtime and length of sleep. */
 
 export interface SleepOptionsRequest extends TimelineRequest {
   pois?: ResupplyAnalysis | null;
 }
 
 export interface SleepOptionsReport {
-  /** The fastest first; the last one may be there for being the most awake. */
+  /** The fastest first. The last one may be an extra: the one that keeps the rider most awake. */
   options: SleepOption[];
   /** Without any sleep. */
   baseline: SleepOption;
@@ -58,13 +58,13 @@ const BUDGET_MS = 75_000;
 const MIN_AFTER_START_S = 10_800;
 const MIN_BEFORE_FINISH_S = 9000;
 
-/** A browser takes as long to let others have their turn as a plan takes: not after each of them. */
+/** The search gives way this often. Doing so takes a browser as long as a plan, so once after each plan is too often. */
 const TURN_MS = 30;
 
-/** A question about the plan doesn't wait for the whole search. */
+/** Lets other work run, so that a question about the plan doesn't wait for the whole search. */
 const giveWay = () => new Promise<void>((resolve) => setTimeout(resolve));
 
-/** Never rejects. `progress` hears how many plans were tried, of how many. */
+/** Never rejects. `progress` gets the number of plans tried so far, and the total. */
 export async function suggestSleepAsync(
   body: SleepOptionsRequest,
   progress: (done: number, total: number) => void = () => {},
@@ -109,8 +109,8 @@ export async function suggestSleepAsync(
       baseline: summaryOf(baseline, body.pois),
       tried: tried.length,
       note: either(
-        `Worked out from what sleep research knows of a rider who usually sleeps from ${usual}, not by your own rides: good for comparing plans, no promise.`,
-        `Calculé d’après ce que la recherche sait d’un cycliste qui dort d’habitude de ${usual}, et non d’après vos activités : utile pour comparer, sans garantie.`,
+        `Based on sleep research for a rider who usually sleeps from ${usual}, not on your own rides. Good for comparing plans, but no guarantee.`,
+        `D’après la recherche sur le sommeil, pour un cycliste qui dort d’habitude de ${usual}, et non d’après vos activités. Utile pour comparer, mais sans garantie.`,
       ),
     };
   } catch (error) {
@@ -162,7 +162,7 @@ function ranked(tried: readonly SleepOption[]): Pick<SleepOptionsReport, 'option
     .sort((a, b) => a.elapsed_h - b.elapsed_h);
   const good = acceptable.filter((plan) => awake(plan) >= TIRED_ALERTNESS);
   const byAlertness = (a: SleepOption, b: SleepOption) => awake(b) - awake(a) || a.elapsed_h - b.elapsed_h;
-  // Where the time limits leave no better one, a little sleep is better than none; where they leave none, the least late.
+  // If no plan in time keeps the rider awake enough, the most awake ones count. If no plan is in time, the least late do.
   const little = inTime.length
     ? inTime.toSorted(byAlertness)
     : tried.toSorted((a, b) => (b.worst_margin_s ?? 0) - (a.worst_margin_s ?? 0));

@@ -9,7 +9,7 @@ interface Sleep {
   hours: number;
 }
 
-/** From 200 to 1,400 km, with many controls, few or none, which close at a steady speed. */
+/** A ride of 200 to 1,400 km with many controls, few or none. They close at a steady speed. */
 function randomRide(seed: number) {
   const chance = seeded(`ride ${seed}`);
   const { between } = chance;
@@ -39,7 +39,7 @@ const search = ({ ride }: (typeof rides)[number], sleepH: number) =>
   searchSleep(ride, sleepH, new Alertness());
 const sum = (sleeps: readonly Sleep[]) => sleeps.reduce((total, { hours }) => total + hours, 0);
 
-/** The hours awake, one stretch after the other, and how bad they are: the sleepiest ones count by far the most. */
+/** The longest stretch awake, and how bad all hours awake are. The sleepiest ones count by far the most. */
 function lived({ startHour, ride }: (typeof rides)[number], sleeps: readonly Sleep[]) {
   const rider = new Alertness();
   const stretchesH: number[] = [];
@@ -57,7 +57,7 @@ function lived({ startHour, ride }: (typeof rides)[number], sleeps: readonly Sle
   return { badness, longestH: Math.max(...stretchesH) };
 }
 
-test('the sleeps add up, lie neither at the start nor at home, and cost no control where all of them fit at one', () => {
+test('the sleeps add up, keep away from start and finish, and cost no control if all of them fit at one', () => {
   for (const one of rides) {
     const { lengthH, beds } = one.ride;
     const sleeps = search(one, one.sleepH);
@@ -75,10 +75,10 @@ test('the sleeps add up, lie neither at the start nor at home, and cost no contr
   }
 });
 
-test('minutes that were typed as hours keep nobody waiting', () =>
+test('minutes typed as hours don’t make the search slow', () =>
   expect(sum(search(rides[0]!, 300))).toBeCloseTo(300));
 
-test('no other way to sleep is clearly less bad', () => {
+test('no random way to sleep is clearly better', () => {
   for (const one of rides) {
     const { ride, sleepH } = one;
     const found = lived(one, search(one, sleepH)).badness;
@@ -94,7 +94,7 @@ test('no other way to sleep is clearly less bad', () => {
   }
 });
 
-test('with an hour more of sleep, hardly anybody is awake for much longer', () => {
+test('an extra hour of sleep hardly ever means a much longer stretch awake', () => {
   const isMuchLonger = (one: (typeof rides)[number]) => {
     const [less, more] = [0, 1].map((hours) => lived(one, search(one, one.sleepH + hours)).longestH);
     return more! - less! >= 6;

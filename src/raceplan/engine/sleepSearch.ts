@@ -2,28 +2,28 @@ import { clamp } from '../../base/figures.ts';
 import { type Alertness, pressureAfterAwake, pressureAfterSleep, RESTED, sleepiness } from './alertness.ts';
 
 /**
- * Shares a rider's sleep out over a ride. Of all ways to do it without missing a control, it takes the one whose worst
- * hours awake are the least bad; that they come at night is the body clock's doing. All times are hours since the start.
+ * Spreads a rider's sleep over a ride. Of all ways to do it without missing a control, it picks the one whose worst hours
+ * awake are the least bad. The body clock makes the hours at night the worst. All times are hours since the start.
  */
 
-/** A place to sleep at. */
+/** A place to sleep. */
 export interface Bed {
-  /** When the rider gets there without any sleep, and is ready for it. */
+  /** When a rider who hasn't slept yet is there and ready to sleep. */
   atH: number;
-  /** What all sleep up to here may last without a control being missed afterwards. */
+  /** How long all sleep up to here may last without making the rider miss a later control. */
   roomH: number;
   isOnTheWay?: boolean;
 }
 
 export interface RideWithBeds<Place extends Bed> {
   lengthH: number;
-  /** In the order of the way, and often enough to follow the rider from one to the next. */
+  /** In route order, and close enough together to follow the rider's tiredness from one to the next. */
   beds: readonly Place[];
-  /** What the clocks show then. */
+  /** The hour that clocks show at that time. */
   clockHourAt(hours: number): number;
 }
 
-/** The worst hours decide: any power from 4 to 10 gives nearly the same plans. */
+/** A high power, so that the worst hours decide. Any from 4 to 10 gives nearly the same plans. */
 function badnessOf(sleepy: number): number {
   const squared = Math.max(0, sleepy) ** 2;
   const fourth = squared * squared;
@@ -31,23 +31,26 @@ function badnessOf(sleepy: number): number {
 }
 const PART_H = 0.25;
 const LEAST_PARTS = 2;
-/** A longer sleep is cut into longer parts: the search takes four times as long for twice as many. */
+/** A longer sleep is divided into longer parts, because the search takes four times as long for twice as many. */
 const MOST_PARTS = 48;
-/** A quarter of an hour goes by before a tired rider sleeps, and more by day or soon after another sleep. */
+/** A tired rider falls asleep in a quarter of an hour. It takes longer by day, or soon after another sleep. */
 const fallAsleepH = (sleepy: number): number => 0.15 / Math.max(0.01, sleepy);
-/** On cold ground and without a warm meal, an hour is worth so much of one. */
+/** What an hour of sleep on cold ground and without a warm meal is worth, compared with one in a bed. */
 const ON_THE_WAY_WORTH = 0.25;
-/** To lie down once more is as bad as an hour on the bike when tired. */
+/** Lying down once more is as bad as an hour on the bike when tired. */
 const LYING_DOWN = badnessOf(0.6);
-/** So soon after the start nobody sleeps, so near home nobody beside the road, and half as near nobody at all. */
+/**
+ * Nobody sleeps in the first hours of a ride, or beside the road in the last ones. At a control, only half as many hours
+ * before the finish are ruled out.
+ */
 const NO_BED_H = 5;
-/** For a puncture: to go without is as bad as an hour as sleepy as can be. */
+/** Spare time for a puncture. Having less is as bad as an hour of the greatest sleepiness. */
 const IN_HAND_H = 0.5;
 const NOTHING_IN_HAND = badnessOf(1);
-/** How finely ways are told apart by the rider's need for sleep. */
+/** The number of steps by which sleep pressure is compared. */
 const DEGREES = 50;
 
-/** One way to have slept so far. */
+/** One way to have slept so far: how bad it was, and how tired it leaves the rider. */
 interface Way {
   badness: number;
   pressure: number;
@@ -60,7 +63,7 @@ interface Sleep {
   before: Sleep | null;
 }
 
-/** In the order of the way. What no way has room for is slept at the last control with the most room. */
+/** Returns the sleeps in route order. Sleep that doesn't fit anywhere is added at the last control with the most room. */
 export function searchSleep<Place extends Bed>(
   ride: RideWithBeds<Place>,
   sleepH: number,
@@ -76,7 +79,7 @@ export function searchSleep<Place extends Bed>(
   return ride.beds.flatMap((bed, i) => (partsAt[i] ? [{ bed, hours: (partsAt[i]! * sleepH) / parts }] : []));
 }
 
-/** Whether anybody lies down there. On a short ride, a third of it counts in place of those hours. */
+/** Whether riders lie down there at all. On a short ride, a third of its length replaces `NO_BED_H`. */
 function isUsual({ atH, isOnTheWay }: Bed, lengthH: number): boolean {
   const noBedH = Math.min(NO_BED_H, lengthH / 3);
   return atH >= noBedH && lengthH - atH >= (isOnTheWay ? noBedH : noBedH / 2);
@@ -88,7 +91,7 @@ function roomiest({ beds, lengthH }: RideWithBeds<Bed>): number {
   return beds.reduce((best, bed, i) => (isBetter(bed, beds[best]!) ? i : best), 0);
 }
 
-/** The best ways to reach the finish, by the parts slept. */
+/** The best ways to reach the finish, for each number of parts slept. */
 function waysToSleep(
   { beds, lengthH, clockHourAt }: RideWithBeds<Bed>,
   parts: number,
@@ -118,7 +121,7 @@ function waysToSleep(
     if (!isUsual(place, lengthH)) return;
     const worth = isOnTheWay ? ON_THE_WAY_WORTH : 1;
     const lyingDown = LYING_DOWN / worth;
-    // What is left of the need for sleep, if the rider fell asleep at once.
+    // The share of sleep pressure that would be left if the rider fell asleep at once.
     const leastLeft = known.map((_, asleep) => pressureAfterSleep(1, worth * asleep * partH));
     const most = known.findLastIndex((_, total) => total * partH <= roomH);
     const arrived = known.map((best) => best.sortOut());
@@ -130,7 +133,7 @@ function waysToSleep(
           const hasTimeInHand = roomH - total * partH >= IN_HAND_H;
           const badness = way.badness + lyingDown + (hasTimeInHand ? 0 : NOTHING_IN_HAND);
           const best = known[total]!;
-          // Nearly all of some hundred thousand fail already here.
+          // This rules out nearly all of some hundred thousand ways before the slower steps below.
           if (!best.lacks(badness, way.pressure * leastLeft[total - slept]!)) continue;
           const awakeH = fallAsleepH(sleepiness(way.pressure, clock));
           const asleepH = Math.max(0, (total - slept) * partH - awakeH);
@@ -146,11 +149,11 @@ function waysToSleep(
 
 const degreeOf = (pressure: number) => Math.floor(pressure * DEGREES);
 
-/** The best ways to have slept so much: no other one leaves the rider more rested after better hours. */
+/** The best ways to have slept for a certain time: no other way was less bad and also leaves the rider more rested. */
 class BestWays {
-  /** From the one that leaves the rider most rested to the one with the best hours. */
+  /** From the way that leaves the rider most rested to the least bad one. */
   ways: Way[] = [];
-  /** For each degree of the need for sleep: how bad the best way is that leaves the rider with no more. */
+  /** For each step of sleep pressure: how bad the best way is that leaves the rider with no more than that. */
   private readonly least = new Float64Array(DEGREES).fill(Number.POSITIVE_INFINITY);
 
   lacks(badness: number, pressure: number): boolean {
@@ -170,7 +173,7 @@ class BestWays {
     ways.splice(at, end - at, way);
   }
 
-  /** After some hours awake, not all are still among the best. Answers those that there were. */
+  /** Drops the ways that are no longer among the best after some hours awake. Returns all that there were before. */
   sortOut(): Way[] {
     const all = this.ways;
     this.ways = [];

@@ -6,7 +6,7 @@ export interface Sleep {
   km: number;
   start: NaiveDateTime;
   end: NaiveDateTime;
-  /** The one where the rider planned to sleep; none for a place on the way and for the no-ride hours. */
+  /** The control where the rider planned to sleep. Missing for sleeps on the way and for the no-ride hours. */
   control?: string | null;
 }
 
@@ -17,7 +17,7 @@ interface SleptRide extends Clocks {
   controls: readonly SleptControl[];
 }
 
-/** All of a ride. */
+/** All sleeps on a ride. */
 export function sleepsOf({ controls, ...clocks }: SleptRide): Sleep[] {
   const { time } = rideClock(clocks);
   return controls.flatMap(({ label, distance_km: km, sleep_s = 0, sleep_start_dt, rests = [] }) => {

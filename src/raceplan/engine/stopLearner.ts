@@ -32,11 +32,14 @@ const DEFAULT_STOP_HOURS: readonly StopPoint[] = [
 /** Routes whose lengths round to the same multiple count as one. */
 const BUCKET_KM = 25;
 
-/** What one length of route says about another: riders who once hurried don't do without a stop for 600 km. */
+/** Limits what one length says about another: a rider who once hurried still stops on a ride of 600 km. */
 const LEAST_SCALE = 0.5;
 const MOST_SCALE = 2;
 
-/** What riders usually stop: between the lengths of the table on a line, before them as the first, beyond as the last two. */
+/**
+ * The hours that riders usually stop, interpolated from the table. Shorter routes have the hours of the first row, and
+ * longer ones continue the line of the last two.
+ */
 function usualStopHours(km: number): number {
   const [first, last] = [DEFAULT_STOP_HOURS[0]!, DEFAULT_STOP_HOURS.at(-1)!];
   if (km <= first.km) return first.hours;
@@ -48,7 +51,7 @@ function usualStopHours(km: number): number {
 
 const bucketOf = (km: number) => roundHalfEven(km / BUCKET_KM);
 
-/** What the rider chose for that length, or else the usual hours, as much longer or shorter as the rider's choices are. */
+/** What the rider chose for that length. Without such a choice, the usual hours, scaled by how the rider's others differ. */
 export function suggest(km: number, { points }: StopTable): StopSuggestion {
   if (!points.length)
     return { ok: true, hours: roundHalfEven(usualStopHours(km), 2), source: 'default', n_points: 0 };

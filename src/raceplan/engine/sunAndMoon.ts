@@ -2,8 +2,8 @@ import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
 import { degrees360, RAD } from '../../base/geodesy.ts';
 
 /**
- * Where sun and moon stand, by Paul Schlyter's short method: good to a minute or two for the times at which they rise
- * and set. All angles are in degrees.
+ * The positions of sun and moon by Paul Schlyter's short method. It gives the times at which they rise and set to a minute
+ * or two. All angles are in degrees.
  */
 
 const sind = (degrees: number) => Math.sin(degrees * RAD);
@@ -17,7 +17,7 @@ export interface SunPosition {
   lon: number;
   ra: number;
   dec: number;
-  /** Of the ecliptic against the equator. */
+  /** Angle between the ecliptic and the equator. */
   obl: number;
   /** Mean anomaly. */
   Msun: number;
@@ -33,7 +33,7 @@ export interface MoonPosition {
 /** Days since 2000 January 0.0 UT. */
 export const daynum = (ms: number): number => (ms - Date.UTC(1999, 11, 31)) / DAY_MS;
 
-/** The first guess of Kepler's equation; near enough for the sun's round orbit. */
+/** The first guess for Kepler's equation. It is close enough for the sun's nearly round orbit. */
 const eccentricAnomaly = (M: number, e: number) => M + (e / RAD) * sind(M) * (1 + e * cosd(M));
 
 export function sunPos(day: number): SunPosition {
@@ -55,7 +55,7 @@ export function sunPos(day: number): SunPosition {
   };
 }
 
-/** With the sun of the same instant. */
+/** Needs the sun's position at the same instant. */
 export function moonPos(day: number, sun: SunPosition): MoonPosition {
   const N = degrees360(125.1228 - 0.0529538083 * day);
   const i = 5.1454;
@@ -104,11 +104,11 @@ export function moonPos(day: number, sun: SunPosition): MoonPosition {
   return { lon, lat, ra: degrees360(angle(ye, x)), dec: angle(ze, Math.hypot(x, ye)) };
 }
 
-/** Sidereal time in Greenwich, in hours; `sun` is that of the same instant. */
+/** Sidereal time in Greenwich, in hours. Needs the sun's position at the same instant. */
 export const siderealH = (ms: number, sun: SunPosition): number =>
   degrees360(sun.L + 180) / 15 + (ms % DAY_MS) / HOUR_MS;
 
-/** Above the horizon of a place. */
+/** Degrees above the horizon of a place. */
 export function altitude(
   body: { ra: number; dec: number },
   greenwichH: number,

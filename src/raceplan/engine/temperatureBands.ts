@@ -1,4 +1,4 @@
-/** Bands of temperature, each up to below its limit. */
+/** Temperature bands. Each ends just below its limit. */
 export const TEMP_BUCKETS = [
   { key: 'freezing', label: '< 0 °C', below: 0, color: '#4575b4' },
   { key: 'cold', label: '0–5 °C', below: 5, color: '#74add1' },

@@ -28,7 +28,7 @@ const at = (distance_km: number, label = `km ${distance_km}`): GivenCutoff => ({
 const arrivals = (timeline: RideTimeline) =>
   timeline.controls.map(({ label, arrival_dt }) => `${label} ${arrival_dt.slice(8, 16)}`);
 
-test('who comes too early waits until the control opens, but never at the finish', () => {
+test('a rider who is too early waits until the control opens, but never at the finish', () => {
   const opens = (km: number, time: string, closes = '12:00') => ({
     ...at(km),
     open_dt: `2024-06-01T${time}:00`,
@@ -72,28 +72,33 @@ test('a plain ride reaches each control on the minute', () => {
   });
 });
 
-/** It closes so many hours after the start. */
+/** A control that closes that many hours after the start. */
 const closing = (km: number, hours: number, label?: string): GivenCutoff => ({
   ...at(km, label),
   cutoff_dt: new Date(Date.UTC(2024, 5, 1, 6) + hours * 3_600_000).toISOString().slice(0, 19),
 });
 
 test.each([
-  ['the end of the route is the finish', 100, [at(50), at(99.9)], ['km 50', 'km 99.9']],
-  ['one before it is a control of its own', 100, [at(50), at(99.5)], ['km 50', 'km 99.5', 'Finish']],
-  ['but for its name', 100, [at(50), at(99.5, 'Arrivée')], ['km 50', 'Arrivée']],
-  ['also where the roadbook is a good deal shorter', 320, [at(50), at(302, 'Ziel')], ['km 50', 'Ziel']],
-  ['or for the limit of a finish', 601, [closing(597, 40)], ['km 597']],
-  ['or another limit than that of its distance', 601, [closing(597, 38)], ['km 597']],
-  ['which it may have as a control', 601, [closing(595, 39.667)], ['km 595', 'Finish']],
-  ['of two near the finish the later one is it', 100, [at(100.4), at(99.2)], ['km 99.2', 'km 100.4']],
-  ['two at the finish are one', 100, [at(99.9, 'Hall'), at(100.1, 'Home')], ['Hall / Home']],
+  ['a control at the end of the route is the finish', 100, [at(50), at(99.9)], ['km 50', 'km 99.9']],
+  ['a control shortly before it isn’t', 100, [at(50), at(99.5)], ['km 50', 'km 99.5', 'Finish']],
+  ['unless its name says so', 100, [at(50), at(99.5, 'Arrivée')], ['km 50', 'Arrivée']],
+  ['even if the roadbook is much shorter', 320, [at(50), at(302, 'Ziel')], ['km 50', 'Ziel']],
+  ['or unless it has the time limit of a finish', 601, [closing(597, 40)], ['km 597']],
+  ['or a limit that doesn’t match its distance', 601, [closing(597, 38)], ['km 597']],
+  ['a limit that matches its distance makes it a control', 601, [closing(595, 39.667)], ['km 595', 'Finish']],
+  [
+    'of two controls near the end, the later one is the finish',
+    100,
+    [at(100.4), at(99.2)],
+    ['km 99.2', 'km 100.4'],
+  ],
+  ['two controls at the finish are one', 100, [at(99.9, 'Hall'), at(100.1, 'Home')], ['Hall / Home']],
   ['a roadbook shorter than a long route', 300, [at(200), closing(295, 20)], ['km 200', 'km 295']],
   ['a roadbook longer than a long route', 300, [at(200), at(305)], ['km 200', 'km 305']],
   ['a brevet has its finish at its nominal length', 213, [at(100), at(200)], ['km 100', 'km 200']],
-  ['what lies outside the route takes no part', 100, [at(0), at(102), at(-3)], ['Finish'], ['km 102']],
+  ['controls outside the route are left out', 100, [at(0), at(102), at(-3)], ['Finish'], ['km 102']],
   [
-    'two at one place are one, and the later ones keep theirs',
+    'two controls at one place are one, and later ones keep their names',
     100,
     [at(20, 'A'), at(20, 'B'), at(60)],
     ['A / B', 'km 60', 'Finish'],
@@ -111,7 +116,7 @@ test('two controls at one place close with the first and open with the last', ()
   expect(control).toMatchObject({ opens_dt: '2024-06-01T06:40:00', cutoff_dt: '2024-06-01T07:30:00' });
 });
 
-test('on a mountain route, no cut changes how long the way takes', () => {
+test('on a mountain route, extra controls don’t change the riding time', () => {
   // Three cols of 1,200 m, 20 km up and 20 km down.
   const cols = straightRoute(120, { elevation: (km) => 60 * Math.abs(((km + 20) % 40) - 20) });
   const plain = ride(cols);
@@ -123,7 +128,7 @@ test('on a mountain route, no cut changes how long the way takes', () => {
   const [top, , valley] = cut.controls;
   expect(top!.moving_time_s).toBeGreaterThan(1.5 * 3600);
   expect(valley!.avg_speed_kmh).toBeCloseTo(20, 0);
-  // Who rides without a control is on the first top at the same time.
+  // A rider without controls is on the first top at the same time.
   const passed = plain.controls[0]!.passed.findLast(({ dt }) => dt! <= top!.arrival_dt);
   expect(Number(passed!.km)).toBeGreaterThan(18);
 });
@@ -132,9 +137,9 @@ describe('stops', () => {
   const controls = [at(40), at(80)];
   const profile = { ratio: 0.18, source: 'default' };
   test.each<[string, Partial<TimelineRequest>, number[], string | null]>([
-    ['an empty list is none', { stops_s: [], stop_total_s: 3600 }, [0, 0, 0], 'manual'],
+    ['an empty list means no stops', { stops_s: [], stop_total_s: 3600 }, [0, 0, 0], 'manual'],
     [
-      'a total of nothing leaves it to the profile',
+      'with a total of 0, the profile counts',
       { stop_total_s: 0, stop_profile: profile },
       [1620, 1620, 0],
       'default',
@@ -145,14 +150,19 @@ describe('stops', () => {
       [1800, 1800, 0],
       'default',
     ],
-    ['one control may have its own', { stop_total_s: 3600, control_overrides: { 1: 0 } }, [3600, 0, 0], null],
+    [
+      'one control may have its own time',
+      { stop_total_s: 3600, control_overrides: { 1: 0 } },
+      [3600, 0, 0],
+      null,
+    ],
   ])('%s', (_, options, stops, source) => {
     const timeline = ride(flat(100), controls, options);
     expect(timeline.controls.map(({ stop_s }) => stop_s)).toEqual(stops);
     expect(timeline.stop_source).toBe(source);
   });
 
-  test('a planned one is taken where it is, or at the control that stands there', () => {
+  test('a planned stop takes place where it is, or at a control close to it', () => {
     const timeline = ride(flat(100), controls, {
       stop_events: [
         { km: 10, duration_s: 600, label: 'Coffee' },
@@ -175,7 +185,7 @@ describe('stops', () => {
     expect(timeline.stop_time_s).toBe(1860);
   });
 
-  test('where controls are far apart, the others are taken in between', () => {
+  test('if controls are far apart, some stops are in between', () => {
     const options = { stop_total_s: 7 * 3600 };
     const every75 = ride(
       flat(600),
@@ -192,7 +202,7 @@ describe('stops', () => {
     expect(one.stop_time_s).toBe(7 * 3600);
   });
 
-  test('a planned lunch on a ride without controls takes its time out of the total, not off the ride', () => {
+  test('a planned lunch on a ride without controls is added to the stop total', () => {
     const lunch = [{ km: 50, duration_s: 3600 }];
     const plain = ride(flat(100), [], { stop_total_s: 7200 });
     const withLunch = ride(flat(100), [], { stop_total_s: 3600, stop_events: lunch });
@@ -203,9 +213,9 @@ describe('stops', () => {
   });
 
   test.each([
-    ['on the route takes its time out of the total', 50, 3600],
-    ['beyond its end takes none', 150, 7200],
-  ])('a planned one %s', (_, km, shortS) => {
+    ['on the route takes its time from the total', 50, 3600],
+    ['beyond its end takes no time', 150, 7200],
+  ])('a planned stop %s', (_, km, shortS) => {
     const total = { stop_total_s: 7200, is_total_with_planned: true };
     const timeline = ride(flat(100), [], { ...total, stop_events: [{ km, duration_s: 3600 }] });
     expect(timeline.stop_time_s).toBe(7200);
@@ -218,7 +228,7 @@ test.each([
   [15, 30],
   [-20, 4],
   [0.05, 20],
-])('wind that changes the speed by %d km/h makes it %d', (wind_speed_delta_kmh, speed) => {
+])('wind that changes the speed by %d km/h gives %d km/h', (wind_speed_delta_kmh, speed) => {
   const [leg] = ride(flat(60), [], { wind_speed_delta_kmh }).controls;
   expect(leg?.avg_speed_kmh).toBe(speed);
   expect(leg?.moving_time_s).toBeCloseTo((60 / speed) * 3600, 0);
@@ -226,7 +236,7 @@ test.each([
 
 describe('hours without riding', () => {
   const no_ride = { start_h: 23 + 10 / 60, end_h: 5 + 10 / 60 };
-  test('the rider rests where they begin, and no longer than they last', () => {
+  test('the rider rests from their beginning to their end', () => {
     const timeline = ride(flat(400), [at(300)], { no_ride }, '2024-06-01T12:00:00');
     expect(timeline.controls[0]?.rests).toEqual([
       { start: '2024-06-01T23:10:00', end: '2024-06-02T05:10:00', km: 223.3 },
@@ -234,7 +244,7 @@ describe('hours without riding', () => {
     expect(arrivals(timeline)).toEqual(['km 300 02T09:00', 'Finish 02T14:00']);
     expect(timeline).toMatchObject({ sleep_time_s: 21_600, no_ride: { rest_s: 21_600 } });
   });
-  test('who is due to leave a control then waits there', () => {
+  test('a rider who would leave a control then waits there', () => {
     const options = { no_ride, stop_events: [{ km: 220, duration_s: 1800 }] };
     const [control] = ride(flat(400), [at(220)], options, '2024-06-01T12:00:00').controls;
     expect(control).toMatchObject({
@@ -253,7 +263,7 @@ describe('hours without riding', () => {
   ])('%j', (hours, window) => expect(ride(flat(20), [], { no_ride: hours }).no_ride).toEqual(window));
 });
 
-test('a sleep moves what comes after it, one after the finish only the finish', () => {
+test('a sleep delays everything after it, and a sleep after the finish only the end', () => {
   const sleep_windows = [{ km: 95, duration_s: 7200 }];
   const timeline = ride(flat(100), [at(40), at(80)], {
     sleep_windows,
@@ -271,13 +281,13 @@ describe('sleep without a place', () => {
       .filter(({ sleep_s }) => sleep_s)
       .map(({ distance_km, sleep_s }) => [distance_km, sleep_s / 3600]);
 
-  test('gets to a control in the night, also for a rider whom sleep makes faster', () => {
+  test('is put at a control in the night, even for a rider whom sleep makes faster', () => {
     const options = { sleep_total_s: 3 * 3600 };
     expect(placesOf(ride(flat(600), every(75, 8, 15), options))).toEqual([[375, 3]]);
     const fatigue = { enabled: true, model: 'twoprocess' };
     expect(placesOf(ride(flat(600), every(75, 8, 15), { ...options, fatigue }))).toEqual([[375, 3]]);
   });
-  test('names the controls that are missed for it', () => {
+  test('names the controls that are missed because of it', () => {
     const { controls } = ride(flat(600), every(75, 8, 19), { sleep_total_s: 3 * 3600 });
     expect(controls.flatMap((control) => (control.missed_for_sleep ? [control.label] : []))).toEqual([
       'km 600',
@@ -285,7 +295,7 @@ describe('sleep without a place', () => {
   });
 });
 
-test('without a control on the way, a sleep there counts before the limit of the finish', () => {
+test('without controls on the way, a sleep there delays the finish', () => {
   const home = { ...at(100, 'Home'), cutoff_dt: '2024-06-01T14:00:00' };
   const timeline = ride(flat(100), [home], { sleep_windows: [{ km: 60, duration_s: 7200 }] });
   expect(timeline).toMatchObject({
@@ -296,7 +306,7 @@ test('without a control on the way, a sleep there counts before the limit of the
   });
 });
 
-test('hours awake slow the rider down, and a short night leaves some of it', () => {
+test('hours awake slow the rider down, and a short night only helps a little', () => {
   const fatigue = { enabled: true, awake_at_start_s: 30 * 3600 };
   const [tired] = ride(flat(100), [at(0.5)], { fatigue }).controls;
   expect(tired?.fatigue_factor).toBe(0.86);
@@ -318,14 +328,14 @@ test('a sleepy rider takes longer through the night, and is sleepiest before daw
 test.each<[string, TimelineRequest, string]>([
   ['no event', {}, "'name'"],
   ['no route', { event: { name: '', event_type: 'BRM' } }, 'this file has no route'],
-  ['half a rider', { event: { name: '', event_type: '' }, athlete: {} }, "argument: 'weight_kg'"],
-  ['a start that is no date', { event: { name: '', event_type: '', start_dt: 'now' } }, "string: 'now'"],
+  ['an incomplete rider', { event: { name: '', event_type: '' }, athlete: {} }, "argument: 'weight_kg'"],
+  ['a start that isn’t a date', { event: { name: '', event_type: '', start_dt: 'now' } }, "string: 'now'"],
 ])('%s is refused', (_, body, error) =>
   expect(timelineFromBody(body)).toEqual({ ok: false, error: expect.stringContaining(error) }),
 );
 
 test.each([{}, { fatigue: { enabled: true, model: 'twoprocess' } }, { no_ride: { start_h: 1.5, end_h: 4 } }])(
-  'in whole minutes, the lengths lead from each time to the next: %o',
+  'in whole minutes, all times and durations add up: %o',
   (options) => {
     const timeline = ride(flat(397), [at(77.3), at(251.9), at(333.1)], {
       whole_minutes: true,

@@ -24,7 +24,7 @@ import { sleepOnRide } from './sleepOnRide.ts';
 import type { TimelineOptions } from './timelineOptions.ts';
 import { addSeconds, diffSeconds, type NaiveDateTime } from './wallClock.ts';
 
-/** A whole ride on the clock. Its times are ISO texts of what clocks show, with their offset where that changes on the way. */
+/** The times of a whole ride, as ISO texts of local time. They have an offset if clocks change on the way. */
 export interface RideTimeline extends Clocks {
   ok: true;
   distance_km: number;
@@ -33,9 +33,9 @@ export interface RideTimeline extends Clocks {
   finish_eta_dt: string;
   moving_time_s: number;
   stop_time_s: number;
-  /** Rests in the no-ride hours included. */
+  /** Includes rests in the no-ride hours. */
   sleep_time_s: number;
-  /** The lowest on the way, when the rider's alertness was followed. */
+  /** The lowest alertness on the way. Null unless the options ask for it. */
   alertness: { model: 'twoprocess'; min: number; min_at: string | null } | null;
   no_ride: (NoRideHours & { rest_s: number }) | null;
   elapsed_time_s: number;
@@ -43,11 +43,11 @@ export interface RideTimeline extends Clocks {
   model_source: LegEstimate['model_source'];
   stop_source: string | null;
   sleep_suggested_s: number;
-  /** Of all controls with a closing time; below 0 when one is missed. */
+  /** The smallest margin of all controls with a closing time; below 0 when one is missed. */
   worst_margin_s: number | null;
   worst_margin_control: string | null;
   per_control_provisional: boolean;
-  /** In order of the way; the last one is the finish. */
+  /** In route order. The last one is the finish. */
   controls: TimelineControl[];
   /** Controls that the route doesn't reach. */
   beyond: string[];
@@ -64,25 +64,25 @@ export interface TimelineControl {
   fatigue_factor: number;
   arrival_dt: string;
   stop_s: number;
-  /** The end of the stop, until the control opens; none for who needn't wait. */
+  /** The part of the stop that is spent waiting for the control to open. Missing without a wait. */
   wait_s?: number;
   sleep_s: number;
-  /** When that begins. */
+  /** When the sleep begins. */
   sleep_start_dt?: string;
-  /** Sleeps away from any control and rests in the no-ride hours, on the way here and before riding on. */
+  /** Sleeps away from controls and rests in the no-ride hours, on the way here and before riding on. */
   rests: TimelineRest[];
-  /** Where the rider is when on the way here: before and after each pause, and every few minutes. */
+  /** Points with times on the way here: before and after each pause, and every few minutes. */
   passed: EtaPoint[];
-  /** Planned ones, on the way here and at the control. */
+  /** Planned stops, on the way here and at the control. */
   stops?: TimelineStop[];
-  /** Seconds of short stops on the way here, where controls are far apart. */
+  /** Seconds of short stops on the way here, if controls are far apart. */
   stops_on_the_way_s?: number;
   stop_overridden: boolean;
   depart_dt: string;
   cutoff_dt: string | null;
   /** From the arrival to the closing time. */
   margin_s: number | null;
-  /** Only the sleep makes the rider miss it. */
+  /** The rider would reach the control in time without the sleep. */
   missed_for_sleep?: boolean;
   opens_dt: string | null;
   /** From the arrival to the opening time: above 0 for a rider who has to wait. */
@@ -100,7 +100,7 @@ export interface TimelineStop extends TimelineRest {
   label?: string;
 }
 
-/** Whether the rider comes before the control opens. A few minutes aren't worth a word. */
+/** Whether the rider arrives before the control opens. A few minutes don't count. */
 export const isEarly = ({ early_s }: Pick<TimelineControl, 'early_s'>): boolean => (early_s ?? 0) > 600;
 
 export type TimelineRequest = PlanRequest & TimelineOptions;
@@ -109,7 +109,7 @@ export const timelineFromBody = (body: TimelineRequest): Outcome<{ timeline: Rid
   attempt(() => {
     const event = eventFromDict(body.event ?? {}, rideClock(body).time);
     const athlete = body.athlete ? athleteFromDict(body.athlete) : defaultAthlete;
-    // The bike has no say in the times, but half a record is refused here, too.
+    // The bike doesn't change the times, but an incomplete record is refused here, too.
     if (body.bike) bikeFromDict(body.bike);
     const timeline = buildTimeline(event, athlete, body);
     return timeline.ok ? { ok: true, timeline } : timeline;
@@ -126,7 +126,7 @@ export function buildTimeline(
   if (!awake.ok || !((sleepS ?? 0) > 0)) return awake;
   const { habit, fatigue } = options;
   const places = (ride: RideTimeline) => sleepOnRide(ride, { sleepS: sleepS!, habit });
-  // Who sleeps is less slow than who doesn't: the places are looked for on a ride with about as much sleep in it.
+  // Sleep makes a rider faster, so the search for places starts from a ride that already has about as much sleep.
   const fresh = fatigue?.enabled ? rideWith({ fatigue: null }) : awake;
   const similar = fresh.ok && fresh !== awake ? rideWith({ sleep_windows: places(fresh) }) : awake;
   const slept = similar.ok ? rideWith({ sleep_windows: places(similar) }) : similar;
@@ -198,7 +198,7 @@ function timelineWith(
   };
 }
 
-/** Seconds from the arrival until the control closes; endless where it doesn't. */
+/** Seconds from the arrival until the control closes; infinite if it doesn't close. */
 function marginOf({ leg, arrival }: RiddenLeg): number {
   const closes = leg.control?.cutoff_dt ?? null;
   return closes === null ? Number.POSITIVE_INFINITY : diffSeconds(closes, arrival);

@@ -9,13 +9,13 @@ export interface PauseAtKm {
   label?: string;
 }
 
-/** Of all together. */
+/** The total of all pauses. */
 export const secondsOf = (pauses: readonly PauseAtKm[]): number =>
   sumOf(pauses.map(({ duration_s }) => duration_s));
 
-/** Taken at the control reached at that distance or next. */
+/** A sleep at the control at that distance, or else at the next one. */
 export interface SleepAtKm extends PauseAtKm {
-  /** At that very distance, as all sleeps of a ride without a control on the way. */
+  /** The sleep is exactly at that distance, as all sleeps are on a ride without controls on the way. */
   isOnTheWay?: boolean;
 }
 
@@ -27,10 +27,10 @@ export interface UsualSleep {
 
 export interface FatigueOptions extends UsualSleep {
   enabled: boolean;
-  /** "twoprocess" follows the rider's alertness; anything else slows by the hours awake. */
+  /** "twoprocess" follows the rider's alertness. Anything else only counts the hours awake. */
   model?: string;
   awake_h_at_start?: number | null;
-  /** For the hours awake. */
+  /** Only used when the hours awake are counted. */
   awake_at_start_s?: number;
 }
 
@@ -39,23 +39,23 @@ export interface TimelineOptions extends Clocks {
   stops_s?: readonly number[] | null;
   /** Seconds of all short stops together, without the planned ones of `stop_events`. */
   stop_total_s?: number | null;
-  /** The total holds the planned stops, too: what those on the route leave of it is for short ones. */
+  /** The total includes the planned stops. What remains after those on the route is for short stops. */
   is_total_with_planned?: boolean;
   stop_profile?: StopProfile | null;
   /** A sleep after the finish. */
   sleep?: { enabled: boolean; duration_s: number } | null;
   sleep_windows?: readonly SleepAtKm[] | null;
-  /** Seconds of sleep on the way for which the planner finds the best places; in place of `sleep_windows`. */
+  /** Seconds of sleep on the way, for which the planner finds the best places. Replaces `sleep_windows`. */
   sleep_total_s?: number | null;
   habit?: UsualSleep | null;
-  /** Taken where they are. */
+  /** Planned stops, each at its own distance. */
   stop_events?: readonly PauseAtKm[] | null;
   /** How the wind changes the speed. */
   wind_speed_delta_kmh?: number | null;
-  /** Seconds at single controls, by their number from 0 on. */
+  /** Stop time at single controls in seconds, by the control's index. */
   control_overrides?: Readonly<Record<string, number>> | null;
   fatigue?: FatigueOptions | null;
   no_ride?: Partial<NoRideHours> | null;
-  /** All times and lengths are whole minutes, so that they add up for whoever reads them. */
+  /** All times and durations are whole minutes, so that the figures on the screen add up. */
   whole_minutes?: boolean;
 }

@@ -3,13 +3,13 @@ import type { NoRideWindow } from './noRideHours.ts';
 import type { PauseAtKm } from './timelineOptions.ts';
 import { addSeconds, diffSeconds, type NaiveDateTime, wholeMinute } from './wallClock.ts';
 
-/** A stop on the way, after so many seconds of riding at full speed. */
+/** A stop on the way, after `afterS` seconds of riding at full speed. */
 export interface StopOnTheWay {
   afterS: number;
   lengthS: number;
-  /** The rider sleeps; any other stop only takes its time. */
+  /** The rider sleeps. Any other stop only takes time. */
   isSleep?: boolean;
-  /** A stop that the rider planned is told, the others aren't. */
+  /** Set for a stop that the rider planned. Only these are reported. */
   planned?: PauseAtKm;
 }
 
@@ -20,7 +20,7 @@ export interface Rest {
   afterS: number;
 }
 
-/** At a time, the rider has done so many seconds of riding at full speed. */
+/** How many seconds of riding at full speed the rider has done at a certain time. */
 export interface Progress {
   time: NaiveDateTime;
   afterS: number;
@@ -30,13 +30,13 @@ export interface PlannedPause extends PauseAtKm {
   start: NaiveDateTime;
 }
 
-/** A tired rider's speed is looked at anew this often. */
+/** A tired rider's speed is updated this often. */
 const STEP_S = 600;
 const NEARLY_S = 1e-6;
 
 /**
  * Rides one leg through the hours of the day: `ridingS` seconds at full speed, more for a sleepy rider, with rests in
- * the no-ride hours. Who starts the whole ride in them rides all the same. `riddenS` is without stops and rests.
+ * the no-ride hours. A ride that starts in those hours starts all the same. `riddenS` excludes stops and rests.
  */
 export function walkRiding(
   start: NaiveDateTime,
@@ -60,7 +60,7 @@ export function walkRiding(
   arrival: NaiveDateTime;
   rests: Rest[];
   planned: PlannedPause[];
-  /** From the start on, before and after each stop and rest, up to the arrival; steady in between. */
+  /** At the start, before and after each stop and rest, and at the arrival. The speed is steady in between. */
   progress: Progress[];
   riddenS: number;
 } {

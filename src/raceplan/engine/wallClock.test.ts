@@ -24,13 +24,13 @@ test.each([
   ['1969-12-31T23:59:59.25', '1969-12-31T23:59:59.250000'],
 ])('"%s" is read as %s', (text, written) => expect(iso(parseIso(text))).toBe(written));
 
-test('what is no date is refused with its own text', () => {
+test('a text that isn’t a date is quoted in the error', () => {
   expect(() => parseIso(' 2024-6-1')).toThrow("Invalid isoformat string: ' 2024-6-1'");
   expect(() => parseIso19('yesterday at about noon')).toThrow("string: 'yesterday at about '");
   expect(hhmm(parseIso19('2024-06-01T07:30:00.999999'))).toBe('07:30');
 });
 
-test('a time is taken apart and put together', () => {
+test('a time can be taken apart and put together', () => {
   const time = ndt(2024, 2, 29, 23, 59, 59) + 999_999;
   expect(fields(time)).toEqual({
     year: 2024,
@@ -49,7 +49,7 @@ test('a time is taken apart and put together', () => {
   expect([0.0000015, 0.0000025].map((seconds) => addSeconds(0, seconds))).toEqual([2, 2]);
 });
 
-test('each minute of the day is the same hour however it came about', () => {
+test('each minute of the day gives the same hour, whether typed or calculated', () => {
   for (let minute = 0; minute < 1440; minute++) {
     const typed = Math.floor(minute / 60) + (minute % 60) / 60;
     expect(hourOf(ndt(2024, 6, 1, 0, minute))).toBe(typed);

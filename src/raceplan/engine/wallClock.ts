@@ -3,8 +3,8 @@ import { twoDigits } from '../../base/figures.ts';
 import { roundHalfEven } from './rounding.ts';
 
 /**
- * Date and time as the clock on the wall shows them, without a zone: whole microseconds since 1970. Each day has
- * 24 hours, so that a plan never jumps where summer time begins.
+ * Local date and time without a time zone, in whole microseconds since 1970. Each day has 24 hours, so that a plan never
+ * jumps when summer time begins.
  */
 export type NaiveDateTime = number;
 
@@ -18,7 +18,7 @@ export const DAY_MIN = 1440;
 
 export interface DateFields {
   year: number;
-  /** From 1 on. */
+  /** January is 1. */
   month: number;
   day: number;
   hour: number;
@@ -44,7 +44,7 @@ export function ndt(
 
 const ISO = /^(\d{4})-(\d\d)-(\d\d)(?:[T ](\d\d):(\d\d)(?::(\d\d)(?:\.(\d{1,6}))?)?)?/;
 
-/** Reads as much of the text as has the form; a zone behind it doesn't shift the time. */
+/** Reads the beginning of the text, as far as it has this form. A time zone after it is ignored. */
 export function parseIso(text: string): NaiveDateTime {
   const match = ISO.exec(text.trim());
   if (!match) throw new Error(`Invalid isoformat string: '${text}'`);
@@ -54,10 +54,10 @@ export function parseIso(text: string): NaiveDateTime {
   return ndt(year, month, day, hour, minute, second) + Number((match[7] ?? '').padEnd(6, '0'));
 }
 
-/** Without fractions of a second. */
+/** Ignores fractions of a second. */
 export const parseIso19 = (value: unknown): NaiveDateTime => parseIso(String(value).slice(0, 19));
 
-/** With six more digits when the time has fractions of a second. The times of a ride are told by its `rideClock`. */
+/** Adds six digits if the time has fractions of a second. For the times of a ride, use its `rideClock` instead. */
 export function iso(time: NaiveDateTime): string {
   const microsecond = microsecondOf(time);
   const text = new Date((time - microsecond) / 1000).toISOString().slice(0, 19);
@@ -88,7 +88,7 @@ export function hhmm(time: NaiveDateTime): string {
 /** 7.5 at 07:30; fractions of a second don't count. */
 export function hourOf(time: NaiveDateTime): number {
   const seconds = Math.floor((time - startOfDay(time)) / SECOND);
-  // In this order a full minute gives the very number that a typed time gives, down to the last bit.
+  // In this order, a full minute gives exactly the same number as a typed time, down to the last bit.
   return Math.floor(seconds / 3600) + (Math.floor(seconds / 60) % 60) / 60 + (seconds % 60) / 3600;
 }
 
@@ -98,7 +98,7 @@ const startOfDay = (time: NaiveDateTime) => Math.floor(time / DAY) * DAY;
 export const replaceHM = (time: NaiveDateTime, hour: number, minute: number): NaiveDateTime =>
   startOfDay(time) + hour * HOUR + minute * MINUTE;
 
-/** The nearest one. */
+/** The nearest whole minute. */
 export const wholeMinute = (time: NaiveDateTime): NaiveDateTime => Math.round(time / MINUTE) * MINUTE;
 
 export const addSeconds = (time: NaiveDateTime, seconds: number): NaiveDateTime =>
@@ -106,16 +106,16 @@ export const addSeconds = (time: NaiveDateTime, seconds: number): NaiveDateTime 
 
 export const diffSeconds = (a: NaiveDateTime, b: NaiveDateTime): number => (a - b) / SECOND;
 
-/** Into 0 to 24. Any other way to write it changes the last bit of most times of day. */
+/** Brings hours into the range from 0 to 24. Any other formula changes the last bit of most times of day. */
 export function clockHour(hours: number): number {
   const rest = hours % 24;
   return rest < 0 ? rest + 24 : rest;
 }
 
-/** In short; Monday is 0, and was 1 January 2024. */
+/** The short name. Monday is 0, and 1 January 2024 was a Monday. */
 export const weekdayName = (weekday: number): string => weekdayOf(`2024-01-0${weekday + 1}`);
 
-/** Minutes into the day of "7:30" or "07:30". */
+/** Minutes after midnight of "7:30" or "07:30". Null for any other text. */
 export function minuteOfDay(text: string): number | null {
   const [, hour, minute] = /^(\d{1,2}):(\d\d)$/.exec(text.trim()) ?? [];
   return Number(hour) < 24 && Number(minute) < 60 ? Number(hour) * 60 + Number(minute) : null;

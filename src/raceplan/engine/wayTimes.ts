@@ -2,9 +2,9 @@ import { climbedOn, climbedTo } from './climbing.ts';
 import type { Pace } from './pace.ts';
 import { cumulativeDistances, firstWhere, type RoutePoint } from './routePoints.ts';
 
-/** How long a rider at full speed takes from the start to each place of the route, and the other way round. */
+/** How long a rider at full speed takes from the start to any point of the route, and the other way round. */
 export interface WayTimes {
-  /** By the point's place in the list. */
+  /** Expects the index of a route point. */
   secondsAt(point: number): number;
   secondsTo(km: number): number;
   kmAfter(seconds: number): number;

@@ -4,7 +4,7 @@ import { windDeltaKmh } from './wind.ts';
 test.each([
   [10, -5],
   [20, -10],
-  // 15 km/h remain: what the power for 25 km/h gives against such a wind.
+  // 15 km/h remain, which is what the power for 25 km/h gives against such a wind.
   [30, -10],
   [-10, 3],
   [0.08, 0],

@@ -2,7 +2,7 @@ import { angleDiff } from '../../base/geodesy.ts';
 
 export type WindRelation = 'headwind' | 'crosswind' | 'tailwind';
 
-/** How a wind from that direction meets somebody who heads there. */
+/** How a wind from that direction meets a rider with that heading. */
 export function windRelation(windDirDeg: number, headingDeg: number): WindRelation {
   const apart = angleDiff(windDirDeg, headingDeg);
   return apart < 60 ? 'headwind' : apart > 120 ? 'tailwind' : 'crosswind';
@@ -16,22 +16,22 @@ export const WIND_COLOURS: Readonly<Record<WindRelation, string>> = {
 
 const HEADWIND_SLOWS = 0.5;
 const TAILWIND_HELPS = 0.3;
-/** Near the road the wind is weaker than the forecast's, and riders bend down: this part of the speed is the most it costs. */
+/** The largest share of the speed that wind costs. Near the road it is weaker than in the forecast, and riders bend down. */
 const MOST_SLOWED = 0.4;
 /** A change of speed below this, in km/h, isn't felt. */
 const LEAST_WIND_KMH = 0.05;
 const SLOWEST_KMH = 4;
-/** A tail wind makes a rider no faster than this. */
+/** The largest factor by which a tailwind makes a rider faster. */
 const MOST_TAILWIND = 1.5;
 
-/** What a wind against the rider, or from behind when below 0, changes about a speed on the flat. */
+/** How much a headwind changes a speed on the flat. `headKmh` is below 0 for a tailwind. */
 export function windDeltaKmh(headKmh: number, flatKmh: number): number {
   const delta =
     headKmh > 0 ? -Math.min(HEADWIND_SLOWS * headKmh, MOST_SLOWED * flatKmh) : -TAILWIND_HELPS * headKmh;
   return Math.abs(delta) > LEAST_WIND_KMH ? delta : 0;
 }
 
-/** A speed without wind, with that change. */
+/** Applies that change to a speed without wind. */
 export const speedInWind = (calmKmh: number, deltaKmh: number): number =>
   Math.abs(deltaKmh) > LEAST_WIND_KMH
     ? Math.max(Math.min(SLOWEST_KMH, calmKmh), Math.min(calmKmh + deltaKmh, MOST_TAILWIND * calmKmh))

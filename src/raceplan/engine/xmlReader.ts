@@ -1,23 +1,23 @@
 import { unescapeXml } from '../../base/xml.ts';
 
-/** A small XML reader: it finds the few elements of a long text that somebody wants. */
+/** A small XML reader that finds a few elements in a long text. */
 
 export interface XmlNode {
-  /** With its prefix. */
+  /** Includes the prefix. */
   tag: string;
   attrs: Record<string, string>;
   children: XmlNode[];
-  /** What stands before the first child. */
+  /** The text before the first child. */
   text: string;
 }
 
 /**
- * The elements of that name, whatever their prefix, with all that is in them. The whole text has to be well formed, or
- * the reading fails; of the others, which may be a track with thousands of points, nothing is kept.
+ * Finds the elements of that name, whatever their prefix, with everything in them. Throws unless the whole text is well
+ * formed. Keeps nothing of the other elements, which may be a track with thousands of points.
  */
 export function findElements(source: string, wanted: string): XmlNode[] {
   const found: XmlNode[] = [];
-  // The elements around the place in the text, and what they hold if they are wanted.
+  // The elements that are open at the current position, and the nodes for those that are wanted.
   const tags: string[] = [];
   const nodes: (XmlNode | undefined)[] = [];
   let isEmpty = true;
@@ -25,13 +25,13 @@ export function findElements(source: string, wanted: string): XmlNode[] {
     const inner = nodes.at(-1);
     if (inner && !inner.children.length) inner.text += text;
   };
-  /** Past the next such text. */
+  /** The position after the next occurrence of `text`. */
   const after = (text: string, from: number, fault: string) => {
     const end = source.indexOf(text, from);
     if (end < 0) throw new Error(fault);
     return end + text.length;
   };
-  /** What begins with "<!" or "<?". */
+  /** Skips anything that begins with "<!" or "<?", but keeps the text in CDATA. */
   const passMarkup = (from: number): number => {
     if (source.startsWith('<!--', from)) return after('-->', from + 4, 'unclosed comment');
     if (source.startsWith('<?', from)) return after('?>', from, 'unclosed PI');
@@ -72,7 +72,7 @@ export function findElements(source: string, wanted: string): XmlNode[] {
   return found;
 }
 
-/** The first ">" that stands in no quotes. */
+/** The first ">" outside quotes. */
 function tagEnd(source: string, from: number): number {
   for (let at = from; at < source.length; at++) {
     const code = source.charCodeAt(at);
