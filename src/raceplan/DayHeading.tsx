@@ -1,7 +1,7 @@
 import { Words } from '../app/kit/Words.tsx';
 import { dayText } from '../base/dates.ts';
 
-/** Above what a ride brings on that day. */
+/** The heading above one day of a ride. */
 export const DayHeading = ({ day }: { day: string }) => (
   <Words as="caption" tone="muted" level={3}>
     {dayText(day)}

@@ -8,7 +8,7 @@ import { kilometres, written } from '../base/figures.ts';
 import { either } from '../base/language.ts';
 import { listLibrary, type RouteLibraryEntry } from '../navigation/routeLibrary.ts';
 
-/** The routes that the user keeps, newest first; none while they are read. */
+/** The user's own routes, newest first. Empty until they have been read. */
 export function useLibraryRoutes(): readonly RouteLibraryEntry[] {
   const [routes, setRoutes] = useState<readonly RouteLibraryEntry[]>([]);
   useEffect(() => {

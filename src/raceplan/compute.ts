@@ -6,28 +6,28 @@ import { type AskForecast, type AskService, type ForecastPlace, openMeteoFetch }
 import { DAYS_AHEAD } from './forecastGap.ts';
 import type { plannerFunctions } from './plannerFunctions.ts';
 
-/** Computes aside from the screen; the worker keeps the route that it read last. */
+/** Computes in a worker, so that the screen doesn't freeze. The worker keeps the last route that it read. */
 export const compute = workerCalls<typeof plannerFunctions>(
   () => new Worker(new URL('./plannerWorker.ts', import.meta.url), { type: 'module' }),
   async () => (await import('./plannerFunctions.ts')).plannerFunctions,
 );
 
-/** The service reckons anew every few hours. */
+/** The service updates its forecast every few hours. */
 const KNOWN_FOR_MS = HOUR_MS;
 
-/** For other start times, and other days of the same ride. */
+/** Forecasts already received. They are reused for other start times, and for other days of the same ride. */
 const known = perPhone(() => ({ places: [] as ForecastPlace[], sinceMs: 0 }));
 
-/** What the worker can't do itself: it is called back for it. */
+/** The worker can't ask the service itself, so it calls this function. */
 export const askForecast: AskForecast = async (samples) => {
   const nowMs = phone().clock.now();
   if (nowMs - known().sinceMs > KNOWN_FOR_MS) Object.assign(known(), { places: [], sinceMs: nowMs });
-  // For a single day beyond its reach, the service would refuse all others too.
+  // If a single day is beyond its reach, the service refuses all of them.
   const endMs = (Math.floor(nowMs / DAY_MS) + DAYS_AHEAD + 1) * DAY_MS;
   const within = samples.filter(({ eta_dt }) => eta_dt < endMs);
   if (!within.length) return null;
   const rows = await openMeteoFetch(within, askService, known().places).catch((error) => {
-    // The sign-in page of a public network, for one, is no forecast.
+    // The answer isn't a forecast, but for instance the sign-in page of a public network.
     if (error instanceof SyntaxError) return null;
     throw error;
   });

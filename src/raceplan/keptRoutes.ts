@@ -5,8 +5,8 @@ import { compute } from './compute.ts';
 import type { RacePlanUi } from './racePlanUi.ts';
 
 /**
- * A route's text has megabytes, and several plans share it: kept answers only name its file. Otherwise each change of an
- * answer would write it again, and the list of saved plans would read them all.
+ * A route's text takes several megabytes, and plans may share it, so saved answers only name its file. Otherwise each
+ * changed answer would write the route again, and listing the saved plans would read all routes.
  */
 
 const FOLDER = `${documents}/race_routes`;
@@ -14,10 +14,10 @@ const pathOf = (id: string) => `${FOLDER}/${id}.gpx`;
 
 export type KeptAnswers = Partial<RacePlanUi> & { routeFile?: string };
 
-/** Between its file and the answers that name it, no route may be cleared away. */
+/** Runs one job at a time. A route mustn't be deleted between writing its file and saving the answers that name it. */
 export const inTurn = perPhone(createQueue);
 
-/** The last one: most changes of the answers leave the route as it is. */
+/** The last route written, because most changes to the answers leave the route as it is. */
 const written = perPhone(() => ({ gpx: '', name: '' }));
 
 export async function withoutRoute({ gpx, ...answers }: Partial<RacePlanUi>): Promise<KeptAnswers> {

@@ -6,7 +6,7 @@ import { record, type StopPoint, type StopSuggestion, suggest } from './engine/s
 interface RouteStops {
   /** Length of the route. */
   distance_km?: number;
-  /** Stops of the whole ride. */
+  /** Stop time of the whole ride. */
   hours?: number;
 }
 
@@ -15,7 +15,7 @@ const isPoint = (point: unknown): point is StopPoint =>
 
 const learned = preference('race:stops', recordWithList('points', isPoint), { points: [] });
 
-/** How long riders stop on a route of that length; this one, as far as is known. */
+/** How long riders usually stop on a route of that length, adapted to what this rider chose before. */
 export const stopSuggest = async ({ distance_km = 0 }: RouteStops): Promise<StopSuggestion> =>
   suggest(distance_km, await learned.get());
 

@@ -3,13 +3,13 @@ import { twoDigits } from '../base/figures.ts';
 
 const LATEST_START_H = 20;
 
-/** When a ride on that day usually begins: nobody leaves in the past. */
+/** The usual start time on that day, but never one in the past. */
 export function startOn(day: string | null, nowMs: number, usualHour: number): string {
   const nextHour = Math.min(new Date(nowMs).getHours() + 1, 23);
   return `${twoDigits(day === localDate(nowMs) ? Math.max(nextHour, usualHour) : usualHour)}:00`;
 }
 
-/** In the evening, the next ride is tomorrow's. */
+/** The next usual start. In the evening, that is tomorrow. */
 export function nextStart(nowMs: number, usualHour: number): { day: string; time: string; startsIn: number } {
   const startsIn = new Date(nowMs).getHours() < LATEST_START_H ? 0 : 1;
   const day = addDays(localDate(nowMs), startsIn);

@@ -25,7 +25,7 @@ import { timelineFromBody } from './engine/timeline.ts';
 import { parseIso } from './engine/wallClock.ts';
 import { segmentsOnRoad } from './roadBetweenSamples.ts';
 
-/** Of the FIT profile. */
+/** Numbers from the FIT profile. */
 const BIKE_SPORTS = [2, 21];
 const OFFROAD_SUB_SPORTS: Readonly<Record<number, string>> = {
   8: 'mtb',
@@ -35,7 +35,7 @@ const OFFROAD_SUB_SPORTS: Readonly<Record<number, string>> = {
   47: 'mtb',
 };
 
-/** All that the planner's worker can do. */
+/** Everything that the planner's worker can do. */
 export const plannerFunctions = {
   clocksFrom(route: GivenRoute, startIso: string): Clocks | null {
     const [first] = pointsOf(route);
@@ -57,7 +57,7 @@ export const plannerFunctions = {
     const weather = await planWeatherRoute(points, options, ask);
     return weather.ok ? { ...weather, segments: segmentsOnRoad(points, weather) } : weather;
   },
-  /** As a file; encoding a long route would stop the screen. */
+  /** The route as a file. Encoding a long one outside the worker would freeze the screen. */
   routeFile(gpx: string): { name: string; bytes: Uint8Array } {
     return { name: hashText(gpx).replace(':', '-'), bytes: new TextEncoder().encode(gpx) };
   },

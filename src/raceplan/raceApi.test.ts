@@ -21,7 +21,7 @@ const names = async () => {
 };
 
 describe('saved plans', () => {
-  test('come newest first, one for each name', async () => {
+  test('are listed newest first, one for each name', async () => {
     expect(await raceApi.scenarioSave({ name: ' early ', ui: { gpx: '<gpx/>' } })).toEqual({
       ok: true,
       n: 1,
@@ -41,7 +41,7 @@ describe('saved plans', () => {
     expect(await raceApi.scenarioSave({ name: '  ' })).toEqual({ ok: false, error: 'a name is required' });
   });
 
-  test('a store that fails is told, and loses none of them', async () => {
+  test('a failing store is reported, and no plan is lost', async () => {
     await raceApi.scenarioSave({ name: 'kept' });
     await raceApi.stopRecord({ distance_km: 600, hours: 10 });
     for (const broken of ['getItem', 'setItem']) {
@@ -55,13 +55,13 @@ describe('saved plans', () => {
     expect(await raceApi.stopSuggest({ distance_km: 400 })).toMatchObject({ hours: 4.29, source: 'learned' });
   });
 
-  test('changes at the same time all count', async () => {
+  test('simultaneous changes all count', async () => {
     await Promise.all([100, 200, 300].map((km) => raceApi.stopRecord({ distance_km: km, hours: km / 100 })));
     expect(await raceApi.stopSuggest({ distance_km: 250 })).toMatchObject({ hours: 2.54, n_points: 3 });
   });
 });
 
-test('a recorded ride gives a speed; a file that is none fails', async () => {
+test('a recorded ride gives a speed, and any other file fails', async () => {
   await phone.files.writeBytes('/ride.fit', toFit(generateActivity('ride', 1, { minutes: 200 })));
   await phone.files.writeText('/ride.gpx', '<gpx><trk></trk></gpx>');
   expect(await raceApi.calibrateFit('/ride.fit')).toMatchObject({
@@ -76,7 +76,7 @@ test('an empty tag counts as none', async () => {
   expect(await getCustomTag()).toBe('cemetery');
 });
 
-test('of a walk that lasts longer than any forecast, the first two weeks are told', async () => {
+test('a walk that outlasts the forecast gets the weather of its first two weeks', async () => {
   const services = await startServices();
   phone.clock.set(Date.now());
   services.connect(phone);
@@ -86,7 +86,7 @@ test('of a walk that lasts longer than any forecast, the first two weeks are tol
   expect(plan).toMatchObject({ ok: true, summary: { without_forecast: [[expect.any(Number), 2000]] } });
 });
 
-test('the forecast of a route comes through the phone, says why there is none, and serves other times', async () => {
+test('the forecast of a route comes through the phone, gives the reason if it fails, and is reused for other start times', async () => {
   const points = straightRoute(10);
   const address = `${serviceAddress('openMeteo')}/v1/forecast?latitude=45.0000&`;
   const options = { pace_kmh: 20, tzOffsetH: 2 };

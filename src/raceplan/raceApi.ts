@@ -20,31 +20,31 @@ import { scenarioDelete, scenarioGet, scenarioList, scenarioSave } from './saved
 export type PlanBody = TimelineRequest;
 
 /**
- * Everything the race planner does. Each operation answers {ok: true, …} or {ok: false, error} and never rejects, but for
+ * Everything the race planner does. Each operation returns {ok: true, …} or {ok: false, error} and never rejects, except
  * `calibrateFit` with a file that can't be read.
  */
 export const raceApi = {
   planCreate: (body: PlanRequest) => compute('planCreate', body).catch(refusalOf),
   timeline: (body: PlanBody) => compute('timeline', body).catch(refusalOf),
-  /** At the controls of a timeline. */
+  /** The weather at the controls of a timeline. */
   weather: (body: WeatherRequest) => compute('weather', body, askForecast).catch(refusalOf),
   /** Windows to sleep in, night by night. */
   sleep: (body: SleepRequest) => compute('sleep', body).catch(refusalOf),
   /** Water, food, beds and help along the route. */
   pois: (body: ResupplyRequest) => compute('pois', body).catch(refusalOf),
-  /** Which of them are open when the rider passes. */
+  /** Which places with water or food are open when the rider passes. */
   openRefills: (pois: ResupplyAnalysis, eta: readonly EtaPoint[], clocks?: Clocks) =>
     compute('openRefills', pois, eta, clocks).catch(refusalOf),
   /** Climbs, tight controls, dark arrivals and dry stretches. */
   alerts: (body: AlertsRequest) => compute('alerts', body).catch(refusalOf),
   days: (body: DaysRequest) => compute('days', body).catch(refusalOf),
-  /** Plans the ride with fifty ways to sleep; `progress` hears how many are done, of how many. */
+  /** Tries fifty sleep plans for the ride. `progress` gets the number done, and the total. */
   sleepOptions: (body: SleepOptionsRequest, progress?: (done: number, total: number) => void) =>
     compute('sleepOptions', body, progress).catch(refusalOf),
   /** The controls in a roadbook's text. */
   roadbook: (body: RoadbookRequest) => compute('roadbook', body).catch(refusalOf),
 
-  /** The speed on a flat road that a recorded ride speaks for. */
+  /** The rider's speed on a flat road, worked out from a recorded ride. */
   async calibrateFit(path: string): Promise<FitCalibration> {
     return compute('calibrateFit', await phone().files.readBytes(path));
   },

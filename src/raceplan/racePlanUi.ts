@@ -20,13 +20,13 @@ export interface RacePlanUi {
   noRideOn: boolean;
   noRideFrom: string;
   noRideTo: string;
-  /** `limitsFrom`: the start for which a roadbook tells the control's times, "07:00"; none once the rider types them. */
+  /** `limitsFrom`: the start, "07:00", for which a roadbook gives the control's times. Empty once the rider types them. */
   controls: { label: string; km: string; hours: string; opens: string; limitsFrom?: string }[];
   plannedStops: { label: string; km: string; min: string }[];
-  /** The wind of the forecast counts. */
+  /** The plan takes the forecast wind into account. */
   isWindIn: boolean;
-  /** Seconds by the control's number from 0 on. */
+  /** Stop time in seconds, by the control's index. */
   controlOverrides: Record<string, number>;
-  /** The rider has seen the plan: the next visit begins with it, not with the first question. */
+  /** The rider has seen the plan, so the next visit starts with it and not with the first question. */
   isPlanned?: boolean;
 }

@@ -4,7 +4,7 @@ import { segmentsOnRoad } from './roadBetweenSamples.ts';
 import { askForecast } from './test/forecastService.ts';
 
 test('the line on the map turns where the road turns, and ends at the finish', async () => {
-  // 1.5 km north, 1.5 km east, 0.3 km south: the places that are asked for cut the corner.
+  // 1.5 km north, 1.5 km east, 0.3 km south: the samples of the forecast cut the corner.
   const road = [
     [45, 5],
     [45.0135, 5],

@@ -4,10 +4,10 @@ import type { RouteWeather, WeatherSegment } from './engine/routeWeather.ts';
 
 /** More than a map of that size can show. */
 const MOST_POINTS = 4000;
-/** A point so near to a place that was asked for is that place. */
+/** A point this close to a sample of the forecast counts as that sample. */
 const SAME_M = 1;
 
-/** The coloured stretches of a forecast along the road, which winds between the places that were asked for. */
+/** The coloured stretches of a forecast, drawn along the road and not straight from sample to sample. */
 export function segmentsOnRoad(
   points: readonly RoutePoint[],
   { segments, profile }: RouteWeather,

@@ -7,7 +7,7 @@ import { clearRoutes, inTurn, type KeptAnswers, withoutRoute, withRoute } from '
 import { toLocalIso } from './localTime.ts';
 import type { RacePlanUi } from './racePlanUi.ts';
 
-/** What the planner keeps: the answers of the last visit, plans under a name, and what custom places are. */
+/** What the planner stores: the answers of the last visit, named plans, and what the custom tag stands for. */
 
 /** Key figures of a saved plan. */
 export interface ScenarioSummary {
@@ -26,7 +26,7 @@ export interface Scenario {
   name: string;
   /** By the phone's clock. */
   saved_at?: string;
-  /** Answers of an older version may lack some. */
+  /** Plans saved by an older version may lack some answers. */
   ui?: Partial<RacePlanUi>;
   summary?: ScenarioSummary;
 }
@@ -38,7 +38,7 @@ const isScenario = (value: unknown): value is KeptScenario =>
 
 const stored = preference('race:scenarios', recordWithList('scenarios', isScenario), { scenarios: [] });
 
-/** Takes the place of an older one of that name. */
+/** Replaces an older plan of the same name. */
 export async function scenarioSave({
   name = '',
   ui = {},
@@ -92,7 +92,7 @@ export async function scenarioGet({ name }: { name?: string }): Promise<Outcome<
 
 const session = preference<KeptAnswers | null>('race:session', json(isRecord), null);
 
-/** The answers as they were left; null when there are none. */
+/** The answers as the rider left them; null when there are none. */
 export async function loadSession(): Promise<Partial<RacePlanUi> | null> {
   const kept = await session.get();
   return kept && withRoute(kept).catch(() => null);
@@ -102,7 +102,7 @@ export async function loadSession(): Promise<Partial<RacePlanUi> | null> {
 export const saveSession = (answers: RacePlanUi): Promise<void> =>
   inTurn()(async () => session.keep(await withoutRoute(answers))).catch(() => {});
 
-/** Frees the room of routes that no plan names any more. When the plans can't be read, all routes stay. */
+/** Deletes the files of routes that no plan uses any more. When the plans can't be read, all routes stay. */
 export const clearOldRoutes = (): Promise<void> =>
   inTurn()(async () => {
     const keys = [session.key, stored.key, `${stored.key}.damaged`];
@@ -112,6 +112,6 @@ export const clearOldRoutes = (): Promise<void> =>
 
 const customTag = preference('race:customTag', text, 'cemetery');
 
-/** What the places under the route service's custom tag are: "cemetery", "water", "food" or "other". */
+/** What the route service's custom tag stands for: "cemetery", "water", "food" or "other". */
 export const getCustomTag = async (): Promise<string> => (await customTag.get()) || customTag.initial;
 export const setCustomTag = (tag: string): Promise<void> => customTag.keep(tag);

@@ -14,7 +14,7 @@ interface PdfTextReaderProps {
 
 const GIVE_UP_MS = 60_000;
 
-/** Reads the text of one PDF file, unseen. Another file needs another reader. */
+/** Reads the text of one PDF file in a hidden page. Another file needs another reader. */
 export function PdfTextReader({ base64, onDone }: PdfTextReaderProps) {
   const [html, setHtml] = useState('');
   const tell = useRef(onDone);
@@ -27,7 +27,7 @@ export function PdfTextReader({ base64, onDone }: PdfTextReaderProps) {
     };
   });
   useEffect(() => {
-    // Larger than all the rest of the planner, and rarely needed.
+    // Loaded only now, because it is larger than the rest of the planner and rarely needed.
     import('./pdfPage.ts?page').then(
       ({ default: script }) => setHtml(pageFor(base64, script)),
       (error) => report({ ok: false, error: String(error) }),
@@ -56,7 +56,7 @@ function resultOf(text: string): PdfTextResult {
     const result: unknown = JSON.parse(text);
     if (isRecord(result)) return result as PdfTextResult;
   } catch {
-    // As for any other answer that is none.
+    // Falls through to the error for all invalid answers.
   }
   return { ok: false, error: 'bad answer from the PDF reader' };
 }

@@ -1,10 +1,10 @@
 import { sumOf } from '../../base/lists.ts';
 
-/** Puts the text of a PDF file, which comes in pieces with a place on the page, back into lines and columns. */
+/** Puts the text of a PDF file back into lines and columns. It comes in pieces, each with a position on the page. */
 
 export interface PdfTextItem {
   str: string;
-  /** The last two tell where the text begins: to the right, and upward. */
+  /** The last two numbers are the position where the text begins: to the right, and upward. */
   transform?: readonly number[];
   width?: number;
   height?: number;
@@ -19,25 +19,25 @@ interface Piece {
 }
 
 interface Line {
-  /** Of its first piece. */
+  /** The height on the page of its first piece. */
   y: number;
   height: number;
   pieces: Piece[];
 }
 
 const PAGE_BREAK = '\n\f\n';
-/** Of the average character. */
+/** Gaps are measured in widths of the average character. */
 const COLUMN_GAP = 1.5;
 const WORD_GAP = 0.2;
-/** Cells of one row may stand a little higher or lower, and come in any order. */
+/** Cells of one row may be a little higher or lower and come in any order, so this many lines are searched for theirs. */
 const LINES_BACK = 4;
 
-/** Columns stand under each other, with two blanks or more between them. */
+/** Columns are aligned, with at least two blanks between them. */
 export const pdfTextLayout = (pages: readonly (readonly PdfTextItem[])[]): string =>
   pages.map(layoutPage).join(PAGE_BREAK);
 
 export function layoutPage(items: readonly PdfTextItem[]): string {
-  // A blank that bridges a gap between columns would hide it.
+  // A piece of blanks would hide the gap between two columns.
   const pieces = items.filter(({ str }) => str?.trim()).map(pieceOf);
   const measured = pieces.filter(({ width }) => width > 0);
   const characterWidth = measured.length

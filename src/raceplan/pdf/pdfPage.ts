@@ -1,4 +1,4 @@
-/** Runs inside the hidden page that reads a PDF file: a foreign file is opened where it can reach nothing. */
+/** Runs inside the hidden page that reads a PDF file. An unknown file can't reach anything from there. */
 import { base64ToBytes } from '../../base/bytes.ts';
 import { readPdf } from './readPdf.ts';
 

@@ -35,14 +35,14 @@ test.each([
   );
 });
 
-test('so are those of its text, with the start', () => {
+test('the controls of a roadbook as plain text are read, including the start', () => {
   expect(parseRoadbook(roadbookText(brevet)).map(({ km }) => km)).toEqual([
     0,
     ...controls.map(({ km }) => km),
   ]);
 });
 
-test('unseen text counts where there is no other, as behind a scanned picture', async () => {
+test('invisible text only counts if there is no other, as behind a scanned picture', async () => {
   const row = [
     { text: 'C1 - Redon', x: 10, y: 10, isUnseen: true },
     { text: '12:30', x: 200, y: 10, isUnseen: true },
@@ -54,14 +54,14 @@ test('unseen text counts where there is no other, as behind a scanned picture', 
   expect(await readPdf(writePdf([[seen, row[1]!]]))).toMatchObject({ text: 'C1 - Redon' });
 });
 
-test('a locked file asks for its password, a scanned one has no text, a text is no PDF', async () => {
+test('a locked file asks for its password, a scanned one has no text, and a GPX file fails', async () => {
   const page = [{ text: 'C1', x: 10, y: 10 }];
   expect(await readPdf(writePdf([page], { locked: true }))).toEqual({ ok: false, error: 'password' });
   expect(await readPdf(writePdf([[], []]))).toEqual({ ok: true, pages: 2, text: '\n\f\n' });
   expect(await readPdf(new TextEncoder().encode('<gpx/>'))).toMatchObject({ ok: false });
 });
 
-/** Ten characters of 5 points each, unless it is told otherwise. */
+/** A piece of text with characters that are 5 points wide, unless `changes` says otherwise. */
 const item = (str: string, x: number, y: number, changes: Partial<PdfTextItem> = {}): PdfTextItem => ({
   str,
   transform: [10, 0, 0, 10, x, y],
@@ -70,19 +70,19 @@ const item = (str: string, x: number, y: number, changes: Partial<PdfTextItem> =
 });
 
 test.each<[string, PdfTextItem[], string]>([
-  ['a wide gap is as many blanks', [item('ab', 0, 0), item('cd', 30, 0)], 'ab    cd'],
+  ['a wide gap becomes as many blanks', [item('ab', 0, 0), item('cd', 30, 0)], 'ab    cd'],
   [
-    'columns stand under each other',
+    'columns are aligned',
     [item('ab', 0, 10), item('x', 30, 10), item('abcd', 0, 0), item('y', 30, 0)],
     'ab    x\nabcd  y',
   ],
-  ['a gap of one character is a blank', [item('ab', 0, 0), item('cd', 15, 0)], 'ab cd'],
+  ['a gap of one character becomes a blank', [item('ab', 0, 0), item('cd', 15, 0)], 'ab cd'],
   ['touching pieces belong together', [item('ab', 0, 0), item('cd', 10.5, 0)], 'abcd'],
-  ['a blank piece hides no gap', [item('ab', 0, 0), item('   ', 10, 0), item('cd', 30, 0)], 'ab    cd'],
+  ['a blank piece doesn’t hide a gap', [item('ab', 0, 0), item('   ', 10, 0), item('cd', 30, 0)], 'ab    cd'],
   [
-    'cells of one row may stand apart',
+    'cells of one row may be at different heights',
     [item('b', 50, 104.9), item('a', 0, 100), item('c', 0, 90)],
     'a         b\nc',
   ],
-  ['a piece without a place', [item('x', 0, 0, { transform: undefined, width: undefined })], 'x'],
+  ['a piece may have no position', [item('x', 0, 0, { transform: undefined, width: undefined })], 'x'],
 ])('%s', (_, items, text) => expect(layoutPage(items)).toBe(text));

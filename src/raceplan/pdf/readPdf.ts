@@ -1,12 +1,12 @@
 import { getDocument, VerbosityLevel } from 'pdfjs-dist/legacy/build/pdf.mjs';
-// The library looks for its worker part in the same place, and finds it once it is loaded.
+// The library finds its worker part once this import has loaded it.
 import 'pdfjs-dist/legacy/build/pdf.worker.mjs';
 import { type PdfTextItem, pdfTextLayout } from './pdfLayout.ts';
 import { lettersOf, unseenTexts } from './unseenText.ts';
 
 const MAYBE_TIME = /\d[:.h]\d\d/i;
 
-/** What became of reading a PDF file; the error is "password" for one that asks for it. */
+/** The result of reading a PDF file. The error is "password" for a file that asks for one. */
 export type PdfTextResult = { ok: true; pages: number; text: string } | { ok: false; error: string };
 
 /** Never rejects. Damaged parts of a file are left out. */
@@ -26,7 +26,7 @@ export async function readPdf(bytes: Uint8Array): Promise<PdfTextResult> {
       const page = await file.getPage(number);
       const { items } = await page.getTextContent();
       const texts = items.filter((item) => 'str' in item);
-      // It takes long for pages with pictures.
+      // This takes long for pages with pictures, so pages without times are left out.
       const unseen = texts.some(({ str }) => MAYBE_TIME.test(str)) ? await unseenTexts(page) : null;
       pages.push(texts.filter(({ str }) => !unseen?.has(lettersOf(str))));
     }

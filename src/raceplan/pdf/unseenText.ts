@@ -1,16 +1,16 @@
 import { OPS, type PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
 
 const WHITE = '#ffffff';
-/** Ways to draw letters that leave nothing on the page. */
+/** Rendering modes that leave nothing visible on the page. */
 const UNSEEN_MODES = [3, 7];
 const FILLS: readonly number[] = [OPS.fill, OPS.eoFill, OPS.fillStroke, OPS.eoFillStroke];
 
-/** Letters without blanks, as the page is asked for them in two ways. */
+/** Letters without blanks. Texts are compared by them, because the page's two ways to list its texts differ in blanks. */
 export const lettersOf = (text: string): string => text.normalize('NFKC').replace(/\s/g, '');
 
 /**
- * Texts that a page holds and nobody sees: left over from a spreadsheet's hidden columns or from last year's times. Where all
- * of them are unseen, they stand behind a scanned picture and are what it says.
+ * Finds the invisible texts of a page, left over from a spreadsheet's hidden columns or from last year's times. Finds none if
+ * all texts are invisible: they are then behind a scanned picture and say what it shows.
  */
 export async function unseenTexts(page: PDFPageProxy): Promise<ReadonlySet<string>> {
   const { fnArray, argsArray } = await page.getOperatorList();
@@ -32,7 +32,7 @@ export async function unseenTexts(page: PDFPageProxy): Promise<ReadonlySet<strin
       texts.push({ text: lettersOf(letters.join('')), pen });
     }
   });
-  // White letters are read on a dark ground.
+  // White letters are visible on a dark background.
   const isSeen = ({ pen: { mode, colour } }: (typeof texts)[number]) =>
     !UNSEEN_MODES.includes(mode) && (hasGround || colour !== WHITE);
   const seen = new Set(texts.filter(isSeen).map(({ text }) => text));

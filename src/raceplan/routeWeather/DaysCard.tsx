@@ -12,7 +12,7 @@ import { useStore } from '../../base/store.ts';
 import { type RideDay, type SplitMode, splitDays } from './daySplit.ts';
 import { MOST_DAYS, type RouteForecast, ridingPace } from './routeForecast.ts';
 
-/** Cuts the route into days, each with a forecast of its own. */
+/** Splits the route into days, each with its own forecast. */
 export function DaysCard({ ride }: { ride: RouteForecast }) {
   const { route, dayCount, splitMode, selectedDay, pace, startsIn } = useStore(ride);
   const days = useMemo(
@@ -24,7 +24,7 @@ export function DaysCard({ ride }: { ride: RouteForecast }) {
     <Section>
       <Row spread>
         <Words as="heading" level={2}>
-          {either('Days on the way', 'Jours en route')}
+          {either('Number of days', 'Nombre de jours')}
         </Words>
         <Stepper
           accessibilityLabel={either('Days', 'Jours')}

@@ -8,13 +8,13 @@ import type { Forecast } from './routeForecast.ts';
 
 const CHART_COLOURS = { temperature: '#e8833a', rain: '#4e7cc4' };
 
-/** Of the ground under a ride in the dark, as two digits behind the colour. */
+/** Opacity of the background where it is dark, as two hex digits to add to the colour. */
 export const NIGHT_OPACITY = '22';
 
-/** The plot is drawn larger than it is reckoned: its small letters have to be read on the road. */
+/** The plot is drawn larger than calculated, because its small letters have to be readable on the road. */
 const SCALE = 1.25;
 
-/** Temperature, rain and wind along the way, on a ground that is darker where night falls. */
+/** Temperature, rain and wind along the route. The background is darker where it is night. */
 export function ForecastChart({ forecast: { plan, dark } }: { forecast: Forecast }) {
   const colors = useColors();
   const [points, place] = useDrawingWidth();
@@ -115,7 +115,7 @@ export function ForecastChart({ forecast: { plan, dark } }: { forecast: Forecast
   );
 }
 
-/** Readable where it crosses the line. */
+/** A label that stays readable where it crosses the line. */
 function LabelOnLine({ label: { x, y, text }, color }: { label: Label; color: string }) {
   const { card } = useColors();
   return (

@@ -29,7 +29,7 @@ export const OnTheWay = ({ forecast }: { forecast: Forecast }) => (
   </>
 );
 
-/** The whole ride at a glance: as a profile, on the map, and under the sky. */
+/** The whole ride at a glance: the profile, the map, and sun and moon. */
 export function ForecastViews({ forecast }: { forecast: Forecast }) {
   const { plan, dark } = forecast;
   const colors = useColors();

@@ -10,16 +10,16 @@ import { DayHeading } from '../DayHeading.tsx';
 import { LEAST_RAIN_MM, type RideHour } from './rideHours.ts';
 import { windText } from './windText.ts';
 
-/** Dark enough for white letters that are read in the sun. */
+/** Dark enough for white letters to be readable in the sun. */
 const MARKS = { rain: '#2f62ad', headwind: '#b8332d', night: '#3b4058' };
 
-/** A gentle breeze: what is weaker slows nobody down. */
+/** A gentle breeze. Anything weaker slows nobody down. */
 const LEAST_HEADWIND_KMH = 12;
 
-/** What awaits the rider, an hour in each row; rain, headwind and darkness catch the eye. */
+/** What awaits the rider, with an hour in each row. Rain, headwind and darkness are highlighted. */
 export function HourTable({ hours, date }: { hours: readonly RideHour[]; date: string }) {
   const colors = useColors();
-  // With large letters they stand below the figures.
+  // With large text, they move below the figures.
   const marks = { flexBasis: useGrown(130) };
   return (
     <View>

@@ -12,7 +12,7 @@ import { useStore } from '../../base/store.ts';
 import { cumulativeDistances } from '../engine/routePoints.ts';
 import type { RouteForecast } from './routeForecast.ts';
 
-/** The route, when it is ridden and how fast. */
+/** The route, the start time and the speed. */
 export function RideCard({ ride }: { ride: RouteForecast }) {
   const { route, start, pace, startsIn, isForecasting, isImporting, message } = useStore(ride);
   const navigation = useAppNavigation();
@@ -27,7 +27,7 @@ export function RideCard({ ride }: { ride: RouteForecast }) {
     <Section
       title={route.name}
       description={either(
-        `${km} km · each place with the weather of the hour at which you get there.`,
+        `${km} km · the weather at each place when you get there.`,
         `${km} km · en chaque lieu, le temps qu’il fera à votre passage.`,
       )}
     >

@@ -9,12 +9,12 @@ import { ForecastViews, OnTheWay } from './ForecastResult.tsx';
 import { RideCard } from './RideCard.tsx';
 import { createRouteForecast } from './routeForecast.ts';
 
-/** The weather along a route at the times at which its rider passes. */
+/** The weather along a route, at each place for the time when the rider gets there. */
 export function RouteWeatherScreen() {
   const { params } = useRoute<RouteProp<RouteParams, 'RouteWeather'>>();
   const [ride] = useState(() => createRouteForecast(params));
   const forecast = useStore(ride, (state) => state.forecast);
-  // A long ride's result is drawn bit by bit, and an older one never stays meanwhile.
+  // A long ride's result is drawn bit by bit. The older one is hidden meanwhile.
   const deferred = useDeferredValue(forecast);
   const drawn = deferred === forecast ? deferred : null;
   return (

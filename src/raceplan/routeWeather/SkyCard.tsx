@@ -31,7 +31,7 @@ export function SkyCard({ sky: { sun, moon, moon_phase, moon_illumination } }: {
         <Chip label={either(`moonrise ${rise}`, `lever de lune ${rise}`)} />
         <Chip label={either(`moonset ${set}`, `coucher de lune ${set}`)} />
       </Row>
-      {/* Its letters stand in line with the rest. */}
+      {/* Aligns the link's text with the rest. */}
       <Row style={{ marginLeft: -8 }}>
         <TextLink
           label={

@@ -11,11 +11,11 @@ import script from './page/weatherPage.ts?page';
 import { LEAST_RAIN_MM } from './rideHours.ts';
 import type { Forecast } from './routeForecast.ts';
 
-/** The route in the colours of its temperatures, with the wind and the hours on it. */
+/** The route coloured by temperature, with wind arrows and times. */
 export function WeatherMap({ forecast }: { forecast: Forecast }) {
   const { isDark } = useThemeMode();
   const page = useRef<WebPageHandle>(null);
-  // Beside a map that fills the window, no finger could scroll on.
+  // If the map filled the window, there would be no room for a finger to scroll the page.
   const maxHeight = 0.6 * useWindowDimensions().height;
   const html = useMemo(() => {
     const settings: WeatherPageSettings = { tiles: pageTilesOf('osm') };

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { straightRoute } from '../test/straightRoute.ts';
 import { splitDays } from './daySplit.ts';
 
-test('days of even effort take as long, those of even length climb for longer', () => {
+test('days of even effort take equally long, and days of even distance take longer if they climb more', () => {
   // 2,000 m up in the first half.
   const route = straightRoute(200, { elevation: (km) => Math.min(km, 100) * 20 });
   const split = (count: number, mode: 'distance' | 'effort') =>
@@ -22,7 +22,7 @@ test('days of even effort take as long, those of even length climb for longer', 
   expect(split(1, 'distance')).toEqual([]);
 });
 
-test('more days than the route has legs leave some without a way', () => {
+test('if there are more days than legs, some days have no distance', () => {
   const days = splitDays(straightRoute(10, { stepKm: 10 }), 3, 'distance', 20);
   expect(days.map(({ startIdx, endIdx }) => [startIdx, endIdx])).toEqual([
     [0, 1],

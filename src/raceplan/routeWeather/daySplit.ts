@@ -6,10 +6,10 @@ import { wayTimes } from '../engine/wayTimes.ts';
 
 export type SplitMode = 'distance' | 'effort';
 
-/** What is ridden on one of several days. */
+/** The part of a route that is ridden on one of several days. */
 export interface RideDay {
   index: number;
-  /** Places in the route's list of points; a day begins where the one before ended. */
+  /** Indices of route points. A day begins where the one before ended. */
   startIdx: number;
   endIdx: number;
   distKm: number;
@@ -18,8 +18,8 @@ export interface RideDay {
 }
 
 /**
- * Days of the same length, or of the same effort, which is the same riding time; none for a single day. The speed is the
- * average of the whole route: a day with more climbs than the others is a slower one.
+ * Splits a route into days of the same length or the same effort, which means the same riding time. Empty for a single day.
+ * The speed is the average over the whole route, so a day with more climbing than the others is slower.
  */
 export function splitDays(
   points: readonly RoutePoint[],

@@ -21,7 +21,7 @@ const rows = (
     ...change(i),
   })) as WeatherProfileRow[];
 
-test('steady weather lies in the middle of its scale', () => {
+test('steady weather is in the middle of its scale', () => {
   const plot = forecastPlot(rows(3, 15_000), [], 320);
   expect(plot.line).toBe('M26.0 91.0L158.0 91.0L290.0 91.0');
   expect(plot.scale).toEqual({ top: '16°', bottom: '8°', rain: '1.0 mm' });
@@ -30,7 +30,7 @@ test('steady weather lies in the middle of its scale', () => {
   expect(plot.winds).toHaveLength(3);
 });
 
-test('where the forecast is missing, there is neither a line nor a label', () => {
+test('there is no line and no label where the forecast is missing', () => {
   const gap = { temp_c: null, feels_c: null, rain_mm: null, wind_kmh: null, wind_rel: null };
   const plot = forecastPlot(
     rows(5, 20_000, (i) => (i === 2 ? gap : {})),
@@ -58,7 +58,7 @@ test('a long ride has a few labels, its rain and its nights', () => {
   ]);
 });
 
-test('labels that would lie on each other are left out', () => {
+test('labels that would overlap are left out', () => {
   const lengths = [0, 2000, 2600];
   const short = rows(3, 2600, (i) => ({ dist_m: lengths[i]! }));
   expect(forecastPlot(short, [], 200).temperatures).toHaveLength(2);
@@ -69,7 +69,7 @@ test('labels that would lie on each other are left out', () => {
       [],
       320,
     );
-  // The line of a falling temperature comes near the low bar: there is no room below it.
+  // The line of a falling temperature comes close to the low bar, so there is no room below it.
   for (const celsius of [12, 8, 4, -8]) {
     const { peak, line } = rainAt(celsius);
     const lineY = Number(line.split(' ').at(-1));

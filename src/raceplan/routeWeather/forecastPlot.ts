@@ -4,14 +4,14 @@ import { stretchesWhere } from '../engine/stretches.ts';
 import { WIND_COLOURS } from '../engine/wind.ts';
 import { LEAST_RAIN_MM } from './rideHours.ts';
 
-/** Where everything lies in the chart of a forecast. */
+/** Calculates where everything is in the chart of a forecast. */
 
 export const PLOT = { left: 26, top: 22, bottom: 160, height: 182 };
-/** Beside the plot there is room for the scale of the rain. */
+/** Room for the rain scale next to the plot. */
 const RIGHT_MARGIN = 30;
 const RAIN_HEIGHT = 69;
 const MOST_LABELS = 6;
-/** Of a label such as "-12/-14". */
+/** The width of a label such as "-12/-14". */
 const LABEL_WIDTH = 40;
 
 export interface Label {
@@ -48,7 +48,7 @@ export function forecastPlot(rows: readonly WeatherProfileRow[], dark: readonly 
     .filter(({ dist_m }, j, all) => !j || xOf(dist_m) - xOf(all[j - 1]!.dist_m) >= LABEL_WIDTH);
   return {
     right,
-    // It ends and begins again where the forecast does.
+    // The line has a gap where there is no forecast.
     line: rows
       .map((row, i) => {
         if (!hasForecast(row)) return '';
@@ -92,7 +92,7 @@ export function forecastPlot(rows: readonly WeatherProfileRow[], dark: readonly 
   };
 }
 
-/** Where a label at `y` lies neither on the line of the temperatures nor on their labels above it. */
+/** Moves a label at `y` off the temperature line, and off the labels above that line. */
 function besideLine(y: number, lineY: number): number {
   const [above, below] = [lineY - 15, lineY + 11];
   if (y <= above || y >= below) return y;

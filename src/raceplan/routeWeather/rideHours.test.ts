@@ -12,7 +12,7 @@ async function hoursOf(km: number, start: string) {
   return rideHours(plan, darkRows(plan));
 }
 
-test('each hour tells where it begins and the worst of its rain', async () => {
+test('each hour says where it begins, and how heavy its rain gets', async () => {
   const hours = await hoursOf(50, '07:30');
   expect(hours.map(({ eta, km, rainMm, isDark }) => [eta, km, rainMm, isDark])).toEqual([
     ['07:30', 0, 0, false],
@@ -22,7 +22,7 @@ test('each hour tells where it begins and the worst of its rain', async () => {
   expect(hours[0]).toMatchObject({ wind: 'headwind', windKmh: 20 });
 });
 
-test('a ride through the night takes several hours in one row', async () => {
+test('a ride through the night has several hours in each row', async () => {
   const hours = await hoursOf(400, '12:30');
   expect(hours.map(({ eta }) => eta).slice(0, 4)).toEqual(['12:30', '14:30', '16:30', '18:30']);
   expect(hours.map(({ day }) => day).join('')).toBe('00000011111');

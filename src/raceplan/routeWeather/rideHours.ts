@@ -3,7 +3,7 @@ import type { OrNone } from '../engine/forecast.ts';
 import { hasForecast, type RouteWeather } from '../engine/routeWeather.ts';
 import type { WindRelation } from '../engine/wind.ts';
 
-/** What one hour of the ride brings, or several of a long one. */
+/** What the rider meets in one hour, or in several hours of a long ride. */
 export type RideHour = HourOnTheWay & OrNone<HourForecast>;
 
 interface HourOnTheWay {
@@ -19,7 +19,7 @@ interface HourOnTheWay {
 
 interface HourForecast {
   tempC: number;
-  /** The most that falls in an hour. */
+  /** The most rain in an hour. */
   rainMm: number;
   windKmh: number;
   /** How the wind blows most of the time. */
@@ -67,7 +67,7 @@ export function rideHours({ profile, wind_arrows }: RouteWeather, dark: readonly
   });
 }
 
-/** The worse one of two equally frequent. */
+/** The most frequent wind. Of two that are equally frequent, the worse one counts. */
 function mostOften(winds: readonly WindRelation[]): WindRelation {
   const count = (relation: WindRelation) => winds.filter((wind) => wind === relation).length;
   const [worst] = (['headwind', 'crosswind', 'tailwind'] as const).toSorted((a, b) => count(b) - count(a));

@@ -12,7 +12,7 @@ const service = `${serviceAddress('openMeteo')}/v1/forecast`;
 const answerTo = async (url: string) => ({ bytes: (await forecastService(url.split('?')[1]!)) ?? undefined });
 const answerAtOnce = (phone: TestPhone) => phone.http.answer(service, ({ url }) => answerTo(url));
 
-/** The planner's engine is fetched at the first forecast, which a busy machine does slowly. */
+/** The first forecast loads the planner's engine, which takes long on a busy machine. */
 const PATIENCE = { timeout: 20_000 };
 
 let phone: TestPhone;
@@ -21,7 +21,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllEnvs());
 
-test('of three days tapped in a row only the last one shows, whatever answers first', async () => {
+test('of three days tapped in a row, only the last one shows, in whatever order the answers come', async () => {
   const answers: (() => void)[] = [];
   phone.http.answer(
     service,
@@ -42,7 +42,7 @@ test('of three days tapped in a row only the last one shows, whatever answers fi
     });
   }
 
-  // What is still on its way when the ride moves to another day is for nothing.
+  // A forecast that is still on its way when the ride moves to another day is dropped.
   const late = ride.forecastWhole();
   await vi.waitFor(() => expect(answers).toHaveLength(4), PATIENCE);
   ride.startIn(1);
@@ -51,7 +51,7 @@ test('of three days tapped in a row only the last one shows, whatever answers fi
   expect(ride.get()).toMatchObject({ forecast: null, isForecasting: false, selectedDay: null });
 });
 
-test('a ride beyond the change to summer time is forecast for the clock of its own day', async () => {
+test('the forecast for a ride after the change to summer time follows the clock of that day', async () => {
   vi.stubEnv('TZ', 'Europe/Paris');
   phone = installTestPhone({ now: Date.UTC(2026, 2, 28, 12) });
   answerAtOnce(phone);
@@ -59,7 +59,7 @@ test('a ride beyond the change to summer time is forecast for the clock of its o
   ride.typeStart('09:00');
   ride.setDayCount(2);
   const temperatures = [];
-  // The service tells the hour in UTC as degrees.
+  // The stand-in's temperature is the hour in UTC.
   for (const day of splitDays(ride.get().route.points, 2, 'distance', 20)) {
     await ride.forecastDay(day);
     temperatures.push(Math.round(ride.get().forecast!.plan.profile[0]!.temp_c!));
@@ -71,14 +71,14 @@ test.each([
   [5, 'Europe/Paris', '09:00', 0],
   [13, 'Europe/Paris', '16:00', 0],
   [21, 'Europe/Paris', '09:00', 1],
-])('at %d h UTC in %s, who looks could leave at %s, %d days later', (hour, zone, start, startsIn) => {
+])('at %d h UTC in %s, the suggested start is at %s, %d days later', (hour, zone, start, startsIn) => {
   vi.stubEnv('TZ', zone);
   installTestPhone({ now: Date.UTC(2026, 5, 15, hour, 45) });
   const ride = createRouteForecast({ route: straightRoute(10), paceKmh: 5.2 });
   expect(ride.get()).toMatchObject({ start, startsIn, pace: '5.2' });
 });
 
-test('a ride on another continent goes by the clock there', async () => {
+test('a ride on another continent follows the clock there', async () => {
   vi.stubEnv('TZ', 'UTC');
   phone = installTestPhone({ now: Date.UTC(2026, 5, 15, 20) });
   answerAtOnce(phone);
@@ -88,13 +88,13 @@ test('a ride on another continent goes by the clock there', async () => {
   await ride.forecastWhole();
   const { plan, otherClock, date } = ride.get().forecast!;
   expect(date).toBe('2026-06-16');
-  expect(otherClock).toContain('(Hobart): 10h ahead');
+  expect(otherClock).toContain('(Hobart), 10h ahead');
   // The evening before in UTC, in the middle of the southern winter.
   expect(plan.profile[0]!.temp_c).toBeCloseTo(23 - 8.75, 0);
   expect(plan.verdict.headline).toContain('finish 11:00 — about 5h');
 });
 
-test('without a pace, the whole route is walked and a day of it ridden', async () => {
+test('without a speed, the whole route is walked, but a day of it is ridden', async () => {
   answerAtOnce(phone);
   const ride = createRouteForecast({ route: [{ lat: 1, lon: 1, ele: null }], name: 'One point' });
   const { route } = ride.get();
@@ -105,7 +105,7 @@ test('without a pace, the whole route is walked and a day of it ridden', async (
   await ride.forecastWhole();
   expect(ride.get().forecast?.plan.summary.pace_kmh).toBe(4.5);
   await ride.forecastDay(splitDays(route.points, 2, 'effort', 20)[0]!);
-  // The first day has the climb of the route.
+  // The first day includes the route's climb.
   expect(ride.get().forecast?.plan.summary.pace_kmh).toBeCloseTo(12.6, 1);
 });
 

@@ -24,7 +24,7 @@ const USUAL_START_H = 9;
 interface ShownRoute {
   name: string;
   points: readonly RoutePoint[];
-  /** For trying the screen: there is no use in sending it on. */
+  /** The route is only for trying the screen, so it can't be sent anywhere. */
   isDemo: boolean;
 }
 
@@ -33,10 +33,10 @@ export interface Forecast {
   plan: RouteWeather;
   /** "YYYY-MM-DD". */
   date: string;
-  /** Of a ride over several days, from 0; null for the whole route. */
+  /** The day of a ride over several days, counted from 0; null for the whole route. */
   day: number | null;
   hours: readonly RideHour[];
-  /** Whose clock all times go by, where it isn't the phone's. */
+  /** Says which clock the times follow; null when the phone's clock shows the same. */
   otherClock: string | null;
   /** Whether the sun is down at each row of the plan's profile. */
   dark: readonly boolean[];
@@ -63,11 +63,11 @@ export const MOST_DAYS = 14;
 const WALKING_KMH = 4.5;
 const RIDING_KMH = 20;
 
-/** A pace that isn't typed is a walk for the whole route, and a ride for one of several days. */
+/** Without a typed speed, the whole route is walked, but one of several days is ridden. */
 const paceOr = (typed: string, otherwise: number) => typedNumber(typed) || otherwise;
 export const ridingPace = (typed: string): number => paceOr(typed, RIDING_KMH);
 
-/** The weather along one route at the times at which its rider passes. */
+/** The weather along one route, at each place for the time when the rider gets there. */
 export function createRouteForecast({
   route = [],
   name,
@@ -89,7 +89,7 @@ export function createRouteForecast({
     message: '',
     forecast: null,
   });
-  // Several days may be tapped in a row: only the last one's answer may show.
+  // Somebody may tap several days in a row. Only the forecast for the last one may show.
   const runs = createNewest();
 
   async function forecast(points: readonly RoutePoint[], paceKmh: number, day: number | null): Promise<void> {
@@ -109,7 +109,7 @@ export function createRouteForecast({
     });
   }
 
-  /** What was asked for before no longer fits what is chosen now. */
+  /** Drops earlier forecasts, including those on their way, because they no longer fit what is chosen. */
   const dropForecasts = () => {
     runs.drop();
     return { forecast: null, message: '', isForecasting: false };
@@ -167,7 +167,7 @@ async function forecastFor(
   const startOn = (day: string) => `${day}T${start.trim().padStart(5, '0')}:00`;
   const now = phone().clock.now();
   const { tz = 0 } = await clocksFrom({ points }, startOn(localDate(now)));
-  // Today is another day on the other side of the earth.
+  // On the other side of the earth, today may have another date.
   const date = addDays(utcDay(now + tz * HOUR_MS), inDays);
   const clocks = await clocksFrom({ points }, startOn(date));
   const [y = 0, mo = 0, d = 0] = date.split('-').map(Number);

@@ -9,7 +9,7 @@ type Extremes = Pick<
   'temp_min_c' | 'temp_max_c' | 'wind_max_kmh' | 'rain_max_mm' | 'without_forecast'
 >;
 
-/** "5 to 8 °C", "wind up to 12 km/h", "no rain": what a ride has at the most. */
+/** The extremes of a ride: "5 to 8 °C", "wind up to 12 km/h", "no rain". */
 export function weatherFacts({
   temp_min_c,
   temp_max_c,

@@ -23,7 +23,7 @@ import { lengthS, type Pause, pausesAt, timetable } from './timetable.ts';
 
 /** The ride as a timetable: each control with its arrival, day by day. */
 export function ControlList({ planner }: PlannerProps) {
-  // Fifty controls take a moment to draw: what is typed meanwhile goes first.
+  // Fifty controls take a moment to draw, so typing has priority.
   const plan = useDeferredValue(useStore(planner, (state) => state.plan));
   const unread = useStore(planner, ({ answers }) => notUnderstood(answers).join(', '));
   const odd = useStore(planner, (state) => oddLimits(state).join(', '));
@@ -112,7 +112,7 @@ interface ControlRowProps {
 function ControlRow({ control, weather }: ControlRowProps) {
   const { distance_km, arrival_dt, moving_time_s, avg_speed_kmh, margin_s } = control;
   const label = control.label ?? '';
-  // With large letters, the end of the row stands below the rest.
+  // With large text, the end of the row moves below the rest.
   const flexBasis = useGrown(110);
   const hasToWait = isEarly(control);
   const pauses = pausesAt(control);

@@ -18,7 +18,7 @@ type Control = RacePlanUi['controls'][number];
 type ChangeControl = (at: number, change: Partial<Control> | null) => void;
 
 const WIDE = 640;
-/** Below this, the kilometres do without their unit, so that the times have room. */
+/** In a narrower window, distances have no unit, so that the times have room. */
 const ROOMY = 380;
 const CLOCK_WIDTH = 106;
 
@@ -45,8 +45,8 @@ export function ControlsQuestion({ planner }: PlannerProps) {
     <Stack gap={14}>
       <Words tone="muted">
         {either(
-          'As on your brevet card: import the roadbook, or skip this to get only a finish time.',
-          'Comme sur votre carte de brevet : importez le roadbook, ou passez pour n’avoir que l’heure d’arrivée.',
+          'The controls on your brevet card. Import the roadbook, or skip this step to get only a finish time.',
+          'Les contrôles de votre carte de brevet. Importez le roadbook, ou passez cette étape pour n’avoir que l’heure d’arrivée.',
         )}
       </Words>
       <Row>
@@ -62,7 +62,7 @@ export function ControlsQuestion({ planner }: PlannerProps) {
           onPress={() => planner.answer({ controls: [...controls, emptyControl] })}
         />
       </Row>
-      {/* Below a long table, nobody would see what became of the roadbook. */}
+      {/* Below a long table, nobody would see the result of the import. */}
       <PlannerStatus planner={planner} />
       {controls.length > 0 && (
         <Words as="small" tone="muted">
@@ -98,7 +98,7 @@ interface ControlRowProps {
   onChange: ChangeControl;
 }
 
-/** On a phone its name stands over its figures. */
+/** On a phone, the name is above the figures. */
 const ControlRow = memo(({ control, doubt, at, isWide, isRoomy, onChange }: ControlRowProps) => {
   const name = controlName(control, at);
   const field = (key: 'km' | 'opens' | 'hours', placeholder: string, what: string) => (

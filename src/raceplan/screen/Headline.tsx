@@ -84,7 +84,7 @@ export function Headline({ planner }: PlannerProps) {
   );
 }
 
-/** No road is level for hours: the file knows no heights. */
+/** No road is level for hours, so a long route without ascent comes from a file without heights. */
 const noHeightsText = ({ total_ascent_m, distance_km }: RideTimeline): string | null =>
   total_ascent_m > 0 || distance_km < 50
     ? null

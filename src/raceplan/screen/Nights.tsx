@@ -10,7 +10,7 @@ import { clockOf, fmtClockDay } from './planFigures.ts';
 import type { PlannerProps } from './planner.ts';
 import { lengthS, type Pause, restsOf } from './timetable.ts';
 
-/** The days that the rests cut the ride into; nothing for a ride without a night. */
+/** The days into which the rests divide the ride. Shows nothing for a ride without a night. */
 export function DaysAndNights({ planner }: PlannerProps) {
   const days = useStore(planner, ({ plan }) => plan?.days);
   if (!days) return null;
@@ -36,7 +36,7 @@ function dayText({ day, from_km, to_km, km, start, end }: DayLeg): string {
   return `${either('Day', 'Jour')} ${day}${either(': ', ' : ')}km ${from} → ${to} (${length} km), ${times}`;
 }
 
-/** Where the rider sleeps and why there; what the engine would say to one who has other plans. */
+/** Where the rider sleeps, and why there. A rider with other plans sees what the engine would suggest. */
 export function SleepPlan({ planner }: PlannerProps) {
   const plan = useStore(planner, (state) => state.plan);
   const hasOwnHours = useStore(planner, ({ answers }) => answers.noRideOn);
@@ -52,8 +52,8 @@ export function SleepPlan({ planner }: PlannerProps) {
         ))}
         <Words as="small" tone="muted">
           {either(
-            'Where it spares you the sleepiest hours on the bike, as far as the time limits allow.',
-            'Là où il vous épargne les heures les plus somnolentes à vélo, autant que les délais le permettent.',
+            'Chosen to spare you the sleepiest hours on the bike, as far as the time limits allow.',
+            'Choisi pour vous éviter de rouler quand vous avez le plus sommeil, autant que les délais le permettent.',
           )}
         </Words>
       </Section>
@@ -78,7 +78,7 @@ export function SleepPlan({ planner }: PlannerProps) {
       <Words as="small" tone="muted">
         {either(
           'Suggestion only — where it would spare you the sleepiest hours on the bike.',
-          'Simple proposition : là où cela vous épargnerait les heures les plus somnolentes à vélo.',
+          'Simple proposition, pour vous éviter de rouler quand vous auriez le plus sommeil.',
         )}
       </Words>
     </Section>

@@ -24,7 +24,7 @@ const WIDE = 900;
 
 const ON_THE_WAY = [PlannedStops, PlanWeather, SleepPlan, DaysAndNights, SleepOptions, Resupply];
 
-/** `onPlan` hears that another plan comes, whose first words stand at the top. */
+/** `onPlan` is called when another plan opens, so that the page can show its top. */
 export function PlanView({ planner, onPlan }: PlannerProps & { onPlan(): void }) {
   const hasPlan = useStore(planner, ({ plan }) => plan !== null);
   const isWide = useWindowDimensions().width >= useGrown(WIDE);

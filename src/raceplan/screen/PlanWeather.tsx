@@ -31,7 +31,7 @@ export function PlanWeather({ planner }: PlannerProps) {
           {gap ?? either('Fetching forecast…', 'Prévision en cours…')}
           {!!gap &&
             isWindIn &&
-            either(' The plan is without the wind.', ' Le plan ne tient pas compte du vent.')}
+            either(' The plan ignores the wind.', ' Le plan ne tient pas compte du vent.')}
         </Words>
       )}
     </Section>

@@ -18,12 +18,12 @@ import { unnamedStop } from './timetable.ts';
 
 type PlannedStop = RacePlanUi['plannedStops'][number];
 
-/** Meals and other stops with a place and a length of their own. */
+/** Meals and other stops, each with its own place and duration. */
 export function PlannedStops({ planner }: PlannerProps) {
   const answers = useStore(planner, (state) => state.answers);
   const km = useStore(planner, ({ plan }) => plan?.timeline.distance_km ?? 0);
   const stops = answers.plannedStops;
-  /** Of the field that is typed in. */
+  /** What the focused field contained before it was edited. */
   const before = useRef('');
   const edited = (at: number, changes: Partial<PlannedStop>) =>
     stops.map((stop, i) => (i === at ? { ...stop, ...changes } : stop));
@@ -89,7 +89,7 @@ export function PlannedStops({ planner }: PlannerProps) {
       {uncounted.length > 0 && (
         <SignalNote signal="amber">
           {either(
-            '⚠ Left out, without a place on the route or a length: ',
+            '⚠ Left out, because the place on the route or the duration is missing: ',
             '⚠ Non pris en compte, faute de lieu sur l’itinéraire ou de durée : ',
           ) + uncounted.map(({ label }) => label || unnamedStop()).join(', ')}
         </SignalNote>
@@ -107,7 +107,7 @@ function leftText(stopTotal: string, planned: readonly PlannedStop[]): string {
       'Indiquez votre temps de repas et de pause pour le partager entre pauses prévues et courtes pauses.',
     );
   }
-  // The smallest bit more keeps 1.1 h from losing a minute.
+  // The tiny extra amount keeps 1.1 h from losing a minute.
   const left = fmtDur(
     Math.max(0, Math.floor(hours * 60 - secondsOf(plannedStops(planned)) / 60 + 0.000001)) * 60,
   );

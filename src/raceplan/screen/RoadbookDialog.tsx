@@ -11,7 +11,7 @@ interface RoadbookDialogProps extends PlannerProps {
   onClose(): void;
 }
 
-/** Takes the controls out of a pasted text or a PDF. */
+/** Reads the controls from a pasted text or a PDF. */
 export function RoadbookDialog({ planner, onClose }: RoadbookDialogProps) {
   const text = useStore(planner, (state) => state.pastedRoadbook);
   return (

@@ -19,7 +19,7 @@ interface ScenariosProps extends PlannerProps {
   onPlan(): void;
 }
 
-/** Plans under a name, to compare and to open again. */
+/** Named plans, to compare and to open again. */
 export function Scenarios({ planner, onPlan }: ScenariosProps) {
   const scenarios = useStore(planner, (state) => state.scenarios);
   if (!scenarios.length) return null;

@@ -27,15 +27,15 @@ export function SleepOptions({ planner }: PlannerProps) {
             {report.options.length
               ? report.note
               : either(
-                  'This ride is over before a night’s sleep would help: there is none to plan.',
-                  'Cet itinéraire s’achève avant qu’une nuit soit utile : aucun sommeil à prévoir.',
+                  'This ride is over before a night’s sleep would help, so there is none to plan.',
+                  'Vous arriverez avant qu’une nuit de sommeil soit utile : il n’y a rien à prévoir.',
                 )}
           </Words>
         </>
       ) : (
         <Words tone="muted">
           {either(
-            'Tries many bedtimes and lengths of sleep on your ride, and shows the best: when you’d finish, and how sleepy you’d be at your sleepiest moment.',
+            'Tries many bedtimes and lengths of sleep for your ride, and shows the best ones with your finish time and how sleepy you’d get.',
             'Essaie de nombreuses heures de coucher et durées de sommeil, et montre les meilleures : l’heure d’arrivée, et votre somnolence au pire moment.',
           )}
         </Words>
@@ -69,7 +69,7 @@ const bandText = ({ band }: SleepOption): string =>
 
 function withoutSleep(option: SleepOption): string {
   const [finish, low] = [option.finish, option.min_at].map((time) => fmtClockDay(time));
-  // The plan itself counts it only when the rider asks for that.
+  // The plan itself only includes tiredness if the rider asks for it.
   const slowed = option.band === 'fine' ? '' : either(', slowed down by tiredness', ', fatigue comprise');
   return either(
     `No sleep: finish ${finish}${slowed}. Your sleepiest moment is ${low} — ${bandText(option)}.`,

@@ -17,10 +17,10 @@ import { SignalNote } from './signals.tsx';
 import { isOverLimit } from './verdict.ts';
 import { differenceOf, type Offsets } from './whatIf.ts';
 
-/** A change below this isn't worth a word. */
+/** A smaller change shows as "no change". */
 const LEAST_S = 30;
 
-/** Another speed, more stops, more sleep: what they do to the plan, without changing it. */
+/** Shows what another speed, more stops or more sleep would do to the plan, without changing it. */
 export function WhatIf({ planner }: PlannerProps) {
   const shown = useStore(planner, ({ plan }) => plan?.timeline);
   const changed = useStore(planner, (state) => state.whatIf);
@@ -40,7 +40,7 @@ interface OffsetRowProps extends PlannerProps {
   label: string;
   unit: string;
   step: number;
-  /** What the slider reaches; the buttons go on, but never below a least value. */
+  /** How far the slider goes. The buttons go further, but never below `least`. */
   most: number;
   least?: number;
 }

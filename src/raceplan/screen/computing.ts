@@ -12,13 +12,13 @@ import { planRequest, startIso } from './planRequest.ts';
 import { type BareRide, barePlan, type RidePlan, type Wishes, weatherOf, withWind } from './ridePlan.ts';
 import { noOffsets, type Offsets, whatIfRequest } from './whatIf.ts';
 
-/** Everything that asks the engine about the ride. Only the answers of the newest question count. */
+/** Everything that asks the engine about the ride. Only the result of the newest request counts. */
 export function createComputing(store: PlannerStore) {
   const computes = createNewest();
   const searches = createNewest();
   const trials = createNewest();
 
-  /** What was tried out on the plan so far goes with it. */
+  /** Also clears what was tried out on the old plan. */
   const replacePlan = (plan: RidePlan | null) => {
     searches.drop();
     trials.drop();
@@ -26,14 +26,14 @@ export function createComputing(store: PlannerStore) {
     store.set({ ...nothingTried, isBusy: false, status: null, plan });
   };
 
-  /** The same ride with other weather: what the rider tries out starts from there. */
+  /** Shows the same ride with other weather, and tries out the rider's changes again from there. */
   const updatePlan = (plan: RidePlan) => {
     store.set({ plan });
     const { offsets } = store.get();
     if (offsets !== noOffsets) tryOut(offsets);
   };
 
-  /** Plans the ride anew; without its plan on the screen, only the way and the times. */
+  /** Plans the ride again. While the plan isn't on the screen, only its times are worked out. */
   async function compute(): Promise<void> {
     const isNewest = computes.begin();
     const refuse = (english: string, french: string, error?: unknown) =>
@@ -67,7 +67,7 @@ export function createComputing(store: PlannerStore) {
     if (isNewest()) updatePlan(plan);
   };
 
-  /** Fills an empty stop total, once for each route; learns from one that the rider typed for this ride. */
+  /** Fills in an empty stop total once for each route, and learns from one that the rider typed for this ride. */
   async function withUsualStops(
     ride: BareRide,
     { answers, isTotalTyped, isTotalSuggested }: PlannerState,
@@ -91,7 +91,7 @@ export function createComputing(store: PlannerStore) {
     return answer.ok ? answer : ride;
   }
 
-  /** Shows the ride with changes that aren't among the answers. */
+  /** Shows the ride with changes that aren't part of the answers. */
   async function tryOut(offsets: Offsets): Promise<void> {
     const { plan } = store.get();
     if (!plan) return;
@@ -117,7 +117,7 @@ export function createComputing(store: PlannerStore) {
     tryOut,
     timelineWith,
 
-    /** The route is another one: no plan of the old one may arrive any more. */
+    /** For a new route: drops the old route's plan, even if it is still being computed. */
     dropPlan(): void {
       computes.drop();
       replacePlan(null);
@@ -126,7 +126,7 @@ export function createComputing(store: PlannerStore) {
     async setWind(isWindIn: boolean): Promise<void> {
       store.answer({ isWindIn });
       const { plan, isBusy } = store.get();
-      // A run that is under way asks for the choice itself.
+      // A plan that is being computed reads the choice itself.
       if (plan && !isBusy) await fold(plan.bare, plan.forecast, computes.begin());
     },
 
@@ -151,7 +151,7 @@ export function createComputing(store: PlannerStore) {
       });
     },
 
-    /** The screen is closed: nothing that arrives later counts. */
+    /** For a closed screen: ignores everything that arrives later. */
     drop(): void {
       for (const runs of [computes, searches, trials]) runs.drop();
       store.set({ isBusy: false });

@@ -4,7 +4,7 @@ import { controlDoubts } from './controlDoubts.ts';
 
 type Row = [km: string, opens: string, closes: string];
 
-/** What shows at the controls of a brevet of 300 km that starts at six. */
+/** The doubts at the controls of a 300 km brevet that starts at six. */
 const doubts = (rows: Row[], routeKm: number | null = 302) =>
   controlDoubts(
     {
@@ -24,18 +24,18 @@ test.each<[string, Row[], (string | null)[]]>([
   ['a sound roadbook', [first, second, finish], [null, null, null]],
   ['controls without limits', [['100', '', ''], second], [null, null]],
   [
-    'an own limit that is slower',
+    'slower limits than a brevet’s',
     [
       ['150', '', '18:30'],
       ['302', '', '07:00'],
     ],
     [null, null],
   ],
-  ['no distance', [['', '08:56', '12:40'], finish], ['Left out as long as it has no distance', null]],
+  ['no distance', [['', '08:56', '12:40'], finish], ['Left out until it has a distance', null]],
   [
-    'times that nobody could read',
+    'times that couldn’t be read',
     [['100', '', '?'], finish],
-    ["The roadbook's times aren't understood here: type them", null],
+    ["The roadbook's times couldn't be read here: type them in", null],
   ],
   [
     'a limit of the next morning',
@@ -43,7 +43,7 @@ test.each<[string, Row[], (string | null)[]]>([
     ['25h\u00a040m for 100 km: is the closing time right?', null],
   ],
   [
-    'opening and closing the wrong way round',
+    'opening and closing times swapped',
     [['100', '12:40', '08:56'], finish],
     ['26h\u00a056m for 100 km: is the closing time right?', null],
   ],
@@ -65,6 +65,6 @@ test.each<[string, Row[], (string | null)[]]>([
   ],
 ])('%s', (_, rows, expected) => expect(doubts(rows)).toEqual(expected));
 
-test('without a route, only the limits themselves are looked at', () => {
+test('without a route, only the limits themselves are checked', () => {
   expect(doubts([first, second, ['402', '18:00', '08:48']], null)).toEqual([null, null, null]);
 });

@@ -13,7 +13,7 @@ import { cutoffsOf, typedLimit } from './controlTimes.ts';
 import type { PlannerState } from './plannerState.ts';
 import { startIso } from './planRequest.ts';
 
-/** Stands for a time that a roadbook tells and nobody could read. */
+/** Stands for a time in a roadbook that couldn't be read. */
 export const UNREAD_TIME = '?';
 
 /** With at least this many time limits, the roadbook is complete and has one for the finish. */
@@ -22,7 +22,7 @@ const END_KM = 10;
 
 export interface ControlDoubt {
   text: string;
-  /** It doesn't count in the plan. */
+  /** The plan ignores the control. */
   isLeftOut: boolean;
 }
 
@@ -38,31 +38,31 @@ const odd = (english: string, french: string): ControlDoubt => ({
 /** An organiser's times may be rounded, and riders start in groups. */
 const OTHER_START_MIN = 20;
 
-/** Says that the roadbook's limits are for another start than the rider's; "" where they aren't. */
+/** Says that the roadbook's limits are for another start time than the rider's; "" if they aren't. */
 export function otherStart({ controls, startTime }: RacePlanUi): string {
   const { limitsFrom = '' } = controls.find((control) => control.limitsFrom) ?? {};
   const [theirs, own] = [minuteOfDay(limitsFrom), minuteOfDay(startTime)];
   if (theirs === null || own === null || Math.abs(laterBy(theirs, own)) <= OTHER_START_MIN) return '';
   return either(
-    `The roadbook’s limits are for a start at ${limitsFrom}, yours is at ${startTime}.`,
-    `Les limites du roadbook valent pour un départ à ${limitsFrom}, le vôtre est à ${startTime}.`,
+    `The roadbook’s limits are for a start at ${limitsFrom}, but yours is at ${startTime}.`,
+    `Les limites du roadbook valent pour un départ à ${limitsFrom}, mais le vôtre est à ${startTime}.`,
   );
 }
 
-/** For the route that is loaded. */
+/** What looks wrong at each control, given the loaded route. */
 export const doubtsIn = ({
   answers,
   plan,
 }: Pick<PlannerState, 'answers' | 'plan'>): (ControlDoubt | null)[] =>
   controlDoubts(answers, plan?.timeline.distance_km ?? null, plan?.request);
 
-/** Limits that count and yet look wrong: "C1 (25h 40m for 100 km: is the closing time right?)". */
+/** Limits that count but look wrong: "C1 (25h 40m for 100 km: is the closing time right?)". */
 export const oddLimits = (state: Pick<PlannerState, 'answers' | 'plan'>): string[] =>
   doubtsIn(state).flatMap((doubt, i) =>
     doubt && !doubt.isLeftOut ? [`${controlName(state.answers.controls[i]!, i)} (${doubt.text})`] : [],
   );
 
-/** What doesn't fit at each control, by its place in the table: it would send the rider wrong. */
+/** What looks wrong at each control, in the order of the table. A wrong limit would mislead the rider. */
 export function controlDoubts(
   answers: RacePlanUi,
   routeKm: number | null,
@@ -83,17 +83,14 @@ export function controlDoubts(
     const hasTime = [row.opens, row.hours].some((text) => text.trim());
     if (numberIn(row.km) === null) {
       return row.label || hasTime
-        ? leftOut(
-            'Left out as long as it has no distance',
-            'Pas pris en compte tant qu’il n’a pas de distance',
-          )
+        ? leftOut('Left out until it has a distance', 'Pas pris en compte tant qu’il n’a pas de distance')
         : null;
     }
     const cutoff = known.next().value!;
     if (row.hours.trim() === UNREAD_TIME) {
       return leftOut(
-        "The roadbook's times aren't understood here: type them",
-        'Les heures du roadbook ne sont pas comprises ici : saisissez-les',
+        "The roadbook's times couldn't be read here: type them in",
+        'Les heures du roadbook sont illisibles ici : saisissez-les',
       );
     }
     return doubtOf(cutoff, typedLimit(row.hours)?.isSinceStart === true);
@@ -119,7 +116,7 @@ function doubtOnRoute(
     : null;
 }
 
-/** So much earlier than usual, a time on the clock may be meant for the next day. */
+/** A time of day that is this much earlier than usual may be meant for the next day. */
 const NEXT_DAY_H = 4;
 
 function nextDay(sinceStartS: number): ControlDoubt {
@@ -144,7 +141,7 @@ function doubtAbout(
   if (open_dt !== null && open_dt >= cutoff_dt) {
     return odd('It would open after it closes', 'Il ouvrirait après sa fermeture');
   }
-  // One that closes later than this one is told at its own place.
+  // An earlier control that closes later than this one has its own doubt.
   const before = cutoffs
     .slice(0, cutoffs.indexOf(cutoff))
     .findLast((other) => other.cutoff_dt !== null && other.cutoff_dt <= cutoff_dt);

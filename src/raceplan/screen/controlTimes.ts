@@ -5,13 +5,13 @@ import { addSeconds, DAY_MIN, diffSeconds, minuteOfDay, type NaiveDateTime } fro
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { controlName, numberIn } from './answers.ts';
 
-/** Controls so near to each other may well share their times. */
+/** Controls this close together may share their times. */
 const ONE_PLACE_KM = 5;
 
-/** So much better must a limit suit the one before the last, before the last counts as wrong. */
+/** A limit counts as wrong if the next one would fit better without it by more than this. */
 const ODD_S = 4 * 3600;
 
-/** When a control opens or closes, and how far that may be from what is meant. */
+/** When a control opens or closes, and how far that is from the usual time. */
 interface Limit {
   km: number;
   time: NaiveDateTime;
@@ -24,7 +24,7 @@ interface TypedLimit {
   isSinceStart: boolean;
 }
 
-/** "18:00" on the clock; more than a day are the hours since the start, as "60:00". "24:00" may be either. */
+/** "18:00" is a time of day. More than a day means hours since the start: "60:00". Null for "24:00", which may be either. */
 export function typedLimit(text: string): TypedLimit | null {
   const clock = minuteOfDay(text);
   if (clock !== null) return { minutes: clock, isSinceStart: false };
@@ -34,8 +34,8 @@ export function typedLimit(text: string): TypedLimit | null {
 }
 
 /**
- * The controls in the order in which they were typed. Most tell only the time on the clock: along the way, each comes after
- * the one before. Those of the start lie around the start and say nothing about the others.
+ * The controls in the order in which they were typed. Most limits are only a time of day. Their day follows from the control
+ * before them on the route. Limits at the start itself say nothing about the others.
  */
 export function cutoffsOf({ controls }: RacePlanUi, start: NaiveDateTime, clock: RideClock): GivenCutoff[] {
   const cutoffs = controls.flatMap((row, i) => {
@@ -62,14 +62,14 @@ export function cutoffsOf({ controls }: RacePlanUi, start: NaiveDateTime, clock:
       limit.cutoff[key] = clock.text(found.time);
       const next = limits[i + 1];
       const apartS = (from: Limit) => (next ? limitOf(from, next).apartS : 0);
-      // A wrong one says nothing about those after it.
+      // A wrong limit says nothing about those after it.
       if (found.apartS + apartS(found) <= apartS(last) + ODD_S) last = found;
     }
   }
   return cutoffs.map(({ cutoff }) => cutoff);
 }
 
-/** What was typed for a control and yet counts for nothing: "C2 (9h25)". */
+/** What was typed for a control but can't be used: "C2 (9h25)". */
 export const notUnderstood = ({ controls }: RacePlanUi): string[] =>
   controls.flatMap((control, i) => {
     const { label, km, opens, hours } = control;
@@ -84,8 +84,8 @@ export const notUnderstood = ({ controls }: RacePlanUi): string[] =>
   });
 
 /**
- * Of all moments at which the clock on the wall shows that time, the one that suits a brevet best: a whole day or more may
- * lie between two controls, and in the night in which the clocks go back an hour comes twice.
+ * Of all moments at which local clocks show that time, returns the one that fits a brevet best. Two controls may be a day or
+ * more apart, and an hour comes twice in the night when the clocks go back.
  */
 function limitAfter(
   last: Limit,

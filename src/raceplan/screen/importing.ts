@@ -13,7 +13,7 @@ import { failure, type PlannerState, type PlannerStore, progress, type Status } 
 import { controlsOfRoadbook, readRoadbookPdf, textOfPdf } from './roadbookFile.ts';
 import { hasPoints, placesOf, type RouteFile } from './routeFile.ts';
 
-/** What the rider brings in files: the route with its places, a recorded ride, the roadbook. */
+/** Reads the rider's files: the route with its places, a recorded ride, the roadbook. */
 export function createImporting(store: PlannerStore, computing: Computing) {
   const analyses = createNewest();
   const { answer } = store;
@@ -34,7 +34,7 @@ export function createImporting(store: PlannerStore, computing: Computing) {
     if (isNewest()) store.set({ places });
   }
 
-  /** Takes the place of the whole table. */
+  /** Replaces the whole table of controls. */
   const importRoadbookText = (text: string): Promise<void> =>
     readRoadbook(async () => {
       answer({ controls: await controlsOfRoadbook(text, store.get().answers.startTime) });
@@ -45,7 +45,7 @@ export function createImporting(store: PlannerStore, computing: Computing) {
     readPlaces,
     importRoadbookText,
 
-    /** What belonged to the route before goes; the controls stay. */
+    /** Clears everything that belonged to the previous route, except the controls. */
     async loadRoute(pick: () => Promise<RouteFile | null>): Promise<void> {
       try {
         const route = await pick();
@@ -78,7 +78,7 @@ export function createImporting(store: PlannerStore, computing: Computing) {
       await readPlaces();
     },
 
-    /** The rider's speed out of a recorded ride. */
+    /** Works out the rider's speed from a recorded ride. */
     async calibrate(): Promise<void> {
       const tell = (calibration: string) => store.set({ calibration });
       const fail = (reason: string) =>
@@ -105,11 +105,11 @@ export function createImporting(store: PlannerStore, computing: Computing) {
         );
       } catch (error) {
         if (!isCancel(error))
-          fail(either('this isn’t a FIT file that can be read', 'ce n’est pas un fichier FIT lisible'));
+          fail(either('this isn’t a readable FIT file', 'ce n’est pas un fichier FIT lisible'));
       }
     },
 
-    /** Begins to read a picked file, whose text comes through `pdfRead`. */
+    /** Starts to read a picked file. Its text arrives through `pdfRead`. */
     async pickRoadbookPdf(onPicked: () => void): Promise<void> {
       const path = await pickGpxFile().catch(fileFailed);
       if (!path) return;
@@ -124,13 +124,13 @@ export function createImporting(store: PlannerStore, computing: Computing) {
   };
 }
 
-/** What became of a roadbook, with what the rider has to look at. */
+/** The result of a roadbook import. It says so if the rider has to check something. */
 function importedStatus(state: PlannerState): Status {
   const count = counted(state.answers.controls.length, 'control', 'contrôle importé|contrôles importés');
   const doubts = doubtsIn(state).filter((doubt) => doubt !== null).length;
   const parts = [
     either(`Imported ${count} from the roadbook.`, `${count} du roadbook.`),
-    ...(doubts ? [either(`Look at what is marked below.`, `Voyez ce qui est signalé ci-dessous.`)] : []),
+    ...(doubts ? [either(`Check what is marked below.`, `Vérifiez ce qui est signalé ci-dessous.`)] : []),
   ];
   return { text: parts.join(' '), isFailure: parts.length > 1 };
 }

@@ -20,12 +20,12 @@ import { failure, type PlannerState, type PlannerStore, progress } from './plann
 
 const SAVE_AFTER_MS = 500;
 
-/** The answers outlast the screen: the last ones by themselves, others under a name. */
+/** Keeps answers after the screen is closed: the last ones automatically, others under a name. */
 export function createKeeping(store: PlannerStore, computing: Computing, importing: Importing) {
   const { clock } = phone();
   const openings = createNewest();
 
-  /** In place of the present answers. */
+  /** Replaces the current answers. */
   const put = async (stored: Partial<RacePlanUi>) => {
     const answers = storedAnswers(stored, clock.now());
     const isTotalTyped = answers.stopTotal !== '' && !answers.stopTotalSuggested;
@@ -39,7 +39,7 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
   };
 
   return {
-    /** Brings back what the last visit left, and keeps each change from then on; the answer ends that. */
+    /** Restores the answers of the last visit, and saves each change from then on. Returns a function that ends this. */
     open(): () => void {
       const visits = createNewest();
       const isOpen = visits.begin();
@@ -57,9 +57,9 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
           cancelSave = clock.after(SAVE_AFTER_MS, () => saveSession(answers));
         });
         store.set({ customTag });
-        // A route that the rider picked meanwhile stays.
+        // A route that the rider has picked in the meantime stays.
         if (stored?.gpx && !kept.gpx) {
-          // Answers of an older version don't tell: most of them led to a plan.
+          // Answers from an older version don't say whether the plan was shown, but it usually was.
           store.set({ isPlanShown: stored.isPlanned !== false });
           await put(stored);
         }

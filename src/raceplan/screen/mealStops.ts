@@ -9,13 +9,13 @@ import type { RacePlanUi } from '../racePlanUi.ts';
 
 type PlannedStop = RacePlanUi['plannedStops'][number];
 
-/** Riders eat before they start, and so near to the finish they eat there. */
+/** Riders eat before they start, and this close to the finish they eat there. */
 const AFTER_START_S = 2.5 * 3600;
 const BEFORE_FINISH_S = 3600;
-/** Riders eat at a control where they are so near to the mealtime. */
+/** Riders eat at a control if they are there this close to the mealtime. */
 const AT_CONTROL_S = 4500;
 
-/** The lunches and dinners of the ride, by the hour: each at a control or where the rider is then. */
+/** The lunches and dinners of the ride in order of time, each at a control or wherever the rider is then. */
 export function mealStops(timeline: RideTimeline): PlannedStop[] {
   const meals = [
     { hour: 12.5, label: either('Lunch', 'Déjeuner'), min: '30' },

@@ -10,7 +10,7 @@ export const clockOf = (isoText: string | null | undefined): string => isoText?.
 export const fmtClockDay = (isoText: string | null | undefined): string =>
   isoText ? `${weekdayOf(isoText.slice(0, 10))} ${clockOf(isoText)}` : '—';
 
-/** The reader's language may change after a plan was saved: "Sat 14:30" is kept in English. */
+/** Saved plans keep "Sat 14:30" in English, because the reader's language may change later. */
 const STORED_DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 
 export const clockDayToStore = (isoText: string): string =>

@@ -24,7 +24,7 @@ test.each([
   expect(startIso(answers({ startDate, startTime }))).toBe(iso);
 });
 
-test('closing times follow each other along the way, in whatever order they were typed', () => {
+test('closing times follow each other along the route, in whatever order they were typed', () => {
   const rows = [
     ['First', '100', '14:30'],
     ['Last', '400', '13:00'],
@@ -57,7 +57,7 @@ test('two controls at one place share their times', () => {
   ]);
 });
 
-test('what is typed for a control and counts for nothing is told', () => {
+test('what is typed for a control but can’t be used is reported', () => {
   const controls = [
     { label: 'C1', km: '47', opens: '7h24', hours: '09:09' },
     { ...emptyControl, km: '150', hours: '24:00' },
@@ -68,7 +68,7 @@ test('what is typed for a control and counts for nothing is told', () => {
   expect(notUnderstood(answers({ controls }))).toEqual(['C1 (7h24)', 'Control 2 (24:00)', 'C3 (km ?)']);
 });
 
-test('a day or more may lie between two limits, and those of the start date no other', () => {
+test('two limits may be a day or more apart, and limits at the start don’t affect the others', () => {
   const rows = [
     ['0', '06:00', '06:00'],
     ['200', '11:53', '19:20'],
@@ -86,7 +86,7 @@ test('a day or more may lie between two limits, and those of the start date no o
 test.each([
   ['France', '03', ['02:30', '02:12', '05:00'], 2],
   ['England', '02', ['01:30', '01:12', '04:00'], 1],
-])('the hour that comes twice in %s is one night', (_, hour, hours, tz) => {
+])('limits in the hour that comes twice in %s are in the same night', (_, hour, hours, tz) => {
   const controls = hours.map((text, i) => ({ ...emptyControl, km: String(300 + 10 * i), hours: text }));
   const clock_change = { at: parseIso(`2026-10-25T${hour}:00:00`), forwardS: -3600 };
   const request = planRequest(answers({ controls, startDate: '2026-10-24' }), { tz, clock_change });
@@ -99,9 +99,9 @@ test.each([
 test.each<[string, string, string]>([
   ['625', '60:00', '2026-10-26T17:00:00+01:00'],
   ['1400', '116:40', '2026-10-29T01:40:00+01:00'],
-  // On the clock, it may be the day before.
+  // As a time of day, it may mean the day before.
   ['625', '17:00', '2026-10-25T17:00:00+01:00'],
-])('km %s closes by "%s", also where the clocks go back', (km, hours, closes) => {
+])('km %s closes at "%s", even if the clocks go back', (km, hours, closes) => {
   const controls = [{ ...emptyControl, km, hours, opens: hours }];
   const clock_change = { at: parseIso('2026-10-25T03:00:00'), forwardS: -3600 };
   const request = planRequest(answers({ controls, startDate: '2026-10-24' }), { tz: 2, clock_change });
@@ -109,7 +109,7 @@ test.each<[string, string, string]>([
   expect(notUnderstood(answers({ controls }))).toEqual([]);
 });
 
-test('where two days fit, a limit is on the one that suits a brevet', () => {
+test('if two days are possible, a limit is on the one that fits a brevet', () => {
   const controls = [
     { ...emptyControl, km: '632', hours: '00:48' },
     { ...emptyControl, km: '1200', hours: '00:00' },
@@ -118,19 +118,19 @@ test('where two days fit, a limit is on the one that suits a brevet', () => {
   expect(cutoffs.map(({ cutoff_dt }) => cutoff_dt)).toEqual(['2024-06-03T00:48:00', '2024-06-05T00:00:00']);
 });
 
-// Of a brevet of 300 km from six on.
+// The limits of a 300 km brevet that starts at six.
 test.each<[string, string[], string[]]>([
   ['too late', ['12:40', '22:20', '19:20', '02:00'], ['01T12:40', '01T22:20', '01T19:20', '02T02:00']],
   ['too early', ['12:40', '06:00', '19:20', '02:00'], ['01T12:40', '02T06:00', '01T19:20', '02T02:00']],
   ['the first', ['05:40', '16:00', '19:20', '02:00'], ['02T05:40', '01T16:00', '01T19:20', '02T02:00']],
-])('a wrong limit moves no other one to another day: %s', (_, hours, closings) => {
+])('a wrong limit doesn’t move another one to another day: %s', (_, hours, closings) => {
   const km = ['100', '150', '200', '302'];
   const controls = hours.map((text, i) => ({ ...emptyControl, km: km[i]!, hours: text }));
   const cutoffs = planRequest(answers({ controls }))!.event!.cutoffs!;
   expect(cutoffs.map(({ cutoff_dt }) => String(cutoff_dt).slice(8, 16))).toEqual(closings);
 });
 
-test('a control that opens before anyone can get there is open on that day', () => {
+test('a control that opens before anyone can get there opens on the same day', () => {
   const controls = [{ ...emptyControl, km: '200', opens: '07:00' }];
   const [control] = planRequest(answers({ controls, startTime: '08:00' }))!.event!.cutoffs!;
   expect(control!.open_dt).toBe('2024-06-01T07:00:00');
@@ -142,10 +142,14 @@ test.each([
     { stopTotal: '2h30' },
     { stop_total_s: 9000, is_total_with_planned: true },
   ],
-  ['none is told', { stopTotal: '' }, { stop_profile: { ratio: 0.18 } }],
-  ['a speed of 0 is none', { baseSpeed: '0' }, { athlete: { speed_profile: { base_speed_kmh: 22 } } }],
+  ['without a total, the usual share counts', { stopTotal: '' }, { stop_profile: { ratio: 0.18 } }],
   [
-    'hours that are none',
+    'a speed of 0 counts as missing',
+    { baseSpeed: '0' },
+    { athlete: { speed_profile: { base_speed_kmh: 22 } } },
+  ],
+  [
+    'hours that can’t be read are replaced',
     { noRideOn: true, noRideFrom: '7', noRideTo: 'x' },
     { no_ride: { start_h: 7, end_h: 3.5 } },
   ],
@@ -164,7 +168,7 @@ test.each([
   });
 });
 
-test('a plan is offered a name that no other one has', () => {
+test('the suggested name for a plan isn’t taken', () => {
   expect(freeName('Brevet', ['Tour'])).toBe('Brevet');
   expect(freeName('Brevet', ['Brevet', 'Brevet (2)', 'Tour'])).toBe('Brevet (3)');
 });

@@ -10,7 +10,7 @@ import { cutoffsOf } from './controlTimes.ts';
 
 const GENERIC_KMH = 22;
 
-/** "2024-06-01T07:30:00"; none when the date or the time can't be read. */
+/** "2024-06-01T07:30:00"; null when the date or the time can't be read. */
 export function startIso({ startDate, startTime }: RacePlanUi): string | null {
   const minutes = minuteOfDay(startTime);
   const day = typedDay(startDate);
@@ -18,7 +18,7 @@ export function startIso({ startDate, startTime }: RacePlanUi): string | null {
   return `${day}T${clockText(minutes)}:00`;
 }
 
-/** The answers as the engine takes them, still without the wind; none without a start. */
+/** The answers as a request to the engine, still without the wind. Null without a valid start. */
 export function planRequest(answers: RacePlanUi, { zone, tz, clock_change }: Clocks = {}): PlanBody | null {
   const start_dt = startIso(answers);
   if (!start_dt) return null;

@@ -42,7 +42,7 @@ async function plannedBrevet() {
   return { planner, close, plan: () => planner.get().plan! };
 }
 
-test('plans a brevet: sleep at a control in the night, and the weather of the hours that show', async () => {
+test('plans a brevet with sleep at a control in the night, and with the weather at the shown times', async () => {
   const { planner, plan } = await plannedBrevet();
   expect(planner.get()).toMatchObject({
     status: null,
@@ -52,7 +52,7 @@ test('plans a brevet: sleep at a control in the night, and the weather of the ho
   expect(timeline.sleep_time_s).toBe(7200);
   const bed = timeline.controls.find(({ sleep_s }) => sleep_s)!;
   expect([21, 22, 23, 0, 1, 2, 3, 4]).toContain(Number(bed.arrival_dt.slice(11, 13)));
-  // It is as many degrees warm as the hour in UTC, two hours behind the clocks in France.
+  // The stand-in's temperature is the hour in UTC, two hours behind the clocks in France.
   timeline.controls.forEach(({ arrival_dt }, i) => {
     const hour = (Date.parse(`${arrival_dt.slice(0, 19)}+02:00`) / 3_600_000) % 24;
     const apart = Math.abs(weather!.controls[i]!.temp_c! - hour);
@@ -71,17 +71,17 @@ test('plans a brevet: sleep at a control in the night, and the weather of the ho
   expect(text).toMatch(new RegExp(`  Sleep +${rest.km} +${rest.start.slice(11, 16)} +2h$`, 'm'));
 });
 
-test('a rider who starts with another group hears that the roadbook’s limits are not for them', async () => {
+test('a rider who starts with another group is told that the roadbook’s limits aren’t for them', async () => {
   const { planner } = await plannedBrevet();
   const told = (startTime: string) => {
     planner.answer({ startTime });
     return otherStart(planner.get().answers);
   };
   expect(told('06:15')).toBe('');
-  expect(told('07:00')).toBe('The roadbook’s limits are for a start at 06:00, yours is at 07:00.');
+  expect(told('07:00')).toBe('The roadbook’s limits are for a start at 06:00, but yours is at 07:00.');
 });
 
-test('a ride of today begins at the next full hour, one of another day in the morning, or as the rider says', () => {
+test('a ride today starts at the next full hour, one on another day in the morning, unless the rider says otherwise', () => {
   phone.clock.set(new Date(2026, 5, 20, 13, 45).getTime());
   const planner = createPlanner();
   const startOn = (day: string) => {
@@ -98,7 +98,7 @@ test('a ride of today begins at the next full hour, one of another day in the mo
   expect(startOn('20/06/2026')).toBe('22:00');
 });
 
-test('with no control near in the night, the rider sleeps on the way', async () => {
+test('if no control is near at night, the rider sleeps on the way', async () => {
   const { planner, plan } = await plannedBrevet();
   planner.answer({ controls: planner.get().answers.controls.slice(0, 1) });
   await planner.compute();
@@ -112,7 +112,7 @@ test('with no control near in the night, the rider sleeps on the way', async () 
   expect(planner.get().whatIf!.sleep_time_s).toBe(10_800);
 });
 
-test('what-if starts from the plan that shows, and more sleep costs time at the controls', async () => {
+test('what-if starts from the shown plan, and more sleep costs time at the controls', async () => {
   const { planner, plan } = await plannedBrevet();
   await planner.tryOut({ speedKmh: 0, stopsMin: 0, sleepH: 5 });
   const { timeline } = plan();
@@ -123,13 +123,13 @@ test('what-if starts from the plan that shows, and more sleep costs time at the 
   expect(planner.get().whatIf!.stop_time_s - timeline.stop_time_s).toBeCloseTo(-3600, -1);
 });
 
-/** 300 km due south from there. */
+/** A route of 300 km due south from there. */
 const south = (lat: number, lon: number) =>
   `<gpx>${straightRoute(300, { stepKm: 1, from: { lat, lon } })
     .map((point) => `<trkpt lat="${2 * lat - point.lat}" lon="${lon}"/>`)
     .join('')}</gpx>`;
 
-test('a wind from the north helps who rides south, when the rider wants it to count', async () => {
+test('a north wind helps a rider who heads south, if the plan takes the wind into account', async () => {
   const { planner } = await openPlanner();
   await planner.loadRoute(async () => ({ gpx: south(49, 2.35), gpxName: 'South' }));
   planner.set({ step: STEPS - 1 });
@@ -146,7 +146,7 @@ test('a wind from the north helps who rides south, when the rider wants it to co
   expect(hours()).toBe(helped);
 });
 
-test('the clock is that of the place where the ride starts, and turns with the summer', async () => {
+test('the plan follows the clock at the start, including changes to summer time', async () => {
   const { planner } = await openPlanner();
   const finish = async (lat: number, lon: number, startDate: string) => {
     await planner.loadRoute(async () => ({ gpx: south(lat, lon), gpxName: 'South' }));
@@ -160,11 +160,11 @@ test('the clock is that of the place where the ride starts, and turns with the s
   expect(await finish(-40, 146.5, '2026-06-16')).toEqual(['Australia/Hobart', '11:00', 18_000]);
   expect(planner.get().plan!.weather!.summary.dark_controls).toEqual(['Control 1']);
   expect(await finish(49, 2.35, '2026-03-28')).toEqual(['Europe/Paris', '12:00', 14_400]);
-  // Also beyond the border, where clocks show another hour.
+  // This ride crosses a border, beyond which clocks show another hour.
   expect(await finish(42.5, -8.6, '2026-06-16')).toEqual(['Europe/Madrid', '11:00', 18_000]);
 });
 
-test('on a ride on which clocks change, every time tells which one it is, and no other ride says more than it', async () => {
+test('times have an offset on a ride during which clocks change, and only there', async () => {
   const { planner, plan } = await plannedBrevet();
   const timesOn = async (startDate: string, sleep: string) => {
     planner.answer({ startDate, sleep });
@@ -186,7 +186,7 @@ test('on a ride on which clocks change, every time tells which one it is, and no
   expect((await timesOn('2026-10-17', '2')).filter((text) => /[+-]\d\d:\d\d$/.test(text))).toEqual([]);
 });
 
-test('answers and scenarios come back with their route, and a suggested stop total stays no choice', async () => {
+test('answers and scenarios come back with their route, and a suggested stop total isn’t taken for a choice', async () => {
   const { planner, close, plan } = await plannedBrevet();
   await planner.saveScenario('two hours of sleep');
   const finish = plan().timeline.finish_eta_dt;
@@ -215,7 +215,7 @@ test('answers and scenarios come back with their route, and a suggested stop tot
   expect(next.get().status).toEqual({ text: 'Save failed.', isFailure: true });
 });
 
-test('without a forecast the plan stands and says why, and a start that is none is told', async () => {
+test('without a forecast, the plan is shown and says why, and an invalid start is reported', async () => {
   phone.http.answer(FORECAST, { status: 429 });
   const { planner, plan } = await plannedBrevet();
   expect(plan()).toMatchObject({
@@ -225,7 +225,7 @@ test('without a forecast the plan stands and says why, and a start that is none 
   });
   planner.typeDate('2026-07-11');
   await planner.compute();
-  expect(plan().forecastGap).toContain('from Saturday 27 June on');
+  expect(plan().forecastGap).toContain('from Saturday 27 June');
   const before = plan();
   planner.answer({ startTime: '07h30' });
   await planner.compute();
@@ -235,14 +235,14 @@ test('without a forecast the plan stands and says why, and a start that is none 
   });
 });
 
-test('what is tried out while the plan is computed anew goes with the old plan', async () => {
+test('what is tried out while a new plan is computed disappears with the old plan', async () => {
   const { planner } = await plannedBrevet();
   const compute = planner.compute();
   await Promise.all([compute, planner.tryOut({ speedKmh: 5, stopsMin: 0, sleepH: 0 })]);
   expect(planner.get()).toMatchObject({ whatIf: null, offsets: { speedKmh: 0 } });
 });
 
-test('the roadbook waits for the plan that is under way', async () => {
+test('the roadbook waits for the plan that is being computed', async () => {
   const { planner, plan } = await plannedBrevet();
   const before = plan().timeline.finish_eta_dt;
   planner.answer({ baseSpeed: '30' });
@@ -253,11 +253,11 @@ test('the roadbook waits for the plan that is under way', async () => {
   expect(phone.fileDialogs.sharedTexts[0]?.text).toContain(verdictText(plan().timeline));
 });
 
-test('a plan that arrives late never joins the next route', async () => {
+test('a plan that arrives late isn’t shown with the next route', async () => {
   const { planner } = await plannedBrevet();
   const late = planner.compute();
   const read = phone.preferences.getItem;
-  // The places of the next route take their time.
+  // Reading the places of the next route takes longer than the old plan.
   phone.preferences.getItem = (key) => (key === 'race:customTag' ? late.then(() => read(key)) : read(key));
   await planner.loadRoute(async () => ({ gpx: '<wpt lat="1" lon="1"/>', gpxName: 'A place' }));
   const { plan, isBusy, answers, status } = planner.get();
@@ -270,7 +270,7 @@ test('a plan that arrives late never joins the next route', async () => {
   ]);
 });
 
-test('a picked file that holds no route leaves the one before', async () => {
+test('a picked file without a route doesn’t replace the previous route', async () => {
   const { planner, plan } = await plannedBrevet();
   await planner.loadRoute(async () => ({ gpx: 'JFIF', gpxName: 'photo.jpg' }));
   expect(planner.get()).toMatchObject({
@@ -280,7 +280,7 @@ test('a picked file that holds no route leaves the one before', async () => {
   });
 });
 
-test('the next suggestion learns from the stops that were planned with, not from those of other answers', async () => {
+test('the next suggestion learns from the stops in the plan, not from what was typed later', async () => {
   const { planner } = await plannedBrevet();
   planner.typeStopTotal('9');
   const compute = planner.compute();

@@ -13,7 +13,7 @@ import { roadbookText } from './roadbookText.ts';
 export const STEPS = 6;
 const SPEED_STEP = 2;
 
-/** The planner behind its screen: the answers, the plan that follows from them, and all that the rider can do. */
+/** The planner behind its screen: the answers, the resulting plan, and everything that the rider can do. */
 export function createPlanner() {
   const store = createPlannerStore(phone().clock.now());
   const computing = createComputing(store);
@@ -58,12 +58,12 @@ export function createPlanner() {
     },
 
     back: () => store.set({ step: Math.max(0, store.get().step - 1) }),
-    /** To the next question, or from the last one to the plan. */
+    /** Goes to the next question, or from the last one to the plan. */
     async next(): Promise<void> {
       const { step } = store.get();
       if (step < STEPS - 1) {
         store.set({ step: step + 1 });
-        // How much sleep is usual, which the next question tells, follows from the speed.
+        // The next question says how much sleep is usual, which depends on the speed.
         return step === SPEED_STEP ? computing.compute() : undefined;
       }
       store.set({ isPlanShown: true });
@@ -75,7 +75,7 @@ export function createPlanner() {
     async suggestStops(): Promise<void> {
       const { plan } = store.get();
       if (!plan) return;
-      // Meals take their time out of the short stops, which moves the hours before them.
+      // Meals leave less time for short stops, which changes where the rider is at mealtimes.
       const timeline = await computing.timelineWith(mealStops(plan.timeline), plan);
       await changeStops(mealStops(timeline));
     },
@@ -95,7 +95,7 @@ export function createPlanner() {
 
 export type Planner = ReturnType<typeof createPlanner>;
 
-/** Of all parts of its screen. */
+/** The props of all parts of the screen. */
 export interface PlannerProps {
   planner: Planner;
 }

@@ -10,34 +10,34 @@ import { freshAnswers } from './answers.ts';
 import type { RidePlan } from './ridePlan.ts';
 import { noOffsets, type Offsets } from './whatIf.ts';
 
-/** All that the planner's screen shows. */
+/** Everything that the planner's screen shows. */
 export interface PlannerState {
   answers: RacePlanUi;
-  /** The rider set the stop total since the route came: it is remembered for the next ride. */
+  /** The rider typed a stop total after loading the route, so it is remembered for the next ride. */
   isTotalTyped: boolean;
-  /** A stop total was suggested for this route already, or isn't wanted. */
+  /** A stop total was already suggested for this route, or isn't wanted. */
   isTotalSuggested: boolean;
-  /** The wizard's question, from 0 on. */
+  /** The wizard's question, counted from 0. */
   step: number;
-  /** The plan shows in place of the questions. */
+  /** The screen shows the plan instead of the questions. */
   isPlanShown: boolean;
   isBusy: boolean;
   status: Status | null;
-  /** What became of reading a recorded ride. */
+  /** The result of reading a recorded ride. */
   calibration: string;
-  /** Water, food and beds out of the route's file. */
+  /** Water, food and beds from the route's file. */
   places: ResupplyAnalysis | null;
   customTag: string;
   plan: RidePlan | null;
   sleepOptions: SleepOptionsReport | null;
-  /** How far the search for sleep plans is; none while there is no search. */
+  /** The progress of the search for sleep plans; null while there is no search. */
   sleepSearch: { done: number; total: number } | null;
   offsets: Offsets;
   whatIf: RideTimeline | null;
   scenarios: readonly ListedScenario[];
-  /** What was pasted as a roadbook. */
+  /** The text that was pasted as a roadbook. */
   pastedRoadbook: string;
-  /** A roadbook that is being read, in base64. */
+  /** The PDF of a roadbook that is being read, in base64. */
   pdf: string | null;
 }
 
@@ -47,9 +47,9 @@ export interface Status {
 }
 
 export interface PlannerStore extends Store<PlannerState> {
-  /** Takes the given answers; the others stay. */
+  /** Changes the given answers and keeps the others. */
   answer(changes: Partial<RacePlanUi>): void;
-  /** The state once the plan follows from the answers: whoever leaves a field with a tap on a button means the new plan. */
+  /** The state once the plan matches the answers. A button that is tapped right after typing means the new plan. */
   planned(): Promise<PlannerState>;
 }
 

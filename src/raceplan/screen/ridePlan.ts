@@ -12,7 +12,7 @@ import { windDeltaKmh } from '../engine/wind.ts';
 import { forecastFrom, forecastGapText } from '../forecastGap.ts';
 import { type PlanBody, raceApi } from '../raceApi.ts';
 
-/** A ride as the answers tell it, without the wind. */
+/** A ride as the answers describe it, without the wind. */
 export interface BareRide {
   request: PlanBody;
   timeline: RideTimeline;
@@ -21,21 +21,21 @@ export interface BareRide {
 /** The plan on the screen: everything in it belongs to its timeline. */
 export interface RidePlan extends BareRide, Reports {
   bare: BareRide;
-  /** The weather of the bare ride; `weather` is that of the shown times. */
+  /** The weather for the times of the bare ride. `weather` is for the shown times. */
   forecast: RaceWeather | null;
   weather: RaceWeather | null;
-  /** Why there is none; null as long as it may come. */
+  /** Why there is no weather; null while it may still come. */
   forecastGap: string | null;
-  /** For a rider who wants none, or rests at hours of their own. */
+  /** For a rider who hasn't planned any sleep, or who rests at fixed hours. */
   suggestedSleep: SleepPlan | null;
 }
 
 interface Reports {
   alerts: RouteAlertReport | null;
   refills: OpenRefillReport | null;
-  /** None for a ride without a night. */
+  /** Null for a ride without a night. */
   days: DaysReport | null;
-  /** Seconds on the way in the dark. */
+  /** Seconds of the ride in the dark. */
   darkS: number;
 }
 
@@ -61,7 +61,7 @@ const resultOf = <Result>(answer: Outcome<Result>): ({ ok: true } & Result) | nu
 
 export const dayOf = (isoText: string): string => isoText.slice(0, 10);
 
-/** At the controls and in between, at the times of that timeline; or why there is none. */
+/** The weather at the controls and in between, for the times of that timeline; or why there is none. */
 export async function weatherOf({ request, timeline }: BareRide): Promise<Outcome<RaceWeather>> {
   const lastDay = dayOf(timeline.finish_eta_dt);
   const weather = forecastFrom(lastDay)
@@ -70,7 +70,7 @@ export async function weatherOf({ request, timeline }: BareRide): Promise<Outcom
   return weather.ok ? weather : refusal(forecastGapText(lastDay, weather.error));
 }
 
-/** Puts the wind into the speeds, and tells what there is to know about the ride. */
+/** Applies the wind to the speeds if the rider wants that, and adds the reports on the ride. */
 export async function withWind(
   bare: BareRide,
   forecast: RaceWeather | null,
@@ -80,7 +80,7 @@ export async function withWind(
   const flatKmh = bare.request.athlete?.speed_profile?.base_speed_kmh ?? 0;
   const wind_speed_delta_kmh = windDeltaKmh(headKmh, flatKmh);
   const ride = wind_speed_delta_kmh ? await changed(bare, { wind_speed_delta_kmh }) : bare;
-  // The forecast tells other hours than those of the new timeline.
+  // The forecast is for other times than those of the new timeline.
   const anew = forecast && ride.timeline !== bare.timeline ? await weatherOf(ride) : null;
   const weather = anew ? resultOf(anew) : forecast;
   return {
@@ -103,7 +103,7 @@ async function suggestedSleep(
   return resultOf(
     await raceApi.sleep({
       ...timeline,
-      // The sleep may last until the clocks change, though the ride without it doesn't.
+      // With the sleep, the ride may last until the clocks change, even if it doesn't without it.
       clock_change,
       gpx: event?.gpx,
       suggested_total_s: timeline.sleep_suggested_s,

@@ -43,9 +43,7 @@ export function StartQuestion({ planner }: PlannerProps) {
         />
         <ClockField planner={planner} caption={either('Time', 'Heure')} name="startTime" />
       </Row>
-      <Words tone="muted">
-        {either('By the clock of the place where the ride starts.', 'À l’heure du lieu de départ.')}
-      </Words>
+      <Words tone="muted">{either('In local time at the start.', 'À l’heure locale du départ.')}</Words>
       <Row>
         <FieldRow
           caption={either('Event', 'Épreuve')}
@@ -80,8 +78,8 @@ export function SpeedQuestion({ planner }: PlannerProps) {
       <Words tone="muted" live>
         {calibration ||
           either(
-            'Type the speed that you hold on a flat road, or pick the FIT file of a ride to have it worked out. Left blank, a cautious 22 km/h stands in; you can come back and change it.',
-            'Indiquez la vitesse que vous tenez sur le plat, ou choisissez le fichier FIT d’une activité à vélo pour la calculer. Sans réponse, 22 km/h en tiennent lieu, par prudence ; vous pourrez y revenir.',
+            'Type the speed that you hold on a flat road, or pick the FIT file of a ride to work it out. If you leave it blank, the plan uses a cautious 22 km/h. You can change it later.',
+            'Indiquez la vitesse que vous tenez sur le plat, ou choisissez le fichier FIT d’une activité à vélo pour la calculer. Sans réponse, le plan retient 22 km/h, par prudence. Vous pourrez la modifier plus tard.',
           )}
       </Words>
     </Stack>
@@ -121,7 +119,7 @@ export function TimeOffQuestion({ planner }: PlannerProps) {
         />
         <Words tone="muted">
           {either(
-            'All stops at controls, for food and for rest, added up. They are spread over the ride. Sleep isn’t part of them: it is below. Leave blank for the usual time.',
+            'The total of all stops at controls, for food and for rest. It is spread over the ride and doesn’t include sleep, which comes below. Leave blank for the usual time.',
             'Vos pauses aux contrôles, pour manger et souffler, additionnées puis réparties sur l’itinéraire. Le sommeil n’en fait pas partie (voir dessous). Laissez vide pour la durée habituelle.',
           )}
         </Words>
@@ -132,7 +130,7 @@ export function TimeOffQuestion({ planner }: PlannerProps) {
           <>
             <Words>
               {either(
-                `🌙 You sleep from ${noRideFrom} to ${noRideTo}, the hours in which you never ride.`,
+                `🌙 You sleep from ${noRideFrom} to ${noRideTo}, the hours when you never ride.`,
                 `🌙 Vous dormez de ${noRideFrom} à ${noRideTo}, les heures où vous ne roulez jamais.`,
               )}
             </Words>
@@ -153,8 +151,8 @@ export function TimeOffQuestion({ planner }: PlannerProps) {
             />
             <Words tone="muted">
               {either(
-                'All your sleep on the way, added up. The plan finds the best places for it.',
-                'Tout votre sommeil en route, additionné. Le plan lui trouve les meilleures places.',
+                'The total of your sleep on the way. The plan finds the best places for it.',
+                'Votre temps de sommeil total en route. Le plan trouve les meilleurs endroits pour dormir.',
               )}
             </Words>
             {suggestedS > 0 && (
@@ -199,8 +197,8 @@ export function HoursQuestion({ planner }: PlannerProps) {
         </Row>
         <Words tone="muted">
           {either(
-            'Your body clock follows these hours: they tell the plan when you get sleepy on the way.',
-            'Votre horloge interne suit ces heures : elles disent au plan quand vous aurez sommeil en route.',
+            'Your body clock follows these hours. The plan uses them to work out when you get sleepy on the way.',
+            'Votre horloge interne suit ces heures. Le plan en déduit quand vous aurez sommeil en route.',
           )}
         </Words>
       </Stack>
@@ -228,7 +226,7 @@ export function HoursQuestion({ planner }: PlannerProps) {
               )
             : either(
                 'Optional. Switch it on if you don’t want to ride at certain hours, or the event forbids it. Otherwise the plan finds the best places for the hours of sleep that you typed.',
-                'Facultatif. À activer si vous refusez de rouler à certaines heures, ou si l’épreuve l’interdit. Sinon, le plan trouve les meilleures places pour la durée de sommeil saisie.',
+                'Facultatif. À activer si vous refusez de rouler à certaines heures, ou si l’épreuve l’interdit. Sinon, le plan trouve les meilleurs endroits pour la durée de sommeil saisie.',
               )}
         </Words>
       </Stack>

@@ -12,7 +12,7 @@ const LARGEST_BYTES = 20_000_000;
 /** "%PDF" in base64. */
 const PDF_MARK = 'JVBER';
 
-/** The controls of a roadbook's text; rejects where there are none. */
+/** Reads the controls from a roadbook's text. Rejects if there are none. */
 export async function controlsOfRoadbook(text: string, startTime: string): Promise<RacePlanUi['controls']> {
   const answer = await raceApi.roadbook({ text, start_min: minuteOfDay(startTime) });
   if (!answer.ok) throw new Error(answer.error);
@@ -35,7 +35,7 @@ export async function controlsOfRoadbook(text: string, startTime: string): Promi
   return [...controls, ...unreadAt(answer.controls.length)];
 }
 
-/** The file as base64; rejects when it can't be a roadbook. The picked copy isn't kept. */
+/** Reads the file as base64, and deletes the picked copy. Rejects if the file can't be a roadbook. */
 export async function readRoadbookPdf(path: string): Promise<string> {
   const { files } = phone();
   const file = await files.stat(path);
@@ -53,7 +53,7 @@ export async function readRoadbookPdf(path: string): Promise<string> {
   return base64;
 }
 
-/** What the PDF says; rejects when nothing can be read out of it. */
+/** The text of the PDF. Rejects if there is none. */
 export function textOfPdf(result: PdfTextResult): string {
   const pasteInstead = either('; paste the table text instead', ' ; collez plutôt le texte du tableau');
   if (!result.ok) {

@@ -14,7 +14,7 @@ import type { RidePlan } from './ridePlan.ts';
 import { lengthS, type Pause, restsAt, stopsAt, type TimetableRow, timetable } from './timetable.ts';
 import { verdictText } from './verdict.ts';
 
-/** Names stand left, figures right. */
+/** Aligns names to the left and figures to the right. */
 const columns = (name: string, ...figures: readonly string[]): string =>
   name.padEnd(20) + figures.map((text, i) => text.padStart(WIDTHS[i]!)).join('');
 const WIDTHS = [8, 7, 8, 8, 6, 8, 9, 6];
@@ -25,7 +25,7 @@ const header = () =>
     `${columns('contrôle', 'km', 'ouvre', 'arrivée', 'selle', 'km/h', 'pause', 'marge', 'temp.')}  vent`,
   );
 
-/** The plan as a text in columns, to send on or to print. */
+/** The plan as a text in columns, to share or to print. */
 export function roadbookText(title: string, plan: RidePlan, places: ResupplyAnalysis | null): string {
   const { timeline, weather, alerts, refills, request, darkS } = plan;
   const { distance_km, total_ascent_m, start_dt, sleep_time_s } = timeline;
@@ -104,7 +104,7 @@ const rowLines = ({ pause, control }: TimetableRow, weather: RaceWeather | null)
         ...[...stopsAt(control), ...restsAt(control)].map(pauseLine),
       ];
 
-/** Where controls are far apart. */
+/** The line for short stops on the way, if controls are far apart. */
 const shortStops = ({ stops_on_the_way_s: pauseS = 0 }: TimelineControl): string[] =>
   pauseS >= 60 ? [line({ name: either('  Short stops', '  Courtes pauses'), pauseS }).trimEnd()] : [];
 

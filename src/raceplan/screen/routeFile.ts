@@ -8,10 +8,10 @@ import { getCustomTag } from '../savedPlans.ts';
 
 export type RouteFile = Pick<RacePlanUi, 'gpx' | 'gpxName'>;
 
-/** A photo picked by mistake takes no route's place. */
+/** Whether the file has any points. A photo that is picked by mistake mustn't replace the route. */
 export const hasPoints = (gpx: string): boolean => /<(?:[\w.-]+:)?(?:trkpt|rtept|wpt)[\s/>]/.test(gpx);
 
-/** A GPX file that the user picks; none when they cancelled. */
+/** Lets the user pick a GPX file. Null if they cancel. */
 export async function pickRoute(): Promise<RouteFile | null> {
   const picked = await pickRouteGpx();
   if (!picked) return null;
@@ -24,7 +24,7 @@ export const routeOfLibrary = async ({ id, name }: { id: string; name: string })
   gpxName: name,
 });
 
-/** A file picker's own name says nothing about the route: then the name inside the file does. */
+/** The file's name. If the file picker made it up, the name inside the file counts instead. */
 export function routeName(fileName: string, gpx: string): string {
   const name = decoded(fileName) || 'route.gpx';
   if (!/^picked_route_\d+\.gpx$/i.test(name)) return name;
@@ -40,7 +40,7 @@ function decoded(fileName: string): string {
   }
 }
 
-/** The places that the route's file brings; none without any. */
+/** The places in the route's file; null if there are none. */
 export async function placesOf(gpx: string): Promise<ResupplyAnalysis | null> {
   const custom_tag = await getCustomTag();
   if (!gpx.includes('<wpt')) return null;

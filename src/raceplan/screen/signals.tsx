@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { Words, type WordsTone } from '../../app/kit/Words.tsx';
 import { cornerRadius } from '../../app/theme.tsx';
 
-/** The planner's colours for good, doubtful and bad, the same by day and by night; letters have tones. */
+/** The planner's colours for good, doubtful and bad. They are the same in the dark theme. Text has tones instead. */
 export const signals = { red: '#d6453f', amber: '#e0912f', green: '#2e9e6b' } as const;
 export type Signal = keyof typeof signals;
 
@@ -11,7 +11,7 @@ export const signalOfMargin = (marginS: number): Signal => (marginS < 0 ? 'red' 
 
 export const toneOfMargin = (marginS: number): WordsTone => (marginS < 0 ? 'alert' : 'success');
 
-/** Something that the rider should know of, without being in the way. */
+/** A note that the rider should see, but that doesn't get in the way. */
 export const SignalNote = ({ signal, children }: { signal: Signal; children: ReactNode }) => (
   <View
     role="note"

@@ -8,9 +8,9 @@ test.each([
   ['begins', '2026-03-28', { at: ndt(2026, 3, 29, 2), forwardS: 3600 }, '03:30–05:30'],
   ['ends', '2026-10-24', { at: ndt(2026, 10, 25, 3), forwardS: -3600 }, '02:30–04:30'],
 ])(
-  'who sleeps after a stop in which summer time %s does so by the clock on the wall',
+  'if summer time %s during a stop, the sleep after it is in the new local time',
   (_, day, change, sleep) => {
-    // At 15 km/h, there half an hour before the clocks change.
+    // At 15 km/h, the rider is there half an hour before the clocks change.
     const start_dt = `${day}T${change.forwardS > 0 ? '15:30' : '16:30'}:00`;
     const points = straightRoute(300, { stepKm: 1 });
     const event = {

@@ -11,7 +11,7 @@ export interface Pause {
   start: string;
   end: string;
   isRest: boolean;
-  /** The control where it is. */
+  /** The control where the pause is. */
   place?: string | null;
 }
 
@@ -20,7 +20,7 @@ export type TimetableRow =
   | { time: string; pause: Pause; control?: undefined }
   | { time: string; control: TimelineControl; pause?: undefined };
 
-/** Controls, planned stops and rests in the order in which the rider comes to them. */
+/** Controls, planned stops and rests in the order in which the rider reaches them. */
 export const timetable = ({ controls }: RideTimeline): TimetableRow[] =>
   controls.flatMap((control) => [
     ...pausesOnTheWay(control).map((pause) => ({ time: pause.start, pause })),
@@ -35,7 +35,7 @@ const asPause = (stop: TimelineStop): Pause => ({
   isRest: false,
 });
 
-/** Rests in the no-ride hours are sleep, too. */
+/** Also for rests in the no-ride hours, which count as sleep. */
 const sleepLabel = () => either('Sleep', 'Sommeil');
 
 function pausesOnTheWay({ arrival_dt, rests, stops = [] }: TimelineControl): Pause[] {
@@ -66,7 +66,7 @@ export const restsOf = ({ controls }: RideTimeline): Pause[] =>
     ...restsAt(control),
   ]);
 
-/** Those that the rider planned for the control. */
+/** The stops that the rider planned at the control. */
 export const stopsAt = ({ arrival_dt, stops = [] }: TimelineControl): Pause[] =>
   stops.filter(({ start }) => secondsBetween(start, arrival_dt) <= 0).map(asPause);
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { RideTimeline } from '../engine/timeline.ts';
 import { verdictText } from './verdict.ts';
 
-/** Of a ride whose controls leave so many minutes. */
+/** The verdict on a ride whose controls leave that many minutes. */
 const verdictOf = (...minutes: (number | null)[]) => {
   const controls = minutes.map((left, i) => ({
     label: `C${i + 1}`,
@@ -25,6 +25,6 @@ test.each([
   [[-5, 90], ' — about 1h\u00a030m inside the limit. Too late at C1: 5\u00a0min.'],
   [[-5, -20, 90], ' — about 1h\u00a030m inside the limit. Too late at 2 controls on the way.'],
   [[10, -65], ' — about 1h\u00a05m OVER the limit.'],
-])('with %j minutes left, the ride ends%s', (minutes, end) =>
+])('with %j minutes left, the verdict ends: %s', (minutes, end) =>
   expect(verdictOf(...minutes)).toBe(`You'd finish ~Sat 18:00${end}`),
 );

@@ -6,7 +6,7 @@ import { fmtClockDay } from './planFigures.ts';
 
 export const isOverLimit = ({ worst_margin_s }: RideTimeline): boolean => (worst_margin_s ?? 0) < 0;
 
-/** When the rider arrives, and how that stands to the limit there. */
+/** When the rider arrives, and how that compares with the time limit. */
 export function finishText({ finish_eta_dt, controls }: RideTimeline): string {
   const finish = fmtClockDay(finish_eta_dt);
   const marginS = controls.at(-1)?.margin_s ?? null;
@@ -20,7 +20,7 @@ export function finishText({ finish_eta_dt, controls }: RideTimeline): string {
   return either(`You'd finish ~${finish}${limit}`, `Arrivée prévue ~${finish}${limit}`);
 }
 
-/** The control with the least time in hand, or those that are missed; "" where the finish says it already. */
+/** The control with the least time in hand, or the missed ones; "" if the text about the finish already says it. */
 export function tightestText({
   worst_margin_s: marginS,
   worst_margin_control: control,

@@ -13,7 +13,7 @@ export interface Offsets {
 
 export const noOffsets: Offsets = { speedKmh: 0, stopsMin: 0, sleepH: 0 };
 
-/** The request behind the shown timeline, with the changes in it. */
+/** The request behind the shown timeline, with these changes. */
 export function whatIfRequest(
   { request, timeline: { stop_time_s, controls } }: RidePlan,
   { speedKmh, stopsMin, sleepH }: Offsets,
@@ -25,14 +25,14 @@ export function whatIfRequest(
     changed.athlete = { ...request.athlete, speed_profile: { ...profile, base_speed_kmh } };
   }
   if (stopsMin) {
-    // Where a usual share of the riding time stands in for a total, the shown stops are the total.
+    // If the request has a share of the riding time instead of a total, the shown stops are the total.
     const shownS = stop_time_s - sumOf(controls.map(({ wait_s = 0 }) => wait_s));
     changed.stop_total_s = Math.max(0, (request.stop_total_s ?? shownS) + stopsMin * 60);
     changed.is_total_with_planned = true;
     delete changed.stop_profile;
   }
   const { no_ride: hours } = request;
-  // Who rests at hours of their own does so for longer each night.
+  // A rider who rests at fixed hours does so for longer each night.
   if (hours) changed.no_ride = { ...hours, end_h: (hours.end_h ?? 0) + sleepH };
   else changed.sleep_total_s = (request.sleep_total_s ?? 0) + sleepH * 3600;
   return changed;
@@ -40,9 +40,9 @@ export function whatIfRequest(
 
 export interface Difference {
   finishS: number;
-  /** None when a timeline has no closing time. */
+  /** Null when a timeline has no closing time. */
   marginS: number | null;
-  /** Controls that would be missed, and aren't so far. */
+  /** Controls that would be missed, but aren't in the shown plan. */
   missed: number;
 }
 

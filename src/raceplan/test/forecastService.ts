@@ -1,11 +1,11 @@
 import { type AskForecast, type AskService, openMeteoFetch } from '../engine/forecast.ts';
 
-/** The queries that came. */
+/** All queries received so far. */
 export const forecastAsked: URLSearchParams[] = [];
 
 /**
- * As many degrees as the hour of the day in UTC, and one more for each ten degrees further north than 45. The wind comes
- * from 10° at 20 km/h; it rains at nine.
+ * Stands in for the forecast service. The temperature is the hour of the day in UTC, plus one degree for each ten degrees of
+ * latitude beyond 45. The wind comes from 10° at 20 km/h, and it rains at nine.
  */
 export const forecastService: AskService = async (query) => {
   const fields = new URLSearchParams(query);
@@ -32,7 +32,7 @@ export const forecastService: AskService = async (query) => {
   return new TextEncoder().encode(JSON.stringify(answers.length === 1 ? answers[0] : answers));
 };
 
-/** Forecasts of a service that is asked anew each time. */
+/** Forecasts from a service that is asked again each time. */
 export const forecastsFrom =
   (ask: AskService): AskForecast =>
   (samples) =>

@@ -3,7 +3,7 @@ import type { RoutePoint } from '../engine/routePoints.ts';
 
 const KM = 180 / (Math.PI * (EARTH_RADIUS_M / 1000));
 
-/** Due north from a place, with a point each `stepKm`; the elevation tells metres for a distance in km. */
+/** A route due north from a place, with a point every `stepKm`. `elevation` returns metres for a distance in km. */
 export function straightRoute(
   km: number,
   {

@@ -2,22 +2,22 @@ import type { LatLngTuple, Map as LeafletMap } from 'leaflet';
 
 /** Pixels from the middle of the road to the middle of one direction's line. */
 export const LANE = 3.5;
-/** Nearer points don't tell where the road leads. */
+/** Points closer together than this don't show where the road leads. */
 const LEAST_STEP = 4;
-/** Within so many pixels it is the same road. */
+/** Lines that are this many pixels apart or less are on the same road. */
 const SAME = 8;
-/** This part of a way in both directions makes it one that leads back. */
+/** A route leads back if more than this share of it is ridden in both directions. */
 const LEAST_PART = 0.1;
 
 interface Step {
   x: number;
   y: number;
-  /** Where the way leads there; of length 1. */
+  /** The direction of travel, as a vector of length 1. */
   east: number;
   south: number;
 }
 
-/** The offset that lies this many pixels to the right of the direction of travel. */
+/** An offset of this many pixels to the right of the direction of travel. */
 export const toTheRight = (headingDeg: number, pixels: number): [x: number, y: number] => [
   Math.cos((headingDeg * Math.PI) / 180) * pixels,
   Math.sin((headingDeg * Math.PI) / 180) * pixels,
@@ -38,14 +38,14 @@ function stepsOf(map: LeafletMap, line: readonly LatLngTuple[]): Step[] {
   });
 }
 
-/** The line as it looks on the right side of its road. */
+/** The line, moved to the right side of its road. */
 export const keptRight = (map: LeafletMap, line: readonly LatLngTuple[]): LatLngTuple[] =>
   stepsOf(map, line).map(({ x, y, east, south }) => {
     const { lat, lng } = map.layerPointToLatLng([x - south * LANE, y + east * LANE]);
     return [lat, lng];
   });
 
-/** Whether a good part of the way is ridden in both directions. */
+/** Whether a good part of the route is ridden in both directions. */
 export function leadsBack(map: LeafletMap, line: readonly LatLngTuple[]): boolean {
   const steps = stepsOf(map, line);
   const roads = new Map<string, Step>();

@@ -16,13 +16,13 @@ export interface PageSegment {
 export interface PageWind {
   lat: number;
   lon: number;
-  /** Where it comes from, and where the way leads. */
+  /** Where the wind comes from, and where the route leads. */
   windDirDeg: number;
   headingDeg: number;
   color: string;
 }
 
-/** When somebody passes a place, and what awaits them there. */
+/** When the rider passes a place, and what it is like there. */
 export interface PageHour {
   lat: number;
   lon: number;
@@ -42,7 +42,7 @@ const { tiles } = pageSettings<WeatherPageSettings>();
 
 const map = scrolledMap('topleft', fit);
 
-/** Pixels between the middles of two arrows, and the room that an arrow and a time take. */
+/** Pixels between the centres of two arrows, and the room that an arrow and a time take. */
 const ARROWS_APART = 30;
 const ARROW = 19;
 const TIME = { width: 46, height: 22 };
@@ -52,20 +52,20 @@ const track = L.featureGroup();
 const signs = L.layerGroup();
 let way: PageSegment[] = [];
 let line: LatLngTuple[] = [];
-/** Where the way leads back over itself, each direction keeps to its right: both are seen. */
+/** If the route leads back over itself, each direction keeps to its right, so that both are visible. */
 let isBothWays = false;
 let winds: PageWind[] = [];
 let hours: PageHour[] = [];
 
 const LINE = { weight: 5, opacity: 0.95, interactive: false };
-/** Without it, mild temperatures would be as pale as the map. */
+/** Without this edge, mild temperatures would be as pale as the map. */
 const EDGE = { weight: 7, color: '#3D4656', opacity: 0.7, interactive: false };
 
 function drawTrack(): void {
   track.clearLayers();
   const lines = way.map(({ color, coords }, i) => {
     const before = way[i - 1]?.coords.at(-1);
-    // Neighbours share no point: the line goes on from the end of the one before.
+    // Neighbours share no point, so each line starts at the end of the one before.
     const whole = before ? [before, ...coords] : coords;
     return { color, places: isBothWays ? keptRight(map, whole) : whole };
   });
@@ -85,7 +85,7 @@ function drawTrack(): void {
   if (last) end(last, '#d73027').addTo(track);
 }
 
-/** The middle of a time that the zoom buttons would cover. */
+/** Whether the zoom buttons would cover a time with this centre. */
 function isUnderButtons(middle: Point): boolean {
   const buttons = map.zoomControl.getContainer()?.getBoundingClientRect();
   if (!buttons) return false;
@@ -99,7 +99,7 @@ function isUnderButtons(middle: Point): boolean {
   );
 }
 
-/** As many arrows and times as there is room for; the closer the map, the more. */
+/** Draws as many arrows and times as there is room for. Zooming in shows more of them. */
 function drawSigns(): void {
   signs.clearLayers();
   const pick = <T extends { lat: number; lon: number }>(
@@ -116,7 +116,7 @@ function drawSigns(): void {
       if (isFree) taken.push(at);
       return isFree;
     });
-  // The marks of start and finish stay in sight.
+  // The marks for start and finish stay visible.
   const ends = [line[0]!, line.at(-1)!].map((place) => map.latLngToLayerPoint(place));
   const apart = isBothWays ? ARROW + 3 : ARROWS_APART;
   for (const wind of pick(winds, (x, y) => Math.hypot(x, y) < apart, ends, arrowOffset)) {
@@ -128,11 +128,14 @@ function drawSigns(): void {
 
 type Offset = [x: number, y: number];
 
-/** From the middle of the line to that of an arrow. */
+/** From the middle of the line to the centre of an arrow. */
 const arrowOffset = ({ headingDeg }: { headingDeg: number }): Offset =>
   isBothWays ? toTheRight(headingDeg, LANE + ARROW / 2) : [0, 0];
 
-/** A time stands where the line isn't: beside one that leads north or south, above any other, and by its own direction. */
+/**
+ * Keeps a time off the line: it goes beside a line that leads north or south, and above any other. If the route leads back,
+ * it goes on the side of its own direction.
+ */
 function timeOffset({ headingDeg }: PageHour): Offset {
   const [right, down] = toTheRight(headingDeg, 1);
   const isBeside = Math.abs(right) > Math.SQRT1_2;
@@ -163,7 +166,7 @@ const sign = (
 const ARROW_ICON =
   '<svg viewBox="0 0 15 15"><path d="M7.5 2v11M3 8.5 7.5 13 12 8.5" fill="none" stroke="#fff" stroke-width="2.6"/></svg>';
 
-/** Points where the wind blows to; its colour tells how it meets the rider. */
+/** Points where the wind blows. Its colour shows how the wind meets the rider. */
 function windSign(wind: PageWind): Layer {
   const arrow = document.createElement('div');
   arrow.className = 'wind';
