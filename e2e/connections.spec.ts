@@ -105,7 +105,7 @@ test('activities that the training log may not pass on are told of', async ({ pa
   await press(page, 'Import the activities');
   await answerAlert(
     page,
-    /^.*0 activities imported.*12 came without time or distance. intervals.icu may not/s,
+    /^.*0 activities imported.*12 came without time or distance. intervals.icu isn’t allowed/s,
   );
 });
 
@@ -175,7 +175,7 @@ test('a session goes to the speed ranking under the chosen board', async ({ page
     'session.fit',
     session,
   );
-  await expect(page.getByText('Which board was session.fit on?')).toBeVisible();
+  await expect(page.getByText('Which board did you use for session.fit?')).toBeVisible();
   standIns.fail('ranking', 'cut', { times: 1 });
   await page.getByRole('button', { name: 'Wingfoil' }).click();
   await expect(page.getByText(/^Error: /)).toBeVisible();

@@ -36,7 +36,7 @@ import { backupAppDataToFile, timestampName } from './appDataBundle.ts';
 import { openBundle } from './openBundle.ts';
 import { applyAppDataBundle } from './restoreAppData.ts';
 
-test('a season moves to an empty phone, once however often it is restored, and no password with it', async () => {
+test('a season moves to an empty phone, without duplicates when restored twice and without passwords', async () => {
   const old = installTestPhone();
   const bike = newGear('Old "bike"', 'bike');
   await upsertGear(bike);
@@ -83,7 +83,7 @@ test('a season moves to an empty phone, once however often it is restored, and n
   expect((await preferences.keys()).filter((key) => /^(thumb|talvor)/.test(key))).toEqual([]);
 });
 
-test('a phone in use keeps what is newer there, and gets what it lacks', async () => {
+test('a phone in use keeps its newer data and gets what it lacks', async () => {
   const old = installTestPhone();
   const [bike, shoes] = [newGear('Bike', 'bike'), newGear('Shoes', 'shoes')];
   for (const gear of [bike, shoes]) await upsertGear(gear);
@@ -112,7 +112,7 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
       activityRow(ids[0]!, { activity_type: 'Sailing', updated_at: 2000 }),
       activityRow(ids[1]!, { activity_type: 'Walking', updated_at: 500, gpx_path: '' }),
       activityRow(ids[2]!),
-      // The training log told of what the old phone's watch recorded.
+      // The training log reported what the old phone's watch recorded.
       activityRow('icu:7', {
         date: '2026-05-04T08:00:00',
         start_ms: Date.parse('2026-05-04T08:00:00Z'),
@@ -148,7 +148,7 @@ test('a phone in use keeps what is newer there, and gets what it lacks', async (
   expect(await getHistory()).toEqual([night(1, 1), night(2, 5), night(3, 5), night(4, 2)]);
 });
 
-test('of a recording that is cut on one phone, the whole one stays or comes, with its figures', async () => {
+test('where one phone has only part of a recording, a restore leaves the whole one, with its figures', async () => {
   const ride = toPlainGpx(generateActivity('ride', 1, { startMs: Date.UTC(2026, 4, 1, 8), minutes: 40 }));
   const phoneWith = async (gpx: string) => {
     const phone = installTestPhone();
@@ -178,9 +178,9 @@ test('of a recording that is cut on one phone, the whole one stays or comes, wit
 });
 
 test.each([
-  ['half of its FIT beside another file', ['half', 'gpx']],
-  ['half of its FIT alone', ['half']],
-])('a whole recording here stays in the list as it is, where the backup holds %s', async (_, kept) => {
+  ['half of its FIT file and another file', ['half', 'gpx']],
+  ['only half of its FIT file', ['half']],
+])('a whole recording stays unchanged in the list when the backup holds %s', async (_, kept) => {
   const ride = generateActivity('ride', 1, { startMs: Date.UTC(2026, 4, 1, 8), minutes: 40 });
   const [fit, gpx] = [toFit(ride), new TextEncoder().encode(toPlainGpx(ride))];
   const recordings: Record<string, Uint8Array> = { fit, gpx, half: fit.slice(0, fit.length / 2) };
@@ -206,7 +206,7 @@ test.each([
   }
 });
 
-test('the device’s file comes back from a backup in the place of a mere track of another device', async () => {
+test('a restored FIT file takes the place of another device’s GPX track in the list', async () => {
   const ride = generateActivity('ride', 1, { startMs: Date.UTC(2026, 4, 1, 8), minutes: 40 });
   const samples = ride.samples
     .slice(30)
@@ -224,7 +224,7 @@ test('the device’s file comes back from a backup in the place of a mere track 
   expect(await fitPathForGpx(rows[0]!.gpx_path)).not.toBeNull();
 });
 
-test('a track whose times were lost with the database gets them back', async () => {
+test('a track gets back the times that were lost with the database', async () => {
   const track =
     '<gpx><trk><trkseg><trkpt lat="48" lon="-4"/><trkpt lat="48.1" lon="-4"/></trkseg></trk></gpx>';
   const phone = installTestPhone();
@@ -240,7 +240,7 @@ test('a track whose times were lost with the database gets them back', async () 
   expect(await getActivity('icu:7')).toMatchObject({ date: logged.date, duration_s: 1800 });
 });
 
-test('an outing with long pauses comes back once, though another device told of it here', async () => {
+test('an outing with long pauses isn’t duplicated when another device recorded it here', async () => {
   const times = { duration_s: 7200, end_ms: Date.parse('2026-05-01T14:00:00Z') };
   const old = installTestPhone();
   await markActivitySynced(activityRow('20260501T080000', { ...times, distance_m: 50_000 }));
@@ -250,7 +250,7 @@ test('an outing with long pauses comes back once, though another device told of 
   expect(await restoredFrom(here, backup)).toMatchObject({ activities: 0 });
 });
 
-test('of what both phones tell, the later word holds', async () => {
+test('where both phones have an entry, the later one wins', async () => {
   const kept = (isLater: boolean) => ({
     'race:scenarios': {
       scenarios: [
@@ -284,7 +284,7 @@ test('of what both phones tell, the later word holds', async () => {
   }
 });
 
-test('a deletion on the old phone deletes nothing here, nor on phones that share a server', async () => {
+test('a deletion on the old phone deletes nothing here or on phones that share a server', async () => {
   const old = installTestPhone();
   await markActivitySynced(activityRow('20260501T080000'));
   await deleteActivity('20260501T080000');
@@ -296,7 +296,7 @@ test('a deletion on the old phone deletes nothing here, nor on phones that share
   expect(await getTalvorTombstones()).toEqual([]);
 });
 
-test('gear that both phones have from one account stays one, and keeps its activities', async () => {
+test('gear that both phones have from one account isn’t duplicated and keeps its activities', async () => {
   const old = installTestPhone();
   await upsertGear({ ...newGear('Bike', 'bike'), id: 'bike_1', remoteId: 'b7' });
   await recordActivityGear('20260501T080000', 'bike_1', 5000, 1);
@@ -310,8 +310,8 @@ test('gear that both phones have from one account stays one, and keeps its activ
 
 test.each([
   ['after the backup', null, 'b7'],
-  ['on the other phone alone', 'b7', null],
-])('gear that the training log got to know %s stays one', async (_, remoteThere, remoteHere) => {
+  ['only on the other phone', 'b7', null],
+])('gear that the training log learned of %s isn’t duplicated', async (_, remoteThere, remoteHere) => {
   const old = installTestPhone();
   const [bike, rollers] = [newGear('Bike', 'Bike'), newGear('Rollers', 'Bike')];
   await upsertGear({ ...bike, remoteId: remoteThere });
@@ -325,11 +325,11 @@ test.each([
   expect(await getGearLedger()).toMatchObject([{ gearId: 'here', distanceM: 5000 }]);
 });
 
-test('what was broken off goes on with the next try', async () => {
+test('the next try completes an interrupted restore', async () => {
   const old = installTestPhone();
   const ids = Array.from({ length: 30 }, (_, at) => `202605${String(at + 1).padStart(2, '0')}T080000`);
   for (const id of ids) await writeGpxFile(id, id);
-  // Two devices told of the last outing.
+  // Two devices recorded the last outing.
   ids.push('garmin_1');
   await writeGpxFile('garmin_1', 'garmin_1');
   await markActivitySynced(
@@ -351,7 +351,7 @@ test('what was broken off goes on with the next try', async () => {
     expect(await next.files.readText(gpx_path)).toBe(id);
 });
 
-test('a backup speaks of as many activities as the list shows', async () => {
+test('a backup counts the activities that the list shows', async () => {
   const phone = installTestPhone();
   const watch = activityRow('20260501T080000', { beside: '' });
   await markActivitySynced(watch, activityRow('20260501T080100', { beside: watch.id }));
@@ -359,7 +359,7 @@ test('a backup speaks of as many activities as the list shows', async () => {
   expect(await openBundle(new Blob([backup as Uint8Array<ArrayBuffer>]))).toMatchObject({ activities: 1 });
 });
 
-test('wherever a restore breaks off, the next one ends as if nothing had happened', async () => {
+test('wherever a restore is interrupted, the next one ends as if nothing had happened', async () => {
   const old = installTestPhone();
   const bike = newGear('Bike', 'bike');
   await upsertGear(bike);
@@ -395,7 +395,7 @@ test('wherever a restore breaks off, the next one ends as if nothing had happene
   }
 });
 
-test('an activity that comes while a backup is written is in it with its track, or not at all', async () => {
+test('an activity that arrives while a backup is written is saved with its track or not at all', async () => {
   const old = installTestPhone();
   await writeGpxFile('20260501T080000', '<gpx/>');
   await markActivitySynced(activityRow('20260501T080000'));

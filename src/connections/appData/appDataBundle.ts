@@ -23,10 +23,10 @@ import { type PackedFile, pack, zipped } from './zipWriter.ts';
 
 /** Puts everything that the app keeps into one file. */
 
-/** Hears how far the work is. Answering false ends it. */
+/** Receives the progress. Returning false stops the work. */
 export type OnStep = (done: number, total: number) => boolean;
 
-/** For each step; rejects as cancelled when the work is to end. */
+/** Returns a function to call at each step. It throws `CANCELLED` once `onStep` returns false. */
 export function stepsOf(total: number, onStep: OnStep): () => void {
   let done = 0;
   return () => {
@@ -38,28 +38,28 @@ export interface SavedAppData {
   activities: number;
   gear: number;
   files: number;
-  /** Files that are there, but can't be read. */
+  /** Files that exist but can't be read. */
   unreadable: number;
 }
 
 export const timestampName = (time: number = phone().clock.now()): string =>
   `dravik-data-${fileStamp(time)}.talvordata`;
 
-/** Lets the user put the bundle where they like; their cancel comes out as a failure with its code. */
+/** Lets the user choose where to save the bundle. A cancelled dialog rejects with its code. */
 export async function backupAppDataToFile(onStep: OnStep = () => true): Promise<SavedAppData> {
   const saved: SavedAppData = { activities: 0, gear: 0, files: 0, unreadable: 0 };
   await phone().fileDialogs.saveInPieces(timestampName(), buildAppDataBundle(saved, onStep));
   return saved;
 }
 
-/** The archive in pieces; `saved` counts what goes into it. */
+/** Yields the archive in pieces and counts its content in `saved`. */
 async function* buildAppDataBundle(
   saved: SavedAppData,
   onStep: OnStep,
 ): AsyncGenerator<Uint8Array<ArrayBuffer>> {
   const createdAt = phone().clock.now();
-  // A watch may sync meanwhile, which brings files before their activities. A file without one becomes one when it is
-  // restored, while an activity without its file would have lost its track.
+  // The tables are read first, because a syncing watch writes files before their activities. A file without an activity
+  // becomes one when it is restored, but an activity without its file would have lost its track.
   const tables = await readTables();
   const files = await keptFiles();
   saved.activities = (await getAllActivities()).length;
@@ -93,7 +93,7 @@ async function* buildAppDataBundle(
   yield* zipped(packed(), new Date(createdAt));
 }
 
-/** None for a file that was deleted meanwhile, and for one that is there but can't be read. */
+/** Null for a file that was deleted meanwhile, and for one that exists but can't be read. */
 async function readFile(path: string, onUnreadable: () => void): Promise<Uint8Array | null> {
   const { files } = phone();
   const full = `${files.documents}/${path}`;
@@ -105,7 +105,7 @@ async function readFile(path: string, onUnreadable: () => void): Promise<Uint8Ar
   }
 }
 
-/** As paths below the documents folder. */
+/** The files that belong in a backup, as paths below the documents folder. */
 export async function keptFiles(): Promise<string[]> {
   const { documents, exists, list } = phone().files;
   const found: string[] = [];
@@ -138,7 +138,7 @@ async function readTables(): Promise<Map<string, string[]>> {
   return tables;
 }
 
-/** Few enough for the screen to stay alive. */
+/** Few enough to keep the screen responsive. */
 const ROWS_AT_ONCE = 1000;
 const PLACE = 'place in the table';
 

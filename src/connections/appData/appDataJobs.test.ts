@@ -7,7 +7,7 @@ import { activityRow, savedAppData } from '../test/movedAppData.ts';
 import { backupAppDataToFile } from './appDataBundle.ts';
 import { appDataJobs } from './appDataJobs.ts';
 
-test('a restore that broke off is told at the next start too, until one has come to its end', async () => {
+test('an interrupted restore is still reported after a restart, until a restore completes', async () => {
   const old = installTestPhone();
   await writeGpxFile('20260501T080000', 'track');
   await backupAppDataToFile();
@@ -33,7 +33,7 @@ test('a restore that broke off is told at the next start too, until one has come
   expect(await troubleAfterStart()).toBe('');
 });
 
-test('a file that breaks off before its activities is no proof that they are here', async () => {
+test('a file that ends before its activities doesn’t prove that this phone has them', async () => {
   const old = installTestPhone();
   await markActivitySynced(activityRow('20260501T080000'));
   const backup = await savedAppData(old);

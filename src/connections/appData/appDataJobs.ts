@@ -22,7 +22,7 @@ interface AppDataJobs {
   trouble: string;
 }
 
-/** Saving everything and bringing it back: both go on when the screen is left. */
+/** Saves and restores everything. Both continue when the user leaves the screen. */
 export const appDataJobs = perPhone(() => {
   const store = createStore<AppDataJobs>({ running: null, percent: 0, last: null, trouble: '' });
   let isStopped = false;
@@ -47,7 +47,7 @@ export const appDataJobs = perPhone(() => {
     const restored = await applyAppDataBundle(bundle, onStep);
     await unfinishedRestore.keep(false);
     if (restored.activities) phone().libraryMark.set();
-    // What the app has read of its settings so far is of before.
+    // Only a restart makes the app read the restored settings.
     showAlert(
       t.appDataRestoreBtn,
       summaryOf(restored, bundle.isWhole),
@@ -105,26 +105,26 @@ async function whatIsUnfinished(): Promise<string> {
 const unreadableFiles = (count: number) =>
   counted(
     count,
-    'file on this device could not be read and is missing in the backup.|files on this device could not be read and are missing in the backup.',
+    'file on this device could not be read and is missing from the backup.|files on this device could not be read and are missing from the backup.',
     'fichier de cet appareil n’a pas pu être lu et manque dans la sauvegarde.|fichiers de cet appareil n’ont pas pu être lus et manquent dans la sauvegarde.',
   );
 
-/** `isInUse`: something may have been deleted here, of which only activities, gear and food leave a trace. */
+/** `isInUse`: the user may have deleted things here. The app remembers this only for activities, gear and food. */
 function contentOf({ createdAt, activities, gear, isWhole }: AppDataBundle, isInUse: boolean): string {
   const lines = [t.appDataRestoreConfirmMsg(fmtDateTime(createdAt), activities, gear)];
   if (isInUse) {
     lines.push(
       either(
-        'Weights, nights, routes, race plans and workouts that you have deleted here since then come back.',
-        'Les poids, nuits, itinéraires, plans de course et séances que vous avez supprimés ici depuis reviennent.',
+        'Weights, nights, routes, race plans and workouts that you have deleted here since then will come back.',
+        'Les poids, nuits, itinéraires, plans de course et séances que vous avez supprimés ici depuis reviendront.',
       ),
     );
   }
   if (!isWhole) {
     lines.push(
       either(
-        'The end of this file is missing, as after a copy that broke off. Only what is there can be restored: use another copy if you have one.',
-        'La fin de ce fichier manque, comme après une copie interrompue. Seul ce qui s’y trouve peut être restauré : prenez une autre copie si vous en avez une.',
+        'The end of this file is missing, perhaps because a copy was interrupted. Only the rest can be restored: use another copy if you have one.',
+        'La fin de ce fichier manque, peut-être à cause d’une copie interrompue. Seul le reste peut être restauré : utilisez une autre copie si vous en avez une.',
       ),
     );
   }
@@ -137,10 +137,10 @@ function summaryOf(
 ): string {
   const nothingNew =
     isWhole && !damaged
-      ? either('This device had everything already.', 'Cet appareil avait déjà tout.')
+      ? either('This device already had everything.', 'Cet appareil avait déjà tout.')
       : either(
-          'Nothing could be restored: what is left of this file holds no more than this device has.',
-          'Rien n’a pu être restauré : ce qui reste de ce fichier ne contient rien de plus que cet appareil.',
+          'Nothing could be restored: the readable part of this file contains nothing new.',
+          'Rien n’a pu être restauré : la partie lisible de ce fichier ne contient rien de nouveau.',
         );
   const isNothing = !activities && !gear && !files;
   const lines = [isNothing ? nothingNew : t.appDataRestoredMsg(activities, gear, files)];

@@ -14,7 +14,7 @@ vi.mock('../../phone/preferences.ts', async (load) => {
   return { ...real, preference };
 });
 
-/** What holds as a whole: where both phones have it, a restore keeps this phone's own. */
+/** Choices that aren't merged: where both phones have one, a restore keeps this phone's. */
 const choices = [
   'activity:advancedPower',
   'brytonProfileSync',
@@ -59,7 +59,7 @@ const choices = [
   'workoutCalendar.unsentRemovals.v1',
 ];
 
-test('of each stored choice it is known whether a backup holds it, and what a restore makes of it', async () => {
+test('every stored choice is listed, so that backups and restores treat it as they should', async () => {
   const src = join(import.meta.dirname, '../..');
   const files = readdirSync(src, { recursive: true, encoding: 'utf8' }).filter(
     (file) => /(?<!\.test)\.tsx?$/.test(file) && /\bpreference\b/.test(readFileSync(join(src, file), 'utf8')),
@@ -68,7 +68,7 @@ test('of each stored choice it is known whether a backup holds it, and what a re
   const saved = [...declared].filter(isKeptSetting);
   expect(
     saved.filter((key) => !LOGS.has(key)).sort(),
-    'A new one belongs into the list here; or, if it grows entry by entry, into LOGS of restoreSettings.ts; or, if it can be made or fetched again, into bundleContent.ts',
+    'Add a new choice to the list here. If it grows entry by entry, add it to LOGS in restoreSettings.ts instead; if it can be made or fetched again, to bundleContent.ts',
   ).toEqual(choices);
   expect(saved).toEqual(expect.arrayContaining([...LOGS.keys()]));
 });

@@ -1,15 +1,15 @@
-/** What a backup holds: everything but what is named here. So nothing that comes to the app later is forgotten. */
+/** What a backup holds: everything except what is named here, so that nothing added to the app later is forgotten. */
 
 export const BUNDLE_FORMAT = 'talvor-appdata-backup';
-/** 1 was a single JSON text. Since then a bundle is a ZIP archive, which may be larger than the memory. */
+/** Version 1 was a single JSON text. Version 2 is a ZIP archive, which may be larger than the memory. */
 export const BUNDLE_VERSION = 2;
 
-/** In the archive. */
+/** Names of files in the archive. */
 export const HEAD = 'backup.json';
 export const SETTINGS = 'settings.json';
-/** The documents folder as it stands: whoever unpacks the archive finds the activities' own files there. */
+/** A copy of the documents folder. Unpacking the archive gives the activities' own files. */
 export const FILES = 'files/';
-/** A table of the library has a line of JSON for each row. */
+/** The file that holds a table of the library, with a line of JSON for each row. */
 export const tableFile = (table: string): string => `library/${table}.jsonl`;
 export const tableIn = (name: string): string | undefined => /^library\/(\w+)\.jsonl$/.exec(name)?.[1];
 
@@ -20,7 +20,7 @@ export interface BundleHead {
   createdAt: number;
   activities: number;
   gear: number;
-  /** What was read of the files holds for apps with this version of the database. */
+  /** Figures that were computed from the files are valid only for this version of the database. */
   databaseVersion: number;
 }
 
@@ -28,7 +28,7 @@ const beginsWithOneOf = (text: string, beginnings: readonly string[]) =>
   beginnings.some((beginning) => text.startsWith(beginning));
 
 const SETTINGS_LEFT_OUT = new Set([
-  // Made or fetched again when they are needed.
+  // Made or fetched again when needed.
   'activity:longestSwims',
   'activity:zoneGroups',
   'activityList:opened',
@@ -37,13 +37,13 @@ const SETTINGS_LEFT_OUT = new Set([
   'health.wellness',
   'talvor:offlineRegions',
   'weather.namedPlace',
-  // Connections are made anew on each phone, and what was exchanged so far holds for this one.
+  // Each phone makes its own connections and remembers what it has exchanged.
   'glimra.sync.cfg',
   'intervals.autosync.fullImport.v4',
   'intervals.autosync.last',
   'intervals_no_track_v1',
   'strava.openSignIn',
-  // What this phone has going on with a watch.
+  // What this phone is doing with a watch.
   'ambit.bleReconnect.v1',
   'ambit.interruptedWrite.v1',
   'ambit.seenWatches.v1',
@@ -53,22 +53,22 @@ const SETTINGS_LEFT_OUT = new Set([
   'garmin_fits_told_v1',
   'garmin_mtp_seen_v2',
   'talvor_sml_last_status',
-  // Of this phone's own backups.
+  // Notes on this phone's own backups.
   'backup.last',
   'backup.unfinishedRestore',
 ]);
 
-/** Each followed by what it is of: a file, a virtual device, or any note on what was exchanged with the user's server. */
+/** Keys with these prefixes belong to a file, to a virtual device, or to the exchange with the user's server. */
 const FAMILIES_LEFT_OUT = ['thumb_v1:', 'speedstats_v4:', 'virtualDesk:', 'talvor.sync.'];
 
 export const isKeptSetting = (key: string): boolean =>
   !SETTINGS_LEFT_OUT.has(key) && !beginsWithOneOf(key, FAMILIES_LEFT_OUT);
 
-/** Copies of what is elsewhere, work under way, orbits that hold for a week, and the memory of virtual devices. */
+/** Copies, unfinished work, orbits that are valid for a week, and the memory of virtual devices. */
 const FILES_LEFT_OUT = ['exports/', 'damaged/', 'virtual-devices/', 'gpsorbit.bin', 'glonassorbit.bin'];
 
-/** `path`: below the documents folder. */
+/** `path` is relative to the documents folder. */
 export const isKeptFile = (path: string): boolean => !beginsWithOneOf(path, FILES_LEFT_OUT);
 
-/** Where activities have their files, below the documents folder. */
+/** The folder of the activities' files, below the documents folder. */
 export const ACTIVITIES = 'activities/';

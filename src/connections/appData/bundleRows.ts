@@ -2,24 +2,24 @@ import { activityFileStem } from '../../library/files/activityFiles.ts';
 import type { Answer } from '../../phone/answers.ts';
 import type { Database, SqlStatement, SqlValue } from '../../phone/database.ts';
 
-/** How a database's rows come out of a bundle, which may be anybody's file. */
+/** Turns a bundle's rows into rows for the database. A bundle may be anybody's file, so its content isn't trusted. */
 
-/** Whether a name can stand in a statement as it is. */
+/** Whether a name is safe to use in an SQL statement. */
 export const isSafeIdent = (value: unknown): value is string =>
   typeof value === 'string' && /^[A-Za-z_][A-Za-z0-9_]*$/.test(value);
 
-/** The database's own tables, and that of the platform, are none of ours. */
+/** False for the internal tables of SQLite and Android. */
 export const isBundledTable = (name: string): boolean =>
   isSafeIdent(name) && !/^(sqlite_|android_metadata$)/i.test(name);
 
-/** A table of this phone's database, which may know less or more than the one that the bundle comes from. */
+/** A table of this phone's database. It may have other columns than the table in the bundle. */
 export interface KnownTable {
   name: string;
-  /** Their types. */
+  /** Types by name. */
   columns: ReadonlyMap<string, string>;
 }
 
-/** None for a table that this phone lacks. */
+/** Null for a table that this phone lacks. */
 export async function knownTable(db: Database, name: string): Promise<KnownTable | null> {
   const columns = await db.run<{ name: string; type: string }>(
     'SELECT name, type FROM pragma_table_info(?)',
@@ -30,10 +30,10 @@ export async function knownTable(db: Database, name: string): Promise<KnownTable
     : null;
 }
 
-/** Further from zero than any time that a calendar could show. */
+/** Larger than any time in milliseconds that a calendar could show. */
 const OUT_OF_REACH = 1e15;
 
-/** What the table can take of a row. A text where a number belongs, say, would trouble each screen that shows it. */
+/** Returns the fields of a row that fit the table. A text in place of a number would break every screen that shows it. */
 export function fitting({ columns }: KnownTable, row: Answer): Answer {
   const fields = Object.entries(row).flatMap(([name, value]): [string, SqlValue][] => {
     const type = columns.get(name);
@@ -46,8 +46,8 @@ export function fitting({ columns }: KnownTable, row: Answer): Answer {
 }
 
 /**
- * Adds the row, or puts it in the place of an older one, of which `stays` names the columns that it keeps. Nothing is
- * deleted that this phone has. None for a row without anything that the table knows.
+ * Adds the row, or replaces an older one except in the columns that `stays` names. Never deletes anything from this
+ * phone. Null if the row has no value for any column of the table.
  */
 export function buildInsert(
   { name: table, columns }: KnownTable,
@@ -68,7 +68,7 @@ export function buildInsert(
   };
 }
 
-/** Points an activity at this phone's folder, whatever folder its file lay in, and at nothing outside of it. */
+/** Makes an activity's path point into this phone's folder, wherever its file was before, and never outside it. */
 export function rewriteActivityPath(row: Answer, folder: string): Answer {
   const { id, gpx_path: path } = row;
   if (typeof id !== 'string' || path === undefined) return row;
@@ -79,8 +79,8 @@ export function rewriteActivityPath(row: Answer, folder: string): Answer {
 }
 
 /**
- * Many rows at once take a hundredth of the time. Where one of them fails, each goes alone: a row that this database
- * doesn't take is left out, but where it takes none there is another trouble.
+ * Runs all statements at once, which takes a hundredth of the time. If one fails, they run one by one, and rows that
+ * this database refuses are left out. If it refuses all of them, something else is wrong, and the error is thrown.
  */
 export async function runAll(db: Database, statements: readonly SqlStatement[]): Promise<void> {
   if (!statements.length) return;

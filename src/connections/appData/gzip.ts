@@ -1,8 +1,11 @@
-/** Browsers pack and unpack gzip, and check its sum. Files of a ZIP archive have the same inside, without head and tail. */
+/**
+ * Browsers pack and unpack gzip and verify its checksum. A ZIP archive holds the same data without gzip's head and
+ * tail.
+ */
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
-/** Of what browsers write: they tell neither name nor time. */
+/** The head that browsers write, without a name or a time. */
 const HEAD = Uint8Array.of(0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 255);
 /** Checksum and size. */
 const TAIL_LENGTH = 8;
@@ -25,7 +28,7 @@ export async function deflate(bytes: Bytes): Promise<Packed> {
   };
 }
 
-/** Rejects when the bytes are damaged, or unpack to more than they tell. */
+/** Rejects if the bytes are damaged or unpack to more than `size`. */
 export async function inflate({ deflated, crc, size }: Packed): Promise<Bytes> {
   const gzip = new Uint8Array(HEAD.length + deflated.length + TAIL_LENGTH);
   gzip.set(HEAD);
@@ -43,6 +46,6 @@ export async function inflate({ deflated, crc, size }: Packed): Promise<Bytes> {
   }
 }
 
-/** Shorter than by way of a Blob, which lives in another process. */
+/** Faster than through a Blob, which lives in another process. */
 const through = (bytes: Bytes, transform: CompressionStream | DecompressionStream) =>
   new Response(bytes).body!.pipeThrough(transform);

@@ -10,7 +10,7 @@ import { applyAppDataBundle } from './restoreAppData.ts';
 import { openZip } from './zipReader.ts';
 import { pack, zipped } from './zipWriter.ts';
 
-test('a cut file gives what it has, and a damaged one all but the damage', async () => {
+test('a truncated file gives what it still has, and a damaged one everything except the damaged part', async () => {
   const old = installTestPhone();
   const ids = ['20260501T080000', '20260502T080000', '20260503T080000'];
   for (const id of ids) await writeGpxFile(id, `${id} ${Math.random()}`);
@@ -33,7 +33,7 @@ test('a cut file gives what it has, and a damaged one all but the damage', async
   });
 });
 
-test('a backup that its drive no longer gives is not taken for a damaged one', async () => {
+test('a backup on a drive that was removed isn’t reported as damaged', async () => {
   const old = installTestPhone();
   await writeGpxFile('20260501T080000', '<gpx/>');
   const file = new Blob([(await savedAppData(old)) as Uint8Array<ArrayBuffer>]);
@@ -44,7 +44,7 @@ test('a backup that its drive no longer gives is not taken for a damaged one', a
   await expect(applyAppDataBundle(bundle)).rejects.toThrow('can’t be reached');
 });
 
-test('a backup that a computer has unpacked and packed again into a folder comes in without its notes', async () => {
+test('a backup that a computer has unpacked and repacked is restored without the folder and files that it added', async () => {
   const old = installTestPhone();
   await writeGpxFile('20260501T080000', '<gpx/>');
   await markActivitySynced(activityRow('20260501T080000'));
@@ -61,7 +61,7 @@ test('a backup that a computer has unpacked and packed again into a folder comes
   expect(await restoredFrom(next, packed)).toMatchObject({ activities: 1, files: 1, damaged: 0 });
 });
 
-test('a bundle of version 1 comes in, but nothing that reaches further than it should', async () => {
+test('a bundle of version 1 is restored, except what reaches beyond the app’s own tables and folder', async () => {
   const phone = installTestPhone();
   const first = {
     ...activityRow('20260501T080000'),

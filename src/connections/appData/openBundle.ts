@@ -16,9 +16,9 @@ import { ifDamaged, openZip, type ZipArchive, type ZippedFile } from './zipReade
 
 type Portions = AsyncIterable<Answer[]>;
 
-/** What a picked file holds as a backup. It may be anybody's file. */
+/** The backup in a picked file. It may be anybody's file, so its content isn't trusted. */
 export interface AppDataBundle {
-  /** Milliseconds; 0 where the file doesn't tell. */
+  /** Milliseconds; 0 if the file doesn't say. */
   createdAt: number;
   activities: number;
   gear: number;
@@ -27,9 +27,9 @@ export interface AppDataBundle {
   isWhole: boolean;
   /** Stored texts by key. */
   settings(): Promise<ReadonlyMap<string, string>>;
-  /** The rows of each table, some at a time. Reading fails where the file is damaged. */
+  /** Readers of each table, which give its rows in portions and fail where the file is damaged. */
   tables: ReadonlyMap<string, () => Portions>;
-  /** By their paths below the documents folder. */
+  /** Readers of the files, by path below the documents folder. */
   files: ReadonlyMap<string, () => Promise<Uint8Array>>;
 }
 
@@ -69,7 +69,7 @@ async function openArchive({ files: packed, isWhole }: ZipArchive): Promise<AppD
   };
 }
 
-/** Whoever unpacks a backup and packs it again may get everything into a folder. */
+/** A backup that was unpacked and packed again may hold everything inside a folder. */
 function withoutFolderAround(files: readonly ZippedFile[]): readonly ZippedFile[] {
   const heads = files.map(({ name }) => name).filter((name) => `/${name}`.endsWith(`/${HEAD}`));
   const folder = heads.toSorted((a, b) => a.length - b.length)[0]?.slice(0, -HEAD.length);
@@ -104,8 +104,8 @@ function openText(text: string): AppDataBundle {
 }
 
 /**
- * A path that stays in its folder, and that a backup of our own would have. Names with a dot before them lead out of it,
- * or are a computer's own notes on a folder.
+ * Whether a path stays inside the documents folder and belongs in a backup. Names that start with a dot lead out of the
+ * folder, or are a computer's own notes on it.
  */
 const isSafePath = (path: string): boolean =>
   path.split('/').every((part) => /^[^.\\\0][^\\\0]{0,199}$/.test(part)) && isKeptFile(path);
@@ -153,8 +153,8 @@ function expectKnown(head: unknown): Answer {
 const wrongFile = (english: string, french: string) =>
   new Error(
     either(
-      `${english} The name of one begins with “dravik-data”.`,
-      `${french} Le nom d’une sauvegarde commence par « dravik-data ».`,
+      `${english} The names of backups begin with “dravik-data”.`,
+      `${french} Le nom des sauvegardes commence par « dravik-data ».`,
     ),
   );
 
@@ -170,7 +170,7 @@ function parse(text: string): unknown {
   } catch {
     throw wrongFile(
       'This file could not be read as a dravik backup.',
-      'Ce fichier n’a pas pu être lu comme sauvegarde de dravik.',
+      'Ce fichier n’a pas pu être lu comme une sauvegarde de dravik.',
     );
   }
 }

@@ -23,21 +23,22 @@ const stemOf = (path: string) => fileNameOf(path).replace(/\.[^.]*$/, '');
 /** An activity of the bundle. */
 interface Bundled {
   told: ActivityRow;
-  /** Of its files. */
+  /** The paths of its files. */
   paths: readonly string[];
-  /** That of the same id here, or of the same name on the user's own server. */
+  /** The activity here with the same id, or with the same name on the user's own server. */
   known?: ActivityRow;
 }
 
 /**
- * Brings the rows and files that are missing here, some at a time, and tells how many stay away since they were deleted here.
- * Where that breaks off, the next try goes on. What this phone may have in another form enters by the library's door.
+ * Restores the rows and files that are missing here, in portions, and returns how many activities stay away because
+ * they were deleted here. After an interruption, the next try continues. What this phone may already have in another
+ * form goes through `takeRecording`.
  */
 export async function restoreActivities(
   readPortions: () => AsyncIterable<Answer[]>,
   files: FileRestorer,
 ): Promise<number> {
-  // Where the last try broke off, some have no file yet.
+  // After an interrupted try, some activities have no file yet.
   const rowsHere = (await getAllRecordings()).map((row) =>
     files.isHere(ACTIVITIES + fileNameOf(row.gpx_path)) ? row : { ...row, gpx_path: '' },
   );
@@ -53,7 +54,7 @@ export async function restoreActivities(
     const namesake = byName.get(told.uid ?? '');
     const known = here.get(told.id) ?? (namesake && !hasOtherTime(namesake, told) ? namesake : undefined);
     if (namesake) told.uid = '';
-    // Without a track, a FIT has the activity's own name.
+    // Without a track, the FIT file is named after the activity.
     const stem = told.gpx_path ? stemOf(told.gpx_path) : activityFileStem(told.id);
     return { told, known, paths: filesOf.get(stem) ?? [] };
   };
@@ -63,7 +64,7 @@ export async function restoreActivities(
     (one.known
       ? one.known.gpx_path !== '' && (hasOtherTime(one.known, one.told) || !one.paths.every(files.isHere))
       : isNear(one) || isDeleted(one.told));
-  /** Files come after their activities: those without one would become activities of their own. */
+  /** Writes files after their activities, because a file without an activity would become one. */
   const bringBack = async (all: readonly Bundled[]) => {
     await markActivitySynced(
       ...all.flatMap((one) => {
@@ -83,7 +84,7 @@ export async function restoreActivities(
     for (const one of doubtful) {
       const taken = await takeBundled(one, files);
       if (taken === 'deleted') gone.push(one);
-      // Its row tells more than its track.
+      // The track isn't usable, but the row still describes the activity.
       if (!one.known && (!taken || taken === 'junk')) await bringBack([one]);
     }
     stayDeleted += gone.length;
@@ -94,13 +95,13 @@ export async function restoreActivities(
 
 const isTrack = (path: string): boolean => path.endsWith('.gpx');
 
-/** Not to be told by times that aren't known. */
+/** False when one of the times isn't known. */
 function hasOtherTime(known: ActivityRow, told: ActivityRow): boolean {
   const [one, other] = [recordingOf(known), recordingOf(told)];
   return one.startMs > 0 && other.startMs > 0 && !isVeryTime(one, other);
 }
 
-/** What the library makes of the files. None where the track is damaged. */
+/** Hands the files to the library and returns what became of them. Null if the track is damaged. */
 async function takeBundled({ told, paths }: Bundled, files: FileRestorer): Promise<Taken | null> {
   const read = async (ending: string) => {
     const path = paths.find((one) => one.endsWith(ending));
@@ -113,7 +114,7 @@ async function takeBundled({ told, paths }: Bundled, files: FileRestorer): Promi
   return taken;
 }
 
-/** By the rules by which phones that share a server tell each other; compared with the others once all are here. */
+/** Merges two rows as phones that share a server do. The result is compared with other recordings once all are here. */
 function merging(known: ActivityRow, told: ActivityRow): ActivityRow[] {
   const row = merged(known, told);
   const { gpx_path, synced_at } = known.gpx_path ? known : told;
@@ -136,15 +137,15 @@ const toldIn = (row: Answer): ActivityRow => ({
   energy_kcal: numberOr0(row.energy_kcal),
   start_ms: numberOr0(row.start_ms) || startMsOf(firstText(row.date)),
   end_ms: numberOr0(row.end_ms),
-  // Earlier versions didn't compare it with others.
+  // Earlier versions didn't compare activities with each other.
   beside: row.beside === undefined ? firstText(row.id) : firstText(row.beside),
   chosen_at: numberOr0(row.chosen_at),
   uid: firstText(row.uid),
 });
 
 /**
- * What was deleted on the other phone stays away here too, unless this one has it: to be called before the activities come,
- * which it may have taken back. The function returned ends the work once they are here.
+ * Keeps away what was deleted on the other phone, unless this phone has it. Call it before the activities are restored,
+ * because the other phone may have brought back some that it had deleted. Call the returned function after them.
  */
 export async function restoreDeletions(
   db: Database,
@@ -153,7 +154,7 @@ export async function restoreDeletions(
   const isHere = await readPresentOutings();
   const textsOf = async (table: string, column: string) =>
     (await read(table)).map((row) => firstText(row[column])).filter((text) => !isHere(text));
-  // The user's server tells them again, and would delete what was taken back.
+  // Otherwise the user's server would report these deletions again, and delete what was brought back.
   await addTalvorTombstone(...(await textsOf('talvor_deleted', 'uid')));
   return async () => {
     await keepOutingsAway(await textsOf('deleted_outings', 'outing'));

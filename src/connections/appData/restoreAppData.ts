@@ -15,12 +15,12 @@ import { restoreGear } from './restoreGear.ts';
 import { restoreSettings } from './restoreSettings.ts';
 import { ifDamaged } from './zipReader.ts';
 
-/** Brings a bundle's content into this app, beside what is there. What is newer here stays. */
+/** Adds a bundle's content to what this app already has. Newer data here stays. */
 
 export interface RestoredAppData {
   /** New in the list. */
   activities: number;
-  /** Left out, since they were deleted here. */
+  /** Left out because they were deleted here. */
   stayDeleted: number;
   gear: number;
   files: number;
@@ -28,7 +28,7 @@ export interface RestoredAppData {
   damaged: number;
 }
 
-/** Lets the user pick a bundle; their cancel comes out as a failure with its code. */
+/** Lets the user pick a bundle. A cancelled dialog rejects with its code. */
 export const pickAppData = async (): Promise<AppDataBundle> =>
   openBundle(await phone().fileDialogs.openFile());
 
@@ -38,7 +38,7 @@ export const restoreAppDataFromFile = async (): Promise<RestoredAppData> =>
 
 const ROUTE_LIST = 'route_library/index.json';
 
-/** Those that have rules of their own. */
+/** Tables that are restored by rules of their own. */
 const OWN_RULES = new Set([
   'activities',
   'deleted_activities',
@@ -58,7 +58,7 @@ export async function applyAppDataBundle(
   const db = await getDb();
   const files = await createFileRestorer(bundle, onStep);
   const damaged = new Set<string>();
-  /** A damaged table is left out, and the rest goes on. */
+  /** Leaves out a damaged table, so that the rest is still restored. */
   async function* rowsOf(name: string): AsyncGenerator<Answer[]> {
     const table = await knownTable(db, name);
     if (!table) return;
@@ -82,7 +82,7 @@ export async function applyAppDataBundle(
   );
 
   const gear = await restoreGear(db, allRowsOf, await isOfOtherAccount(settings));
-  // Another version reads the files anew.
+  // Another version computes these figures from the files again.
   const hasOurMetrics = bundle.databaseVersion === (await databaseVersion(db));
   for (const name of bundle.tables.keys()) {
     const isTaken = name === 'activity_metrics' ? hasOurMetrics : !OWN_RULES.has(name);
@@ -99,7 +99,7 @@ export async function applyAppDataBundle(
   const stayDeleted = await restoreActivities(() => rowsOf('activities'), files);
   await gear.use();
   await keepDeletedAway();
-  // Also tracks that were still to become activities.
+  // This includes tracks that hadn't become activities yet.
   await files.restore(files.waiting());
   await db.all(droppingLogDoubles);
   await settleRest();
@@ -115,13 +115,13 @@ export async function applyAppDataBundle(
   };
 }
 
-/** Whether this phone compares its gear with another account than the one that the bundle's gear is known to. */
+/** Whether this phone and the bundle mirror their gear with different accounts. */
 async function isOfOtherAccount(settings: ReadonlyMap<string, string>): Promise<boolean> {
   const [ours, theirs] = [await mirroredAthlete.get(), settings.get(mirroredAthlete.key)];
   return !!ours && !!theirs && ours !== theirs;
 }
 
-/** The routes themselves came as files; where this phone has a list of its own, they are still missing in it. */
+/** Adds the restored routes to this phone's own list of routes. The routes themselves were restored as files. */
 async function restoreRouteList({ files }: AppDataBundle): Promise<void> {
   const list = await files
     .get(ROUTE_LIST)?.()

@@ -6,7 +6,7 @@ import { ifDamaged } from './zipReader.ts';
 
 export type FileRestorer = Awaited<ReturnType<typeof createFileRestorer>>;
 
-/** Puts a bundle's files in their places. What is there already stays: that makes a second try quick. */
+/** Writes a bundle's files to their places. Files that already exist stay, which makes a second try quick. */
 export async function createFileRestorer({ files: bundled }: AppDataBundle, onStep: OnStep) {
   const { files } = phone();
   const present = new Set(await keptFiles());
@@ -14,7 +14,7 @@ export async function createFileRestorer({ files: bundled }: AppDataBundle, onSt
   const step = stepsOf(bundled.size, onStep);
   const counts = { files: 0, damaged: 0 };
 
-  /** None where it is damaged. */
+  /** Null if the file is damaged. */
   const read = async (path: string) =>
     (await bundled
       .get(path)?.()
@@ -34,7 +34,7 @@ export async function createFileRestorer({ files: bundled }: AppDataBundle, onSt
     counts,
     read,
     isHere: (path: string): boolean => present.has(path),
-    /** Those that were neither restored nor left out yet. */
+    /** The files that were neither restored nor left out yet. */
     waiting: (): string[] => [...waiting],
     restore: (paths: readonly string[]): Promise<void> => severalAtOnce(paths, restoreOne),
     leaveOut(paths: readonly string[]): void {

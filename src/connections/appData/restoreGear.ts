@@ -8,8 +8,8 @@ import { buildInsert, knownTable, runAll } from './bundleRows.ts';
 type ReadRows = (table: string) => Promise<Answer[]>;
 
 /**
- * Brings back gear and its reminders. `isOtherAccount`: this phone mirrors its gear with another account of
- * intervals.icu, which has never heard of the bundle's. `use` credits the activities, once they are there.
+ * Restores gear and its reminders. `isOtherAccount`: this phone mirrors its gear with another account of intervals.icu,
+ * which doesn't know the bundle's gear. The returned `use` credits the activities, once they are restored.
  */
 export async function restoreGear(db: Database, read: ReadRows, isOtherAccount: boolean) {
   const before = await countGear(db);
@@ -46,10 +46,10 @@ export async function restoreGear(db: Database, read: ReadRows, isOtherAccount: 
   };
 }
 
-/** They have a time of their own, which tells whose word is the later one. */
+/** These columns have a time of their own, which decides which phone's values are newer. */
 const TOTALS = ['distance_m', 'time_s', 'total_at'];
 
-/** By the rules by which phones that share a server tell each other. */
+/** Merges credits and default gear by the rules of phones that share a server. */
 async function restoreUse(
   db: Database,
   read: ReadRows,
@@ -83,7 +83,7 @@ async function countGear(db: Database): Promise<number> {
   return row?.count ?? 0;
 }
 
-/** Phones with one account at intervals.icu may have the same thing under an id of each. Answers ours by theirs. */
+/** Maps the bundle's ids to ours: two phones with the same intervals.icu account may use different ids for one thing. */
 async function idsHere(
   db: Database,
   table: string,
@@ -103,8 +103,8 @@ async function idsHere(
 }
 
 /**
- * Gear that the training log got to know after the backup, or that only the other phone's gear is known there: the name
- * tells that it is one, as when gear is exchanged with the log. Answers our ids by theirs.
+ * Maps the bundle's ids to ours for gear that only one of the phones has linked to the training log. The name shows
+ * that it is the same gear, as it does when gear is exchanged with the log.
  */
 async function namesakesHere(db: Database, rows: readonly Answer[]): Promise<ReadonlyMap<string, string>> {
   const all = await db.run<Answer>('SELECT * FROM gear WHERE deleted = 0');

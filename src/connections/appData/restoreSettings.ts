@@ -3,7 +3,7 @@ import { type Answer, asRecord, firstText, isRecord, numberOr0 } from '../../pho
 import { preference } from '../../phone/preferences.ts';
 
 type NameOf = (entry: Answer) => unknown;
-/** Which of two holds that have one name: ours, or theirs. */
+/** Chooses between two entries with the same name: ours or theirs. */
 type Choose = (ours: unknown, theirs: unknown) => unknown;
 
 const byDate: NameOf = ({ date }) => date;
@@ -14,7 +14,7 @@ const itself: NameOf = (entry) => entry;
 const ours: Choose = (own) => own;
 const laterSaved: Choose = (own, their) =>
   firstText(asRecord(their).saved_at) > firstText(asRecord(own).saved_at) ? their : own;
-/** What runs on this phone may have ended on the other one. */
+/** An entry that is still running here may have ended on the other phone. */
 const ended: Choose = (own, their) => {
   const isEnded = asRecord(own).end === null && numberOr0(asRecord(their).end) > 0;
   return isEnded ? their : own;
@@ -30,8 +30,8 @@ const larger: Choose = (own, their) => {
 };
 
 /**
- * What grows entry by entry, what tells its entries apart, and which one holds where both phones have it. Everything else
- * is a single choice, of which this phone's own stays.
+ * Settings that grow entry by entry, with what identifies an entry and which one wins where both phones have it. Every
+ * other setting is a single choice, and this phone's own stays.
  */
 export const LOGS = new Map<string, readonly [NameOf, Choose]>([
   ['weight.manualEntries', [byDate, ours]],
@@ -76,7 +76,7 @@ function unitedTexts(own: string, theirs: string, nameOf: NameOf, choose: Choose
   }
 }
 
-/** All that either of them tells. */
+/** Merges two logs, keeping the entries of both. */
 function united(own: unknown, theirs: unknown, nameOf: NameOf, choose: Choose): unknown {
   const nameIn = (entry: unknown) => (isRecord(entry) ? nameOf(entry) : entry);
   if (Array.isArray(own) && Array.isArray(theirs)) {
@@ -94,7 +94,7 @@ function united(own: unknown, theirs: unknown, nameOf: NameOf, choose: Choose): 
   };
 }
 
-/** Keeps entries in order of time: many logs are read from the end, where the latest entry is. */
+/** Sorts entries by time, because many logs are read from the end, where the latest entry is. */
 function inTime(entries: unknown[]): unknown[] {
   const timeOf = (entry: unknown) => {
     const { date, t, ts, start } = asRecord(entry);
@@ -104,7 +104,7 @@ function inTime(entries: unknown[]): unknown[] {
   return entries.toSorted((a, b) => (timeOf(a)! < timeOf(b)! ? -1 : Number(timeOf(a)! > timeOf(b)!)));
 }
 
-/** A log may name what the user has deleted from it. */
+/** Removes the entries that the log itself lists as deleted. */
 function withoutDeleted(log: unknown, nameOf: NameOf): unknown {
   if (!isRecord(log) || !Array.isArray(log.deleted)) return log;
   const deleted = new Set(log.deleted);

@@ -1,4 +1,4 @@
 import { flag, preference } from '../../phone/preferences.ts';
 
-/** Set from the beginning of a restore to its end. The page may be closed meanwhile: phones end those that aren't seen. */
+/** True from the start of a restore to its end. A phone may close the page meanwhile if it isn't visible. */
 export const unfinishedRestore = preference('backup.unfinishedRestore', flag, false);

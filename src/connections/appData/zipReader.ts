@@ -1,7 +1,7 @@
 import { either } from '../../base/language.ts';
 import { deflate, inflate } from './gzip.ts';
 
-/** Reads a ZIP archive where it lies, file by file. */
+/** Reads a ZIP archive in place, file by file. */
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
@@ -13,7 +13,7 @@ export interface ZippedFile {
 
 export interface ZipArchive {
   files: ZippedFile[];
-  /** False when the end is missing, as after a copy that broke off. What came before it can be read. */
+  /** False when the end is missing, as after an interrupted copy. The files before it can still be read. */
   isWhole: boolean;
 }
 
@@ -37,7 +37,7 @@ const LONGEST_COMMENT = 0xffff;
 const LARGE_LOCATOR_SIZE = 20;
 const FULL_32 = 0xffffffff;
 
-/** None for a file that is no archive. */
+/** Null for a file that isn't an archive. */
 export async function openZip(archive: Blob): Promise<ZipArchive | null> {
   const listed = await readDirectory(archive).catch(() => null);
   const entries = listed ?? (await findEntries(archive));
@@ -48,7 +48,7 @@ export async function openZip(archive: Blob): Promise<ZipArchive | null> {
 
 class OutOfReach extends Error {}
 
-/** For what is left out where it is damaged. An archive that a drive or a cloud no longer gives ends the work. */
+/** Replaces damaged content and goes on. Rethrows if the archive itself can't be reached, as on a removed drive. */
 export const ifDamaged =
   <T>(instead: () => T) =>
   (error: unknown): T => {
@@ -110,7 +110,7 @@ async function readDirectory(archive: Blob): Promise<Entry[] | null> {
   return entries;
 }
 
-/** Archive tools have further facts on a file beside its place. */
+/** Finds the 64-bit position of a file among the other extra facts that archive tools write. */
 function farPlace(directory: DataView, from: number, to: number): number {
   for (let at = from; at < to; at += 4 + directory.getUint16(at + 2, true)) {
     if (directory.getUint16(at, true) === 1) return large(directory, at + 4);
@@ -118,7 +118,7 @@ function farPlace(directory: DataView, from: number, to: number): number {
   return FULL_32;
 }
 
-/** One after the other, as they lie in an archive without its end. */
+/** Finds the files of an archive without its end, one after the other. */
 async function findEntries(archive: Blob): Promise<Entry[]> {
   const entries: Entry[] = [];
   for (let at = 0; ; ) {
@@ -140,15 +140,15 @@ async function findEntries(archive: Blob): Promise<Entry[]> {
   }
 }
 
-/** No text could hold more. A small archive can unpack to far more than there is memory. */
+/** No text can be longer. Without a limit, a small archive could unpack to far more than the memory holds. */
 const LARGEST_FILE = 2 ** 29;
 
-/** More than anybody puts between a file's name and its content. */
+/** More than any tool writes between a file's name and its content. */
 const LONGEST_EXTRA = 1024;
 
 async function unpack(archive: Blob, { method, crc, packedSize, size, at }: Entry): Promise<Bytes> {
   if (size > LARGEST_FILE) throw new Error('Too large');
-  // In one go: each look into the archive takes longer than what it brings.
+  // One read gets the head and the content, because each read has a high fixed cost.
   const end = at + ENTRY_HEAD + LONGEST_NAME + LONGEST_EXTRA + packedSize;
   const bytes = new Uint8Array(await bytesOf(archive, at, end));
   const head = new DataView(bytes.buffer);

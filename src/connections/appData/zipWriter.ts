@@ -1,7 +1,7 @@
 import { concat, le16, le32 } from '../../base/bytes.ts';
 import { deflate, type Packed } from './gzip.ts';
 
-/** A ZIP archive, written piece by piece: neither its files nor the archive have to be in memory as a whole. */
+/** Writes a ZIP archive piece by piece. Neither the files together nor the archive have to fit in memory. */
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
@@ -14,7 +14,7 @@ export const pack = async (name: string, bytes: Bytes): Promise<PackedFile> => (
   ...(await deflate(bytes)),
 });
 
-/** Larger counts and places stand in records of their own, and this in their stead. */
+/** Stands in for a count or position that is too large for its field. The real one is in a separate record. */
 const FULL_16 = 0xffff;
 const FULL_32 = 0xffffffff;
 const NAMES_IN_UTF8 = 0x0800;
@@ -42,7 +42,7 @@ export async function* zipped(files: AsyncIterable<PackedFile>, now: Date): Asyn
     yield entry;
     at += entry.length;
   }
-  // There may be more than a function takes.
+  // There may be more entries than a function can take as arguments.
   const entries = new Uint8Array(await new Blob(directory).arrayBuffer());
   yield entries;
   yield ending(directory.length, entries.length, at);

@@ -53,7 +53,7 @@ const SECTIONS: Record<SectionId, ComponentType<SectionFrame>> = {
   about: AboutSection,
 };
 
-/** The sections for what the app has and what is attached, in their order. */
+/** The sections that suit this app and the attached devices, in order. */
 function useShownSections() {
   const [hasGarmin] = useReadOnFocus(isGarminAttached, false);
   const { features } = useExperimental();
@@ -68,7 +68,7 @@ function useShownSections() {
   return COLLAPSIBLE_SECTION_IDS.filter((id) => isShown[id] !== false);
 }
 
-/** A watch, or a handheld that shows itself as a drive. */
+/** Whether a Garmin watch is attached, or a handheld that appears as a drive. */
 const isGarminAttached = async (): Promise<boolean> =>
   !['none', 'ambit'].includes(await detectAttachedDeviceType());
 
@@ -127,7 +127,7 @@ export function SettingsScreen() {
   );
 }
 
-/** The open sections, remembered from one visit to the next. */
+/** The open sections, remembered between visits. */
 function useOpenSections(): [readonly string[], (id: SectionId, open: boolean) => void] {
   const [open, setOpen] = useState<readonly string[]>([]);
   const current = useRef(open);
@@ -145,7 +145,7 @@ function useOpenSections(): [readonly string[], (id: SectionId, open: boolean) =
   return [open, toggle];
 }
 
-/** Handles each request of another screen once: the parameter is cleared at once. */
+/** Handles each request from another screen once, and then clears the parameter. */
 function useRequestedSection(onRequest: (id: string) => void): void {
   const navigation = useAppNavigation();
   const section = useRoute<RouteProp<RouteParams, 'Settings'>>().params?.section;

@@ -15,7 +15,7 @@ export interface SectionFrame {
 
 interface SettingsSectionProps extends SectionFrame {
   title: string;
-  /** The state in a line, readable while the section is closed. */
+  /** The current state in one line, shown while the section is closed. */
   summary?: string;
   icon: IconName;
   children: ReactNode;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { testClock } from '../../phone/test/testClock.ts';
 import { createAimedScroll, SECTIONS_CARD } from './aimedScroll.ts';
 
-test('the page goes to what was asked for and follows it, until the user takes over or time is up', async () => {
+test('the page scrolls to the requested section and follows it until the user takes over or time is up', async () => {
   const clock = testClock(0);
   const stops: number[] = [];
   const scroll = createAimedScroll(clock, (y) => stops.push(y));

@@ -4,12 +4,12 @@ const AIM_LASTS_MS = 4000;
 const FIRST_TRY_MS = 150;
 const MARGIN_ABOVE = 20;
 
-/** The card that holds the collapsible sections; their offsets count from its top. */
+/** The card that holds the collapsible sections. Their offsets are measured from its top. */
 export const SECTIONS_CARD = 'rows';
 
 /**
- * Scrolls to a card or section that another screen asked for, and follows it while the page around it
- * still changes its layout, until the user drags or a few seconds have passed.
+ * Scrolls to a card or section that another screen requested. Follows it while the layout of the page still changes,
+ * until the user takes over or a few seconds have passed.
  */
 export function createAimedScroll(clock: Clock, scrollTo: (y: number) => void) {
   const cardOffsets = new Map<string, number>();

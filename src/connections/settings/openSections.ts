@@ -23,13 +23,13 @@ export const isSectionId = (id: string): id is SectionId =>
 
 const stored = preference('corvell:settings:openSections', textList, []);
 
-/** The stored sections followed by those opened meanwhile, each once. */
+/** The stored sections followed by those opened meanwhile, without duplicates. */
 export const loadOpenSections = async (openedMeanwhile: () => readonly string[]): Promise<string[]> => {
   const before = await stored.get();
   return [...new Set([...before, ...openedMeanwhile()])];
 };
 
-/** The list with the section moved to its end, or without it; remembered. */
+/** Moves the section to the end of the list, or removes it. Returns the new list and stores it. */
 export function toggled(open: readonly string[], id: SectionId, isOpen: boolean): string[] {
   const others = open.filter((other) => other !== id);
   const next = isOpen ? [...others, id] : others;

@@ -8,20 +8,20 @@ import { phone } from '../../phone/phone.ts';
 import { isImported } from '../../services/intervalsIds.ts';
 import { isName, isUsualName } from './trackNames.ts';
 
-/** An activity as the server keeps it. */
+/** Converts an activity to the server's record and back. */
 
 interface ToldFiles {
   has_track: boolean;
   has_fit: boolean;
-  /** None where this phone hasn't got it. */
+  /** Absent if this phone doesn't have the track. */
   track_bytes?: number;
 }
 
 export function recordOf(row: ActivityRow & { uid: string }, files: ToldFiles) {
   const { startMs, endMs, isLogged } = recordingOf(row);
-  // Who has it from an older version of the app knows the clock on the wall alone, of whatever time zone.
+  // An activity that came through an older version of the app has only its local time, without the time zone.
   const isGuessed = isLogged && !row.end_ms && !isImported(row);
-  // A training log's date alone would be another instant on a phone in another zone.
+  // Without its time zone, a training log's date would be another instant on a phone in another zone.
   const start = isLogged && !isGuessed ? withZone(row.date, startMs) : row.date;
   const isShown = isUsualName(row.uid) && !row.beside;
   return {
@@ -29,7 +29,7 @@ export function recordOf(row: ActivityRow & { uid: string }, files: ToldFiles) {
     device: row.device,
     name: row.activity_type,
     activity_type: row.activity_type,
-    // Older versions of the app leave aside what tells no start.
+    // Older versions of the app skip records without `start_time`.
     ...(isShown ? { start_time: start } : { other_start_time: start }),
     end_ms: isGuessed ? 0 : endMs,
     duration_s: row.duration_s,
@@ -44,21 +44,21 @@ export function recordOf(row: ActivityRow & { uid: string }, files: ToldFiles) {
   };
 }
 
-/** What another phone tells of a recording. */
+/** A recording as another phone reports it. */
 export interface ToldRecording {
   /** Still without its files. */
   row: ActivityRow & { uid: string };
   hasTrack: boolean;
-  /** Older versions of the app don't know. */
+  /** Absent if the record comes from an older version of the app. */
   hasFit?: boolean;
-  /** 0 where older versions of the app told of it. */
+  /** 0 if the record comes from an older version of the app. */
   trackBytes: number;
 }
 
-/** None when it names no minute or is only a false start. */
+/** Null if the record has no full start minute or is only a false start. */
 export function readRecord(record: Answer): ToldRecording | null {
   const told = firstText(record.start_time, record.other_start_time);
-  // The training log's time on the wall, with its zone behind it.
+  // A training log's local time, followed by its time zone.
   const startMs = /[+-]\d\d:\d\d$/.test(told) ? Date.parse(told) : undefined;
   const date = startMs ? told.slice(0, 19) : told;
   const device = firstText(record.device);
@@ -68,7 +68,7 @@ export function readRecord(record: Answer): ToldRecording | null {
   if (!date || !isName(uid) || isJunkActivity(duration_s, distance_m)) return null;
   const now = phone().clock.now();
   const row = {
-    // The training log names its activities itself.
+    // Activities from the training log have an id already.
     id: firstText(record.id) || idFromDate(date, uid),
     synced_at: now,
     gpx_path: '',
@@ -93,6 +93,6 @@ export function readRecord(record: Answer): ToldRecording | null {
   };
 }
 
-/** The id that a watch gives to an activity of that start. */
+/** The id that a watch gives to an activity with this start. */
 const idFromDate = (startTime: string, uid: string): string =>
   activityIdAt(startTime) || `talvor_${uid.replace(/[^A-Za-z0-9]/g, '_')}`;

@@ -1,11 +1,11 @@
 import { preference, textsByKey } from '../../phone/preferences.ts';
 
-/** By what was being sent: the uid at which the server fell silent. */
+/** The uid at which the server stopped answering, for each kind of exchange. */
 const brokeOffAt = preference('talvor.sync.brokeOffAt', textsByKey, {});
 
 /**
- * All of them, beginning behind the one at which the last exchange broke off: what a server can't take mustn't keep the
- * others away.
+ * Returns all items, starting after the one at which the last exchange stopped. So an item that the server can't handle
+ * doesn't hold up the others.
  */
 export async function goingOn<Sent extends { uid: string }>(
   what: string,
@@ -16,7 +16,7 @@ export async function goingOn<Sent extends { uid: string }>(
   return [...all.slice(from), ...all.slice(0, from)];
 }
 
-/** `uid`: none where all was sent. */
+/** `uid` is absent if the exchange was complete. */
 export async function noteEnd(what: string, uid?: string): Promise<void> {
   if ((await brokeOffAt.get())[what] === uid) return;
   await brokeOffAt.change(({ [what]: _, ...others }) => (uid ? { ...others, [what]: uid } : others));

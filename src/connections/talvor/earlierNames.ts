@@ -4,15 +4,15 @@ import { phone } from '../../phone/phone.ts';
 import { flag, preference, textsByKey } from '../../phone/preferences.ts';
 import { isUsualName, nameAll } from './trackNames.ts';
 
-/** The version before kept the names of recordings in notes of its own, and others on what was still to come. */
+/** The previous version kept the names of recordings in preferences, with notes on what was still to be exchanged. */
 
 const names = ['taken', 'otherNames'].map((name) => preference(`talvor.sync.${name}`, textsByKey, {}));
 const others =
   'claims settledClaims missingTracks missingFits lostTracks lostFits fuller lastLook refusesFits';
-/** That version sets it with its first exchange. */
+/** The previous version sets this at its first exchange. */
 const isLeft = preference('talvor.sync.repull.kcal1', flag, false);
 
-/** Gives the recordings the names by which the server knows them. Afterwards, all has to be told again. */
+/** Gives the recordings the names that they have on the server. Everything is then pulled again. */
 export async function takeOverNames(): Promise<void> {
   if (!(await isLeft.get())) return;
   const noted = Object.assign({}, ...(await Promise.all(names.map((one) => one.get()))));

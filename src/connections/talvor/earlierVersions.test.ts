@@ -36,7 +36,7 @@ const importOn = (phone: TestPhone, file: Uint8Array | string) =>
     expect(await importFitFromPath('/Caches/ride')).toMatchObject({ status: 'imported' });
   });
 
-/** All recordings of a phone, with what belongs to them; first the one that stands in the list. */
+/** All recordings on a phone, with their figures and files. The one in the list comes first. */
 const recordingsOn = (phone: TestPhone) =>
   on(phone, async () => {
     const shown = (await getAllActivities()).map(({ id }) => id);
@@ -54,13 +54,13 @@ const recordingsOn = (phone: TestPhone) =>
     );
   });
 
-/** By another device on the same ride. */
+/** The same ride, recorded by another device. */
 const beside = toPlainGpx({
   ...ride,
   samples: ride.samples.slice(20, -40).map((sample) => ({ ...sample, latitude: sample.latitude! + 0.0002 })),
 });
 
-describe('what older versions of the app have sent under one name', () => {
+describe('a name under which older versions of the app have sent files', () => {
   const url = syncAddress(services);
   const headers = { 'X-Talvor-Token': 'secret' };
   const uid = '|2024-05-01T07:30';
@@ -78,7 +78,7 @@ describe('what older versions of the app have sent under one name', () => {
     if (fit) await post(file('fit'), new Uint8Array(fit));
   };
 
-  test('keeps that name, and what another phone has comes beside it', async () => {
+  test('still belongs to the same track, and another phone’s recording gets another name', async () => {
     const [rich, poor, fresh] = await threePhones();
     await importOn(rich, toFit(ride));
     const [whole] = await recordingsOn(rich);
@@ -91,9 +91,9 @@ describe('what older versions of the app have sent under one name', () => {
   });
 
   test.each([
-    ['with the file of the first phone: both recordings come', toFit(ride)],
-    ['without it: the track tells the figures', undefined],
-  ])('may be the track of another phone, %s', async (_, fit) => {
+    ['next to the first phone’s FIT file: both recordings arrive', toFit(ride)],
+    ['without a FIT file: the figures come from the track', undefined],
+  ])('may hold another phone’s track, %s', async (_, fit) => {
     const [rich, poor, fresh] = await threePhones();
     await importOn(rich, toFit(ride));
     await importOn(poor, beside);
@@ -103,7 +103,7 @@ describe('what older versions of the app have sent under one name', () => {
     expect(await recordingsOn(fresh)).toEqual(fit ? [whole, lesser] : [lesser]);
   });
 
-  test('tells the length that the device told, where the track alone would tell another one', async () => {
+  test('keeps the distance that the device measured, where the track alone gives another one', async () => {
     const [rich, fresh] = await threePhones();
     await importOn(rich, beside);
     const [row] = await on(rich, getAllActivities);
@@ -119,7 +119,7 @@ describe('what older versions of the app have sent under one name', () => {
   });
 });
 
-test('an update keeps the names that the version before had noted, and sends and fetches no file again', async () => {
+test('an update keeps the names that the previous version had noted, and transfers no file again', async () => {
   const [own, other] = await threePhones();
   const run = { date: '2024-05-01T07:30:10.000Z' };
   await addWithTrack(own, '20240501T073010', run);

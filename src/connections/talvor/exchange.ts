@@ -4,7 +4,10 @@ import type { TalvorSyncResult } from './talvorProtocol.ts';
 import { getTalvorSyncCfg } from './talvorServer.ts';
 import { runTalvorSync } from './talvorSync.ts';
 
-/** Exchanges all that the user's own server keeps. Whoever saves another server meanwhile hears what that one did. */
+/**
+ * Exchanges everything with the user's own server. If the user saves another server meanwhile, it exchanges with that
+ * one too and returns that result.
+ */
 export const exchangeWithServer = shared(async (): Promise<TalvorSyncResult> => {
   let config = await getTalvorSyncCfg();
   for (;;) {
@@ -15,7 +18,7 @@ export const exchangeWithServer = shared(async (): Promise<TalvorSyncResult> => 
   }
 });
 
-/** First the activities, which the gear's share in them refers to. */
+/** Activities come first, because the gear's records refer to them. */
 async function exchange(): Promise<TalvorSyncResult> {
   const activities = await runTalvorSync();
   if (!activities.ok) return activities;

@@ -3,23 +3,23 @@ import type { SqlRow } from '../../phone/database.ts';
 import { json, preference } from '../../phone/preferences.ts';
 
 /**
- * Two phones may change the same gear, each another field of it: each field is as it was changed last. When that was, a phone
- * notes at each exchange, from what differs since the one before; records tell it as `changed_at`.
+ * Two phones may change different fields of the same gear, so the latest change of each field wins. At each exchange, a
+ * phone notes the time of the fields that differ from the exchange before. Records carry these times as `changed_at`.
  */
 
-/** Columns that change together. The first one is the field's name. */
+/** Columns that change together. The first one names the field. */
 export interface Field {
   columns: readonly string[];
-  /** The column that tells when, if one does. */
+  /** The column that holds the time of the change, if there is one. */
   changedAt?: string;
-  /** Older versions of the app don't tell it. */
+  /** Older versions of the app don't send this field. */
   isLater?: boolean;
 }
 
 interface Note {
   value: string;
   at: number;
-  /** What it was before, until an older version of the app, which tells no times, is seen to have heard of the change. */
+  /** The previous value. It is kept until an older version of the app, which sends no times, has seen the change. */
   before?: string;
 }
 
@@ -55,15 +55,15 @@ export function fieldTimes(table: string, fields: readonly Field[]) {
 
     const isTheirs = (note: Note, field: Field, value: string, at: number, record: Answer): boolean => {
       const hasTimes = isRecord(record.changed_at);
-      // It was edited elsewhere, by someone who hadn't heard of our change. In doubt, what was deleted is back.
+      // An older version edited the row before it knew of our change, so ours stays. In doubt, a deletion is undone.
       const isUnheard = !hasTimes && !field.changedAt && value === note.before;
       if (isUnheard && nameOf(field) !== 'deleted') return false;
-      // Of the same instant, all phones choose the same one.
+      // Of two changes at the same instant, all phones choose the same one.
       return at > note.at || (at === note.at && hasTimes && value > note.value);
     };
 
     return {
-      /** The row with what the record tells of later, and whether that is anything. */
+      /** Returns the row with the record's newer fields, and the names of those fields. */
       merge(local: SqlRow, theirs: SqlRow, record: Answer): { row: SqlRow; taken: string[] } {
         const row = { ...local };
         const taken: string[] = [];
@@ -83,12 +83,12 @@ export function fieldTimes(table: string, fields: readonly Field[]) {
           } else isKept = true;
         }
         const [ourTime, theirTime] = [numberOr0(local.updated_at), numberOr0(record.updated_at)];
-        // An older version of the app takes the later row whole: it has to hear what it lacks.
+        // An older version of the app takes only newer rows, as a whole. This one must be newer, as it has what that lacks.
         row.updated_at = Math.max(ourTime, isKept ? theirTime + 1 : theirTime);
         return { row, taken };
       },
 
-      /** For a row that is new here: its fields are as old as the record tells. */
+      /** Notes the times of a row that is new here, as the record gives them. */
       begin(row: SqlRow, record: Answer): void {
         notes[String(row.id)] = Object.fromEntries(
           fields.map((field) => [

@@ -5,18 +5,18 @@ import { pushRecords } from './pushRecords.ts';
 import { pullChanges } from './talvorAccount.ts';
 import type { TalvorSyncCfg } from './talvorServer.ts';
 
-/** One kind of what phones tell each other of the gear: how it goes to the server and comes back. */
+/** One kind of gear data that phones share, with how it is sent and received. */
 export interface Collection {
   name: string;
   lastPull: Preference<number>;
   /**
-   * Ids of what was deleted when we last told the server: it repeats them, though the user may have it back. None where
-   * nothing is ever deleted.
+   * The ids that we last reported as deleted. The server repeats them, though the user may have restored the gear
+   * since. Absent if nothing is ever deleted from this collection.
    */
   toldDeletions?: Preference<string[]>;
-  /** Takes what other phones tell. How many records told something new. */
+  /** Stores what other phones report. Returns how many records had something new. */
   take(db: Database, incoming: readonly Answer[], deleted?: readonly string[]): Promise<number>;
-  /** All that is here. */
+  /** Everything that this phone has. */
   all(db: Database): Promise<Told>;
 }
 
@@ -25,10 +25,10 @@ export interface Told {
   deleted: readonly string[];
 }
 
-/** The server wants the token's header here even when there is none. */
+/** For gear, the server expects the token's header even without a token. */
 const SEND_TOKEN = { alwaysSendToken: true };
 
-/** How many records told something new, or null when the server gave no answer. */
+/** Returns how many records had something new, or null if the server didn't answer. */
 export async function pull(
   db: Database,
   config: TalvorSyncCfg,
@@ -48,7 +48,7 @@ export async function pull(
   return written;
 }
 
-/** How many records were sent, or null when the server didn't take them. */
+/** Returns how many records were sent, or null if the server didn't accept them. */
 export async function push(
   db: Database,
   config: TalvorSyncCfg,

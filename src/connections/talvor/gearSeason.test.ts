@@ -35,7 +35,7 @@ const services = await startServices();
 afterAll(services.close);
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8])(
-  'season %s: whatever three phones change of one bike, and whatever breaks off, they tell the same in the end',
+  'season %s: whatever three phones change about one bike, and whatever is interrupted, they agree in the end',
   async (season) => {
     services.reset();
     const { next: chance, pick } = seeded(`gear ${season}`);
@@ -82,7 +82,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
   },
 );
 
-test('a figure that was set grows once by what came since, on each of two phones with one training log', async () => {
+test('on two phones with one training log, a total that the user set grows only once by each later ride', async () => {
   services.reset();
   const phones = [await sharingPhone(services), await sharingPhone(services)];
   const logs = await Promise.all(phones.map((phone) => on(phone, () => connectLog(phone, []))));
@@ -102,7 +102,7 @@ test('a figure that was set grows once by what came since, on each of two phones
   for (const phone of phones) expect(await on(phone, () => kmOn('road'))).toEqual([9200]);
 });
 
-test('another account deletes no gear, though the server and another phone know it by its ids in the first one', async () => {
+test('switching to another account deletes no gear, though the server and the other phone know it by its old ids', async () => {
   services.reset();
   const phones = [await sharingPhone(services), await sharingPhone(services)];
   const syncAll = async () => {
@@ -126,7 +126,7 @@ test('another account deletes no gear, though the server and another phone know 
 });
 
 test.each(Array.from({ length: Number(process.env.SEASONS ?? 4) }, (_, at) => at + 1))(
-  'season %s: two phones with one training log tell the same of each ride’s gear, whichever heard of it first',
+  'season %s: two phones with one training log agree on each ride’s gear, whichever heard of the ride first',
   async (season) => {
     services.reset();
     const random = seeded(`shared rides ${season}`);
@@ -153,7 +153,7 @@ test.each(Array.from({ length: Number(process.env.SEASONS ?? 4) }, (_, at) => at
       rides.push(ride);
       if (ride.isRecorded) await on(random.pick(phones), () => record(ride));
       if (random.next() < 0.7) await syncAll(random.pick(phones));
-      // Also of one ride on both phones, before they hear of each other: the later choice holds.
+      // Both phones may choose gear for the same ride before they sync. The later choice wins.
       for (const phone of phones) {
         if (random.next() < 0.4) await on(phone, () => choose(random.pick(rides.slice(-3)), anyBike(random)));
         for (const { clock } of phones) await clock.advance(1000);

@@ -10,22 +10,22 @@ import { fieldTimes } from './fieldTimes.ts';
 import type { Collection } from './gearCollection.ts';
 import { agreeOnId } from './sharedIds.ts';
 
-/** Gear and its reminders: each record is a row, and two phones may have changed another part of it. */
+/** Exchanges gear and its reminders. Each record is a row, and two phones may have changed different parts of it. */
 
 interface Table {
   name: 'gear' | 'gear_reminder';
   readFields: ReturnType<typeof fieldTimes>;
-  /** What a record tells, as a new row. */
+  /** Turns a record into a new row. */
   rowOf(id: string, record: Answer): SqlRow;
   recordsOf(rows: readonly SqlRow[]): Promise<({ uid: string } & Record<string, SqlValue>)[]>;
-  /** What a record gives besides, whether it is newer or not. */
+  /** Stores what applies even if the record isn't newer. */
   mergeInto?(db: Database, id: string, record: Answer): Promise<void>;
 }
 
 const orNull = (value: unknown): SqlValue => firstText(value) || null;
 /**
- * The edit may come from a phone without intervals.icu: what we know of it there stays. Where two phones have sent
- * the same thing there, all hold on to the later one.
+ * The edit may come from a phone without intervals.icu, so our id from there stays. If two phones have sent the same
+ * gear there, all phones keep the later id.
  */
 function remoteIdOf(record: Answer, local: SqlRow | undefined): SqlValue {
   const [theirs, ours] = [firstText(record.remote_id), firstText(local?.remote_id)];
@@ -81,8 +81,8 @@ const gearTable: Table = {
       ...numbers(row, ['starting_distance_m', 'starting_time_s', 'baseline_at', 'updated_at']),
     }));
   },
-  // From a server that tells no more, a phone without another source learns the totals alone, which count all that has
-  // been credited. Once it credits something itself, they would count it twice.
+  // If a server accepts only gear records, a phone without another source gets nothing but the totals, which include
+  // everything credited so far. Once the phone credits activities itself, the totals would count them twice.
   async mergeInto(db, id, record) {
     await db.run(
       `UPDATE gear SET distance_m = max(distance_m, ?), time_s = max(time_s, ?) WHERE id = ? AND total_at IS NULL
@@ -107,7 +107,7 @@ const reminderTable: Table = {
     gear_id: firstText(record.gear_id),
     name: firstText(record.name),
     ...numbers(record, [...LIMITS, 'starting_distance_m', 'starting_time_s', 'updated_at']),
-    // 0 says "never": as a time it would make every day limit overdue.
+    // 0 means "never". As a time, it would make every limit in days overdue.
     last_reset: numberOr0(record.last_reset) || null,
     snoozed_until: numberOr0(record.snoozed_until) || null,
     deleted: isOn(record.deleted),
@@ -141,7 +141,7 @@ function taking({ name, readFields, rowOf, mergeInto }: Table): Collection['take
     const athlete = await mirroredAthlete.get();
     let written = 0;
     for (const told of incoming) {
-      // What it is called in another account of intervals.icu says nothing here.
+      // An id from another account of intervals.icu means nothing here.
       const isForeign = told.athlete !== undefined && told.athlete !== athlete;
       const record = isForeign ? { ...told, remote_id: '' } : told;
       const id = firstText(record.uid, record.id);
@@ -152,17 +152,17 @@ function taking({ name, readFields, rowOf, mergeInto }: Table): Collection['take
       if (!local) fields.begin(theirs, record);
       const { row, taken } = local ? fields.merge(local, theirs, record) : { row: theirs, taken: [id] };
       if (local && !row.deleted) row.remote_id = remoteIdOf(record, local);
-      // Older than our last exchange with intervals.icu, the edit would pass for what that has told, and be undone.
+      // An edit older than our last exchange with intervals.icu would seem to come from there, and would be undone.
       const isNews = taken.some((field) => field === 'name' || field === 'retired');
       if (local && isNews)
         row.updated_at = Math.max(numberOr0(row.updated_at), numberOr0(row.last_synced_at) + 1);
-      // First: what is stored without its time would pass for an edit of today.
+      // The times are stored first. A row without its time would look like an edit made today.
       if (taken.length) await fields.keep();
       if (JSON.stringify(row) !== JSON.stringify(local)) await storeRow(db, name, row);
       if (taken.length) written++;
       await mergeInto?.(db, id, record);
     }
-    // Last: of gear that has changed its id, the record must find what is here under the old one.
+    // Deletions come last: if gear has a new id, its record must still find the row with the old one.
     for (const id of deleted) {
       await db.run(`UPDATE ${name} SET deleted = 1, updated_at = ? WHERE id = ?`, [phone().clock.now(), id]);
     }

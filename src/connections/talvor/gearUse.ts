@@ -15,7 +15,7 @@ import type { Database, SqlStatement } from '../../phone/database.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
 import type { Collection } from './gearCollection.ts';
 
-/** By which activities gear is worn, and which one a sport wears by default. */
+/** Exchanges which activities wear which gear, and the default gear of each sport. */
 
 export const gearUse: Collection = {
   name: 'gear_use',
@@ -26,7 +26,7 @@ export const gearUse: Collection = {
     let written = 0;
     const rows = await getAllRecordings();
     const [byId, outings] = [new Map(rows.map((row) => [row.id, row])), wornOutings(rows)];
-    /** Gear wears the recording in the list. */
+    /** Gear is credited with the recording that is in the list. */
     const wearerOf = (credit: GearCredit) => {
       const row = byId.get(outings.idOf(credit) ?? '');
       return byId.get(row?.beside ?? '') ?? row;
@@ -36,7 +36,7 @@ export const gearUse: Collection = {
       const gearId = firstText(record.uid);
       const [gear] = await db.run('SELECT id FROM gear WHERE id = ? AND deleted = 0', [gearId]);
       if (!gear) continue;
-      // Also what has been deleted since still counts, and only once.
+      // Activities that were deleted since still count, but only once.
       const here = creditsHere.get(gearId) ?? [];
       const credited = wornOutings(here);
       const known = new Map(here.map((credit) => [credit.id, credit]));
@@ -74,8 +74,8 @@ export const gearUse: Collection = {
 };
 
 /**
- * Of two words on one activity and gear, a person's later one holds: a phone may hear of an activity, and give it to the
- * default gear, long after a person has chosen other gear for it.
+ * Whether the other phone's entry replaces ours. A person's latest choice comes first, because a phone may credit an
+ * activity to the default gear long after a person has chosen other gear for it.
  */
 function isLaterWord(told: ToldCredit, here: ToldCredit): boolean {
   const chosenAt = ({ said_at }: ToldCredit) => Math.max(SAID_BY_LOG, said_at ?? 0);
@@ -91,7 +91,7 @@ async function readCredits(): Promise<Map<string, ToldCredit[]>> {
   return credits;
 }
 
-/** The later word on what the gear had done by a certain time. */
+/** Stores the gear's totals at a certain time, unless ours are as new. */
 const totalling = (gearId: string, record: Answer): SqlStatement => ({
   sql: `UPDATE gear SET distance_m = ?, time_s = ?, total_at = ?
     WHERE id = ? AND (total_at IS NULL OR total_at < ?)`,

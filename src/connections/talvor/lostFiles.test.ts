@@ -30,7 +30,7 @@ const sync = (phone: TestPhone) => on(phone, exchangeWithServer);
 const addRides = async (phone: TestPhone, ...days: number[]) => {
   for (const day of days) await addWithTrack(phone, `202405${twoDigits(day)}T073000`);
 };
-/** The days of the rides that came with their tracks. */
+/** The days of the rides that have their tracks. */
 const ridesOn = async (phone: TestPhone) =>
   (await on(phone, getAllActivities))
     .flatMap(({ date, gpx_path }) => (gpx_path ? Number(date.slice(8, 10)) : []))
@@ -47,8 +47,8 @@ beforeEach(async () => {
 
 test.each([
   ['the phone that has it', () => [first]],
-  ['another phone and then that one, which has more by now', () => [second, first]],
-])('a server that was restored from a backup gets what came since, from %s', async (_, phones) => {
+  ['another phone and then that one, which has new ones by now', () => [second, first]],
+])('a server that was restored from a backup gets the files since then again, from %s', async (_, phones) => {
   await addRides(first, 1);
   for (const phone of [first, second]) await sync(phone);
   const backup = structuredClone(server());
@@ -65,7 +65,7 @@ test.each([
   expect(await on(fresh, getAllGear)).toMatchObject([{ name: 'Gravel' }]);
 });
 
-test('a server that lost any of the files, but lists all, gets them again', async () => {
+test('a server that lost some of its files, but still lists them, gets them again', async () => {
   await addRides(first, 1, 2, 3, 4, 5, 6, 7);
   const ride = generateActivity('ride', 1, { startMs: Date.UTC(2024, 4, 8, 7, 30), minutes: 10 });
   await on(first, () => takeRecording({ id: 'ride', gpx: toGpx(ride), fit: toFit(ride) }));
@@ -77,7 +77,7 @@ test('a server that lost any of the files, but lists all, gets them again', asyn
   expect(await ridesOnNewPhone()).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
 });
 
-test('a phone that misses a track which the server lost says so, and gets it from the one that has it', async () => {
+test('a phone reports a track that the server has lost, and gets it once the phone that has it has synced', async () => {
   await addRides(first, 1, 2);
   await sync(first);
   lose(1);
@@ -86,7 +86,7 @@ test('a phone that misses a track which the server lost says so, and gets it fro
   expect(await ridesOn(second)).toEqual([1, 2]);
 });
 
-test('what a server without room can’t take again stays to be sent, whatever other phones tell of it', async () => {
+test('a lost file that a full server can’t take is sent later, whatever other phones report about it', async () => {
   await addRides(first, 1, 2);
   for (const phone of [first, second]) await sync(phone);
   lose(1);
@@ -102,9 +102,9 @@ test('what a server without room can’t take again stays to be sent, whatever o
 });
 
 test.each([
-  ['is out of order', { status: 503 }],
-  ['is out of reach behind a sign-in page', { text: '<html>Sign in</html>' }],
-])('a server that %s when it is asked for files has lost none', async (_, answer) => {
+  ['fails', { status: 503 }],
+  ['is hidden behind a sign-in page', { text: '<html>Sign in</html>' }],
+])('a server that %s when it is asked for files hasn’t lost any', async (_, answer) => {
   await addRides(first, 1, 2);
   await sync(first);
   first.http.answer(/^GET .*blob=.*2024/, answer);
@@ -115,10 +115,10 @@ test.each([
 });
 
 test.each([
-  ['says of everything that it has none', { status: 404 }, 0],
-  ['begins to say so in the middle', { status: 404 }, 4],
-  ['takes everything and has nothing', { text: '' }, 0],
-])('what %s is no server: no file counts as lost, nor as sent', async (_, answer, from) => {
+  ['claims to have no files at all', { status: 404 }, 0],
+  ['claims so from the middle on', { status: 404 }, 4],
+  ['accepts everything and stores nothing', { text: '' }, 0],
+])('when the server %s, no file counts as lost or sent', async (_, answer, from) => {
   await addRides(first, 1, 2, 3, 4);
   for (const phone of [first, second]) await sync(phone);
   await addRides(first, 5);
@@ -132,7 +132,7 @@ test.each([
   expect(await ridesOnNewPhone()).toEqual([1, 2, 3, 4, 5]);
 });
 
-test('a new phone that the server denies its files for a while gets them afterwards, from the server alone', async () => {
+test('a new phone gets its files once the server stops claiming to have none, without the other phone’s help', async () => {
   await addRides(first, 1, 2, 3);
   await sync(first);
   let isDown = false;
@@ -143,7 +143,7 @@ test('a new phone that the server denies its files for a while gets them afterwa
   expect(await ridesOn(second)).toEqual([1, 2, 3]);
 });
 
-test('a server that takes files and can’t write them gets one each time, and the app says so', async () => {
+test('a server that accepts files but can’t store them is sent only one per exchange, and the app says so', async () => {
   await addRides(first, 1, 2, 3, 4);
   first.http.answer(/^POST .*blob=.*2024/, { json: {} });
   for (const _ of [1, 2]) expect(await sync(first)).toMatchObject({ ok: true, isUnfinished: true });
@@ -154,7 +154,7 @@ test('a server that takes files and can’t write them gets one each time, and t
   expect(await ridesOnNewPhone()).toEqual([1, 2, 3, 4]);
 });
 
-test('an exchange with nothing new asks for few of many files', async () => {
+test('an exchange with nothing new asks for only a few of many files', async () => {
   for (let day = 10; day < 31; day++) await addRides(first, day);
   await sync(first);
   const asked = first.http.requests.length;
@@ -163,7 +163,7 @@ test('an exchange with nothing new asks for few of many files', async () => {
   expect(about.length).toBeLessThan(12);
 });
 
-test('a server that gives only whole files is asked for two at a time, and in the end for all', async () => {
+test('a server that only returns whole files is asked for two per exchange, and for all of them in the end', async () => {
   const days = Array.from({ length: 12 }, (_, at) => String(at + 10));
   for (const day of days) await addWithTrack(first, `202405${day}T073000`);
   await sync(first);
@@ -178,7 +178,7 @@ test('a server that gives only whole files is asked for two at a time, and in th
   expect([...new Set(asked)].sort()).toEqual(days);
 });
 
-test('a server whose clock was ahead still tells what is new once it is right', async () => {
+test('a server whose clock was ahead still reports what is new once the clock is right', async () => {
   server().lastAnswer = Date.now() + 365 * DAY_MS;
   await addRides(first, 1);
   for (const phone of [first, second]) await sync(phone);

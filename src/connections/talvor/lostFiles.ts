@@ -4,16 +4,16 @@ import type { SharedKind } from './sharedFiles.ts';
 
 const IN_TURN = 8;
 const NEARBY = 50;
-/** Whoever gives more can't give a file's first byte alone. */
+/** A server that returns more than this can't return just a file's first byte. */
 const FEW_BYTES = 1000;
 
 /**
- * A server may lose files and know nothing of it: its disk fails, it is restored from a backup, or a hotel's sign-in page has
- * taken the upload in its place. So each exchange asks for a few of those that should be there: for the last one, which a
- * backup lacks; for those of which another phone tells otherwise than we knew; and for the others in turn. Where one is lost,
- * those that came shortly before and after it are asked for, too. Of a server that gives only whole files, it asks for two.
+ * A server may lose files without noticing: its disk fails, it is restored from a backup, or a hotel's sign-in page took the
+ * upload instead. So each exchange asks for a few files that should be there: the latest one, which a backup lacks, those
+ * that another phone disagrees about, and the others in turn. If one is lost, those that came shortly before and after it
+ * are checked too. A server that only returns whole files is asked for two.
  *
- * `rows`: those whose file is here. True when any of these has to be sent again.
+ * `rows`: the recordings whose file is here. Returns true if any of their files has to be sent again.
  */
 export async function findLost(
   kind: SharedKind,

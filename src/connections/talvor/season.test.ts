@@ -25,7 +25,7 @@ const ZONES = ['Europe/Paris', 'Asia/Tokyo', 'America/Denver'];
 const NONE: Mishap = { closesAfter: Number.POSITIVE_INFINITY, losesAnswer: 0 };
 const FIT_EPOCH_S = 631_065_600;
 
-/** The same way each time, and so the same length. */
+/** All rides follow the same track, so they have the same distance. */
 interface Ride {
   startMs: number;
   seconds: number;
@@ -34,7 +34,7 @@ interface Ride {
   isDeleted: boolean;
 }
 
-/** As a watch tells it: switched on some seconds apart, and without the pauses. */
+/** The log of a watch that was switched on some seconds earlier or later, without the pauses. */
 function watchLog({ startMs, seconds, pauseS }: Ride, apartS: number): string {
   const times = [0, 0.5, 1].map((part) => new Date(startMs + (apartS + part * seconds) * 1000).toISOString());
   const points = times.map((time, at) => `<trkpt lat="45.0${at}" lon="6"><time>${time}</time></trkpt>`);
@@ -50,7 +50,7 @@ function bikeFile({ startMs, seconds }: Ride): Uint8Array {
 }
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8])(
-  'season %s: in whatever order three phones hear of them, and whatever breaks off, each ride stands once on all, and deleted ones on none',
+  'season %s: in whatever order three phones hear of rides, and whatever is interrupted, all list each ride once and no deleted one',
   async (season) => {
     services.reset();
     const { next: chance, pick } = seeded(`season ${season}`);
@@ -132,7 +132,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
       const closesAfter = chance() < 0.4 ? Math.floor(chance() * 20) : Number.POSITIVE_INFINITY;
       const losesAnswer = chance() < 0.3 ? Math.ceil(chance() * 9) : 0;
       await run(pick(phones), pick(Object.values(jobs)), { closesAfter, losesAnswer });
-      // Its disk was replaced.
+      // The server's disk was replaced.
       if (step === 25) services.reset();
     }
     const { deletion, exchange, ...imports } = jobs;

@@ -11,11 +11,11 @@ import { isInOrder } from './talvorAccount.ts';
 import { type BlobFormat, FIRST_BYTE, fetchBlob, pushBlob } from './talvorProtocol.ts';
 import type { TalvorSyncCfg } from './talvorServer.ts';
 
-/** The files that lie beside the activities, on their way between phones. */
+/** Exchanges the activities' files between phones. */
 
 export type SharedFiles = Awaited<ReturnType<typeof openSharedFiles>>;
 
-/** Both kinds, as this phone and its server have them. */
+/** Opens both kinds of files for the exchange with a server. */
 export async function openSharedFiles(config: TalvorSyncCfg) {
   const tracks = await openKind(config, {
     format: 'gpx',
@@ -23,7 +23,7 @@ export async function openSharedFiles(config: TalvorSyncCfg) {
     pathOf: ({ gpx_path }) => gpx_path,
     isOne: (bytes) => /<(?:[\w.-]+:)?gpx[\s>]/.test(decodeXml(bytes.subarray(0, 5000))),
   });
-  // What devices gave: it alone tells power and much else.
+  // The files that devices gave. Only they hold power and much else.
   const fits = await openKind(config, {
     format: 'fit',
     onBothSides: preference('talvor.sync.fitsPushed', textList, []),
@@ -36,19 +36,19 @@ export async function openSharedFiles(config: TalvorSyncCfg) {
 interface Kind {
   format: BlobFormat;
   onBothSides: Preference<string[]>;
-  /** "" while there is no place for one. */
+  /** "" while the activity has no track, and so no place for a file. */
   pathOf(row: ActivityRow): string;
-  /** The sign-in page of a network answers to everything. */
+  /** Whether the content is such a file. A network's sign-in page may answer any request. */
   isOne(bytes: Uint8Array): boolean;
 }
 
 /** "silent": no answer came. "missing": the server says that it has no such file. */
 type Asked = Uint8Array | 'silent' | 'missing' | 'failed';
 
-/** By these, a server says that it takes nothing of that kind. */
+/** With one of these, a server says that it doesn't accept this kind of file. */
 const REFUSALS = [400, 403, 404, 405, 406, 415, 422, 501];
 const TOO_LARGE = { status: 413, ok: false };
-/** The last one is for an empty file, which has no first byte. */
+/** 416 stands for an empty file, which has no first byte. */
 const NONE_THERE = [404, 410, 416];
 const FIRST_BYTE_ALONE = 206;
 
@@ -62,20 +62,20 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
     if (!answer) return 'silent';
     const bytes = await answer.bytes();
     if (answer.status === FIRST_BYTE_ALONE || (answer.ok && isOne(bytes))) return bytes;
-    // Some servers say in words that there is none.
+    // Some servers answer with a message that there is no such file.
     const isNone = answer.ok ? !isPage(decodeXml(bytes)) : NONE_THERE.includes(answer.status);
     if (!isNone) return 'failed';
     return (await isInOrder(config)) ? 'missing' : 'silent';
   };
 
-  /** A server that knows only another kind would give one of that, and would take the file in its place. */
+  /** A server that knows only tracks would answer with one, and would overwrite it with a file of another kind. */
   const mayTake = async (uid: string): Promise<boolean> => {
     const answer = await fetchBlob(config, uid, format);
     const bytes = answer?.ok && (await answer.bytes());
     return !bytes || bytes.length === 0 || isOne(bytes);
   };
 
-  /** Some servers take a file and can't write it, as where its name may have no "|". */
+  /** Some servers accept a file but can't store it, for example because a name can't contain "|" there. */
   const hasKept = async (uid: string): Promise<boolean> => (await ask(uid, FIRST_BYTE)) !== 'missing';
 
   return {
@@ -87,15 +87,15 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
     },
 
     ask,
-    /** Asks whether the server still has a file that was there. One that can't tell right now has lost nothing. */
+    /** Asks whether the server still has a file. The file counts as lost only if the server says so. */
     async look(uid: string): Promise<Asked> {
       const answer = await ask(uid, FIRST_BYTE);
-      // Next time, others have their turn first.
+      // This moves the file to the end of the queue.
       await (answer === 'missing' ? notes.drop(uid) : notes.add(uid));
       return answer;
     },
 
-    /** Sends the files of these that the server lacks, until it falls silent or turns out to keep none. */
+    /** Sends those files that the server lacks, until it stops answering or turns out not to store them. */
     async send(rows: readonly (ActivityRow & { uid: string })[]) {
       const waiting = await goingOn(
         format,
@@ -123,7 +123,7 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
           limit = Math.min(limit, bytes.length);
           sent.tooLarge++;
         } else if (format !== 'gpx' && REFUSALS.includes(answer.status)) sent.isRefused = true;
-        // As a server without room answers.
+        // This is how a server without room answers.
         else sent.isUnfinished = true;
       }
       await notes.keep();

@@ -28,7 +28,7 @@ beforeEach(async () => {
   [first, second] = await twoSharingPhones(services);
 });
 
-test('two phones that both know intervals.icu show all gear and reminders once', async () => {
+test('two phones that both use intervals.icu show all gear and reminders once', async () => {
   for (const phone of [first, second]) await on(phone, () => saveIntervalsIcuCredentials('i1', 'key'));
   const bike = newGear('Gravel', 'Bike');
   await on(first, async () => {
@@ -55,7 +55,7 @@ test('two phones that both know intervals.icu show all gear and reminders once',
   expect(await shown(second)).toEqual(before);
 });
 
-test('an edit of a phone that has not heard of intervals.icu leaves the bond with it', async () => {
+test('an edit on a phone without intervals.icu keeps the gear linked to it', async () => {
   const bike = newGear('Gravel', 'Bike');
   await on(first, () => upsertGear(bike));
   await syncBoth();
@@ -72,7 +72,7 @@ test('an edit of a phone that has not heard of intervals.icu leaves the bond wit
   );
 });
 
-test('shared gear that intervals.icu has yet to hear of takes reminders', async () => {
+test('shared gear that intervals.icu doesn’t know yet can have reminders', async () => {
   const bike = newGear('Gravel', 'Bike');
   await on(first, () => upsertGear(bike));
   await syncBoth();
@@ -86,7 +86,7 @@ test('shared gear that intervals.icu has yet to hear of takes reminders', async 
   }
 });
 
-describe('phones that all know intervals.icu', () => {
+describe('phones that all use intervals.icu', () => {
   const connect = async (...phones: TestPhone[]) => {
     for (const phone of phones) await on(phone, () => saveIntervalsIcuCredentials('i1', 'key'));
   };
@@ -97,7 +97,7 @@ describe('phones that all know intervals.icu', () => {
     await on(phone, runTalvorGearSync);
   };
 
-  test('keep gear of which each had a copy under another id', async () => {
+  test('keep gear of which each had a copy with a different id', async () => {
     const third = await sharingPhone(services);
     const all = [first, second, third];
     await connect(...all);
@@ -116,7 +116,7 @@ describe('phones that all know intervals.icu', () => {
     for (const phone of [first, second]) expect(await names(phone)).toContain('Gravel');
   });
 
-  test('have gear again that the user fetched back after deleting it', async () => {
+  test('show gear again that the user deleted and then imported again', async () => {
     await connect(first, second);
     await on(first, importFromIntervals);
     const [bike] = await on(first, () => getAllGear());
@@ -134,7 +134,7 @@ describe('phones that all know intervals.icu', () => {
     for (const phone of [first, second]) expect(await names(phone)).not.toContain(bike!.name);
   });
 
-  test('keep an edit and a deletion, whoever copies the gear later', async () => {
+  test('keep an edit and a deletion when another phone imports the gear later', async () => {
     await connect(first, second);
     await on(first, importFromIntervals);
     const [deleted, , renamed] = await on(first, () => getAllGear());

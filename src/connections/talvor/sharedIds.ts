@@ -4,22 +4,22 @@ import { phone } from '../../phone/phone.ts';
 
 type Table = 'gear' | 'gear_reminder';
 
-/** Where else the id of a gear stands. */
+/** The other places that hold the id of gear. */
 const gearReferences = [
   'UPDATE gear SET parent_id = ?, updated_at = ? WHERE parent_id = ?',
   'UPDATE gear_reminder SET gear_id = ?, updated_at = ? WHERE gear_id = ?',
 ];
 const gearPairs = ['gear_assignment_multi', 'activity_gear_multi'];
 
-/** The id of the phone that made the thing; a copy of gear has that of intervals.icu. */
+/** Prefers the id from the phone that created the entry. An imported copy of gear has the id from intervals.icu. */
 function idToKeep(one: string, other: string, remoteId: string): string {
   if (one === remoteId) return other;
   return other === remoteId || one < other ? one : other;
 }
 
 /**
- * Phones that share intervals.icu too may hold the same thing under an id of each. Makes ours take the pulled
- * record's id when that is the one to keep; false when it isn't and the record is to be left.
+ * Phones that also share intervals.icu may have the same entry under different ids. Gives ours the pulled record's id
+ * if that is the one to keep. Returns false if it isn't, and the record is to be ignored.
  */
 export async function agreeOnId(db: Database, table: Table, id: string, record: Answer): Promise<boolean> {
   const remoteId = firstText(record.remote_id);
@@ -47,7 +47,7 @@ function renaming(table: Table, from: string, to: string): SqlStatement[] {
   return [
     { sql: `UPDATE OR IGNORE ${table} SET id = ? WHERE id = ?`, values: [to, from] },
     ...(table === 'gear' ? moving : []),
-    // The mark makes the other phones forget the old id.
+    // This deletion makes the other phones forget the old id.
     table === 'gear'
       ? { sql: 'INSERT OR REPLACE INTO gear (id, deleted, updated_at) VALUES (?, 1, ?)', values: [from, now] }
       : {

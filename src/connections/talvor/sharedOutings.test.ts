@@ -39,7 +39,7 @@ beforeEach(async () => {
   [first, second] = await twoSharingPhones(services);
 });
 
-describe('what one phone has deleted', () => {
+describe('a deletion on one phone', () => {
   const ID = '20240501T073000';
   const ride = { device: '', duration_s: 5400 };
   const deleteOnFirst = async (syncing = [first, second]) => {
@@ -47,20 +47,20 @@ describe('what one phone has deleted', () => {
     await on(first, async () => deleteOuting((await getAllActivities())[0]!));
     for (const phone of syncing) await sync(phone);
   };
-  /** What becomes of what another device tells. */
+  /** What becomes of a recording from another device. */
   const taken = (id: string, date: string) =>
     on(second, async () => {
       const gpx = trackOf(recordedRun(id, { date, duration_s: 5300 }));
       return (await takeRecording({ id, gpx })).taken;
     });
 
-  test('another phone takes from no device', async () => {
+  test('keeps other phones from importing the outing from any device', async () => {
     await deleteOnFirst();
     expect(await taken('near', '2024-05-01T07:31:40.000Z')).toBe('deleted');
     expect(await taken('later', '2024-05-01T17:30:00.000Z')).toBe('new');
   });
 
-  test('leaves what was recorded elsewhere, also while that can’t be read', async () => {
+  test('leaves what was recorded in another place, even while its file can’t be read', async () => {
     const own = recordedRun('own', { date: '2024-05-01T07:31:00.000Z', duration_s: 5400 });
     const gpx = trackOf(own).replace(/lat="\d+/g, 'lat="12');
     await on(second, () => takeRecording({ id: 'own', gpx }));
@@ -69,7 +69,7 @@ describe('what one phone has deleted', () => {
     expect(await activities(second)).toHaveLength(1);
   });
 
-  test('leaves the other recording of its outing on all phones, though both began in one minute', async () => {
+  test('leaves the outing’s other recording on all phones, even if both began in the same minute', async () => {
     await addWithTrack(first, ID, ride);
     await addWithTrack(first, 'bike', { ...ride, date: '2024-05-01T07:30:20.000Z', duration_s: 5380 });
     await on(first, settleRest);
@@ -80,7 +80,7 @@ describe('what one phone has deleted', () => {
       expect((await on(phone, getAllRecordings)).map(({ duration_s }) => duration_s)).toEqual([5380]);
   });
 
-  test('goes alone from all phones, though its name there was not known yet', async () => {
+  test('removes only that recording from all phones, even if they hadn’t agreed on its name yet', async () => {
     for (const phone of [second, first]) {
       await addWithTrack(phone, ID, ride);
       await addWithTrack(phone, 'bike', { ...ride, date: '2024-05-01T07:30:05.000Z', distance_m: 9900 });
@@ -93,7 +93,7 @@ describe('what one phone has deleted', () => {
       expect((await on(phone, getAllRecordings)).map(({ distance_m }) => distance_m)).toEqual([9900]);
   });
 
-  test('leaves the other recording also on a phone that has deleted the same and then met a new server', async () => {
+  test('leaves the other recording even on a phone that deleted the same one and then met a new server', async () => {
     await addWithTrack(first, ID, ride);
     await addWithTrack(first, 'bike', { ...ride, date: '2024-05-01T07:30:20.000Z', duration_s: 5380 });
     await on(first, settleRest);
@@ -106,7 +106,7 @@ describe('what one phone has deleted', () => {
       expect((await on(phone, getAllRecordings)).map(({ duration_s }) => duration_s)).toEqual([5380]);
   });
 
-  test('leaves on all phones what a person took for another outing of that time', async () => {
+  test('of a recording that the user had separated from an outing leaves the outing on all phones', async () => {
     await addWithTrack(first, ID, ride);
     await addWithTrack(first, 'friend', { ...ride, date: '2024-05-01T07:32:20.000Z', duration_s: 5280 });
     await on(first, settleRest);
@@ -118,7 +118,7 @@ describe('what one phone has deleted', () => {
       expect((await on(phone, getAllRecordings)).map(({ duration_s }) => duration_s)).toEqual([5400]);
   });
 
-  test('was a part: the whole that another phone has read meanwhile stays there', async () => {
+  test('of a partial recording leaves the whole one that another phone has read meanwhile', async () => {
     await addWithTrack(first, ID, { ...ride, duration_s: 1800 });
     await sync(first);
     await on(first, () => deleteActivity(ID));
@@ -129,10 +129,10 @@ describe('what one phone has deleted', () => {
   });
 
   test.each([
-    ['a part: the whole that another phone has shared already', 1800, {}],
-    ['a part: the whole from a version that noted no pauses', 1800, { duration_s: 1200, end_ms: 0 }],
-    ['nearly all of it: the whole', 5200, {}],
-  ])('was %s stays, and comes back', async (_, duration_s, noted) => {
+    ['which another phone has already shared', 1800, {}],
+    ['which comes from a version that didn’t note pauses', 1800, { duration_s: 1200, end_ms: 0 }],
+    ['even if the part was nearly complete', 5200, {}],
+  ])('of a partial recording leaves the whole one on all phones, %s', async (_, duration_s, noted) => {
     await addWithTrack(second, ID, ride);
     await on(second, () => updateImportedActivity(ID, noted));
     await sync(second);
@@ -143,7 +143,7 @@ describe('what one phone has deleted', () => {
       expect((await activities(phone)).map(({ distance_m }) => distance_m)).toEqual([10_000]);
   });
 
-  test('goes from all phones that have a recording of it', async () => {
+  test('removes the outing from all phones that have a recording of it', async () => {
     await addWithTrack(first, ID, ride);
     await addWithTrack(second, 'bike', { ...ride, date: '2024-05-01T07:31:20.000Z', duration_s: 5300 });
     for (const phone of [first, second, first]) await sync(phone);
@@ -153,9 +153,9 @@ describe('what one phone has deleted', () => {
   });
 
   test.each([
-    ['after the others heard of it: there it stays deleted', () => [first, second], 0],
-    ['before anybody heard of it: it is shared again', () => [], 1],
-  ])('the user takes back here %s', async (_, syncing, elsewhere) => {
+    ['after the other phone heard of it still holds there', () => [first, second], 0],
+    ['before any other phone heard of it has no effect there', () => [], 1],
+  ])('that the user undoes %s', async (_, syncing, elsewhere) => {
     await deleteOnFirst(syncing());
     await first.files.writeText('/Caches/ride.gpx', trackOf(recordedRun(ID, ride)));
     expect(await on(first, () => importFitFromPath('/Caches/ride.gpx', true))).toMatchObject({
@@ -165,7 +165,7 @@ describe('what one phone has deleted', () => {
     expect([(await activities(first)).length, (await activities(second)).length]).toEqual([1, elsewhere]);
   });
 
-  test('and the user has taken back stays on the phone that takes over from a backup', async () => {
+  test('that the user has undone stays undone on a phone that was restored from a backup', async () => {
     await deleteOnFirst();
     await first.files.writeText('/Caches/ride.gpx', trackOf(recordedRun(ID, ride)));
     await on(first, () => importFitFromPath('/Caches/ride.gpx', true));
@@ -175,7 +175,7 @@ describe('what one phone has deleted', () => {
     expect([(await activities(first)).length, (await activities(next)).length]).toEqual([1, 1]);
   });
 
-  test('and the user has taken back stays, also once the server is set up anew', async () => {
+  test('that the user has undone stays undone when the server is set up again', async () => {
     await deleteOnFirst();
     await first.files.writeText('/Caches/ride.gpx', trackOf(recordedRun(ID, ride)));
     await on(first, () => importFitFromPath('/Caches/ride.gpx', true));
@@ -185,7 +185,7 @@ describe('what one phone has deleted', () => {
     expect(await activities(first)).toHaveLength(1);
   });
 
-  test('leaves what the training log knows of the whole ride, where a device gave up', async () => {
+  test('of a recording that a device cut short leaves the training log’s entry for the whole ride', async () => {
     const start_ms = Date.UTC(2024, 4, 1, 7, 30);
     const told = { date: '2024-05-01T09:30:00', start_ms, end_ms: start_ms + 7_200_000 };
     const whole = { ...told, duration_s: 7200, distance_m: 40_000, device: 'Log' };
@@ -201,7 +201,7 @@ describe('what one phone has deleted', () => {
     }
   });
 
-  test('goes from there, but not the ride that began in the same minute', async () => {
+  test('of a false start leaves the ride that began in the same minute', async () => {
     const [falseStart, ride] = ['20240501T073010', '20240501T073140'];
     for (const phone of [first, second]) {
       await on(phone, () =>
@@ -214,7 +214,7 @@ describe('what one phone has deleted', () => {
     expect((await activities(second)).map(({ id }) => id)).toEqual([ride]);
   });
 
-  test('keeps the ride that another phone has of that minute from nobody', async () => {
+  test('of a false start doesn’t keep any phone from getting another phone’s ride of that minute', async () => {
     const third = await sharingPhone(services);
     await addWithTrack(second, 'ride', { ...ride, date: '2024-05-01T07:30:40.000Z' });
     await sync(second);
@@ -228,7 +228,7 @@ describe('what one phone has deleted', () => {
     for (const phone of [first, third]) expect(await activities(phone)).toMatchObject([{ duration_s: 5400 }]);
   });
 
-  test('an older version of the app tells by the minute', async () => {
+  test('from an older version of the app covers whatever began in that minute', async () => {
     await on(second, () => markActivitySynced(recordedRun(ID)));
     const deleted = ['Ambit3 Peak|2024-05-01T07:30', '|2024-05-02T07:30'];
     second.http.answer(/^GET .*c=activities/, { json: { records: [], deleted, now: 1 } });
@@ -239,7 +239,7 @@ describe('what one phone has deleted', () => {
   });
 });
 
-describe('what a training log knows by its local time', () => {
+describe('an activity that a training log knows by its local time', () => {
   beforeEach(() => {
     vi.stubEnv('TZ', 'Europe/Paris');
   });
@@ -247,7 +247,7 @@ describe('what a training log knows by its local time', () => {
     markActivitySynced(recordedRun('icu:i5', { date: '2024-05-01T09:30:00', updated_at: 5000 }));
   const count = async (phone: TestPhone) => (await activities(phone)).length;
 
-  test('is the same activity as the watch tells of, on every phone and wherever it travels', async () => {
+  test('is recognised as the watch’s activity on every phone and in every time zone', async () => {
     const third = await sharingPhone(services);
     await addWithTrack(first, '20240501T073000', { device: '' });
     await on(second, logged);
@@ -261,7 +261,7 @@ describe('what a training log knows by its local time', () => {
   test.each([
     ['the watch', () => first],
     ['the training log', () => second],
-  ])('goes from all phones when it is deleted where it came from %s', async (_, deleting) => {
+  ])('disappears from all phones when it is deleted on the one that got it from %s', async (_, deleting) => {
     await addWithTrack(first, '20240501T073000', { device: '' });
     await on(second, logged);
     for (const phone of [first, second, first]) await sync(phone);
@@ -270,7 +270,7 @@ describe('what a training log knows by its local time', () => {
     expect([await count(first), await count(second)]).toEqual([0, 0]);
   });
 
-  test('stands there once when the watch tells of it later', async () => {
+  test('is listed once when the watch delivers it later', async () => {
     await on(second, logged);
     for (const phone of [second, first]) await sync(phone);
     await addWithTrack(first, '20240501T073000', { device: '' });
@@ -278,7 +278,7 @@ describe('what a training log knows by its local time', () => {
     expect([await count(first), await count(second)]).toEqual([1, 1]);
   });
 
-  test('stands there once again when the phone is back in the zone where it was recorded', async () => {
+  test('is listed once after the phone returns to the time zone of the recording', async () => {
     await on(second, logged);
     await sync(second);
     vi.stubEnv('TZ', 'Asia/Tokyo');
@@ -309,7 +309,7 @@ describe('what a training log knows by its local time', () => {
   });
 });
 
-test('which recording of an outing one phone picks, and what another one changes of them, both hold', async () => {
+test('one phone’s choice between an outing’s recordings and another phone’s edit of one are both kept', async () => {
   const ride = { device: '', duration_s: 5400 };
   await addWithTrack(first, '20240501T073000', ride);
   await addWithTrack(first, 'bike', { ...ride, date: '2024-05-01T07:30:20.000Z', distance_m: 9900 });
@@ -337,7 +337,7 @@ test('a backup of a phone that still waits for a track adds nothing to the phone
   expect(await on(first, getAllRecordings)).toMatchObject([{ id: 'ride' }]);
 });
 
-test('two that one device began in the same minute come to the other phone, each with its own track', async () => {
+test('two recordings that a device began in the same minute reach the other phone, each with its own track', async () => {
   const started = (second: number, duration_s: number) => ({
     date: `2024-05-01T07:30:${second}.000Z`,
     duration_s,
@@ -352,7 +352,7 @@ test('two that one device began in the same minute come to the other phone, each
   }
 });
 
-test('two phones that each read a device of their own in the same minute both have both', async () => {
+test('two recordings that two devices began in the same minute reach both phones', async () => {
   const started = (second: number, distance_m: number) => ({
     date: `2024-05-01T07:30:${second}.000Z`,
     distance_m,
@@ -368,7 +368,7 @@ test('two phones that each read a device of their own in the same minute both ha
   }
 });
 
-test('what two phones read off one device is one recording, though one of them has named it otherwise', async () => {
+test('a recording that two phones read off one device stays one, even if they named it differently', async () => {
   const run = { date: '2024-05-01T07:30:10.000Z', device: '' };
   await addWithTrack(first, 'run', run);
   await addWithTrack(second, 'run', run);
@@ -380,7 +380,7 @@ test('what two phones read off one device is one recording, though one of them h
   expect(rows.map((row) => row.activity_type)).toEqual(['Running', 'Hiking']);
 });
 
-test('activities without a full start minute stay out of the exchange', async () => {
+test('activities without a full start minute aren’t exchanged', async () => {
   await on(first, () => markActivitySynced(recordedRun('log_1', { date: '', device: '' })));
   await on(second, () => markActivitySynced(recordedRun('log_2', { date: '', device: '' })));
   await on(first, () => deleteActivity('log_1'));
@@ -389,7 +389,7 @@ test('activities without a full start minute stay out of the exchange', async ()
   expect(await activities(second)).toHaveLength(1);
 });
 
-test('what an older version of the app told of such activities is left aside', async () => {
+test('records of such activities from an older version of the app are ignored', async () => {
   await on(second, () => markActivitySynced(recordedRun('log_2', { date: '', device: '' })));
   const record = { uid: '|2024-05-01', start_time: '2024-05-01', duration_s: 3600, updated_at: 9000 };
   second.http.answer(/^GET .*c=activities/, { json: { records: [record], deleted: ['|'], now: 1 } });

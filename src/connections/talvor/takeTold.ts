@@ -17,15 +17,15 @@ import type { SharedFiles } from './sharedFiles.ts';
 import { rename } from './trackNames.ts';
 
 interface Taken {
-  /** Ids of the activities that are new, or tell something else now. */
+  /** Ids of the activities that are new or changed. */
   ids: Set<string>;
-  /** Names of which the server has something that didn't come. */
+  /** Names for which the server has a file that didn't arrive. */
   awaited: Set<string>;
-  /** Whether it has lost a file that another phone told of. */
+  /** Whether the server has lost a file that another phone reported. */
   isAnyLost: boolean;
 }
 
-/** Takes what other phones tell into the library: first all rows, then their files, each through the library's door. */
+/** Adds what other phones report to the library: first all rows, then their files, each through `takeRecording`. */
 export async function takeTold(told: readonly ToldRecording[], files: SharedFiles): Promise<Taken> {
   const ids = new Set(told.length ? await takeRows(told, files) : []);
   const wanted = await compareFiles(told, files);
@@ -34,10 +34,10 @@ export async function takeTold(told: readonly ToldRecording[], files: SharedFile
   let silentAt: string | undefined;
   await severalAtOnce(await goingOn('told', wanted), async (one) => {
     if (silentAt) return;
-    // A phone without room must still send what it has.
+    // Errors are caught here, because a phone without room must still send what it has.
     const { state, id } = await takeFiles(one, files).catch((): TakenFiles => ({ state: 'failed' }));
     if (state === 'silent') silentAt ??= one.uid;
-    // What is lost isn't awaited: we tell that it is missing, and whoever has it sends it again.
+    // A lost file isn't awaited. We report it as missing, and a phone that has it sends it again.
     if (state === 'whole' || state === 'lost') awaited.delete(one.uid);
     isAnyLost ||= state === 'lost';
     if (id) ids.add(id);
@@ -47,7 +47,7 @@ export async function takeTold(told: readonly ToldRecording[], files: SharedFile
   return { ids, awaited, isAnyLost };
 }
 
-/** Writes what is told of recordings into the library, still without their files. The ids of those that changed. */
+/** Stores the reported recordings, still without their files. Returns the ids of those that changed. */
 async function takeRows(told: readonly ToldRecording[], files: SharedFiles): Promise<string[]> {
   const isDeleted = await readDeletions();
   const isOther = strangerFinder(files, await activityFileSizes());
@@ -73,18 +73,21 @@ async function takeRows(told: readonly ToldRecording[], files: SharedFiles): Pro
   return [...news.keys()];
 }
 
-/** Tells whether the server may have another track than ours under a name. */
+/** Returns a function that says whether the server may have a different track than ours under the same name. */
 function strangerFinder({ tracks }: SharedFiles, here: ReadonlyMap<string, number>) {
   return ({ hasTrack, trackBytes, row: told }: ToldRecording, own: ActivityRow): boolean => {
     const bytes = here.get(own.gpx_path);
-    // A training log's track has no times by which it could be told from another one.
+    // A training log's track has no times that could distinguish it from another one.
     if (!hasTrack || !bytes || !hasZone(own.date)) return false;
     const apartMs = Math.abs(recordingOf(told).startMs - recordingOf(own).startMs);
     return apartMs > 1000 || (trackBytes ? trackBytes !== bytes : !tracks.has(own.uid ?? ''));
   };
 }
 
-/** Of one track, the later word holds, and the later choice. What a device recorded has its figures from its files. */
+/**
+ * Merges two rows of one track. The later edit and the later choice win, but a device's recording keeps the figures
+ * from its own files.
+ */
 export function merged(local: ActivityRow, told: ActivityRow): ActivityRow {
   const { updated_at, activity_type } = told;
   const isLater = updated_at > local.updated_at;
@@ -110,13 +113,13 @@ const wordOf = ({ id: _, synced_at: __, gpx_path: ___, ...word }: ActivityRow) =
 interface Wanted {
   uid: string;
   told: ToldRecording;
-  /** The recording of that name here, if it has a track. */
+  /** Our recording with that name, if it has a track. */
   own?: ActivityRow;
   isTrackWanted: boolean;
   isFitWanted: boolean;
 }
 
-/** Finds what isn't on both sides yet. */
+/** Finds the files to fetch from the server. */
 async function compareFiles(told: readonly ToldRecording[], files: SharedFiles): Promise<Wanted[]> {
   const { tracks, fits } = files;
   const here = await activityFileSizes();
@@ -142,23 +145,23 @@ async function compareFiles(told: readonly ToldRecording[], files: SharedFiles):
 
 interface TakenFiles {
   state: 'whole' | 'lost' | 'failed' | 'silent';
-  /** The activity that got them. */
+  /** The activity that now has the files. */
   id?: string;
 }
 
 async function takeFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promise<TakenFiles> {
   const { uid, told, own, isTrackWanted, isFitWanted } = wanted;
   const ownTrack = own && (await phone().files.readBytes(own.gpx_path));
-  /** Where two recordings have one name, ours gets another. */
+  /** If two recordings have the same name, ours gets another one. */
   const giveWay = async () => {
     if (!own) return;
-    // In this order, since the app may be closed at any time.
+    // In this order, because the app may be closed at any time.
     for (const kind of [tracks, fits]) await kind.forget(uid);
     await rename(own);
   };
   const track = isTrackWanted || !ownTrack ? await tracks.ask(uid) : ownTrack;
   if (track === 'missing') {
-    // The name still stands for that track, wherever else it is.
+    // The name still belongs to that track, which another phone may have.
     await giveWay();
     return { state: 'lost' };
   }
@@ -175,13 +178,13 @@ async function takeFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promise
   return { state: fit === answer ? 'whole' : answer === 'missing' ? 'lost' : 'failed', id };
 }
 
-/** A server that fails in the middle may end its answer as if that were all. */
+/** A server that fails midway may end its answer as if it were complete. */
 const isWhole = (track: Uint8Array): boolean => /gpx>\s*$/.test(decodeXml(track.subarray(-100)));
 
-/** The id of the activity that has it now; "" for one that was deleted. */
+/** Returns the id of the activity that now has the track, or "" if the activity was deleted. */
 async function take(row: ActivityRow, track: Uint8Array, fit: Uint8Array | null): Promise<string> {
   const gpx = decodeXml(track);
-  // Older versions of the app sent to a name whatever they had, also the files of two recordings.
+  // Older versions of the app may have sent the files of two different recordings under one name.
   const other = fit && (await readTrack('strangeTrack', fit, gpx));
   const { taken, id } = await takeRecording({ id: row.id, gpx, fit: other ? null : fit, told: wordOf(row) });
   if (taken === 'known') await joinNames(id, row, track);
@@ -189,7 +192,10 @@ async function take(row: ActivityRow, track: Uint8Array, fit: Uint8Array | null)
   return id;
 }
 
-/** Two phones may have read the very same off one device, and named it each: all hold on to the first of the names. */
+/**
+ * Two phones may have read the same recording off one device and each given it a name. All phones then keep the name
+ * that sorts first.
+ */
 async function joinNames(id: string, told: ActivityRow, track: Uint8Array): Promise<void> {
   const own = await getActivity(id);
   if (!own?.uid || !sameBytes(await phone().files.readBytes(own.gpx_path), track)) return;

@@ -7,23 +7,23 @@ import { fetchBlob, pushBlob, talvorHttp } from './talvorProtocol.ts';
 import { CONFIG_KEY, type TalvorSyncCfg } from './talvorServer.ts';
 
 /**
- * All that the app notes of its exchanges under this beginning holds for one account: an address with its token. Another
- * one has nothing of it yet.
+ * Preferences with this prefix are notes on the exchanges with one account, which is an address with its token. They
+ * say nothing about another account.
  */
 const NOTES = 'talvor.sync.';
 
-/** The account of which the notes tell: its address, and a mark of its token. Who stops the sync leaves no token behind. */
+/** The account that the notes are about: its address and a hash of its token, so that no token stays when syncing stops. */
 const ACCOUNT = 'talvor.sync.account';
 
-/** Earlier versions noted the address alone. */
+/** Earlier versions noted only the address. */
 const earlierAddress = preference('talvor.sync.server', text, '');
 
-/** The next exchange is as with an account that is new to this phone. */
+/** Makes the next exchange treat the account as new to this phone. */
 export const forgetExchanges = (): Promise<void> => phone().secrets.remove(ACCOUNT);
 
 /**
- * What a collection holds that changed since the time given; all of it from an account that is new to this phone. `onFirst`
- * hears the answer of the very first one.
+ * Returns what changed in a collection since the given time, or all of it if the account is new to this phone.
+ * `onFirst` receives the answer of the very first exchange.
  */
 export async function pullChanges(
   config: TalvorSyncCfg,
@@ -39,13 +39,13 @@ export async function pullChanges(
   const ask = (from: number) =>
     talvorHttp(config, { c: collection, since: String(from) }, undefined, options);
   let answer = await ask(isNoted ? since : 0);
-  // The server's clock was ahead: until it is that late again, nothing would pass for new.
+  // The server's clock was ahead before. Until it reaches that time again, nothing would count as new.
   if (isNoted && answer?.now && numberOr0(answer.now) < since) {
     const all = await ask(0);
-    // An old deletion may have been taken back since. Phones repeat those that hold.
+    // An old deletion may have been undone since. Phones repeat those that are still valid.
     answer = all && { ...all, deleted: [] };
   }
-  // Only now: a mistyped token that the server refuses costs nothing.
+  // Done only after an answer, so that a mistyped token, which the server refuses, changes nothing.
   if (answer && !isNoted) {
     const earlierUrl = noted ? '' : await earlierAddress.get();
     if (!noted && !earlierUrl) await onFirst?.(answer);
@@ -56,21 +56,21 @@ export async function pullChanges(
 
 const knownMark = preference('talvor.sync.mark', text, '');
 
-/** A file that lies beside the tracks, and goes with them. */
+/** A file that is stored with the tracks and gets lost with them. */
 const MARK = 'server';
 
-/** "" where there is none; null without an answer. */
+/** Returns "" if there is no mark, and null without an answer. */
 async function readMark(config: TalvorSyncCfg): Promise<string | null> {
   const answer = await fetchBlob(config, MARK, 'gpx');
   if (!answer || answer.status >= 500) return null;
   const text = answer.ok ? await answer.text().catch(() => null) : '';
-  // Some servers say in words that there is none.
+  // Some servers answer with a message that there is no such file.
   return text && !text.startsWith('<gpx') ? '' : text;
 }
 
 /**
- * False for another server than that of which the notes tell, as when it was set up anew under its old address: it is asked for
- * everything again, and no file counts as sent. Null where it isn't in order.
+ * Returns false if this isn't the server that the notes are about, for example because it was set up again at its old
+ * address. Then everything is pulled again, and no file counts as sent. Null if the server isn't working properly.
  */
 export async function isSameServer(config: TalvorSyncCfg): Promise<boolean | null> {
   const known = await knownMark.get();
@@ -78,20 +78,20 @@ export async function isSameServer(config: TalvorSyncCfg): Promise<boolean | nul
   if (there === '') {
     const own = `<gpx creator="${newLocalId('server')}"/>`;
     const answer = await pushBlob(config, MARK, 'gpx', new TextEncoder().encode(own));
-    // Another phone may have left its own meanwhile.
+    // Another phone may have stored its own mark meanwhile.
     there = await readMark(config);
-    // What takes everything and has nothing only answers in the server's place.
+    // Something that accepts everything and stores nothing is only answering in the server's place.
     if (there === '' && answer?.ok) return null;
   }
   if (there === null) return null;
-  // It may have no room for one.
+  // A server may have no room for a mark.
   if (there === '' || there === known) return true;
   if (known) await removeNotes((key) => /(Pull|Pushed)$/.test(key));
   await knownMark.set(there);
   return !known;
 }
 
-/** While a server is out of order, it may say of everything that it hasn't got it. */
+/** Whether the server is working properly. If not, it may claim to have no files at all. */
 export const isInOrder = async (config: TalvorSyncCfg): Promise<boolean> =>
   (await readMark(config)) === (await knownMark.get());
 
@@ -102,7 +102,7 @@ async function removeNotes(isToGo: (key: string) => boolean): Promise<void> {
 }
 
 async function beginWith({ url, token }: TalvorSyncCfg, earlierUrl: string): Promise<void> {
-  // Files take long to send, and what was told needn't be heard again.
+  // Sent files stay noted because they take long to send, and reported deletions because they needn't be pulled again.
   const isKept = earlierUrl === url ? /(Pushed|ToldDeletions)$/ : /^$/;
   await removeNotes((key) => !isKept.test(key));
   await phone().secrets.set(ACCOUNT, url, textHash(token));

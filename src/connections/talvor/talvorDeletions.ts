@@ -11,18 +11,21 @@ import { addTalvorTombstone } from '../../library/store/talvorUids.ts';
 import { firstText } from '../../phone/answers.ts';
 import { isName, isUsualName } from './trackNames.ts';
 
-/** Phones tell each other of a deletion by the name of the track, and by the time that its outing covered. */
+/** Phones report a deletion by the name of the track, and by the time that its outing covered. */
 export const tellsDeletion = (text: string): boolean => isName(text) || readOutingText(text) !== null;
 
 const MINUTE_MS = 60_000;
 const SAME_START_MS = 1000;
 const SAME_END_MS = 10_000;
 
-/** Whoever deletes a part of a recording may do so under the name that the whole has here. */
+/** Whether the whole recording was deleted. Another phone may have deleted a part with the same name. */
 const isAllOf = (deleted: Time, { startMs, endMs }: Time): boolean =>
   Math.abs(deleted.startMs - startMs) < SAME_START_MS && endMs - deleted.endMs <= SAME_END_MS;
 
-/** With its track, which also tells of pauses that an earlier version left out. Null while that can't be read. */
+/**
+ * Returns a recording with its track, whose times include pauses that an earlier version left out. Null if the track
+ * can't be read.
+ */
 async function readWhole(row: ActivityRow): Promise<Recording | null> {
   const recording = recordingOf(row);
   const track = await readTold(row).catch(() => undefined);
@@ -30,7 +33,7 @@ async function readWhole(row: ActivityRow): Promise<Recording | null> {
   return { ...recording, track, endMs: Math.max(recording.endMs, track?.times.at(-1) ?? 0) };
 }
 
-/** Deletes here what was deleted on another phone, and keeps it away whoever tells of it. */
+/** Deletes here what was deleted on another phone, and keeps every source from bringing it back. */
 export async function takeDeletions(deleted: unknown, tombstones: Set<string>): Promise<void> {
   const texts = Array.isArray(deleted) ? deleted.map((text) => firstText(text)) : [];
   const news = new Set(texts.filter((text) => tellsDeletion(text) && !tombstones.has(text)));
@@ -40,7 +43,7 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
     spans.some((span) => Math.abs(span.startMs - startMs) < ms);
   const outings = [...news].filter((text) => {
     const minute = readMinute(text);
-    // An older version of the app told only that.
+    // Only an older version of the app reports the minute without the time that the outing covered.
     return minute ? !beginsWithin(MINUTE_MS, minute.startMs) : readOutingText(text);
   });
 
@@ -49,7 +52,7 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
   for (const { row, startMs } of recordings) {
     const uid = row.uid || talvorUid(row.device, row.date);
     if (!news.has(uid)) continue;
-    // In one minute may begin a false start, which was deleted, and the ride itself.
+    // A false start, which was deleted, and the ride itself may begin in the same minute.
     const isInDoubt = isUsualName(uid) && beginsWithin(MINUTE_MS, startMs);
     const whole = isInDoubt ? await readWhole(row) : null;
     if (!isInDoubt || (whole && spans.some((span) => isAllOf(span, whole)))) gone.set(row.id, row);
@@ -58,7 +61,7 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
   for (const text of outings) {
     for (const { row, ...recording } of library.near(readDeletion(text)!)) {
       if (!tellsOf(text, recording)) continue;
-      // What can't be read may have been elsewhere.
+      // A recording that can't be read stays, because it may be from another place.
       const whole = await readWhole(row);
       if (whole && tellsOf(text, whole)) gone.set(row.id, row);
     }
@@ -69,7 +72,7 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
     await deleteOwnFiles(row).catch(() => {});
   }
   await keepOutingsAway(outings);
-  // Last: a sync that breaks off before takes the deletions again.
+  // Noted last, so that an interrupted sync handles the deletions again.
   await addTalvorTombstone(...news);
   for (const text of news) tombstones.add(text);
 }

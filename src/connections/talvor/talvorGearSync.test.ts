@@ -51,7 +51,7 @@ beforeEach(async () => {
   [first, second] = await twoSharingPhones(services);
 });
 
-test('what one phone deletes goes from the other too, and does not come back', async () => {
+test('what one phone deletes disappears from the other too, and does not come back', async () => {
   const bike = newGear('Gravel', 'Bike');
   await on(first, async () => {
     await upsertGear(bike);
@@ -70,7 +70,7 @@ test('what one phone deletes goes from the other too, and does not come back', a
   for (const phone of [first, second]) expect(await count(phone)).toEqual([0, 0]);
 });
 
-describe('what gear has done', () => {
+describe('the distance of gear', () => {
   let sail: Gear;
   const session = (day: number, km: number): ActivityRow => ({
     id: `2024050${day}T073000`,
@@ -112,7 +112,7 @@ describe('what gear has done', () => {
     }),
   );
 
-  test('a new phone knows too, with the activities and the sport that it is for, and both go on counting', async () => {
+  test('reaches a new phone with the activities and the default sport, and both phones go on counting', async () => {
     await exchange(first, second);
     const sent = first.http.requests.find(({ method, url }) => method === 'POST' && url.endsWith('c=gear'));
     expect(JSON.parse(String(sent?.body)).records).toMatchObject([{ name: 'Sail', distance_m: 40_000 }]);
@@ -133,7 +133,7 @@ describe('what gear has done', () => {
     expect(await on(first, getAssignments)).toEqual(new Map());
   });
 
-  test('an activity that each phone has from another device counts once', async () => {
+  test('counts an activity only once when the phones got it from different devices', async () => {
     await exchange(first, second);
     const recorded = { ...session(5, 20), id: 'bryton_5', date: '2024-05-05T07:31:10.000Z' };
     await on(second, async () => {
@@ -145,7 +145,7 @@ describe('what gear has done', () => {
     expect([await kmOn(first), await kmOn(second)]).toEqual([60, 60]);
   });
 
-  test('an activity that came cut and then whole gives its kilometres on both phones', async () => {
+  test('includes the whole activity on both phones, even if a part of it arrived first', async () => {
     await exchange(first, second);
     const now = first.clock.now();
     const whole = { ...session(1, 50), synced_at: now, updated_at: now };
@@ -154,7 +154,7 @@ describe('what gear has done', () => {
     expect([await kmOn(first), await kmOn(second)]).toEqual([60, 60]);
   });
 
-  test('a server that takes only the gear itself still tells the total, which does not grow by itself', async () => {
+  test('reaches another phone through a server that accepts only the gear itself, and does not grow by itself', async () => {
     for (const { http } of [first, second]) http.answer(/c=gear_(use|default)/, { status: 404 });
     await exchange(first, second);
     expect(await kmOn(second)).toBe(40);
@@ -186,7 +186,7 @@ test('gear and reminders are shared: the newer edit wins, totals only grow, and 
   expect(await edit(second, 'SELECT name, days, last_reset FROM gear_reminder', [])).toEqual([
     { name: 'Chain', days: 365, last_reset: null },
   ]);
-  // That phone has ridden on before it hears of the new name.
+  // The first phone adds another ride before it hears of the new name.
   await edit(first, 'UPDATE gear SET distance_m = ?', [950_000]);
   await on(first, runTalvorGearSync);
   expect(await edit(first, 'SELECT name, distance_m FROM gear', [])).toEqual([
@@ -194,7 +194,7 @@ test('gear and reminders are shared: the newer edit wins, totals only grow, and 
   ]);
 });
 
-describe('what two phones change of one thing', () => {
+describe('edits of one thing on two phones', () => {
   let bike: Gear;
   const reminder = async () => (await getReminders(bike.id))[0]!;
   const changes = {
@@ -219,7 +219,7 @@ describe('what two phones change of one thing', () => {
     await syncBoth();
   });
 
-  /** Both ask the server before either has told it anything. */
+  /** Both phones pull from the server before either has sent anything. */
   const syncAtOnce = async () => {
     second.http.answer(/^GET .*c=gear(_reminder)?&/, async ({ url, headers }) => {
       const json = await (await fetch(url, { headers })).json();
@@ -233,9 +233,9 @@ describe('what two phones change of one thing', () => {
 
   describe.each([
     ['the first phone syncs first', () => syncGear(first, second)],
-    ['the second one does', () => syncGear(second, first)],
+    ['the second phone syncs first', () => syncGear(second, first)],
     ['both sync at once', syncAtOnce],
-  ])('holds on both: %s', (_, sync) => {
+  ])('are both kept when %s', (_, sync) => {
     test.each<[keyof typeof changes, keyof typeof changes, object]>([
       ['kilometres', 'name', { startingDistanceM: 5_000_000, name: 'Gravel 2' }],
       ['name', 'kilometres', { startingDistanceM: 5_000_000, name: 'Gravel 2' }],
@@ -253,7 +253,7 @@ describe('what two phones change of one thing', () => {
     });
   });
 
-  test('the later word holds, though the clock of the phone with the earlier one is hours ahead', async () => {
+  test('the later edit wins, even if the clock of the phone with the earlier one is hours ahead', async () => {
     await first.clock.advance(5 * HOUR_MS);
     await on(first, () => setAssignments('Running', [bike.id]));
     await on(first, changes.kilometres);
@@ -271,7 +271,7 @@ describe('what two phones change of one thing', () => {
     }
   });
 
-  test('a reset ends the snooze on both', async () => {
+  test('a reset ends the snooze on both phones', async () => {
     await on(first, changes.snooze);
     await syncBoth();
     await on(second, changes.reset);
@@ -280,7 +280,7 @@ describe('what two phones change of one thing', () => {
     expect(await stateOn(second)).toEqual(await stateOn(first));
   });
 
-  test('an older version of the app, which knows one time for all, changes only what it has changed', async () => {
+  test('an older version of the app, which has one time for the whole record, changes only the fields that it edited', async () => {
     const url = `${syncAddress(services)}?c=gear`;
     const headers = { 'X-Talvor-Token': 'secret' };
     const readRecord = async () => (await (await fetch(`${url}&since=0`, { headers })).json()).records[0];
@@ -296,7 +296,7 @@ describe('what two phones change of one thing', () => {
     const later = { ...before, name: 'Gravel 2', updated_at: first.clock.now() + 1000 };
     const all = { name: 'Gravel 2', retired: true, startingDistanceM: 5_000_000 };
     expect(await edit(later)).toMatchObject(all);
-    // It takes the later record whole, and then makes use of it.
+    // It takes the later record as a whole, and then edits that one.
     const heard = await readRecord();
     expect(heard.updated_at).toBeGreaterThan(later.updated_at);
     const { changed_at: _, ...echo } = heard;

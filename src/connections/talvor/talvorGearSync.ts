@@ -5,7 +5,7 @@ import { gearDefaults, gearUse } from './gearUse.ts';
 import { nothingSynced, type TalvorSyncResult } from './talvorProtocol.ts';
 import { getTalvorSyncCfg } from './talvorServer.ts';
 
-/** Exchanges gear and all that belongs to it with the user's server. */
+/** Exchanges gear and everything that belongs to it with the user's server. */
 export async function runTalvorGearSync(): Promise<TalvorSyncResult> {
   const config = await getTalvorSyncCfg();
   if (!config) return nothingSynced();
@@ -14,7 +14,7 @@ export async function runTalvorGearSync(): Promise<TalvorSyncResult> {
   if (pulled === null) return nothingSynced();
   const pushed = await push(db, config, gear);
   if (pushed === null) return nothingSynced(pulled);
-  // A server that doesn't take these leaves the gear's bare totals.
+  // If a server doesn't accept these, only the gear's totals are shared.
   for (const use of [gearUse, gearDefaults]) {
     if ((await pull(db, config, use)) !== null) await push(db, config, use);
   }

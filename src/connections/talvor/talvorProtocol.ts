@@ -4,34 +4,33 @@ import { httpWithin } from '../../phone/httpWithin.ts';
 import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
 
 /**
- * Phones share a library through a server that understands nothing of it. For each token it keeps records by collection
+ * Phones share a library through a server that understands nothing of it. For each token, it keeps records by collection
  * and uid, and files by uid:
  *
- *     GET  ?c=activities&since=1714546800000   { records, deleted, now }: what changed since, by its own clock
- *     POST ?c=activities                       { records, deleted }: takes the records, and forgets those deleted
- *     GET, POST ?blob=1&uid=…&fmt=gpx          a file; that of "server" tells it from one that was set up anew
+ *     GET  ?c=activities&since=1714546800000   { records, deleted, now }: what changed since then, by the server's clock
+ *     POST ?c=activities                       { records, deleted }: stores the records, and forgets those deleted
+ *     GET, POST ?blob=1&uid=…&fmt=gpx          a file; the one named "server" is gone if the server was set up again
  *
- * A phone takes what changed, and then sends all records that it has: so a server that lost some is full again. Of files, it
- * asks for a few each time, and sends again what is lost (`lostFiles.ts`); who misses one tells so. Only while "server" is there
- * does another file count as lost: out of order, a server may say of everything that it hasn't got it. Only once all
- * that was told is here does it ask for later changes alone; so nothing has to be noted of what is still to come. `deleted`
- * names what must not come back; each phone repeats it for ever.
+ * A phone first pulls what changed, and then sends all records that it has, so a server that lost some has them again. It
+ * also asks for a few files each time and sends lost ones again (`lostFiles.ts`). A phone that misses a file reports it. A
+ * file counts as lost only while "server" is there, because a failing server may claim to have no files at all. A phone
+ * asks for later changes only once it has everything that was reported, so it needs no notes on what is still to come.
+ * `deleted` names what must not come back, and each phone repeats it forever.
  *
- *     activities     recordings. A name stands for one track, for ever (`trackNames.ts`). Files: "gpx", and "fit" as devices
- *                    give it; `has_track` and `has_fit` tell which of them are there. Whatever comes enters the library by
- *                    its door, like what a device tells, and each phone finds for itself what stands in its list.
- *                    Deletions also tell the time that the outing covered (`outingText`), by which phones know it that
- *                    have it from another device.
- *                    Those beside the list, and those whose usual name is taken, have `other_start_time` in place of
- *                    `start_time`, without which older versions of the app pass over them.
- *     gear           by its id, and so is gear_reminder. `changed_at` tells of each field when it was changed
- *                    (`fieldTimes.ts`).
- *     gear_use       by gear, the activities that it is credited with; of each, the later `assigned_at` wins.
- *     gear_default   by sport, the gear that new activities wear.
+ *     activities     recordings. A name belongs to one track forever (`trackNames.ts`). Files: "gpx", and "fit" as devices
+ *                    give it; `has_track` and `has_fit` say which of them are there. Everything enters the library through
+ *                    `takeRecording`, as from a device, and each phone decides for itself what its list shows.
+ *                    Deletions also give the time that the outing covered (`outingText`), so that phones which have it
+ *                    from another device recognise it.
+ *                    Recordings that aren't in the list, or whose usual name is taken, have `other_start_time` instead of
+ *                    `start_time`, so that older versions of the app skip them.
+ *     gear           by its id, like gear_reminder. `changed_at` says when each field was changed (`fieldTimes.ts`).
+ *     gear_use       by gear: the activities that it is credited with. For each, the later `assigned_at` wins.
+ *     gear_default   by sport: the gear that new activities wear.
  *
- * Where two phones changed the same thing, the later `updated_at` wins.
+ * If two phones changed the same thing, the later `updated_at` wins.
  *
- * Older versions of the app use the same server. They pass over collections, fields and names that they don't know.
+ * Older versions of the app use the same server. They skip collections, fields and names that they don't know.
  */
 
 export interface TalvorSyncResult {
@@ -41,26 +40,25 @@ export interface TalvorSyncResult {
   pushed: number;
   /** True after a complete pull and push. */
   ok: boolean;
-  /** Set when the server keeps no files but tracks: power and zones stay on this phone. */
+  /** Set when the server stores only tracks, so that power and zones stay on this phone. */
   isWithoutFits?: boolean;
-  /** How many files it refused for their size. */
+  /** How many files were too large for the server. */
   tooLarge?: number;
-  /** Set when some files didn't get through, as where the server fell silent or has no room: they follow next time. */
+  /** Set when some files didn't get through, because the server stopped answering or has no room. They follow next time. */
   isUnfinished?: boolean;
 }
 
 export const nothingSynced = (pulled = 0): TalvorSyncResult => ({ pulled, pushed: 0, ok: false });
 
-/** What a slow line sends in a millisecond: nothing tells how much of it has arrived. */
+/** The speed of a slow connection. It sets the time limit, because nothing shows how much has arrived. */
 const SLOWEST_BYTES_PER_MS = 50;
 
 const addressOf = (url: string, query: Record<string, string>): string =>
   `${url}?${new URLSearchParams(query)}`;
 
 /**
- * One exchange of records: a pull without a body, a push with one. None when the server can't be
- * reached, refuses or answers nonsense. A server without the collection has nothing to give, but it
- * has taken nothing either.
+ * Exchanges records: pulls without a body, pushes with one. Null if the server can't be reached, refuses or answers
+ * nonsense. If it doesn't know the collection, a pull gives an empty answer and a push gives null.
  */
 export async function talvorHttp(
   { url, token }: TalvorSyncCfg,
@@ -94,20 +92,20 @@ async function answerOf(response: HttpResponse, isPush: boolean): Promise<Answer
   const text = await response.text();
   const answer = text.trim() ? asRecord(JSON.parse(text)) : {};
   if (answer.error || answer.ok === false) return null;
-  // Other pages answer with JSON as well.
+  // Other sites may answer with JSON too.
   return isPush || !Object.keys(answer).length || Array.isArray(answer.records) ? answer : null;
 }
 
 export type BlobFormat = 'gpx' | 'fit';
 
-/** The file that the server holds of an activity. None when no answer came. */
+/** Fetches an activity's file from the server. Null if no answer came. */
 export const fetchBlob = (config: TalvorSyncCfg, uid: string, format: BlobFormat, headers = {}) =>
   exchangeBlob(config, uid, format, undefined, headers);
 
-/** For whoever only wants to know whether there is one. Simple servers give all of it nevertheless. */
+/** Headers that only check whether a file exists. Simple servers return the whole file anyway. */
 export const FIRST_BYTE = { Range: 'bytes=0-0' };
 
-/** Gives the server the file of an activity. None when no answer came. */
+/** Sends an activity's file to the server. Null if no answer came. */
 export const pushBlob = (config: TalvorSyncCfg, uid: string, format: BlobFormat, file: Uint8Array) =>
   exchangeBlob(config, uid, format, file);
 
@@ -129,7 +127,7 @@ async function exchangeBlob(
       },
       body,
     });
-    // Who answers so keeps nothing.
+    // Something that answers with a page has stored nothing.
     return body && response.ok && isPage(await response.text()) ? null : response;
   } catch {
     return null;

@@ -17,7 +17,7 @@ beforeEach(async () => {
   phone = await sharingPhone(services);
 });
 
-test('a mistyped address that knows no collection takes nothing, and the app says so', async () => {
+test('nothing counts as sent to a mistyped address that doesn’t know the collection', async () => {
   await addWithTrack(phone, '20240501T073000');
   await setTalvorSyncCfg({ url: `${services.address}/nowhere`, token: 'secret' });
   expect(await runTalvorSync()).toEqual({ pulled: 0, pushed: 0, ok: false });
@@ -25,14 +25,14 @@ test('a mistyped address that knows no collection takes nothing, and the app say
 
 test.each([
   ['another program', /c=/, '{"status":"up"}', { pushed: 0, ok: false }],
-  ['the sign-in page of a network', /blob=1.*2024/, '<html>Sign in</html>', { isUnfinished: true }],
-])('%s that answers in place of the server has taken nothing', async (_, asked, text, result) => {
+  ['a network’s sign-in page', /blob=1.*2024/, '<html>Sign in</html>', { isUnfinished: true }],
+])('nothing counts as sent when %s answers in place of the server', async (_, asked, text, result) => {
   await addWithTrack(phone, '20240501T073000');
   phone.http.answer(asked, { text });
   expect(await runTalvorSync()).toMatchObject(result);
 });
 
-test('the token moves out of an old configuration into the secrets', async () => {
+test('the token moves from an old configuration to the secrets', async () => {
   await phone.secrets.remove('talvor.sync.token');
   await phone.preferences.setItem('talvor.sync.cfg', JSON.stringify({ url, token: 'old' }));
   expect(await getTalvorSyncCfg()).toEqual({ url, token: 'old' });
@@ -53,7 +53,7 @@ test.each([
   expect((await testTalvorSync(address, token)).message).toBe(message);
 });
 
-test('whoever mends the token while an exchange is under way gets one with the right token', async () => {
+test('if the user corrects the token during an exchange, another one with the right token follows', async () => {
   await setTalvorSyncCfg({ url, token: 'wrong' });
   phone.http.answer(
     ({ headers }) => headers['x-talvor-token'] === 'wrong',

@@ -4,7 +4,7 @@ import { httpWithin } from '../../phone/httpWithin.ts';
 import { phone } from '../../phone/phone.ts';
 import { keepSecret } from '../../phone/secrets.ts';
 
-/** The user's own sync server: its endpoint and the token that opens it. */
+/** The user's own sync server: its endpoint, and the token that gives access. */
 export interface TalvorSyncCfg {
   url: string;
   token: string;
@@ -16,7 +16,7 @@ export interface TalvorTestResult {
 }
 
 export const CONFIG_KEY = 'talvor.sync.cfg';
-/** A server that is silent for longer is given up. */
+/** The app stops waiting for a server that is silent for longer. */
 export const SILENCE_MS = 15_000;
 
 const TOKEN_SERVICE = 'talvor.sync.token';
@@ -29,7 +29,7 @@ export async function getTalvorSyncCfg(): Promise<TalvorSyncCfg | null> {
     const entry = await phone().secrets.get(TOKEN_SERVICE);
     const oldToken = firstText(stored.token);
     if (entry || !oldToken) return { url, token: entry?.password ?? '' };
-    // Earlier versions kept the token beside the address.
+    // Earlier versions stored the token with the address.
     await storeToken(oldToken);
     await phone().preferences.setItem(CONFIG_KEY, JSON.stringify({ url }));
     return { url, token: oldToken };
@@ -38,7 +38,7 @@ export async function getTalvorSyncCfg(): Promise<TalvorSyncCfg | null> {
   }
 }
 
-/** Turns the sync on with a configuration, off with none. */
+/** Turns syncing on with a configuration, or off with null. */
 export async function setTalvorSyncCfg(config: TalvorSyncCfg | null): Promise<void> {
   const url = config?.url.trim();
   if (!config || !url) {
@@ -73,7 +73,7 @@ export async function testTalvorSync(
       headers: { 'X-Talvor-Token': token.trim() },
     });
     if (response.ok) {
-      // Any page answers to an address that is wrong by a letter.
+      // If the address is wrong by a letter, any page may answer.
       const answer = asRecord(await response.json().catch(() => null));
       return Array.isArray(answer.records)
         ? { ok: true, message: either('Connected.', 'Connecté.') }

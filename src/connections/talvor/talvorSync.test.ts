@@ -39,10 +39,10 @@ beforeEach(async () => {
   [first, second] = await twoSharingPhones(services);
 });
 
-test('an activity made on one phone comes to the other with its track, and its deletion too', async () => {
+test('an activity on one phone reaches the other with its track, and so does its deletion', async () => {
   await addWithTrack(first, '20240501T073000');
   expect(await sync(first)).toEqual({ pulled: 0, pushed: 1, ok: true });
-  // Nothing is still to come.
+  // Everything has arrived.
   expect(await sync(second)).toEqual({ pulled: 1, pushed: 1, ok: true });
   const [copy] = await activities(second);
   expect(copy).toMatchObject({ id: '20240501T073000', distance_m: 10_000, device: 'Ambit3 Peak' });
@@ -61,7 +61,7 @@ test('an activity made on one phone comes to the other with its track, and its d
   expect(await sync(first)).toMatchObject({ pulled: 0, pushed: 0 });
 });
 
-test('a track that does not come is fetched by the next sync', async () => {
+test('a track that does not arrive is fetched by the next sync', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
   second.http.fail = (_, url) => /blob=.*2024/.test(url);
@@ -75,8 +75,8 @@ test('a track that does not come is fetched by the next sync', async () => {
 
 test.each([
   ['a new server', url.replace('sync.php', 'moved.php'), 'moved'],
-  ['another account of the same server', url, 'moved'],
-])('%s gets all that the old one had', async (_, url, token) => {
+  ['another account on the same server', url, 'moved'],
+])('%s gets everything that the old one had', async (_, url, token) => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
   for (const phone of [first, second]) {
@@ -86,7 +86,7 @@ test.each([
   expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringContaining('.gpx') }]);
 });
 
-test('a new phone with a mistyped token gets all once it has the right one', async () => {
+test('a new phone with a mistyped token gets everything once it has the right one', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
   await on(second, () => setTalvorSyncCfg({ url, token: 'sercet' }));
@@ -97,7 +97,7 @@ test('a new phone with a mistyped token gets all once it has the right one', asy
   expect(notes.join()).not.toMatch(/secret|sercet/);
 });
 
-test('a phone that an earlier version left stuck after such a mistake gets all too', async () => {
+test('a phone that an earlier version left stuck after such a mistake gets everything too', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
   await second.preferences.setItem('talvor.sync.server', url);
@@ -108,8 +108,8 @@ test('a phone that an earlier version left stuck after such a mistake gets all t
 
 test.each([
   ['at the next exchange', () => [first, second]],
-  ['also after another phone, which waits for one, has told of it', () => [second, first, second]],
-])('a server that was set up anew under its old address gets the tracks again, %s', async (_, order) => {
+  ['even if another phone, which is still waiting for one, syncs first', () => [second, first, second]],
+])('a server that was set up again at its old address gets the tracks again, %s', async (_, order) => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
   second.http.fail = (_, url) => /blob=.*2024/.test(url);
@@ -121,7 +121,7 @@ test.each([
   expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringMatching(/gpx$/) }]);
 });
 
-test('on such a server, a name may stand for what another phone recorded in that minute', async () => {
+test('on such a server, a name may belong to what another phone recorded in that minute', async () => {
   const started = (second: number) => ({ device: '', date: `2024-05-01T07:30:${second}.000Z` });
   const whole = trackOf(recordedRun('run', started(10)));
   const half = whole.replace(/<trkpt [^/]*<.time><.trkpt>(?=<.trkseg>)/, '');
@@ -134,7 +134,7 @@ test('on such a server, a name may stand for what another phone recorded in that
   for (const phone of [first, second]) expect(await on(phone, getAllRecordings)).toHaveLength(2);
 });
 
-test('such a server gets them, too, when it had no answer to the question whether it has them', async () => {
+test('such a server gets them even if it failed when it was asked whether it has them', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
   services.reset();
@@ -146,7 +146,7 @@ test('such a server gets them, too, when it had no answer to the question whethe
   expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringMatching(/gpx$/) }]);
 });
 
-test('a server that is out of order for once isn’t taken for another one', async () => {
+test('a server that fails for a while isn’t taken for another one', async () => {
   await addWithTrack(first, '20240501T073000');
   for (const _ of [1, 2]) await sync(first);
   first.http.fail = (_, url) => url.includes('=server');
@@ -160,7 +160,7 @@ test('a server that is out of order for once isn’t taken for another one', asy
   expect(first.http.requests[asked]!.url).toMatch(/since=[1-9]/);
 });
 
-test('a track of which the server gives only half is fetched again', async () => {
+test('a track that the server returns only in part is fetched again', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
   const whole = trackOf(recordedRun('20240501T073000'));
@@ -171,7 +171,7 @@ test('a track of which the server gives only half is fetched again', async () =>
   expect(await second.files.readText((await activities(second))[0]!.gpx_path)).toBe(whole);
 });
 
-test('a server without room for tracks is told, and gets them once it has', async () => {
+test('the app says that a server has no room for tracks, and sends them once it has', async () => {
   await addWithTrack(first, '20240501T073000');
   first.http.answer(/^POST .*blob=/, { status: 507 });
   expect(await sync(first)).toMatchObject({ ok: true, isUnfinished: true });
@@ -179,7 +179,7 @@ test('a server without room for tracks is told, and gets them once it has', asyn
   expect(await sync(first)).toEqual({ pulled: 0, pushed: 1, ok: true });
 });
 
-test('a track that is too large for the server is told, and holds up none of the others', async () => {
+test('a track that is too large for the server is reported and doesn’t hold up the others', async () => {
   for (const day of [1, 2, 3]) await addWithTrack(first, `2024050${day}T073000`);
   const large = `<gpx>${' '.repeat(5000)}</gpx>`;
   for (const day of [2, 3]) {
@@ -191,7 +191,7 @@ test('a track that is too large for the server is told, and holds up none of the
   expect((await activities(second)).map(({ gpx_path }) => gpx_path.slice(-8))).toEqual(['', '', '3000.gpx']);
 });
 
-test('an activity that is deleted while its track is on the way stays away', async () => {
+test('an activity that is deleted while its track is being fetched stays deleted', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
   second.http.answer(/blob=/, async () => {
@@ -244,7 +244,7 @@ describe('the file of a bike computer', () => {
     }),
   );
 
-  test('comes to the other phone too, with its power', async () => {
+  test('reaches the other phone too, with its power', async () => {
     expect(await sync(first)).not.toHaveProperty('isWithoutFits');
     await sync(second);
     expect(await fitOn(second)).toEqual(fit);
@@ -256,7 +256,7 @@ describe('the file of a bike computer', () => {
     expect(files).toEqual([]);
   });
 
-  test('goes again to a server that was set up anew, though that had never got the track', async () => {
+  test('is sent again to a server that was set up again, even if the old one never got the track', async () => {
     first.http.answer(/^POST .*2024.*fmt=gpx/, { status: 503 });
     await sync(first);
     services.reset();
@@ -268,7 +268,7 @@ describe('the file of a bike computer', () => {
   test.each([
     ['refuses it', { status: 415 }],
     ['knows only tracks', { text: '<gpx></gpx>' }],
-  ])('stays at home when the server %s, and the track is safe', async (_, answer) => {
+  ])('stays on its phone when the server %s, and the track is safe', async (_, answer) => {
     first.http.answer(/fmt=fit/, answer);
     expect(await sync(first)).toMatchObject({ ok: true, isWithoutFits: true });
     expect(
@@ -293,7 +293,7 @@ test.each([
   expect(await sync(first)).toMatchObject({ pushed: 1, ok: true });
 });
 
-test('a server that never answers is given up after 15 seconds', async () => {
+test('a sync with a server that never answers ends after 15 seconds', async () => {
   const asked = new Promise<void>((resolve) => {
     first.http.answer(/c=activities/, () => {
       resolve();
@@ -308,15 +308,15 @@ test('a server that never answers is given up after 15 seconds', async () => {
 
 test.each([
   ['sent', 'POST', () => first],
-  ['asked for', 'GET', () => second],
+  ['requested', 'GET', () => second],
 ])(
-  'a track %s, upon which the server falls silent, ends the exchange soon and keeps no others away',
+  'if the server stops answering when a track is %s, the exchange ends soon and the other tracks get through',
   async (_, method, phoneOf) => {
     for (const day of [1, 2, 3]) await addWithTrack(first, `2024050${day}T073000`);
     if (method === 'GET') await sync(first);
     const phone = phoneOf();
     const isSilent = ({ method: asked, url }: SentRequest) => asked === method && /blob=.*05-02/.test(url);
-    // The others come at once: time passes for them too.
+    // The other tracks arrive at once, because the clock advances for them too.
     if (method === 'GET')
       phone.http.answer(/^GET .*blob=.*2024/, ({ url }) => ({
         text: trackOf(recordedRun(`202405${/05-(\d\d)/.exec(url)![1]}T073000`)),
@@ -338,13 +338,13 @@ test.each([
   },
 );
 
-test('a library of thousands gets there part by part, also where one part never does', async () => {
+test('a library of thousands is sent in parts, even if one part never gets through', async () => {
   const rows = Array.from({ length: 1200 }, (_, at) => {
     const date = new Date(Date.UTC(2020, 0, 1) + at * 86_400_000).toISOString();
     return recordedRun(date.replace(/[-:]/g, '').slice(0, 15), { date });
   });
   await on(first, () => markActivitySynced(...rows));
-  // The connection breaks off whenever a certain one is on its way.
+  // The connection breaks whenever a certain activity is being sent.
   const broken = ({ method, body }: SentRequest) => method === 'POST' && String(body).includes('2021-08-01T');
   first.http.answer(broken, new TypeError('The connection broke off'));
   for (const _ of [1, 2]) expect(await sync(first)).toMatchObject({ ok: false });

@@ -16,7 +16,7 @@ import { nothingSynced, type TalvorSyncResult } from './talvorProtocol.ts';
 import { getTalvorSyncCfg, type TalvorSyncCfg } from './talvorServer.ts';
 import { nameRecordings } from './trackNames.ts';
 
-/** Moves on only when all that was told has been taken: what broke off is told again. */
+/** Advances only when everything that the server reported is here, so that an interrupted pull is repeated. */
 const lastPull = preference('talvor.sync.lastPull', wholeNumber, 0);
 
 /** Exchanges the activities with the user's server: takes its changes, then sends everything. */
@@ -33,7 +33,7 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   if (!isSame) return runTalvorSync();
 
   const files = await openSharedFiles(config);
-  // Read only now: what was deleted while the answer was on its way stays deleted.
+  // Read only now, so that what was deleted while the server was answering stays deleted.
   const tombstones = new Set(await getTalvorTombstones());
   await takeDeletions(answer.deleted, tombstones);
   await nameRecordings(tombstones, files.tracks.names());
@@ -58,14 +58,14 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
 
 type Named = ActivityRow & { uid: string };
 
-/** Sends all that is here, but for the names of which something is still to come. Null when the server doesn't take it. */
+/** Sends everything that is here, except recordings that still await a file. Null if the server doesn't accept it. */
 async function share(
   config: TalvorSyncCfg,
   { tracks, fits }: SharedFiles,
   awaited: ReadonlySet<string>,
 ): Promise<Omit<TalvorSyncResult, 'pulled' | 'ok'> | null> {
   const tombstones = new Set(await getTalvorTombstones());
-  // What has come or grown meanwhile.
+  // Recordings may have arrived or grown meanwhile.
   await nameRecordings(tombstones, tracks.names());
   const rows = (await getAllRecordings()).filter(
     (row): row is Named => !!row.uid && !tombstones.has(row.uid) && !awaited.has(row.uid),
@@ -86,7 +86,7 @@ async function share(
   const sentFits = sentTracks.isSilent
     ? null
     : await fits.send(rows.filter((row) => here.has(fits.pathOf(row))));
-  // Only now do the other phones find them there.
+  // Their records are sent again, because only now do the other phones find the files there.
   const news = rows.filter(({ uid }) => sentTracks.uids.has(uid) || sentFits?.uids.has(uid));
   if (news.length && !(await pushRecords(config, 'activities', recordsOf(news), []))) return null;
   let isAnyLost = false;
@@ -105,8 +105,9 @@ async function share(
 }
 
 /**
- * Before the first exchange: what the user had deleted and took back is an activity like any other. Where the server knows of
- * the deletion, as after a restore, it stays noted: it would delete the activity anew.
+ * Before the first exchange, forgets the deletions that the user has undone, so that these activities are shared like
+ * any other. If the server knows of a deletion, as after a restore, it stays noted. Otherwise the server would delete
+ * the activity again.
  */
 async function shareWhatCameBack({ deleted }: Answer): Promise<void> {
   const isHere = await readPresentOutings();

@@ -26,11 +26,11 @@ import { runTalvorSync } from './talvorSync.ts';
 const services = await startServices();
 afterAll(services.close);
 
-/** What a device gives of its recording, at lunch and in the evening. */
+/** The files that a device gives for its recording, at lunch or in the evening. */
 type Files = { gpx: string; fit?: Uint8Array };
 const NONE: Mishap = { closesAfter: Number.POSITIVE_INFINITY, losesAnswer: 0 };
 
-/** An outing that a watch, a bike computer and a handheld recorded, each some metres aside. */
+/** An outing that a watch, a bike computer and a handheld recorded, some metres apart from each other. */
 function outing(day: number, seed: number) {
   const startMs = Date.UTC(2024, 4, day, 7, 30, 10);
   const ride = generateActivity('ride', seed, { startMs, minutes: 10 });
@@ -61,7 +61,8 @@ const dayOf = ({ date }: ActivityRow): number => Number(date.slice(8, 10));
 
 const libraryOn = (phone: TestPhone) =>
   on(phone, async () => {
-    // Of a part that all phones have given up for the whole, the server may have lost the track: only its name is left.
+    // If all phones have replaced a partial recording with the whole one, the server may have lost the part's track.
+    // Then only its name is left.
     const own = (await getAllRecordings()).filter(({ gpx_path }) => gpx_path);
     const recordings = await Promise.all(
       own.map(async (row) => {
@@ -77,7 +78,7 @@ const libraryOn = (phone: TestPhone) =>
   });
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12])(
-  'story %s: whichever phone reads which device, at lunch or in the evening, and whatever breaks off, all end with all of it',
+  'story %s: whichever phone reads which device, and whatever is interrupted, all phones end up with everything',
   async (story) => {
     services.reset();
     const { next: chance, pick } = seeded(`three phones ${story}`);
@@ -127,7 +128,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12])(
       const closesAfter = chance() < 0.3 ? Math.floor(chance() * 25) : Number.POSITIVE_INFINITY;
       const losesAnswer = chance() < 0.3 ? Math.ceil(chance() * 9) : 0;
       await run(pick(phones), pick(Object.values(jobs)), { closesAfter, losesAnswer });
-      // Its disk was replaced, a backup was restored, and a part of that was broken.
+      // The server's disk was replaced, a backup was restored, and a part of that backup was damaged.
       if (step === 10) services.reset();
       if (step === 15) backup = structuredClone(services.stateOf('talvor'));
       if (step === 20) Object.assign(services.stateOf('talvor') as object, backup);

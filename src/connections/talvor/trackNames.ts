@@ -6,18 +6,18 @@ import { runTogether } from '../../library/store/libraryDatabase.ts';
 import { phone } from '../../phone/phone.ts';
 
 /**
- * A name stands for one track, for ever: "Ambit3 Peak|2024-05-01T07:30", or where that is taken the same with a hash of the
+ * A name belongs to one track forever: "Ambit3 Peak|2024-05-01T07:30" or, if that is taken, the same with a hash of the
  * track. A recording that has grown is another track.
  */
 
-/** Activities without a full start minute would all share one name: exchanging it would mix them up. */
+/** False without a full start minute: such activities would all share one name, and an exchange would mix them up. */
 export const isUsualName = (uid: string): boolean => /\|.{16}(:\d\d)?$/.test(uid);
 
 export const isName = (uid: string): boolean => isUsualName(uid) || /\|.{16}~\w+$/.test(uid);
 
 /**
- * Gives a name to each recording that has none, or one that another phone has deleted for its own of that minute. `taken`:
- * names that stand for others, of which the library needn't have any.
+ * Gives a name to each recording that has none, or whose name another phone has used for a recording that it deleted.
+ * `taken`: names that belong to other recordings, even if they aren't in the library.
  */
 export async function nameRecordings(deleted: ReadonlySet<string>, taken: readonly string[]): Promise<void> {
   const rows = await getAllRecordings();
@@ -25,7 +25,7 @@ export async function nameRecordings(deleted: ReadonlySet<string>, taken: readon
   const unnamed = rows.filter(
     ({ uid, device, date }) => (!uid || deleted.has(uid)) && isUsualName(talvorUid(device, date)),
   );
-  // Of those that one device began in the same minute, the longest has the usual name.
+  // If a device began several recordings in the same minute, the longest gets the usual name.
   unnamed.sort((one, other) => other.duration_s - one.duration_s);
   for (const row of unnamed) {
     const usual = talvorUid(row.device, row.date);
@@ -43,19 +43,19 @@ export const nameAll = (rows: readonly ActivityRow[]): Promise<void> =>
     })),
   );
 
-/** It tells the track, or the start where there is none. */
+/** The usual name with a hash of the track, or of the start if there is no track. */
 async function otherNameOf({ device, date, gpx_path }: ActivityRow): Promise<string> {
   const hasTrack = gpx_path && (await phone().files.exists(gpx_path));
   const content = hasTrack ? new TextDecoder('latin1').decode(await phone().files.readBytes(gpx_path)) : date;
   return `${talvorUid(device, date)}~${textHash(content)}`;
 }
 
-/** Makes room under a name for the recording that the server has there. */
+/** Renames a recording, because the server has another one under its name. */
 export async function rename(row: ActivityRow): Promise<void> {
   const uid = await otherNameOf(row);
   await settle(recordingOf(row), (around) => ({
     rows: around.flatMap((one) => (one.id === row.id ? { ...one, uid } : [])),
-    // What another phone has told of this very track.
+    // The row that another phone reported for this same track.
     gone: around.flatMap((one) => (one.uid === uid && !one.gpx_path ? one.id : [])),
   }));
 }

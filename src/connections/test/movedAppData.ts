@@ -5,7 +5,7 @@ import { backupAppDataToFile } from '../appData/appDataBundle.ts';
 import { restoreAppDataFromFile } from '../appData/restoreAppData.ts';
 import { recordedRun } from './sharingPhones.ts';
 
-/** As a watch tells it, with its track where this phone keeps it. */
+/** An activity as a watch reports it, with its track in this phone's folder. */
 export const activityRow = (id: string, more?: Partial<ActivityRow>): ActivityRow =>
   recordedRun(id, { device: '', gpx_path: `/Documents/activities/${id}.gpx`, ...more });
 

@@ -7,7 +7,7 @@ import { runTalvorGearSync } from '../talvor/talvorGearSync.ts';
 import { setTalvorSyncCfg } from '../talvor/talvorServer.ts';
 import type { Services } from './standInServices.ts';
 
-/** Does the job as the app on that phone. */
+/** Runs the job as the app on that phone. */
 export async function on<T>(phone: TestPhone, job: () => Promise<T>): Promise<T> {
   installPhone(phone);
   return job();
@@ -15,7 +15,7 @@ export async function on<T>(phone: TestPhone, job: () => Promise<T>): Promise<T>
 
 export const syncAddress = ({ address }: Services): string => `${address}/talvor/sync.php`;
 
-/** A phone whose user shares everything on one server. */
+/** A phone that shares its library through the server. */
 export async function sharingPhone(services: Services): Promise<TestPhone> {
   const phone = installTestPhone({ now: Date.now() });
   services.connect(phone);
@@ -23,13 +23,13 @@ export async function sharingPhone(services: Services): Promise<TestPhone> {
   return phone;
 }
 
-/** Two such phones, and nothing on their server yet. */
+/** Two such phones with an empty server. */
 export async function twoSharingPhones(services: Services): Promise<[TestPhone, TestPhone]> {
   services.reset();
   return [await sharingPhone(services), await sharingPhone(services)];
 }
 
-/** A run on the day and at the minute that the id tells. */
+/** A run that starts at the minute in the id. */
 export const recordedRun = (id: string, more: Partial<ActivityRow> = {}): ActivityRow => ({
   id,
   synced_at: 1000,
@@ -63,7 +63,7 @@ export async function addWithTrack(phone: TestPhone, id: string, more?: Partial<
   });
 }
 
-/** Each a second after what it did before. */
+/** Syncs each phone a second after its last action. */
 export async function syncGear(...phones: TestPhone[]): Promise<void> {
   for (const phone of phones) {
     await phone.clock.advance(1000);
@@ -72,13 +72,13 @@ export async function syncGear(...phones: TestPhone[]): Promise<void> {
 }
 
 export interface Mishap {
-  /** The page is closed after so many writes. */
+  /** The page is closed after this many writes. */
   closesAfter: number;
-  /** The server has done this request, but its answer gets lost. */
+  /** The server handles the request with this number, but its answer gets lost. */
   losesAnswer: number;
 }
 
-/** Does the job in a page that is opened for it alone, and tells whether it was done. */
+/** Runs the job in a page of its own, and returns whether it succeeded. */
 export async function inNewPage(
   phone: TestPhone,
   job: () => Promise<unknown>,

@@ -28,7 +28,7 @@ export async function startServices() {
     }
     let response = await fetch(url, init);
     if (response.status === 429) {
-      // The services count real seconds; by the phone's clock, the rest that they want would never end.
+      // The services count real seconds. By the phone's clock, the pause that they ask for would never end.
       await sleep(1000);
       response = await fetch(url, init);
     }

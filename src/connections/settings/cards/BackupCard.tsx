@@ -17,8 +17,8 @@ export function BackupCard({ onLayout }: { onLayout(event: LayoutChangeEvent): v
       icon="backup"
       title={screenTitles.Backup}
       description={either(
-        'Save everything to a file, and bring it back from there.',
-        'Enregistrez tout dans un fichier, et restaurez-le de là.',
+        'Save everything to a file, or restore it from one.',
+        'Enregistrez tout dans un fichier, ou restaurez-le depuis un fichier.',
       )}
       onLayout={onLayout}
     >

@@ -7,13 +7,13 @@ interface ConnectionRowProps {
   name: string;
   status: string;
   connected: boolean;
-  /** Whether the dot shows it as at work; as connected when not given. */
+  /** Whether the dot is green; the same as `connected` by default. */
   isLit?: boolean;
   connectLabel?: string;
   onPress(): void;
 }
 
-/** An outside service or device: whether it is connected, and the way to its dialog. */
+/** Shows whether an outside service or device is connected, with a button that opens its dialog. */
 export function ConnectionRow(props: ConnectionRowProps) {
   const {
     name,

@@ -22,7 +22,7 @@ type Service = 'intervals' | 'bdv' | 'runalyze' | 'strava';
 const stateOf = (isConnected: boolean): string =>
   isConnected ? either('connected', 'connecté') : either('not connected', 'non connecté');
 
-/** The outside services with their state, and the dialog of the one that is open. */
+/** The outside services with their state, and a dialog for each. */
 export function ConnectionsCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
   const [openDialog, setOpenDialog] = useState<Service | null>(null);
   const [account, setAccount] = useReadOnFocus(getIntervalsIcuCredentials, null);

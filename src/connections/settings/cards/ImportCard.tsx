@@ -9,7 +9,7 @@ import { FileImport } from '../../../library/import/FileImport.tsx';
 import { phone } from '../../../phone/phone.ts';
 import { StatusText } from '../dialogs/ServiceDialog.tsx';
 
-/** Adds activities from one file, or from a Garmin watch on the cable. */
+/** Adds activities from a file, or from a Garmin watch that is plugged in. */
 export const ImportCard = () => (
   <Section
     icon="sync"
@@ -31,7 +31,7 @@ function WatchImport() {
     readNow(async () => {
       setStatus(
         either(
-          'Reading the watch… Unlock it if it asks for that.',
+          'Reading the watch… Unlock it if it asks you to.',
           'Lecture de la montre… Déverrouillez-la si elle le demande.',
         ),
       );

@@ -13,11 +13,11 @@ import { reachesWatches } from '../../../devices/watch/bleLink.ts';
 import { isSmartSensorAvailable } from '../../../watchconfig/smartSensor/smartSensor.ts';
 import { SidebarSwitch } from './SidebarSwitch.tsx';
 
-/** Home's menu has one entry for both. */
+/** Both features share one entry in Home's menu. */
 const underApps = () =>
   either(
-    'Found in the menu under “Apps”, with such a watch.',
-    'Dans le menu sous « Apps », avec une telle montre.',
+    'In the menu under “Apps” when the watch is connected.',
+    'Dans le menu sous « Apps » quand la montre est connectée.',
   );
 
 type FeatureScreen = 'Intervals' | 'AppZone' | 'SmartSensor' | 'Coach' | 'WorkoutCalendar';
@@ -26,9 +26,9 @@ const MENU_FEATURE_SWITCHES: {
   flag: MenuFeature;
   title: string;
   description: string;
-  /** Opens when it is switched on. */
+  /** The screen that opens when the feature is switched on. */
   screen?: FeatureScreen;
-  /** Without it, always. */
+  /** Absent for features that are always available. */
   isAvailable?: () => boolean;
 }[] = [
   {
@@ -81,7 +81,7 @@ const MENU_FEATURE_SWITCHES: {
     flag: 'coach',
     title: 'Coach',
     description: either(
-      'Tells how ready you are to train today, and answers questions.',
+      'Says how ready you are to train today, and answers questions.',
       'Dit si vous êtes prêt à vous entraîner aujourd’hui, et répond à vos questions.',
     ),
     screen: 'Coach',
@@ -124,8 +124,8 @@ export function MenuCard({ onLayout }: { onLayout(event: LayoutChangeEvent): voi
           </Words>
           <Words as="small" tone="muted">
             {either(
-              'What you switch on here has its card on Home, and can be paired there via Bluetooth. Plugged-in devices always show.',
-              'Ce que vous activez ici a sa carte sur l’accueil et peut y être associé en Bluetooth. Les appareils branchés s’affichent toujours.',
+              'A device that you switch on here gets a card on Home, where you can pair it over Bluetooth. Plugged-in devices always show.',
+              'Un appareil activé ici a sa carte sur l’accueil, où vous pouvez l’associer en Bluetooth. Les appareils branchés s’affichent toujours.',
             )}
           </Words>
           <SidebarSwitch

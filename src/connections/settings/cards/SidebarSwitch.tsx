@@ -14,7 +14,10 @@ interface SidebarSwitchProps {
   onOpen?(): void;
 }
 
-/** One feature of the menu: a toggle, and a text that opens the feature or switches it. */
+/**
+ * A toggle for a feature of the menu. Tapping the text opens the feature if it is on and has a screen, or else toggles
+ * it.
+ */
 export function SidebarSwitch({ title, description, value, onValueChange, onOpen }: SidebarSwitchProps) {
   const colors = useColors();
   const opens = value && onOpen !== undefined;
@@ -27,7 +30,7 @@ export function SidebarSwitch({ title, description, value, onValueChange, onOpen
         accessibilityHint={description}
       />
       <Pressable
-        // While it only switches, the toggle beside it says all there is to hear.
+        // While the text only toggles, screen readers skip it: the toggle next to it says the same.
         {...(opens ? { role: 'link', 'aria-label': title } : { 'aria-hidden': true, tabIndex: -1 })}
         style={styles.text}
         onPress={opens ? onOpen : () => onValueChange(!value)}

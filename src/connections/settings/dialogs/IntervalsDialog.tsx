@@ -102,7 +102,7 @@ function GearBlock() {
       runTalvorGearSync().catch(() => {});
       await resolveGearConflictsSequentially(conflicts);
       if (refused.length) {
-        const told = either('What intervals.icu refused:', 'Ce qu’intervals.icu a refusé :');
+        const told = either('Refused by intervals.icu:', 'Refusé par intervals.icu :');
         showAlert(t.gearScreenTitle, [t.gearSyncDone(pulled, pushed), told, ...refused].join('\n'));
       } else if (!conflicts.length) showAlert(t.gearScreenTitle, t.gearSyncDone(pulled, pushed));
     }).catch(showError);
@@ -121,23 +121,23 @@ function GearBlock() {
       </Row>
       <Words as="small" tone="muted">
         {either(
-          'Also sends there what you added, changed or deleted here.',
-          'Y envoie aussi ce que vous avez ajouté, modifié ou supprimé ici.',
+          'Also sends what you added, changed or deleted here to intervals.icu.',
+          'Envoie aussi à intervals.icu ce que vous avez ajouté, modifié ou supprimé ici.',
         )}
       </Words>
     </>
   );
 }
 
-/** What the user can do is said too: nothing here can bring these activities. */
+/** Also says what the user can do, because the app can't get these activities. */
 const withheldText = (count: number) =>
   `${counted(
     count,
     'came without time or distance.|came without time or distance.',
     'est arrivée sans durée ni distance.|sont arrivées sans durée ni distance.',
   )} ${either(
-    'intervals.icu may not pass on what reaches it through Strava. Connect your watch or bike computer to intervals.icu directly, or import the files here.',
-    'intervals.icu n’a pas le droit de transmettre ce qui lui arrive par Strava. Reliez votre montre ou votre compteur directement à intervals.icu, ou importez les fichiers ici.',
+    'intervals.icu isn’t allowed to pass on what it gets from Strava. Connect your watch or bike computer to intervals.icu directly, or import the files here.',
+    'intervals.icu n’a pas le droit de transmettre ce qu’il reçoit de Strava. Reliez votre montre ou votre compteur directement à intervals.icu, ou importez les fichiers ici.',
   )}`;
 
 function ActivitiesBlock() {
@@ -165,8 +165,8 @@ function ActivitiesBlock() {
       />
       <Words as="small" tone="muted">
         {either(
-          'Brings all activities of your account here. Those that the app has already stay as they are, and count once.',
-          'Apporte ici toutes les activités de votre compte. Celles que l’app a déjà restent telles quelles, et comptent une fois.',
+          'Imports all activities of your account. Those that the app already has stay as they are and count only once.',
+          'Importe toutes les activités de votre compte. Celles que l’app a déjà restent telles quelles et ne comptent qu’une fois.',
         )}
       </Words>
     </>

@@ -22,7 +22,7 @@ import {
 } from '../../../services/rankingClient.ts';
 import { type KeptDialogProps, ServiceDialog, StatusText } from './ServiceDialog.tsx';
 
-/** The sheet keeps what was typed, picked and answered while it is closed. */
+/** Keeps the typed texts, the picked file and the status while it is closed. */
 export function RankingDialog({ visible, onClose, kept, onKept }: KeptDialogProps<BdvAccount | null>) {
   const [status, setStatus] = useState('');
   const signIn = useSignIn(onKept, setStatus);
@@ -32,7 +32,7 @@ export function RankingDialog({ visible, onClose, kept, onKept }: KeptDialogProp
       {!isRankingAvailable() && (
         <StatusLine
           text={either(
-            'Nothing can be sent from here: whoever runs this app has to set the address of basedevitesse (RANKING_SERVICE_URL).',
+            'Nothing can be sent from here: the person who runs this app has to set the address of basedevitesse (RANKING_SERVICE_URL).',
             'Rien ne peut être envoyé d’ici : la personne qui gère cette app doit indiquer l’adresse de basedevitesse (RANKING_SERVICE_URL).',
           )}
         />
@@ -94,7 +94,7 @@ function SignInForm({ signIn }: { signIn: ReturnType<typeof useSignIn> }) {
       {!bdvHasBuildKey() && (
         <FieldRow
           icon="key"
-          placeholder={either('Key of this app at basedevitesse', 'Clé de cette app chez basedevitesse')}
+          placeholder={either('This app’s key for basedevitesse', 'Clé de cette app pour basedevitesse')}
           value={signIn.key}
           onChangeText={signIn.setKey}
           secureTextEntry
@@ -118,7 +118,7 @@ function useSessionUpload(
     setSupports(null);
     setFile(null);
   };
-  /** Runs a step and tells its failure in the status; a cancelled dialog says nothing. */
+  /** Runs a step and shows its error as the status, unless the user cancelled a dialog. */
   const step = (job: () => Promise<void>) =>
     run(() =>
       job().catch((error) => {
@@ -133,8 +133,8 @@ function useSessionUpload(
       if (!account?.key) {
         onStatus(
           either(
-            'The key of this app at basedevitesse is missing. Sign out, and sign in again with it.',
-            'La clé de cette app chez basedevitesse manque. Déconnectez-vous, puis reconnectez-vous avec elle.',
+            'This app’s key for basedevitesse is missing. Sign out, then sign in again with the key.',
+            'La clé de cette app pour basedevitesse manque. Déconnectez-vous, puis reconnectez-vous avec la clé.',
           ),
         );
         return;
@@ -146,8 +146,8 @@ function useSessionUpload(
         setSupports(await fetchBdvSupports(account.key, account.idUser));
         onStatus(
           either(
-            `Which board was ${fileNameOf(path)} on?`,
-            `Avec quel support avez-vous fait ${fileNameOf(path)} ?`,
+            `Which board did you use for ${fileNameOf(path)}?`,
+            `Quel support avez-vous utilisé pour ${fileNameOf(path)} ?`,
           ),
         );
       });
@@ -158,7 +158,7 @@ function useSessionUpload(
         onStatus(either('Sending…', 'Envoi en cours…'));
         const { isTaken, summary } = await uploadSessionToBdv(account.key, account.idUser, support.id, file);
         onStatus(summary);
-        // What was refused can be sent again.
+        // A refused file stays picked, so that it can be sent again.
         if (isTaken) forget();
       });
     },

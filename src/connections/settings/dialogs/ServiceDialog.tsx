@@ -9,7 +9,7 @@ import { t } from '../../../app/texts/texts.ts';
 import { useBusy } from '../../../app/useBusy.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 
-/** What the dialog of each service gets; `kept` is the account or key that is stored. */
+/** The props of each service's dialog. `kept` is the stored account or key. */
 export interface KeptDialogProps<T> {
   visible: boolean;
   onClose(): void;
@@ -24,7 +24,7 @@ interface ServiceDialogProps {
   children: ReactNode;
 }
 
-/** The sheet of one outside service. */
+/** The dialog of one outside service. */
 export function ServiceDialog({ visible, title, onClose, children }: ServiceDialogProps) {
   return (
     <TitledSheet visible={visible} title={title} onClose={onClose}>
@@ -34,7 +34,7 @@ export function ServiceDialog({ visible, title, onClose, children }: ServiceDial
   );
 }
 
-/** Stores an account or a key, or with null forgets it, and says so. */
+/** Returns a function that stores an account or a key, or deletes it when given null, and then confirms that. */
 export function useKeeping<T>(onKept: (value: T | null) => void) {
   const [saving, run] = useBusy();
   const keep = (value: T | null, store: () => Promise<void>, told: string) =>
@@ -46,7 +46,7 @@ export function useKeeping<T>(onKept: (value: T | null) => void) {
   return [saving, keep] as const;
 }
 
-/** The field for the key that a service gave to the user. */
+/** The field for the user's key to a service. */
 export const KeyField = ({ value, onChange }: { value: string; onChange(text: string): void }) => (
   <FieldRow
     icon="key"
@@ -82,7 +82,7 @@ export const SaveButtons = ({ saving, disabled, onSave, onDelete }: SaveButtonsP
   </Row>
 );
 
-/** What a service answered, to read and to copy. */
+/** A service's answer as text that can be selected and copied. */
 export const StatusText = ({ children }: { children: string }) =>
   children ? (
     <Words selectable live>
@@ -90,7 +90,7 @@ export const StatusText = ({ children }: { children: string }) =>
     </Words>
   ) : null;
 
-/** Where the service shows its key: bold like a link, though it can't be tapped. */
+/** Says where to find the key on the service's site. The place is bold, but it isn't a link. */
 export const KeyHint = ({ hint, place }: { hint: string; place: string }) => (
   <Words tone="muted">
     {hint}

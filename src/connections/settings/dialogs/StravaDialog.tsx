@@ -42,8 +42,8 @@ export function StravaDialog({ visible, onClose, kept: signedIn, onKept }: KeptD
           {!canSignIn && (
             <StatusLine
               text={either(
-                'Strava can’t be connected here: whoever runs this app has to register it there first.',
-                'Strava ne peut pas être connecté ici : la personne qui gère cette app doit d’abord l’y enregistrer.',
+                'Strava can’t be connected here: the person who runs this app has to register it with Strava first.',
+                'Strava ne peut pas être connecté ici : la personne qui gère cette app doit d’abord l’enregistrer chez Strava.',
               )}
             />
           )}

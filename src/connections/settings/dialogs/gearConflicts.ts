@@ -2,7 +2,7 @@ import { t } from '../../../app/texts/texts.ts';
 import { type GearConflict, resolveConflict } from '../../../library/gear/gearMirror.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 
-/** Asks about one conflict after the other; the first that can't be settled ends the questions. */
+/** Asks about the conflicts one by one, and stops at the first that can't be settled. */
 export async function resolveGearConflictsSequentially(conflicts: readonly GearConflict[]): Promise<void> {
   for (const conflict of conflicts) await resolveConflict(conflict, await askWhichToKeep(conflict));
 }

@@ -14,7 +14,7 @@ interface Credit {
   description: string;
 }
 
-/** Whose work and data the app is built with. */
+/** The people and projects whose work and data the app uses. */
 const CREDITS: Credit[] = [
   {
     name: 'OpenStreetMap contributors',
@@ -62,7 +62,7 @@ const CREDITS: Credit[] = [
   {
     name: 'React, React Native, React Native for Web, React Navigation',
     url: 'https://reactnative.dev',
-    description: either('The ground that the screens stand on.', 'Le socle des écrans.'),
+    description: either('The framework that the screens are built with.', 'Le socle des écrans.'),
   },
   {
     name: 'SQLite',

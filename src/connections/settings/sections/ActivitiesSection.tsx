@@ -20,7 +20,7 @@ export function ActivitiesSection(frame: SectionFrame) {
       <Words as="small" tone="muted">
         {either(
           'Activities with a power meter also show normalized power, training load (TSS), intensity factor and work. Load and intensity need your FTP, which comes from intervals.icu.',
-          'Les activités avec capteur de puissance montrent aussi puissance normalisée, charge d’entraînement (TSS), facteur d’intensité et travail. La charge et l’intensité demandent votre FTP, qui vient d’intervals.icu.',
+          'Les activités avec capteur de puissance montrent aussi la puissance normalisée, la charge d’entraînement (TSS), le facteur d’intensité et le travail. La charge et l’intensité demandent votre FTP, qui vient d’intervals.icu.',
         )}
       </Words>
     </SettingsSection>

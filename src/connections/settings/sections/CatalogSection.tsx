@@ -10,7 +10,7 @@ import { phone } from '../../../phone/phone.ts';
 import { createAppZone } from '../../../workouts/watchapps/appZone.ts';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 
-/** The settings come up first. */
+/** Lets the settings appear first. */
 const READ_AFTER_MS = 300;
 
 /** The user's own catalogue of watch apps. */
@@ -25,8 +25,8 @@ export function CatalogSection(frame: SectionFrame) {
         'app de votre SuuntoLink|apps de votre SuuntoLink',
       )
     : either(
-        'Not imported: there are only the apps that you make',
-        'Non importé : il n’y a que les apps que vous créez',
+        'Not imported: you have only the apps that you make',
+        'Non importé : vous n’avez que les apps que vous créez',
       );
   return (
     <SettingsSection
@@ -37,7 +37,7 @@ export function CatalogSection(frame: SectionFrame) {
     >
       <Words as="small" tone="muted">
         {either(
-          'Some 13,100 ready-made Suunto Apps from the days of Movescount: interval timers, heart-rate displays and many more. They are other people’s work, so this app can’t bring them along: import suunto-apps/index.json from your own SuuntoLink. Without it, you still have the apps that you make yourself.',
+          'Some 13,100 ready-made Suunto Apps from the days of Movescount: interval timers, heart-rate displays and many more. They are other people’s work, so this app can’t include them: import suunto-apps/index.json from your own SuuntoLink. Without it, you still have the apps that you make yourself.',
           'Quelque 13 100 Suunto Apps toutes faites, du temps de Movescount : minuteurs d’intervalles, affichages de fréquence cardiaque et bien d’autres. C’est le travail d’autres personnes, cette app ne peut donc pas les fournir : importez suunto-apps/index.json depuis votre propre SuuntoLink. Sans lui, vous avez quand même les apps que vous créez.',
         )}
       </Words>

@@ -40,8 +40,8 @@ export function CoachSection(frame: SectionFrame) {
       </Words>
       <Words as="small" tone="muted">
         {either(
-          'Off, the coach has a few ready-made replies. On, Claude replies: it gets what you write, and your fitness, fatigue and freshness of today. That takes an API key from Anthropic’s developer console, which a Claude subscription doesn’t include. A chat costs a few cents.',
-          'Désactivé, le coach a quelques réponses toutes faites. Activé, c’est Claude qui répond : il reçoit ce que vous écrivez, ainsi que votre condition physique, votre fatigue et votre fraîcheur du jour. Il faut une clé API de la console développeur d’Anthropic, qu’un abonnement Claude ne comprend pas. Une discussion coûte quelques centimes.',
+          'When this is off, the coach gives a few ready-made replies. When it is on, Claude replies: it receives what you write, and today’s fitness, fatigue and freshness. You need an API key from Anthropic’s developer console, which a Claude subscription doesn’t include. A chat costs a few cents.',
+          'Désactivé, le coach donne quelques réponses toutes faites. Activé, c’est Claude qui répond : il reçoit ce que vous écrivez, ainsi que votre condition physique, votre fatigue et votre fraîcheur du jour. Il faut une clé API de la console développeur d’Anthropic, qu’un abonnement Claude n’inclut pas. Une discussion coûte quelques centimes.',
         )}
       </Words>
       <SwitchLine

@@ -39,14 +39,14 @@ export function DatabaseSection(frame: SectionFrame) {
     setStatus(either('Testing…', 'Test en cours…'));
     setStatus((await testTalvorSync(typed.url, typed.token)).message);
   };
-  /** `done`: what has been done before. */
+  /** `done`: what the status says first, such as "Saved. ". */
   const exchange = (done = '') =>
     sync(async () => {
       setStatus(`${done}${either('Syncing…', 'Synchronisation…')}`);
       try {
         const outcome = await exchangeWithServer();
         const config = await getTalvorSyncCfg();
-        // Without one, the user has stopped it meanwhile.
+        // Null when the user has stopped syncing meanwhile.
         if (config) setStatus(`${done}${await resultText(outcome, config)}`);
       } catch (error) {
         setStatus(messageOf(error) || either('Sync failed', 'Échec de la synchronisation'));
@@ -57,7 +57,7 @@ export function DatabaseSection(frame: SectionFrame) {
       try {
         const isOn = (await store()) !== null;
         setStatus(isOn ? either('Saved.', 'Enregistré.') : either('Sync turned off.', 'Synchro désactivée.'));
-        // Beside it: whoever finds a mistake in the address meanwhile can save again.
+        // Not awaited, so that the user can correct the address and save again meanwhile.
         if (isOn) exchange(done);
       } catch (error) {
         setStatus(messageOf(error) || either('Saving failed', 'Échec de l’enregistrement'));
@@ -85,8 +85,8 @@ export function DatabaseSection(frame: SectionFrame) {
     >
       <Words tone="muted">
         {either(
-          'Shares your activities and your gear with your other phones and computers, through your own server or NAS. Nothing else goes there: for routes, workouts, race plans, health data and settings, make a backup. Everything stays on this device too, and works offline.',
-          'Partage vos activités et votre matériel avec vos autres téléphones et ordinateurs, par votre propre serveur ou NAS. Rien d’autre n’y va : pour les itinéraires, séances, plans de course, données de santé et paramètres, faites une sauvegarde. Tout reste aussi sur cet appareil et marche hors ligne.',
+          'Shares your activities and your gear with your other phones and computers, through your own server or NAS. Nothing else is sent there: for routes, workouts, race plans, health data and settings, make a backup. Everything stays on this device too, and works offline.',
+          'Partage vos activités et votre matériel avec vos autres téléphones et ordinateurs, par votre propre serveur ou NAS. Rien d’autre n’y est envoyé : pour les itinéraires, séances, plans de course, données de santé et paramètres, faites une sauvegarde. Tout reste aussi sur cet appareil et marche hors ligne.',
         )}
       </Words>
       <ServerFields
@@ -129,16 +129,16 @@ export function DatabaseSection(frame: SectionFrame) {
 const resultText = async (outcome: TalvorSyncResult, config: TalvorSyncCfg): Promise<string> =>
   outcome.ok || outcome.isUnfinished ? outcomeText(outcome) : reasonText(config);
 
-/** The user has waited for the server already. */
+/** Short, because the user has already waited for the server. */
 const REASON_LIMIT_MS = 5000;
 
-/** Why the server didn't take part: the user may have to mend the address or the token. */
+/** Why the sync failed. The user may have to correct the address or the token. */
 async function reasonText({ url, token }: TalvorSyncCfg): Promise<string> {
   const { ok, message } = await testTalvorSync(url, token, REASON_LIMIT_MS);
   return ok
     ? either(
-        'The server didn’t take everything. The app tries again later.',
-        'Le serveur n’a pas tout pris. L’app réessaiera plus tard.',
+        'The server didn’t accept everything. The app will try again later.',
+        'Le serveur n’a pas tout accepté. L’app réessaiera plus tard.',
       )
     : message;
 }
@@ -154,16 +154,16 @@ function outcomeText({
   const sent = counted(pushed, 'sent|sent', 'envoyé');
   const synced = either(`Synced: ${received}, ${sent}.`, `Synchronisé : ${received}, ${sent}.`);
   const withoutFits = either(
-    'This server takes no FIT files: power and zones of your rides stay on this device.',
-    'Ce serveur ne prend pas les fichiers FIT : la puissance et les zones de vos sorties restent sur cet appareil.',
+    'This server doesn’t accept FIT files, so the power and zones of your rides stay on this device.',
+    'Ce serveur n’accepte pas les fichiers FIT : la puissance et les zones de vos sorties restent sur cet appareil.',
   );
   const withoutLarge = either(
-    `Files that are too large for this server, and stay on this device: ${tooLarge}.`,
-    `Fichiers trop gros pour ce serveur, qui restent sur cet appareil : ${tooLarge}.`,
+    `Files that stay on this device because they are too large for this server: ${tooLarge}.`,
+    `Fichiers qui restent sur cet appareil, car trop gros pour ce serveur : ${tooLarge}.`,
   );
   const unfinished = either(
-    'Not everything got through: the app tries the rest again with the next sync.',
-    'Tout n’est pas passé : l’app réessaiera le reste à la prochaine synchro.',
+    'Not everything got through. The app will try the rest again at the next sync.',
+    'Tout n’est pas passé. L’app réessaiera le reste à la prochaine synchro.',
   );
   return [synced, isWithoutFits && withoutFits, tooLarge > 0 && withoutLarge, isUnfinished && unfinished]
     .filter(Boolean)

@@ -51,7 +51,7 @@ function StoreForm() {
       <Words tone="muted">
         {either(
           'Through a store of your own, such as a NAS, your devices exchange what you logged yesterday and today. Leave both fields empty to keep everything on this device.',
-          'Par un stockage à vous, un NAS par exemple, vos appareils échangent ce que vous avez noté hier et aujourd’hui. Laissez les deux champs vides pour tout garder sur cet appareil.',
+          'Par votre propre stockage, un NAS par exemple, vos appareils échangent ce que vous avez noté hier et aujourd’hui. Laissez les deux champs vides pour tout garder sur cet appareil.',
         )}
       </Words>
       <ServerFields
@@ -92,8 +92,8 @@ function FoodKeyForm() {
       </Words>
       <Words tone="muted">
         {either(
-          'Plain foods, such as a banana, come from USDA FoodData Central, which wants a key. It is free and stays on this device. Without one of yours, the app uses that of its server if there is one.',
-          'Les aliments simples, comme une banane, viennent d’USDA FoodData Central, qui demande une clé. Elle est gratuite et reste sur cet appareil. Sans la vôtre, l’app utilise celle de son serveur s’il en a une.',
+          'Plain foods, such as a banana, come from USDA FoodData Central, which requires a key. It is free and stays on this device. If you don’t enter one, the app uses its server’s key, if there is one.',
+          'Les aliments simples, comme une banane, viennent d’USDA FoodData Central, qui demande une clé. Elle est gratuite et reste sur cet appareil. Si vous n’en saisissez pas, l’app utilise celle de son serveur, s’il en a une.',
         )}
       </Words>
       <FieldRow

@@ -23,7 +23,7 @@ export function HealthSection(frame: SectionFrame) {
   const score = either('Sleep score', 'Score de sommeil');
   const choices: { value: SleepScoreSource; label: string }[] = [
     { value: 'talvor', label: either('The app’s own', 'Celui de l’app') },
-    { value: 'intervals', label: either('That of intervals.icu', 'Celui d’intervals.icu') },
+    { value: 'intervals', label: either('From intervals.icu', 'Celui d’intervals.icu') },
   ];
   return (
     <SettingsSection
@@ -60,7 +60,7 @@ export function HealthSection(frame: SectionFrame) {
 function summaryText(source: SleepScoreSource, hasStrap: boolean): string {
   const isOwn = source === 'talvor';
   return either(
-    `Sleep score: ${isOwn ? 'the app’s own' : 'that of intervals.icu'} · Morning HRV: ${yesOrNo(hasStrap)}`,
+    `Sleep score: ${isOwn ? 'the app’s own' : 'from intervals.icu'} · Morning HRV: ${yesOrNo(hasStrap)}`,
     `Score de sommeil : ${isOwn ? 'celui de l’app' : 'celui d’intervals.icu'} · VFC du matin : ${yesOrNo(hasStrap)}`,
   );
 }

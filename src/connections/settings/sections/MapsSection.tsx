@@ -46,8 +46,8 @@ export function MapsSection(frame: SectionFrame) {
       {
         title: t.offlineMapClearCache,
         message: either(
-          'All downloaded areas go, and maps need a network again.',
-          'Toutes les zones téléchargées disparaissent, et les cartes demandent de nouveau un réseau.',
+          'All downloaded areas are deleted, and maps need a network again.',
+          'Toutes les zones téléchargées seront supprimées, et les cartes auront de nouveau besoin d’un réseau.',
         ),
         yes: t.delete,
         isDestructive: true,

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { FieldRow } from '../../../app/kit/FieldRow.tsx';
 import { either } from '../../../base/language.ts';
 
-/** A server of the user's own: its address, and the token that opens it. */
+/** The user's own server: its address, and the token that gives access. */
 interface Server {
   url: string;
   token: string;
@@ -10,7 +10,7 @@ interface Server {
 
 export const NO_SERVER: Server = { url: '', token: '' };
 
-/** What stands in the fields, the saved server at first, and the way to change it. */
+/** Returns the content of the fields, which is the saved server at first, and a function that changes it. */
 export function useTypedServer(saved: Server | null) {
   const [typed, setTyped] = useState(NO_SERVER);
   useEffect(() => {
@@ -20,7 +20,7 @@ export function useTypedServer(saved: Server | null) {
   return [typed, type] as const;
 }
 
-/** The server as typed; none without an address. Throws for an address that could never answer. */
+/** Returns the server as typed, or null without an address. Throws if the address can't work. */
 export function serverOf({ url, token }: Server): Server | null {
   const address = url.trim();
   if (address && !/^https?:\/\/./i.test(address)) {
@@ -37,7 +37,7 @@ export function serverOf({ url, token }: Server): Server | null {
 interface ServerFieldsProps {
   typed: Server;
   onType(changes: Partial<Server>): void;
-  /** An address to show how one looks. */
+  /** An example of an address. */
   example: string;
   addressName: string;
   tokenName: string;

@@ -9,7 +9,7 @@ import { useDemo } from '../../../devices/watch/demo.tsx';
 import { type SectionFrame, SettingsSection } from '../SettingsSection.tsx';
 import { DemoDevicePicker } from './DemoDevicePicker.tsx';
 
-/** The made-up watch that counts as connected. */
+/** Chooses the made-up watch that the app shows as connected. */
 export function TestingSection(frame: SectionFrame) {
   const demo = useDemo();
   const [picking, setPicking] = useState(false);
