@@ -1,7 +1,7 @@
 import { Words } from '../app/kit/Words.tsx';
 import { either } from '../base/language.ts';
 
-/** Stands by what was typed for as long as the watch holds something else, also after a write that failed. */
+/** Shown next to a typed value until the watch has that value, even after a failed write. */
 export const NotSaved = () => (
   <Words as="small" tone="warning">
     {either('Not saved yet', 'Pas encore enregistré')}

@@ -7,7 +7,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { either } from '../../base/language.ts';
 
 interface ConnectFaceProps {
-  /** What is going on, until there is an error. */
+  /** What is happening, shown until there is an error. */
   progress: string;
   error: string | null;
   /** What the user can do about it. */

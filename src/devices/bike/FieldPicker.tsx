@@ -15,7 +15,7 @@ interface FieldPickerProps {
   onClose(): void;
 }
 
-/** All that a cell of a data screen can show. */
+/** Lists everything that a cell of a data screen can show. */
 export function FieldPicker({ groups, current, onChoose, onClose }: FieldPickerProps) {
   return (
     <ModalCard

@@ -7,17 +7,17 @@ import { type Comparison, type ComparisonState, isCompared } from './profileComp
 import { diffText, profileLabel } from './profileDiff.ts';
 
 interface ProfileCardProps {
-  /** As it is called in a sentence: "the Bryton". */
+  /** The device's name as it follows "the": "Bryton". */
   device: string;
   comparison: ComparisonState;
   isSaving: boolean;
   disabled?: boolean;
   onApply(): void;
-  /** What came of the last time. */
+  /** The outcome of the last change. */
   children?: React.ReactNode;
 }
 
-/** What the device and intervals.icu tell differently of the rider, and the way to make them agree. */
+/** Shows how the device's rider profile differs from intervals.icu, with a button that makes them agree. */
 export function ProfileCard({ comparison, children, ...props }: ProfileCardProps) {
   return (
     <Section title={either('Profile', 'Profil')}>
@@ -25,7 +25,7 @@ export function ProfileCard({ comparison, children, ...props }: ProfileCardProps
         <Words tone="muted">
           {either(
             'Connect intervals.icu in Settings to compare this with your profile there.',
-            'Connectez intervals.icu dans Paramètres pour comparer avec votre profil là-bas.',
+            'Connectez intervals.icu dans Paramètres pour comparer ce profil avec celui d’intervals.icu.',
           )}
         </Words>
       ) : !isCompared(comparison) ? (

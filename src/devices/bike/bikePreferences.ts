@@ -12,13 +12,13 @@ const knownMagene = preference<KnownMagene | null>('mageneDevice', json(isMagene
 
 export const getKnownMagene = (): Promise<KnownMagene | null> => knownMagene.get();
 
-/** With null it is forgotten. */
+/** Null deletes the stored device. */
 export const setKnownMagene = (magene: KnownMagene | null): Promise<void> =>
   magene ? knownMagene.keep(magene) : knownMagene.clear().catch(() => {});
 
 export type BikeComputer = 'magene' | 'bryton';
 
-/** Whether the device takes the profile of intervals.icu at each connection; "" until the user was asked. */
+/** Whether the device gets the profile from intervals.icu at each connection; "" until the user has been asked. */
 export type ProfileSyncMode = '' | 'auto' | 'manual';
 
 const syncMode = (key: string) => preference<ProfileSyncMode>(key, oneOf('', 'auto', 'manual'), '');

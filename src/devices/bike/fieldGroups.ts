@@ -1,7 +1,7 @@
 import type { Both } from '../../base/defineTexts.ts';
 import { either } from '../../base/language.ts';
 
-/** What a cell of a data screen can show, under the number that the device gives it. */
+/** Something that a cell of a data screen can show, with the device's code for it. */
 export interface DataField {
   code: number;
   name: Both<string>;
@@ -12,7 +12,7 @@ export interface FieldGroup {
   fields: readonly DataField[];
 }
 
-/** "7 Time = Heure, 0 Calories" makes two fields, of which the second is called the same in French. */
+/** "7 Time = Heure, 0 Calories" gives two fields. The second one has the same name in French. */
 export const fieldGroup = (english: string, french: string, fields: string): FieldGroup => ({
   title: [english, french],
   fields: fields.split(', ').map((field) => {
@@ -21,7 +21,7 @@ export const fieldGroup = (english: string, french: string, fields: string): Fie
   }),
 });
 
-/** The fields of all groups by their numbers, named in the reader's language. */
+/** The fields of all groups by their codes, with names in the reader's language. */
 export function fieldNames(groups: readonly FieldGroup[]) {
   const names = new Map(groups.flatMap(({ fields }) => fields.map(({ code, name }) => [code, name])));
   return {

@@ -9,22 +9,22 @@ import { preference, textList } from '../../phone/preferences.ts';
 import { keepLatestRide, rideToLookAtAgain } from './latestRide.ts';
 import { decodeFit, rideToGpx } from './rideFile.ts';
 
-/** The rides that a bike computer has. */
+/** The rides on a bike computer. */
 export interface RidesOnDevice {
-  /** As the library names their activities. */
+  /** The ids that their activities have in the library. */
   ids: readonly string[];
   /**
-   * A ride's FIT file; none when it didn't arrive, or as soon as its size turns out to be the known one. Only fails when
-   * the device is gone.
+   * Reads a ride's FIT file. Null if it didn't arrive, or once it turns out to have the known size. Fails only if the
+   * device is gone.
    */
   read(id: string, knownSize?: number): Promise<Uint8Array | null>;
-  /** The program and the device, as the GPX files name them. */
+  /** The program and the device, for the GPX files. */
   creator: string;
 }
 
 type Progress = Omit<SyncProgress, 'phase'>;
 
-/** Answers how many rides were new. Failures are reported, not thrown. */
+/** Returns how many rides were new. Failures are reported, not thrown. */
 export async function reportedImport(
   onProgress: OnSyncProgress,
   begun: SyncProgress['phase'],
@@ -46,7 +46,10 @@ export async function reportedImport(
 const seenRides = preference('bikeImportSeen.v2', textList, []);
 export const forgetSeenRides = (): Promise<void> => seenRides.clear();
 
-/** Brings the new rides into the library, and the rest of one that went on. `onStep` hears before each and at the end. */
+/**
+ * Imports the new rides, and the rest of one that has continued since. `onStep` is called before each ride and at the
+ * end.
+ */
 export async function importRides(
   { ids, read, creator }: RidesOnDevice,
   onStep: (progress: Progress) => void,
@@ -79,12 +82,12 @@ export async function importRides(
     // Another device may have added its own rides meanwhile.
     await seenRides.change((before) => [...new Set([...before, ...seen])]).catch(() => {});
   }
-  // The next import tries them again.
+  // The next import tries the missing ones again.
   const missingCount = wanted.filter((id) => !seen.has(id)).length;
   return missingCount ? { ...progress, missingCount } : progress;
 }
 
-/** None for a file that can't be read. Only fails when the phone can't store anything. */
+/** Null for a file that can't be read. Fails only if the phone can't store anything. */
 async function takeRide(id: string, fit: Uint8Array, creator: string): Promise<TakenRecording | null> {
   let gpx: string;
   try {

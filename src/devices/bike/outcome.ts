@@ -1,4 +1,4 @@
-/** What came of something that the user started; a failure is told in another tone. */
+/** The outcome of something that the user started. A failure is shown in a different tone. */
 export interface Outcome {
   text: string;
   isFailure?: boolean;

@@ -8,13 +8,13 @@ export interface Comparison {
   mapSource?: string;
 }
 
-/** Without an account there is nothing to compare with; with trouble, nothing now. */
+/** "not connected": there is no account to compare with. `trouble`: why the comparison failed this time. */
 export type ComparisonState = Comparison | 'not connected' | { trouble: string };
 
 export const isCompared = (state: ComparisonState): state is Comparison =>
   typeof state === 'object' && 'diffs' in state;
 
-/** Holds the device's profile against what intervals.icu knows. Never fails: the rest of a screen works without it. */
+/** Compares the device's profile with intervals.icu. Never fails, because the rest of a screen works without it. */
 export async function compareWithIntervals(profile: DeviceProfile): Promise<ComparisonState> {
   try {
     const athlete = await getAthleteThresholds();

@@ -3,7 +3,7 @@ import { asTyped } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { AthleteThresholds } from '../../services/athleteThresholds.ts';
 
-/** What the bike computers and intervals.icu both know of the rider, in the order in which it is shown. */
+/** What both the bike computers and intervals.icu know about the rider, in the order on the screen. */
 const PROFILE_FIELDS = ['ftp', 'lthr', 'maxHr', 'map', 'weight', 'height', 'sex', 'age'] as const;
 export type ProfileField = (typeof PROFILE_FIELDS)[number];
 
@@ -22,7 +22,7 @@ const intervalsValue = (athlete: AthleteThresholds, field: ProfileField): number
 
 const WEIGHT_MARGIN_KG = 0.5;
 
-/** Where both sides know a value and don't agree. */
+/** The values that both sides have, but that differ. */
 export function diffProfile(profile: DeviceProfile, athlete: AthleteThresholds): ProfileDiff[] {
   return PROFILE_FIELDS.flatMap((field) => {
     const device = profile[field] ?? null;
@@ -34,7 +34,7 @@ export function diffProfile(profile: DeviceProfile, athlete: AthleteThresholds):
   });
 }
 
-/** What makes the device agree. */
+/** The values that make the device agree with intervals.icu. */
 export const intervalsValues = (diffs: readonly ProfileDiff[]): Partial<Record<ProfileField, number>> =>
   Object.fromEntries(diffs.map(({ field, intervals }) => [field, intervals]));
 

@@ -8,7 +8,7 @@ import { decodeFit, rideToGpx } from './rideFile.ts';
 
 const read = (fit: Uint8Array) => extractGpxMetadata(rideToGpx(decodeFit(fit)));
 
-test('a ride keeps its summary, also where its file was cut', () => {
+test('a ride keeps its summary, even if its file was cut off', () => {
   const ride = generateActivity('ride', 4, { minutes: 10, startMs: Date.UTC(2026, 4, 1, 7) });
   const file = toFit(ride);
   expect(read(file)).toMatchObject({
@@ -44,15 +44,18 @@ test.each([
   ['a trail run', 1, 3, 'Trail running'],
   ['a trainer', 2, 6, 'Indoor cycling'],
   ['no sport', 0, 0, 'Unspecified sport'],
-])('%s is what a file picked by hand makes of it, with an ascent of 0 m', (_, sport, subSport, name) => {
-  const fit = startFitFile();
-  for (const [second, height] of [500, 580, 500, 560].entries())
-    fit.message(20, RECORD, [1e9 + 10 * second, 2 ** 29 + second * 100, 2 ** 29, (height + 500) * 5]);
-  fit.message(18, SESSION, [1e9, sport, subSport, 30_000, 10_000, 0]);
-  expect(read(fit.finish())).toMatchObject({ activityType: name, dPlus: 0, maxAltM: 580, distanceM: 100 });
-});
+])(
+  '%s gets the same sport as in a file picked by hand, and keeps an ascent of 0 m',
+  (_, sport, subSport, name) => {
+    const fit = startFitFile();
+    for (const [second, height] of [500, 580, 500, 560].entries())
+      fit.message(20, RECORD, [1e9 + 10 * second, 2 ** 29 + second * 100, 2 ** 29, (height + 500) * 5]);
+    fit.message(18, SESSION, [1e9, sport, subSport, 30_000, 10_000, 0]);
+    expect(read(fit.finish())).toMatchObject({ activityType: name, dPlus: 0, maxAltM: 580, distanceM: 100 });
+  },
+);
 
-test('a ride at home has no place, and one whose device knew no time has no date', () => {
+test('a ride at home has no positions, and one whose device didn’t know the time has no date', () => {
   const fit = startFitFile();
   for (const second of [100, 101]) fit.message(20, RECORD, [second, null, null, null]);
   fit.message(18, SESSION, [100, 2, 6, 1_800_000, 1_500_000, null]);

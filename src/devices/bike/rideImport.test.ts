@@ -45,7 +45,7 @@ async function fromElsewhere(startMs: number, duration_s: number): Promise<strin
   return id;
 }
 
-test('each ride of a Bryton comes once, with the device’s own figures', async () => {
+test('each ride on a Bryton is imported once, with the device’s own figures', async () => {
   const { bryton } = bikes;
   expect(await importBryton()).toBe(3);
   await adoptOrphanGpx();
@@ -64,7 +64,7 @@ test('each ride of a Bryton comes once, with the device’s own figures', async 
   expect(await importBryton()).toBe(0);
 });
 
-test('a ride that another device recorded too is shown once, and what the user deleted as told there stays away', async () => {
+test('a ride that another device recorded too is shown once, and stays away if the user deleted that recording', async () => {
   const [recorded, deleted, falseStart] = bikes.bryton.state.rides.map(activityOf);
   const seconds = (ride: typeof recorded) => totalsOf(ride!).elapsedS;
   await fromElsewhere(recorded!.startMs + 60_000, seconds(recorded));
@@ -85,7 +85,7 @@ test('rides wear the default gear of their sport', async () => {
   expect(await getGearLedger()).toHaveLength(count);
 });
 
-test('a cable that is pulled in the middle is told, and the next import brings the rest', async () => {
+test('a cable that is pulled midway is reported, and the next import gets the rest', async () => {
   const { bryton, phone } = bikes;
   bryton.control.delay(100);
   const importing = syncBrytonRides(onProgress);
@@ -98,7 +98,7 @@ test('a cable that is pulled in the middle is told, and the next import brings t
   expect([await filesOf('.gpx'), await filesOf('.fit')]).toEqual([3, 3]);
 });
 
-test('a phone without room is told, and the rides come once there is some', async () => {
+test('a phone without room is reported, and the rides are imported once there is some', async () => {
   const { phone } = bikes;
   phone.files.fail = (_, path) => path.includes('activities/');
   for (const importRides of [importBryton, importMagene]) {
@@ -109,7 +109,7 @@ test('a phone without room is told, and the rides come once there is some', asyn
   expect([await importBryton(), await importMagene()]).toEqual([3, 2]);
 });
 
-test('a Magene that is lost in the middle of a file loses nothing: afterwards each ride is there, whole', async () => {
+test('if a Magene disconnects in the middle of a file, the next import still gets every ride whole', async () => {
   const { magene, phone } = bikes;
   magene.record('ride');
   const importing = syncMageneRides(magene.address, onProgress);
@@ -129,7 +129,7 @@ test('a Magene that is lost in the middle of a file loses nothing: afterwards ea
   );
 });
 
-test('a Magene that never tells its rides is a failure, not an empty device', async () => {
+test('a Magene that never lists its rides counts as a failure, not as an empty device', async () => {
   bikes.magene.control.answerNext('write', undefined);
   expect(await importMagene()).toBe(0);
   expect(reports.at(-1)).toMatchObject({ phase: 'error', error: 'The C406 didn’t send its activities' });
@@ -148,7 +148,7 @@ const importers = { Bryton: () => importBryton(), Magene: () => importMagene() }
 const ridesOf = { Bryton: () => bikes.bryton.state.rides, Magene: () => bikes.magene.memory.rides };
 
 test.each(['Bryton', 'Magene'] as const)(
-  'a ride of a %s that went on after an import is brought whole',
+  'a ride on a %s that continues after an import is imported whole',
   async (bike) => {
     const [importRides, rides] = [importers[bike], ridesOf[bike]()];
     const latest = rides.at(-1)!;
@@ -170,7 +170,7 @@ test.each(['Bryton', 'Magene'] as const)(
   },
 );
 
-test('a ride that was read in its first minute comes once there is something to it', async () => {
+test('a ride that was read in its first minute is imported once it is long enough', async () => {
   const { rides } = bikes.bryton.state;
   rides.at(-1)!.recordedMs = 15_000;
   expect(await importBryton()).toBe(rides.length - 1);
@@ -178,7 +178,7 @@ test('a ride that was read in its first minute comes once there is something to 
   expect(await importBryton()).toBe(1);
 });
 
-test('a latest ride that the user deleted comes again when it goes on', async () => {
+test('a latest ride that the user deleted is imported again if it continues', async () => {
   const latest = bikes.bryton.state.rides.at(-1)!;
   latest.recordedMs = 1_800_000;
   await importBryton();
@@ -191,7 +191,7 @@ test('a latest ride that the user deleted comes again when it goes on', async ()
   expect(await importBryton()).toBe(1);
 });
 
-test('a long ride is waited for as long as it goes on arriving, and what stops on the way is told', async () => {
+test('an import waits for a long ride as long as data arrives, and reports a ride that stops midway', async () => {
   // Seven bytes at a time.
   bikes = phoneWithBikes({ magene: { mtu: 23 } });
   const { magene, phone } = bikes;
@@ -214,13 +214,13 @@ test('a long ride is waited for as long as it goes on arriving, and what stops o
   const whole = await importInSeconds();
   expect(whole.count).toBe(2);
   expect(whole.seconds).toBeGreaterThan(25);
-  // A look at the latest one's size is enough.
+  // Checking the latest ride's size is enough.
   const again = await importInSeconds();
   expect(again.count).toBe(0);
   expect(again.seconds).toBeLessThan(3);
 });
 
-test('which rides become activities, and that none is read again', async () => {
+test('rides that are junk or already there aren’t counted as new, and none is read again', async () => {
   const rides = new Map(
     [
       ['junk', 0, 45, 80],

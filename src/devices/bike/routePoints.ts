@@ -3,11 +3,11 @@ import { either } from '../../base/language.ts';
 import { plainXml, visitPoints } from '../../library/formats/gpxPoints.ts';
 
 export interface BikeRoutePoint extends Place {
-  /** Metres; 0 when the file tells none. */
+  /** Metres; 0 if the file has none. */
   ele: number;
 }
 
-/** The points of all routes and tracks of a GPX text, in document order; the same ones as the Route screen shows. */
+/** The points of all routes and tracks in a GPX text, in document order. They are the same as on the Route screen. */
 export function parseGpxPoints(gpx: string): BikeRoutePoint[] {
   const points: BikeRoutePoint[] = [];
   visitPoints(plainXml(gpx).replaceAll('rtept', 'trkpt'), (lat, lon, ele) =>
@@ -16,7 +16,7 @@ export function parseGpxPoints(gpx: string): BikeRoutePoint[] {
   return points;
 }
 
-/** The outermost degrees as the points tell them: the devices know no longitude past 180, also over the date line. */
+/** The outermost coordinates. They aren't adjusted at the date line, because the devices accept no longitude beyond 180. */
 export function edgesOf(points: readonly Place[]) {
   const edges = { north: -Infinity, south: Infinity, east: -Infinity, west: Infinity };
   for (const { lat, lon } of points) {
@@ -30,7 +30,7 @@ export function edgesOf(points: readonly Place[]) {
 
 export const tooShortText = () => either('GPX has fewer than 2 points', 'Ce GPX a moins de 2 points');
 
-/** Every so many points and the last one: at most one more than `most`. All of them when `most` is 0. */
+/** Keeps points at regular steps, and the last one: at most one more than `most`. Keeps all of them if `most` is 0. */
 export function decimate<Point>(points: readonly Point[], most: number): readonly Point[] {
   if (most <= 0 || points.length <= most) return points;
   const step = Math.ceil(points.length / most);

@@ -2,11 +2,11 @@ import type { Both } from '../../base/defineTexts.ts';
 import { either } from '../../base/language.ts';
 import { type WorkoutSchema, type WorkoutStep, writtenOut } from '../../library/workouts/workoutSchema.ts';
 
-/** On a bike computer, every repeat is ridden at least once. */
+/** The steps with all repeats written out. On a bike computer, each repeat is ridden at least once. */
 export const riddenSteps = ({ steps = [] }: WorkoutSchema): WorkoutStep[] =>
   writtenOut(steps, (count) => Math.max(1, Math.ceil(count || 1)));
 
-/** In the order of the numbers by which both bike computers know them. */
+/** In the order of the codes that both bike computers use. */
 export const INTENSITIES = ['work', 'recovery', 'warmup', 'cooldown'] as const;
 export type Intensity = (typeof INTENSITIES)[number];
 
@@ -15,7 +15,7 @@ export function intensityOf({ type }: WorkoutStep): Intensity {
   return INTENSITIES.find((intensity) => intensity === type.typeName) ?? 'work';
 }
 
-/** A step that a device can't end, as an error names it. */
+/** The name of a step that a device can't end, for an error message. */
 export const stepEndingBy = (durationName: string): string =>
   either(...(ENDINGS[durationName] ?? ['another kind of step', 'une étape d’un autre genre']));
 

@@ -18,7 +18,7 @@ export const connect = (): Promise<GarminDeviceInfo> => garmin().connect();
 export const onMountWaiting = (listener: (event: { secondsLeft: number }) => void) =>
   garmin().on('GarminMountWaiting', listener);
 
-/** A device that was out for a moment is mounted again. */
+/** Mounts the device again if it was disconnected for a moment. */
 async function onDrive<T>(work: (module: GarminModule) => Promise<T>): Promise<T> {
   try {
     return await work(garmin());

@@ -3,19 +3,19 @@ import { createStore } from '../../base/store.ts';
 import { perPhone } from '../../phone/phone.ts';
 import type { GarminDeviceInfo, GarminVolume } from './garminStorage.ts';
 
-/** The handheld whose drives Home has opened, told for other screens. */
+/** The handheld whose drives Home has opened, for use by other screens. */
 export const linkedGarmin = perPhone(() => createStore<{ info: GarminDeviceInfo | null }>({ info: null }));
 
-/** Where files can go. The devices' own memory is never written to. */
+/** A memory card that files can be written to. The devices' internal memory is never written to. */
 export interface GarminCard {
   volumeIndex: number;
-  /** Of its device; "" where that isn't known. */
+  /** The model of its device; "" if unknown. */
   model: string;
-  /** By its device, or else by what the computer calls it. */
+  /** Named after its device or, if that isn't known, after the card's own label. */
   name: string;
 }
 
-/** The first memory card of each device, and those of which nobody knows in which one they are. */
+/** The first memory card of each device, and all cards whose device isn't known. */
 export function cardsOf(info: GarminDeviceInfo | null): GarminCard[] {
   const volumes = info?.volumes ?? [];
   const [device, ...others] = volumes.filter(({ hasGarminDeviceXml }) => hasGarminDeviceXml);
@@ -30,14 +30,14 @@ export function cardsOf(info: GarminDeviceInfo | null): GarminCard[] {
     const name = its
       ? model || 'Garmin'
       : `${either('Memory card', 'Carte mémoire')} ${label || cards.length + 1}`;
-    // Two of one model are told apart by their order, as Home lists them.
+    // Two devices of the same model are numbered in order, as on Home.
     const twins = cards.filter((card) => its && card.model === model).length;
     cards.push({ volumeIndex, model, name: twins ? `${name} (${twins + 1})` : name });
   }
   return cards;
 }
 
-/** The own memory of each device, which tells what it is. */
+/** The internal memory of each device, which identifies it. */
 export function devicesOf({ volumes }: GarminDeviceInfo): GarminVolume[] {
   const devices = volumes.filter(({ hasGarminDeviceXml }) => hasGarminDeviceXml);
   return devices.length ? devices : volumes.slice(0, 1);

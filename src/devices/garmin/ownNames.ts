@@ -2,8 +2,8 @@ import { type GarminVolume, listActivityFiles, readActivityFile } from './garmin
 import { foldedName, makerOf } from './recordedTracks.ts';
 
 /**
- * By which names a device calls itself in what it records: its model's, and the one in its running log, which nobody else
- * writes.
+ * The names that a device gives itself in its recordings: its model, and the name in its current log, which only the
+ * device writes.
  */
 export async function ownNames({ volumeIndex, model }: GarminVolume): Promise<string[]> {
   const names = [foldedName(model)];

@@ -2,21 +2,21 @@ import { HOUR_MS } from '../../base/calendarDays.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import { plainXml, pointSpan, visitPoints } from '../../library/formats/gpxPoints.ts';
 
-/** Tells what a Garmin handheld recorded from what was planned: both lie in the same folders of its drive. */
+/** Distinguishes what a Garmin handheld recorded from what was planned. Both are in the same folders on its drive. */
 
-/** What was recorded without a break; the times are those of its first and last place. */
+/** A part of a track that was recorded without a break. The times are those of its first and last points. */
 export interface Stretch {
   startMs: number;
   endMs: number;
   distanceM: number;
 }
 
-/** After a gap this long, the device is taken to have been switched off. */
+/** After a gap this long, the device is assumed to have been switched off. */
 const OFF_MS = HOUR_MS / 4;
 
 export interface WrittenStretch extends Stretch {
   times: number[];
-  /** Where the text of each place begins and ends. */
+  /** Where the text of each point begins and ends. */
   from: number[];
   to: number[];
 }
@@ -25,10 +25,10 @@ export interface WrittenStretch extends Stretch {
 export const makerOf = (gpx: string): string =>
   foldedName(/<(?:[\w.-]+:)?gpx\b[^>]*?\screator\s*=\s*["']([^"']*)/.exec(gpx)?.[1] ?? '');
 
-/** Stored ids hold it: it must stay as it is. */
+/** Stored ids contain the result, so it must never change. */
 export const foldedName = (name: string): string => name.toLowerCase().replace(/[^a-z0-9]+/g, '');
 
-/** The stretches of each track segment, with its text. What was planned or recorded elsewhere may have times too. */
+/** Yields the text and stretches of each segment that one of the makers recorded. Other tracks may have times too. */
 export function* recordedStretches(
   xml: string,
   makers: readonly string[],
@@ -56,7 +56,7 @@ function stretchesOf(segment: string): WrittenStretch[] {
     const sinceLast = time - last.time;
     let stretch = stretches.at(-1);
     if (stretch && Math.abs(sinceLast) <= OFF_MS) {
-      // The same place again, or a clock that was set.
+      // The same point again, or a clock that was set back.
       if (sinceLast <= 0) return;
       stretch.distanceM += haversineM(last.lat, last.lon, lat, lon);
     } else {
@@ -70,11 +70,11 @@ function stretchesOf(segment: string): WrittenStretch[] {
     stretch.to.push(end);
     last = { time, lat, lon };
   });
-  // A way that was only planned has no times, whoever saved it.
+  // A track that was only planned has no times, even if the device saved it.
   return timed * 2 > places ? stretches : [];
 }
 
-/** Whether the device made the file of what it recorded. `makers`: by which names, as `makerOf` tells them, it calls itself. */
+/** Whether a file is a recording by the device. `makers`: the device's own names, as `makerOf` returns them. */
 export function isRecording(gpx: string, makers: readonly string[]): boolean {
   const xml = plainXml(gpx);
   return !/<rtept[\s>]/.test(xml) && !recordedStretches(xml, makers).next().done;

@@ -32,8 +32,8 @@ export function WeighInsBlock() {
       )}
       <Words as="small" tone="muted">
         {either(
-          'Each new weigh-in, from your Bluetooth scale or typed on the Weight screen, is sent to intervals.icu right away. If the service can’t be reached at that moment, the weigh-in isn’t sent later. Body fat from the scale is an estimate, but intervals.icu won’t show it as one.',
-          'Chaque nouvelle pesée, venue de votre balance Bluetooth ou saisie sur l’écran Poids, est aussitôt envoyée à intervals.icu. Si le service est injoignable à ce moment-là, elle n’est pas envoyée plus tard. La masse grasse de la balance est une estimation, mais intervals.icu ne le précise pas.',
+          'Each new weigh-in from your Bluetooth scale, or typed on the Weight screen, is added to that day in intervals.icu, if it can be reached at that moment: nothing is sent later. Body fat from the scale is an estimate, and intervals.icu won’t show it as one.',
+          'Chaque nouvelle pesée de votre balance Bluetooth, ou saisie sur l’écran Poids, s’ajoute à ce jour dans intervals.icu, s’il est joignable à ce moment-là : rien n’est envoyé plus tard. La masse grasse de la balance est une estimation, mais intervals.icu ne le précise pas.',
         )}
       </Words>
     </>

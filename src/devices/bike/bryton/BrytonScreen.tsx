@@ -25,7 +25,10 @@ export function BrytonScreen() {
       {!isBrytonUsbAvailable() && (
         <Card>
           <Words tone="alert">
-            {either('This device can’t reach a Bryton.', 'Cet appareil n’atteint pas les Bryton.')}
+            {either(
+              'This device can’t reach a Bryton.',
+              'Cet appareil ne peut pas se connecter à un Bryton.',
+            )}
           </Words>
         </Card>
       )}

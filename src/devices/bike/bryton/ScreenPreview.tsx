@@ -9,7 +9,7 @@ interface ScreenPreviewProps {
   onPick(index: number): void;
 }
 
-/** The longest word of a field just fits its cell on a small phone. */
+/** At this size, the longest word in a field's name just fits its cell on a small phone. */
 const LARGEST_NAME = 18;
 
 /** The screen as the device lays it out; a tap on a cell changes what it shows. */

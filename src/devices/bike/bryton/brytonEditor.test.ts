@@ -22,7 +22,7 @@ async function openWithAthlete(json: object = athlete) {
 const diffsOf = ({ comparison }: { comparison: unknown }) =>
   (comparison as { diffs: { field: string }[] }).diffs.map(({ field }) => field);
 
-test('what intervals.icu knows better is written to the device, and unsaved edits of its screens stay', async () => {
+test('values from intervals.icu are written to the device, and unsaved edits of its screens stay', async () => {
   const { editor, bryton } = await openWithAthlete();
   expect(diffsOf(editor.get())).toEqual(['ftp', 'map']);
   editor.edit(2, (screen) => withShown(screen, false));
@@ -32,7 +32,7 @@ test('what intervals.icu knows better is written to the device, and unsaved edit
   expect(editor.get().edited[1]!.enabled).toBe(0);
 });
 
-test('a value that the device would not take is refused, and nothing is written', async () => {
+test('a value that the device would not accept is refused, and nothing is written', async () => {
   const sportSettings = [{ id: 1, types: ['Ride'], ftp: 700 }];
   const { editor, bryton } = await openWithAthlete({ sportSettings });
   await editor.apply();
@@ -40,7 +40,7 @@ test('a value that the device would not take is refused, and nothing is written'
   expect(bryton.control.operations()).not.toContain('writeFile');
 });
 
-test('data screens are edited and saved, also without a network', async () => {
+test('data screens can be edited and saved without a network', async () => {
   const { phone, bryton } = phoneWithBikes();
   await saveIntervalsIcuCredentials('i1', 'key');
   phone.http.fail = true;
@@ -60,10 +60,10 @@ test('data screens are edited and saved, also without a network', async () => {
   expect(gridPatches(stored!, edited)).toEqual([{ page: 2, enabled: 0 }]);
 });
 
-test('what was chosen for one device isn’t written to the next, whose own values then show', async () => {
+test('changes made for one device aren’t written to the next, whose own values are shown instead', async () => {
   const { editor, bryton } = await openWithAthlete();
   editor.edit(2, (screen) => withShown(screen, false));
-  /** As if another one took its place. */
+  /** Changes the device as if another one had taken its place. */
   const replace = async (ftp: number, enabled: number) => {
     await writeProfile({ ftp });
     await writeGrid([{ page: 3, enabled }], await readGrid());
@@ -81,7 +81,7 @@ test('what was chosen for one device isn’t written to the next, whose own valu
   expect(bryton.state.files).toEqual(third);
 });
 
-test('a device without readable screens still shows its profile, and one without a cable a failure', async () => {
+test('a device without readable screens still shows its profile, and an unplugged one shows an error', async () => {
   const { bryton } = phoneWithBikes();
   delete bryton.state.files['System/Grid.ini'];
   const editor = createBrytonEditor();

@@ -20,7 +20,7 @@ interface BrytonEditorState {
   comparison: ComparisonState;
   isApplying: boolean;
   profileOutcome: Outcome | null;
-  /** As the device has them; none when it can't tell. */
+  /** The screens on the device; null if they can't be read. */
   stored: readonly GridScreen[] | null;
   edited: readonly GridScreen[];
   isSaving: boolean;
@@ -52,14 +52,14 @@ const savedText = () =>
 
 async function readRider(): Promise<Pick<BrytonEditorState, 'profile' | 'comparison'>> {
   const profile = await readProfile();
-  // Height, age and sex are the device's own business.
+  // Height, age and sex aren't compared: the device keeps its own.
   const { ftp, lthr, maxHr, map, weight } = profile;
   return { profile, comparison: await compareWithIntervals({ ftp, lthr, maxHr, map, weight }) };
 }
 
 export type BrytonEditor = ReturnType<typeof createBrytonEditor>;
 
-/** The Aero 60's profile and data screens, as they are and as the user wants them. */
+/** Holds the Aero 60's profile and data screens, as they are on the device and as the user has edited them. */
 export function createBrytonEditor() {
   const store = createStore(initial);
   const loads = createNewest();
@@ -85,7 +85,7 @@ export function createBrytonEditor() {
     if (isNewest()) store.set(found);
   }
 
-  /** What another device holds shows at once: edits that were made for the first one aren't for this one. */
+  /** If another device is connected now, loads its values, because the edits were made for the first one. */
   async function failure(error: unknown): Promise<Outcome> {
     if (codeOf(error) === ANOTHER_BRYTON) await load();
     return { text: messageOf(error), isFailure: true };

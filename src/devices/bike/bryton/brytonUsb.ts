@@ -5,13 +5,13 @@ import { CodedError } from '../../../phone/nativeModules.ts';
 import { phone } from '../../../phone/phone.ts';
 import { requiredModule } from '../../../phone/requiredModule.ts';
 
-/** The Aero 60 as a small store of files. */
+/** Reads and writes files on the Aero 60. */
 
 const brytonUsb = () => requiredModule('BrytonUsb', 'The Bryton module is missing from this build');
 
 export const isBrytonUsbAvailable = (): boolean => phone().native.get('BrytonUsb')?.connect !== undefined;
 
-/** Never fails: what can't be told isn't there. */
+/** Never fails. A device that can't be detected counts as unplugged. */
 export async function detectBryton(): Promise<BrytonUsbState> {
   try {
     return await brytonUsb().detect();
@@ -34,7 +34,7 @@ export const listFolder = async (path: string): Promise<string[]> => brytonUsb()
 export const readFile = async (path: string): Promise<Uint8Array<ArrayBuffer>> =>
   base64ToBytes(await brytonUsb().readFile(path));
 
-/** In place of a file of that name. */
+/** Replaces a file of the same name. */
 export const writeFile = async (path: string, bytes: Uint8Array): Promise<void> =>
   brytonUsb().writeFile(path, bytesToBase64(bytes));
 
@@ -42,7 +42,7 @@ export const removeFile = async (path: string): Promise<void> => brytonUsb().rem
 
 export const ANOTHER_BRYTON = 'BRYTON_ANOTHER';
 
-/** An Aero 60 tells no name of its own: another one than that on show is known by what it holds. */
+/** An Aero 60 doesn't identify itself. That another one is connected shows only in its different content. */
 export const anotherBryton = (): Error =>
   new CodedError(
     ANOTHER_BRYTON,
@@ -52,5 +52,5 @@ export const anotherBryton = (): Error =>
     ),
   );
 
-/** FIT files by any letter case, as the device writes them. */
+/** Accepts any letter case, because the device writes both. */
 export const isFitName = (name: string): boolean => /\.fit$/i.test(name);

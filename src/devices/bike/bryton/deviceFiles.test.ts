@@ -13,7 +13,7 @@ test.each<[ProfileChanges, number[]]>([
   [{ maxHr: 186 }, [2338, 3259]],
   [{ weight: 72.5 }, [2332]],
   [{}, []],
-])('%j changes the profile at %j alone', (changes, places) => {
+])('%j changes the profile only at %j', (changes, places) => {
   const before = profileFile();
   const after = writeBrytonProfile(before, changes);
   expect(changedAt(before, after)).toEqual(places);
@@ -35,13 +35,13 @@ test.each([
   expect(() => writeBrytonProfile(profileFile(), changes)).toThrow(message),
 );
 
-test('a profile of another length is left alone', () =>
+test('a profile of unexpected length is left alone', () =>
   expect(() => writeBrytonProfile(new Uint8Array(6694), {})).toThrow('Profile.bin is 6694 B, expected 6695'));
 
 const latin = (bytes: Uint8Array) => String.fromCharCode(...bytes);
 const bytesOf = (text: string) => Uint8Array.from(text, (letter) => letter.charCodeAt(0));
 
-test('data screens as the device has them', () => {
+test('data screens are read as the device has them', () => {
   const screens = parseGrid(gridFile());
   expect(screens.map(({ title, count, enabled, fixed }) => [title, count, enabled, fixed])).toEqual([
     ['Data 1', 4, 2, true],
@@ -56,7 +56,7 @@ test('data screens as the device has them', () => {
 test.each([
   ['Latin-1', gridFile()],
   ['UTF-8', new TextEncoder().encode(`${latin(gridFile()).replace(/\0+$/, '')}\0\0\0`)],
-  ['UTF-8 with its mark', new TextEncoder().encode(`\ufeff${/\[Page1.*/s.exec(latin(gridFile()))}`)],
+  ['UTF-8 with a byte order mark', new TextEncoder().encode(`\ufeff${/\[Page1.*/s.exec(latin(gridFile()))}`)],
 ])('a change in a file in %s leaves every other byte as it was', (_, file) => {
   const fields = [2, 5, 8, 24];
   const after = patchGrid(file, [
@@ -74,7 +74,7 @@ test.each([
   expect(sameBytes(back, file)).toBe(true);
 });
 
-test('a screen with values that are no numbers is left alone while others change', () => {
+test('a screen with values that aren’t numbers is left alone while others change', () => {
   const text =
     '[Page1_Cycling]\ntype=?\n2-1=2\n2-2=5\nisEnabled=\n[Page2_Cycling]\ntype=2\n2-1=2\n2-2=5\nisEnabled=1';
   const [odd, sound] = parseGrid(bytesOf(text));

@@ -85,7 +85,7 @@ const pair = (height: number): Cell[] => [
   [50, height],
 ];
 
-/** How the device lays out the cells of a screen, by their number; in their order. */
+/** How the device lays out the cells of a screen, by the number of cells. */
 export const GRID_TABLE: Readonly<Record<number, readonly Cell[]>> = {
   2: [whole(75), whole(25)],
   3: [whole(75), ...pair(25)],

@@ -8,16 +8,16 @@ import { FIELD_NAME } from './gridFields.ts';
 export interface GridScreen {
   page: number;
   title: string;
-  /** The code of a screen that is more than data. */
+  /** The code of a screen with a special purpose, such as following a track. */
   special: string | null;
   /** 0 hidden, 1 shown, 2 always shown */
   enabled: number;
   fixed: boolean;
   /** How many fields it shows. */
   count: number;
-  /** The numbers of fields that it can show. */
+  /** The numbers of fields to choose from. */
   sizes: number[];
-  /** Codes of the fields by that number; each keeps its own. */
+  /** The codes of the fields for each of these numbers, which all keep their own choice. */
   layouts: Record<number, number[]>;
 }
 
@@ -38,11 +38,11 @@ const specialTitles: Readonly<Record<string, Both<string>>> = {
   1015: ['Altitude', 'Altitude'],
 };
 
-/** The value of each key, and in which line it stands. */
+/** The value of each key, and its line in the file. */
 type Section = Map<string, { value: string; line: number }>;
 
 /**
- * Each byte as one letter, so that every line that isn't changed comes back as it was, whatever its encoding. The file
+ * Reads each byte as one letter, so that unchanged lines are written back as they were, whatever their encoding. The file
  * ends with a run of zero bytes.
  */
 function openGrid(bytes: Uint8Array): { lines: string[]; tail: string; sections: Map<string, Section> } {
@@ -52,7 +52,7 @@ function openGrid(bytes: Uint8Array): { lines: string[]; tail: string; sections:
   const sections = new Map<string, Section>();
   let section: Section | undefined;
   lines.forEach((raw, line) => {
-    // A file in UTF-8 may begin with its mark.
+    // A file in UTF-8 may begin with a byte order mark.
     const content = raw.replace(/^\u00ef\u00bb\u00bf/, '').trim();
     const equals = content.indexOf('=');
     if (content.startsWith('[') && content.endsWith(']')) {
@@ -107,7 +107,7 @@ function sizesOf(section: Section): number[] {
 /** The fields that the screen shows now. */
 export const shownFields = ({ layouts, count }: GridScreen): readonly number[] => layouts[count] ?? [];
 
-/** The file with all changes in it. Fails when one of them can't be made. */
+/** Returns the file with all changes in it. Throws if one of them can't be made. */
 export function patchGrid(bytes: Uint8Array, patches: readonly GridPatch[]): Uint8Array {
   const { lines, tail, sections } = openGrid(bytes);
   for (const patch of patches) {
@@ -123,7 +123,7 @@ export function patchGrid(bytes: Uint8Array, patches: readonly GridPatch[]): Uin
   return Uint8Array.from(lines.join('\n') + tail, (letter) => letter.charCodeAt(0));
 }
 
-/** New values of keys that the section has. */
+/** Returns the new values, for keys that the section already has. */
 function changesOf(screen: string, section: Section, patch: GridPatch): [key: string, value: number][] {
   const changes: [string, number][] = [];
   const current = numberIn(section, 'type');
@@ -153,7 +153,7 @@ function changesOf(screen: string, section: Section, patch: GridPatch): [key: st
 
 export const readGrid = async (): Promise<GridScreen[]> => parseGrid(await readFile(PATH));
 
-/** Answers the screens that the device has afterwards. Nothing is written unless it has those that were `shown`. */
+/** Returns the screens that the device has afterwards. Writes nothing unless it still has the `shown` ones. */
 export async function writeGrid(
   patches: readonly GridPatch[],
   shown: readonly GridScreen[],

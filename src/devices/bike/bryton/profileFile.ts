@@ -2,7 +2,7 @@ import { viewOf } from '../../../base/bytes.ts';
 import { roundTo, wholeNumber } from '../../../base/figures.ts';
 import { anotherBryton, readFile, writeFile } from './brytonUsb.ts';
 
-/** The rider as the Aero 60 knows them; weight in kg, height in cm. */
+/** The rider's profile on the Aero 60; weight in kg, height in cm. */
 export interface BrytonProfile {
   /** 1 male, 0 female */
   gender: number;
@@ -52,7 +52,7 @@ export function readBrytonProfile(bytes: Uint8Array): BrytonProfile {
   return Object.fromEntries(entries) as BrytonProfile;
 }
 
-/** The file with the changes in it; every other byte stays. */
+/** Returns the file with the changes in it. Every other byte stays as it was. */
 export function writeBrytonProfile(bytes: Uint8Array, changes: ProfileChanges): Uint8Array {
   if (bytes.length !== EXPECT_SIZE) {
     throw new Error(`Profile.bin is ${bytes.length} B, expected ${EXPECT_SIZE}`);
@@ -63,7 +63,7 @@ export function writeBrytonProfile(bytes: Uint8Array, changes: ProfileChanges): 
     if (!Object.hasOwn(FIELDS, name)) throw new Error(`unknown profile field ${name}`);
     const { type, offsets, min, max } = FIELDS[name as keyof BrytonProfile];
     const stored = type === 'Float32' ? value : wholeNumber(value);
-    // Written so that what is no number is refused too.
+    // Written this way so that NaN is refused too.
     if (!(value >= min && stored <= max)) throw new Error(`${name}=${value} out of [${min},${max}]`);
     for (const at of offsets) view[`set${type}`](at!, stored, true);
   }
@@ -72,7 +72,7 @@ export function writeBrytonProfile(bytes: Uint8Array, changes: ProfileChanges): 
 
 export const readProfile = async (): Promise<BrytonProfile> => readBrytonProfile(await readFile(PATH));
 
-/** Nothing is written unless the device holds what was `shown`. */
+/** Writes nothing unless the device still has the `shown` profile. */
 export async function writeProfile(changes: ProfileChanges, shown?: BrytonProfile): Promise<void> {
   const held = await readFile(PATH);
   if (shown && JSON.stringify(readBrytonProfile(held)) !== JSON.stringify(shown)) throw anotherBryton();

@@ -7,7 +7,7 @@ const ID_START = 'bryton_';
 
 export const brytonActivityId = (fileName: string): string => ID_START + fileName.replace(/\.fit$/i, '');
 
-/** Brings the Aero 60's new rides into the library. */
+/** Imports the Aero 60's new rides into the library. */
 export const syncBrytonRides = (onProgress: OnSyncProgress): Promise<number> =>
   reportedImport(onProgress, 'reading', async (report) => {
     await connectBryton();
@@ -23,7 +23,7 @@ export const syncBrytonRides = (onProgress: OnSyncProgress): Promise<number> =>
     });
   });
 
-/** One file may be left out till the next import, but not all that come after the cable was pulled. */
+/** A single unreadable file is left for the next import. If the cable was pulled, the import fails instead. */
 const readRide = (name: string): Promise<Uint8Array | null> =>
   readFile(name).catch(async (error) => {
     await listFolder(ROOT).catch(() => {

@@ -10,7 +10,7 @@ import { listFolder, readFile, removeFile, writeFile } from './brytonUsb.ts';
 export interface BrytonRouteResult {
   /** The name under which the device lists it. */
   name: string;
-  /** As many as were written. */
+  /** How many points were written. */
   points: number;
 }
 
@@ -19,7 +19,7 @@ const POINT_SIZE = 16;
 const SUMMARY_SIZE = 60;
 const LONGEST_NAME = 40;
 
-/** Halves go to the even neighbour. */
+/** Rounds halves to the even neighbour. */
 function toEven(value: number): number {
   const whole = Math.floor(value);
   const rest = value - whole;
@@ -28,7 +28,7 @@ function toEven(value: number): number {
 
 const micro = (degrees: number) => toEven(degrees * 1e6);
 
-/** What the device reads of a route: its points, and their summary. */
+/** Encodes the files that the device reads for a route: its points, and their summary. */
 export function encodeTrack(points: readonly BikeRoutePoint[]): { track: Uint8Array; smy: Uint8Array } {
   const track = new DataView(new ArrayBuffer(points.length * POINT_SIZE));
   points.forEach(({ lat, lon, ele }, i) => {
@@ -47,7 +47,7 @@ export function encodeTrack(points: readonly BikeRoutePoint[]): { track: Uint8Ar
   return { track: new Uint8Array(track.buffer), smy: new Uint8Array(smy.buffer) };
 }
 
-/** Letters and digits of any script, spaces, "-" and "_". */
+/** Keeps letters and digits of any script, spaces, "-" and "_". */
 export function sanitizeName(name: string, ending = ''): string {
   const clean = fileStem(name.normalize().replace(/[^\p{L}\p{N} _-]/gu, ''));
   return shortName(clean || 'Route', LONGEST_NAME, firstLetters, ending);
@@ -57,8 +57,8 @@ const FOLDER = 'Tracks';
 const TRACK = '.track';
 
 /**
- * Puts the route of a GPX text on the Aero 60, which need only be plugged in. Another route of that name stays: this one
- * is then "Name 2".
+ * Sends the route in a GPX text to the Aero 60, which only has to be plugged in. If another route has the same name,
+ * this one becomes "Name 2".
  */
 export async function sendRouteToBryton(
   gpx: string,
@@ -93,7 +93,10 @@ export async function sendRouteToBryton(
   return { name, points: points.length };
 }
 
-/** The device may have filled up, or gone, within a route. Sent again, what is left of it takes its own place. */
+/**
+ * Removes a route's new files after the device filled up or was unplugged midway. If that fails, sending the route
+ * again replaces what is left of it.
+ */
 async function removeNew(files: readonly string[]): Promise<void> {
   try {
     const written = await listFolder(FOLDER);
@@ -101,8 +104,8 @@ async function removeNew(files: readonly string[]): Promise<void> {
   } catch {
     throw new Error(
       either(
-        'The Bryton was gone before it had the whole route. Plug it in and send the route again.',
-        'Le Bryton est parti avant d’avoir tout l’itinéraire. Branchez-le et renvoyez-le.',
+        'The Bryton was disconnected before it had the whole route. Plug it in and send the route again.',
+        'Le Bryton a été déconnecté avant d’avoir reçu tout l’itinéraire. Branchez-le et renvoyez l’itinéraire.',
       ),
     );
   }

@@ -12,7 +12,7 @@ import { intensityOf, riddenSteps, stepEndingBy } from '../workoutSteps.ts';
 import type { BrytonProfile } from './profileFile.ts';
 import type { BrytonStep, BrytonUnit, BrytonWorkout } from './workoutFile.ts';
 
-/** The rider's limits as the device has them, by which it takes targets in percent. */
+/** The rider's limits on the device. It stores targets as percentages of these. */
 export type BrytonThresholds = Pick<BrytonProfile, 'ftp' | 'maxHr' | 'lthr'>;
 
 type TargetKind = 'power' | 'hr' | 'speed' | 'cadence';
@@ -25,10 +25,16 @@ const kinds: Readonly<Record<TargetName, TargetKind>> = {
   cadence: 'cadence',
 };
 
-/** Nobody leaves these limits, in any unit, but who sprints: a target without an end has at least twice its beginning. */
+/**
+ * The range for a step without a target, in any unit. Only sprints exceed it, so a target without an upper limit
+ * reaches to at least twice its lower one.
+ */
 const [LOWEST, HIGHEST] = [0, 200];
 
-/** What most of the hard steps aim at first or, where none has a target, most of all; the first one wins a tie. */
+/**
+ * The kind of first target that most hard steps have or, if none has a target, most steps at all. The earlier kind wins
+ * a tie.
+ */
 function mainKind(steps: readonly WorkoutStep[]): TargetKind {
   const kindsIn = (some: readonly WorkoutStep[]) =>
     some.flatMap((step) => targetsOf(step).slice(0, 1)).map(({ targetName }) => kinds[targetName]);
@@ -41,7 +47,7 @@ function mainKind(steps: readonly WorkoutStep[]): TargetKind {
 interface Measure {
   kind: TargetKind;
   unit: BrytonUnit;
-  /** What 100 are. */
+  /** The value that counts as 100. */
   whole: number;
 }
 
@@ -56,7 +62,7 @@ function measureOf(
   return { kind, unit: kind, whole: 100 };
 }
 
-/** None for a step without that kind of target, and for a share of what the device doesn't know. */
+/** Null for a step without this kind of target, or if the device doesn't know the limit that it is a percentage of. */
 function aimOf(step: WorkoutStep, { kind, whole }: Measure): Pick<BrytonStep, 'low' | 'high'> | null {
   const target = targetsOf(step).find(({ targetName }) => kinds[targetName] === kind);
   if (!target || !whole) return null;
@@ -67,14 +73,14 @@ function aimOf(step: WorkoutStep, { kind, whole }: Measure): Pick<BrytonStep, 'l
   return { low: inUnit(Math.min(min, end)), high: inUnit(Math.max(min, end)) };
 }
 
-/** Whether steps have targets that the device doesn't get. */
+/** Whether some of the steps' targets can't be sent to the device. */
 export function losesTargetsOnBryton(schema: WorkoutSchema, thresholds: BrytonThresholds): boolean {
   const steps = riddenSteps(schema);
   const measure = measureOf(steps, thresholds);
   return steps.some((step) => targetsOf(step).length > (aimOf(step, measure) ? 1 : 0));
 }
 
-/** The Aero 60 knows one kind of target and one kind of duration for a whole workout. */
+/** Converts a planned workout. On the Aero 60, a workout has only one kind of target and one kind of duration. */
 export function schemaToBryton(
   schema: WorkoutSchema,
   thresholds: BrytonThresholds,

@@ -1,6 +1,6 @@
 import { type GridPatch, type GridScreen, shownFields } from './gridFile.ts';
 
-/** Another number of fields: each keeps its own choice of them. */
+/** Changes the number of fields. Each number keeps its own choice of fields. */
 export const withCount = (screen: GridScreen, count: number): GridScreen => ({ ...screen, count });
 
 export const withShown = (screen: GridScreen, isShown: boolean): GridScreen => ({
@@ -19,7 +19,7 @@ export function gridPatches(stored: readonly GridScreen[], edited: readonly Grid
     const before = stored[i]!;
     const { page, count, enabled } = screen;
     const fields = shownFields(screen);
-    // What can't be read as a number is NaN, which equals nothing.
+    // An unreadable number is NaN, which `===` would never find equal.
     const isSameLayout = Object.is(count, before.count) && String(fields) === String(shownFields(before));
     const isAsShown = Object.is(enabled, before.enabled);
     if (isSameLayout && isAsShown) return [];

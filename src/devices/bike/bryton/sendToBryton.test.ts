@@ -35,7 +35,7 @@ const bandsOf = (...steps: WorkoutStep[]) => {
   return [unit, ...sent.map(({ low, high }) => `${low}-${high}`)].join(' ');
 };
 
-test('a workout arrives with its targets in percent of what the device knows, and reads back the same', async () => {
+test('a workout arrives with its targets in percent of the device’s limits, and reads back the same', async () => {
   const { bryton } = phoneWithBikes();
   const { ftp } = bryton.limits();
   const workout = workoutOf(
@@ -69,7 +69,7 @@ test('a workout arrives with its targets in percent of what the device knows, an
 
 test.each([
   [
-    'the kind of most hard steps',
+    'the kind that most hard steps have',
     'mhr 0-200 0-200 83-94 83-94',
     [
       step('warmup', 'power', 100, 120),
@@ -84,14 +84,14 @@ test.each([
     [step('interval', 'power', 200, 250), step('interval', 'hr', 150, 170)],
   ],
   [
-    'easy steps have no say beside hard ones',
+    'easy steps don’t count if there are hard ones',
     'ftp 0-200 80-100',
     [step('warmup', 'hr', 100, 120), step('interval', 'power', 200, 250)],
   ],
   ['an easy ride', 'mhr 61-67 0-200', [step('recovery', 'hr', 110, 120), step('interval')]],
   ['a ride by feel', 'ftp 0-200', [step('interval')]],
   [
-    'also the second target of a step',
+    'the second target of a step counts too',
     'ftp 80-100 80-100 80-100',
     [
       {
@@ -117,13 +117,13 @@ test.each([
     [step('warmup'), step('interval', 'speed', 28, 32)],
   ],
   [
-    'single values, as it beeps beside them',
+    'single values get a range, because the device beeps outside the target',
     'ftp 95-105 90-100',
     [step('interval', 'power', 250, 250), step('interval', 'power', 237, 238)],
   ],
   ['a single pace', 'speed 11.4-12.6', [step('interval', 'pace', 5, 5)]],
   ['paces as speeds', 'speed 12-15', [step('interval', 'pace', 4, 5)]],
-  ['turns of the pedals', 'cadence 58-90', [step('interval', 'cadence', 57.5, 90)]],
+  ['cadences', 'cadence 58-90', [step('interval', 'cadence', 57.5, 90)]],
 ])('targets: %s', (_, expected, steps) => expect(bandsOf(...steps)).toBe(expected));
 
 test.each([
@@ -136,7 +136,7 @@ test.each([
   expect(() => schemaToBryton(workoutOf(...steps), thresholds)).toThrow(message);
 });
 
-test('the workout file to the byte, and files that are none', () => {
+test('the workout file is right to the byte, and other files are refused', () => {
   phoneWithBikes();
   const workout: BrytonWorkout = {
     name: 'Séance du jeudi soir',
@@ -163,7 +163,7 @@ test('the workout file to the byte, and files that are none', () => {
   expect([targetToRaw('speed', 30), rawToTarget('speed', 8333)]).toEqual([8333, 30]);
 });
 
-test('a route arrives as the three files that make one', async () => {
+test('a route arrives as its three files', async () => {
   const { bryton } = phoneWithBikes();
   const points = Array.from(
     { length: 5000 },
@@ -178,7 +178,7 @@ test('a route arrives as the three files that make one', async () => {
   await expect(sendRouteToBryton('<gpx/>', 'x')).rejects.toThrow('GPX has fewer than 2 points');
 });
 
-test('another route of one name stands beside the first, and the same one takes its own place', async () => {
+test('a different route with the same name is kept next to the first, and the same route replaces itself', async () => {
   const { bryton } = phoneWithBikes();
   const to = (lat: number) =>
     `<gpx><rtept lat="0" lon="0"></rtept><rtept lat="${lat}" lon="1"></rtept></gpx>`;
@@ -188,7 +188,7 @@ test('another route of one name stands beside the first, and the same one takes 
   expect(bryton.contents().filter(({ kind }) => kind === 'route')).toHaveLength(2);
 });
 
-test('a device that fills up or goes within a route keeps no half of it', async () => {
+test('a device that fills up or is unplugged midway keeps no part of the route', async () => {
   const { bryton, phone } = phoneWithBikes();
   const files = () => Object.keys(bryton.state.files).filter((path) => path.startsWith('Tracks/'));
   const route = '<gpx><rtept lat="0" lon="0"></rtept><rtept lat="0" lon="1"></rtept></gpx>';
@@ -205,13 +205,13 @@ test('a device that fills up or goes within a route keeps no half of it', async 
   expect(await sending).toMatch(/Plug it in and send the route again/);
   bryton.control.delay(0);
   bryton.plugIn();
-  // A file that was begun may be left empty.
+  // A file that was started may be left empty.
   for (const path of files()) bryton.state.files[path] = '';
   expect((await send()).name).toBe('Equator');
   expect(files()).toHaveLength(3);
 });
 
-test('the summary holds longitudes that exist, also over the date line', () => {
+test('the summary holds valid longitudes, even across the date line', () => {
   const { smy } = encodeTrack([179.9, -179.9].map((lon) => ({ lat: -17, lon, ele: 0 })));
   const view = new DataView(smy.buffer);
   expect([4, 8, 12, 16].map((at) => view.getInt32(at, true))).toEqual([-17e6, -17e6, 179.9e6, -179.9e6]);

@@ -6,27 +6,27 @@ import { isFit, walkFit } from '../../../library/formats/fitRecords.ts';
 import { phone } from '../../../phone/phone.ts';
 import { INTENSITIES, type Intensity } from '../workoutSteps.ts';
 
-/** "ftp", "mhr" and "lthr" are percent of the rider's limit, "speed" km/h, "cadence" turns a minute. */
+/** "ftp", "mhr" and "lthr" are percentages of the rider's limits, "speed" is in km/h, and "cadence" in rpm. */
 export type BrytonUnit = 'ftp' | 'mhr' | 'lthr' | 'speed' | 'cadence';
 
 export interface BrytonStep {
-  /** None for a code that nobody knows. */
+  /** Absent for an unknown code. */
   intensity?: Intensity;
   /** Seconds or metres. */
   duration: number;
   low: number;
-  /** As `low` when left out. */
+  /** The same as `low` if absent. */
   high?: number;
 }
 
-/** A workout as the Aero 60 takes it: all steps share one kind of target and of duration. */
+/** A workout for the Aero 60. All steps share one kind of target and one kind of duration. */
 export interface BrytonWorkout {
   name: string;
   unit: BrytonUnit;
-  /** Whether any step has a real range; the device tells by the bounds. */
+  /** "range" if any step has a real range. The file doesn't store this: it follows from the bounds. */
   basedOn: 'range' | 'target';
   intervalMode: 'time' | 'distance';
-  /** Seconds of the FIT epoch; now when left out. */
+  /** Seconds since the FIT epoch; now if absent. */
   timeCreated?: number;
   steps: BrytonStep[];
 }
@@ -41,15 +41,15 @@ const STEP_NAME = [...new TextEncoder().encode('Step Name'), 0];
 
 const TARGET_TYPES: Record<BrytonUnit, number> = { speed: 0, cadence: 3, ftp: 245, lthr: 248, mhr: 249 };
 
-/** Percentages are told from absolute values by this. */
+/** Added to percentages, so that they can be distinguished from absolute values. */
 const PERCENT = 100_000;
 
 const unitFault = (unit: unknown) => new Error(`unknown unit ${unit}`);
 
-/** The device's own form of a target. */
+/** Converts a target to the device's own form. */
 export function targetToRaw(unit: BrytonUnit, value: number): number {
   if (!Object.hasOwn(TARGET_TYPES, unit)) throw unitFault(unit);
-  // Thousandths of a metre per second, cut off.
+  // Millimetres per second, without decimals.
   if (unit === 'speed') return Math.trunc((value / 3.6) * 1000);
   return wholeNumber(value) + (unit === 'cadence' ? 0 : PERCENT);
 }
@@ -69,11 +69,11 @@ const definition = (local: number, message: number, fields: readonly FieldForm[]
   ...fields.flat(),
 ];
 
-/** As much of a name as the device keeps. */
+/** The part of a name that the device keeps. */
 export const shownName = (name: string): string =>
   (plainLatin(name) || 'Workout').slice(0, LONGEST_SHOWN_NAME);
 
-/** The records stand as the device's own files have them. */
+/** The records have the same order as in the device's own files. */
 export function encodeBrytonWorkout({
   name,
   unit,

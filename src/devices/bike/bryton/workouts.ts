@@ -11,7 +11,7 @@ import { type BrytonWorkout, decodeBrytonWorkout, encodeBrytonWorkout, shownName
 const FOLDER = 'System/Plan/Cycling';
 const LONGEST_NAME = 40;
 
-/** Workouts whose names come down to the same text replace one another. */
+/** Workouts with the same file name replace one another. */
 function fileNameFor(name: string): string {
   const clean = plainLatin(name)
     .replace(/(\d)\/(?=\d)/g, '$1-')
@@ -21,7 +21,7 @@ function fileNameFor(name: string): string {
   return `${fileStem(clean.slice(0, LONGEST_NAME)) || 'Workout'}.fit`;
 }
 
-/** By what the device tells workouts apart: what it shows of a name, and the file. */
+/** What distinguishes workouts on the device: the part of the name that it shows, and the file. */
 export const marksOnBryton = (name: string): string[] => [
   shownName(name),
   `file ${fileNameFor(name).toLowerCase()}`,
@@ -39,13 +39,13 @@ export const readWorkout = async (fileName: string): Promise<BrytonWorkout> =>
 
 export interface BrytonWorkoutFile {
   fileName: string;
-  /** By which the workout is told from a later one in the same file. */
+  /** Distinguishes the workout from a later one in the same file. */
   timeCreated?: number;
 }
 
 type OnBegin = (file: BrytonWorkoutFile) => Promise<unknown>;
 
-/** Answers the name of its file. From `onBegin` on, the device may have it, also when this fails. */
+/** Returns the name of the file. Once `onBegin` is called, the device may have the workout even if this fails. */
 async function sendNativeWorkout(workout: BrytonWorkout, onBegin?: OnBegin): Promise<string> {
   const bytes = encodeBrytonWorkout(workout);
   const fileName = fileNameFor(workout.name);
@@ -54,15 +54,15 @@ async function sendNativeWorkout(workout: BrytonWorkout, onBegin?: OnBegin): Pro
   return fileName;
 }
 
-/** Puts a planned workout on the device, with its targets in percent of the limits that the device knows. */
+/** Sends a planned workout to the device, with its targets in percent of the limits on the device. */
 export const sendSchemaWorkout = async (schema: WorkoutSchema, onBegin?: OnBegin): Promise<string> =>
   sendNativeWorkout(schemaToBryton(schema, await readProfile()), onBegin);
 
-/** Whether the device holds, or would hold, the workout without some of its targets. */
+/** Whether the workout loses some of its targets on the device. */
 export const losesTargets = async (schema: WorkoutSchema): Promise<boolean> =>
   losesTargetsOnBryton(schema, await readProfile());
 
-/** Takes a workout off again. False when it had gone, or another one stands under its name by now. */
+/** Removes a workout. Returns false if it was already gone, or another one has its file name by now. */
 export async function removeWorkout({ fileName, timeCreated }: BrytonWorkoutFile): Promise<boolean> {
   const path = `${FOLDER}/${fileName}`;
   if (!(await listFolder(FOLDER)).includes(fileName)) return false;
@@ -71,7 +71,7 @@ export async function removeWorkout({ fileName, timeCreated }: BrytonWorkoutFile
   return true;
 }
 
-/** Not a number in a file that is no workout. */
+/** NaN for a file that isn't a workout. */
 function createdIn(bytes: Uint8Array): number | undefined {
   try {
     return decodeBrytonWorkout(bytes).timeCreated;

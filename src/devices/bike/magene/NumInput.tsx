@@ -7,12 +7,12 @@ interface NumInputProps {
   label: string;
   unit?: string;
   value: number;
-  /** Hears of a number above 0 once the field is left, and may take another one. */
+  /** Called with a number above 0 when the user leaves the field. May store a different number. */
   onChange(value: number): void;
 }
 
 export function NumInput({ label, unit, value, onChange }: NumInputProps) {
-  /** None while nobody types: then the field shows the value. */
+  /** What the user is typing. While it is null, the field shows the value. */
   const [text, setText] = useState<string | null>(null);
   const finish = () => {
     const typed = (unit === 'min' ? typedMinutes : typedNumber)(text ?? '');

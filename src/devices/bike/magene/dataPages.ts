@@ -6,13 +6,13 @@ import { isDone } from './device.ts';
 import { FIELD_NAMES } from './pageFields.ts';
 import { command } from './transport.ts';
 
-/** The codes of the fields on each data screen, in their order. */
+/** The codes of the fields on each data screen, in order. */
 export type PageLayout = readonly (readonly number[])[];
 
 export const MAX_PAGES = 30;
 export const MIN_FIELDS = 2;
 export const MAX_FIELDS = 8;
-/** The device tells the length in one byte. */
+/** The device stores the length in one byte. */
 const LARGEST_BODY = 255;
 const HEAD = 2;
 
@@ -32,7 +32,7 @@ export function decodePages(block: Uint8Array): number[][] {
   return pages;
 }
 
-/** Fails when the device would not take the layout. */
+/** Throws if the device would not accept the layout. */
 function validatePages(layout: PageLayout): void {
   if (layout.length < 1 || layout.length > MAX_PAGES) throw new Error(`1..${MAX_PAGES} screens`);
   for (const [index, fields] of layout.entries()) {
@@ -74,7 +74,7 @@ export async function readPages(): Promise<number[][]> {
 const STORING = 2;
 const STORING_MS = 1500;
 
-/** Answers the layout that the device has afterwards: only reading it back tells whether it took the new one. */
+/** Returns the layout that the device has afterwards. Only reading it back shows whether the device took the new one. */
 export async function writePages(layout: PageLayout): Promise<number[][]> {
   const block = encodePages(layout);
   const current = await readBlock();

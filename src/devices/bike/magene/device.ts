@@ -7,8 +7,8 @@ import { command, connect, disconnect, read } from './transport.ts';
 const exchanges = perPhone(createJobQueue);
 
 /**
- * Everything that talks to a C406 runs in here: one connection from beginning to end, whatever screen asked for it. The
- * other operations expect that open link, so they never call this themselves.
+ * Everything that talks to a C406 runs in here, over one connection at a time, whichever screen asked for it. The other
+ * operations expect that open connection, so they never call this themselves.
  */
 export const withMagene = <T>(
   address: string,
@@ -24,7 +24,7 @@ export const withMagene = <T>(
     }
   }, onWaiting);
 
-/** Whether a reply tells that the command was done. */
+/** Whether a reply confirms that the command was done. */
 export const isDone = (reply: Uint8Array | null): reply is Uint8Array =>
   reply !== null && reply.length >= 3 && reply[2] === 0;
 
@@ -69,7 +69,7 @@ export const readBattery = (): Promise<number | null> =>
 const isAnswered = async (request: readonly number[], timeoutMs?: number): Promise<boolean> =>
   (await command(request, request.slice(0, 2), timeoutMs)) !== null;
 
-/** Gives the device the phone's time. */
+/** Sets the device's clock to the phone's time. */
 export const setTime = (): Promise<boolean> =>
   isAnswered([0x40, 0x4e, ...le32(Math.floor(phone().clock.now() / 1000))]);
 
@@ -82,5 +82,5 @@ export async function setTimezone(offsetSeconds = localOffsetSeconds()): Promise
   return hours || seconds;
 }
 
-/** Lets the device take its altitude from its GPS. */
+/** Makes the device take its altitude from GPS. */
 export const altitudeCorrect = (): Promise<boolean> => isAnswered([0x40, 0x55], 8000);

@@ -7,7 +7,7 @@ import { command } from './transport.ts';
 const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i);
 const SWITCH = [0, 1];
 
-/** What the device accepts in each setting that may be written. */
+/** The values that the device accepts for each writable setting. */
 export const SETTINGS_ALLOWED = {
   autoBacklight: SWITCH,
   /** Seconds; 0 stays on. */
@@ -15,7 +15,7 @@ export const SETTINGS_ALLOWED = {
   backlightLevel: [0, 1, 2],
   /** Minutes; 0 never. */
   autoOff: [0, 5, 10, 15, 20, 30, 40, 60],
-  /** Below so many km/h; 0 never. */
+  /** Pauses below this speed in km/h; 0 never. */
   autoPause: range(0, 10),
   promptTone: SWITCH,
   keyTone: SWITCH,
@@ -35,7 +35,7 @@ export const SETTINGS_ALLOWED = {
 export type WritableSetting = keyof typeof SETTINGS_ALLOWED;
 export type MageneSettings = Partial<Record<WritableSetting | 'timezoneOffset', number>>;
 
-/** Where each field lies in the device's reply, and its bytes. */
+/** The position of each field in the device's reply, and its size in bytes. */
 const FIELDS: readonly [field: keyof MageneSettings, offset: number, width: 1 | 2 | 4][] = [
   ['timezoneOffset', 3, 4],
   ['autoBacklight', 7, 1],
@@ -54,10 +54,10 @@ const FIELDS: readonly [field: keyof MageneSettings, offset: number, width: 1 | 
   ['autoLapValue', 22, 2],
 ];
 
-/** The reply's head; the block that is written back has none. */
+/** The length of the reply's head. The block that is written back has none. */
 const HEAD = 3;
 
-/** Older firmware tells less; none where the layout isn't known. */
+/** Older firmware sends fewer fields. Null if the layout isn't known. */
 function layoutOf({ length }: Uint8Array) {
   if (length < 20) return null;
   return length < 24 ? FIELDS.filter(([, offset]) => offset < 20) : FIELDS;
@@ -74,7 +74,7 @@ export function decodeSettings(reply: Uint8Array): MageneSettings | null {
   );
 }
 
-/** The block to write: the device's own with the changes in it. Fails before anything is sent. */
+/** Returns the block to write: the device's own, with the changes in it. Throws if a change isn't possible. */
 export function patchSettings(reply: Uint8Array, changes: MageneSettings): Uint8Array {
   const layout = layoutOf(reply);
   if (!layout) throw new Error(`unsupported settings block (${reply.length}-byte reply)`);
@@ -103,7 +103,7 @@ export async function readSettings(): Promise<MageneSettings | null> {
   return reply && decodeSettings(reply);
 }
 
-/** Answers the settings that the device has afterwards; none when it doesn't tell them. */
+/** Returns the settings that the device has afterwards, or null if it doesn't send them. */
 export async function writeSettings(changes: MageneSettings): Promise<MageneSettings | null> {
   const current = await readBlock();
   if (!current)

@@ -4,22 +4,22 @@ import { sleep } from '../../../phone/clock.ts';
 import { phone } from '../../../phone/phone.ts';
 import { onNotify, write } from './transport.ts';
 
-/** What became of a route or workout that was sent. */
+/** The outcome of sending a route or workout. */
 export interface MageneTransferResult {
   ok: boolean;
   /** Why it was refused. */
   error?: string;
-  /** Of a route: those that the GPX holds. */
+  /** For a route: how many points the GPX has. */
   points?: number;
 }
 
 const MARK = [0xa5, 0x5a, 0x5a, 0xa5];
 const PACKET_HEAD = 13;
 const LEAST_CHUNK = 20;
-/** Its length is told in one byte. */
+/** The length of a chunk is stored in one byte. */
 const LARGEST_CHUNK = 255;
 
-/** The file in numbered pieces, each as long as the link carries at once. */
+/** Splits the file into numbered packets, each as long as the connection allows. */
 export function packets(file: Uint8Array, mtu: number): Uint8Array[] {
   const size = Math.min(LARGEST_CHUNK, Math.max(LEAST_CHUNK, mtu - PACKET_HEAD - 4));
   const count = Math.ceil(file.length / size);
@@ -34,7 +34,7 @@ const PACKET_PAUSE_MS = 15;
 const POLL_MS = 50;
 const PATIENCE_MS = 8000;
 
-/** What the device says while a file is on its way: how many packets it takes, or that it refuses. */
+/** Follows what the device says during a transfer: how many packets it accepts, or that it refuses the file. */
 function followCredits() {
   const credit = { granted: 0, refusal: null as string | null };
   const stop = onNotify((channel, value) => {
@@ -47,8 +47,8 @@ function followCredits() {
 }
 
 /**
- * Sends a file that the header announces. A device that grants no packets, or stops doing so, gets them all the same.
- * Answers the refusal, if there was one.
+ * Sends a header and the file that it announces. If the device grants no packets, or stops doing so, they are sent anyway.
+ * Returns the refusal, if there was one.
  */
 async function transferFile(
   header: Uint8Array,
@@ -82,7 +82,7 @@ async function transferFile(
   }
 }
 
-/** Sends a file, and tells whether the device took it. */
+/** Sends a file, and returns whether the device accepted it. */
 export async function sendFile(
   header: Uint8Array,
   pieces: readonly Uint8Array[],
@@ -91,5 +91,5 @@ export async function sendFile(
   return error ? { ok: false, error } : { ok: true };
 }
 
-/** Seconds since 1970 as the headers hold them. */
+/** The current time as the headers store it, in seconds since 1970. */
 export const stamp = (): number[] => le32(Math.floor(phone().clock.now() / 1000) & 0x7fffffff);

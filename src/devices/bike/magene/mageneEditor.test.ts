@@ -21,7 +21,7 @@ beforeEach(async () => {
   editor = createMageneEditor();
 });
 
-test('profile, screens and settings are changed on the device, each over a connection of its own', async () => {
+test('profile, screens and settings are changed on the device, each over its own connection', async () => {
   const { during, phone, magene } = bikes;
   await saveIntervalsIcuCredentials('i1', 'key');
   const sportSettings = [{ id: 1, types: ['Ride'], ftp: 238 }];
@@ -73,7 +73,7 @@ test('a screen that has to wait for another job says so', async () => {
   expect(editor.get()).toMatchObject({ phase: 'ready', isWaiting: false });
 });
 
-test('what is edited while the device stores the last edits stays, unsaved', async () => {
+test('edits made while the device stores earlier ones are kept as unsaved', async () => {
   const { during } = bikes;
   await during(editor.load());
   editor.change({ hrAlert: 170 });
@@ -92,7 +92,7 @@ test('what is edited while the device stores the last edits stays, unsaved', asy
   expect(editor.get()).toMatchObject({ storedPages: pages, pages: withNewPage(pages) });
 });
 
-test('a device that keeps its old screens, one that is asleep, and none at all', async () => {
+test('the editor shows when a device keeps its old screens, is asleep, or isn’t paired', async () => {
   const { during, magene } = bikes;
   await during(editor.load());
   editor.setPages(withoutPage(editor.get().pages, 0));
@@ -114,7 +114,7 @@ test('a device that keeps its old screens, one that is asleep, and none at all',
   expect(editor.get().phase).toBe('none');
 });
 
-test('edits that the device would not take change nothing', () => {
+test('edits that the device would not accept change nothing', () => {
   const pages = [
     [16, 177],
     [16, 17, 18, 19, 20, 26, 27, 28],
@@ -130,7 +130,7 @@ test('edits that the device would not take change nothing', () => {
 });
 
 const hex = (text: string) => Uint8Array.from(text.split(' '), (byte) => Number.parseInt(byte, 16));
-test('blocks of data screens', () => {
+test('data screens are decoded and encoded, and wrong ones refused', () => {
   expect(decodePages(hex('02 06 02 10 11 02 20 21 07'))).toEqual([
     [16, 17],
     [32, 33],
@@ -158,7 +158,7 @@ test.each<[number, MageneSettings, string]>([
   );
 });
 
-test('the device gets the phone’s time and zone, and tells who it is', async () => {
+test('the device gets the phone’s time and time zone, and identifies itself', async () => {
   const { during, magene, phone } = bikes;
   await during(
     withMagene(magene.address, async () => {

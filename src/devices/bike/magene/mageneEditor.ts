@@ -14,22 +14,22 @@ import { type MageneProfile, readProfile, setProfile } from './riderProfile.ts';
 export type MageneAction = 'altitude' | 'profile' | 'pages' | 'settings';
 
 interface MageneEditorState {
-  /** "none": no device was paired yet. */
+  /** "none": no device has been paired yet. */
   phase: 'loading' | 'ready' | 'error' | 'none';
-  /** Until another job with the device is over. */
+  /** Whether another job is still using the device. */
   isWaiting: boolean;
   error: string;
   device: KnownMagene | null;
-  /** None where the device doesn't tell; so with all that follows. */
+  /** Null if the device doesn't send it, like the stored settings and pages below. */
   profile: MageneProfile | null;
   comparison: ComparisonState;
   storedSettings: MageneSettings | null;
   settings: MageneSettings;
   storedPages: PageLayout | null;
   pages: PageLayout;
-  /** One exchange with the device at a time. */
+  /** The running action. Only one runs at a time. */
   busy: '' | MageneAction;
-  /** Of the last action. */
+  /** The outcome of the last action. */
   outcome: (Outcome & { action: MageneAction }) | null;
 }
 
@@ -48,7 +48,7 @@ const initial: MageneEditorState = {
   outcome: null,
 };
 
-/** What the user changed. */
+/** The settings that the user changed. */
 export const settingsChanges = ({
   storedSettings,
   settings,
@@ -64,7 +64,7 @@ export const arePagesChanged = ({ storedPages, pages }: MageneEditorState): bool
 
 export type MageneEditor = ReturnType<typeof createMageneEditor>;
 
-/** The C406's profile, settings and data screens, as they are and as the user wants them. */
+/** Holds the C406's profile, settings and data screens, as they are on the device and as the user has edited them. */
 export function createMageneEditor() {
   const store = createStore(initial);
   const loads = createNewest();
@@ -97,7 +97,7 @@ export function createMageneEditor() {
     }
   }
 
-  /** One thing at a time with the device; how it went is told. */
+  /** Runs one action at a time with the device, and stores its outcome. */
   async function exchange(action: MageneAction, work: (address: string) => Promise<string>): Promise<void> {
     const { device, busy } = store.get();
     if (!device || busy) return;
@@ -129,7 +129,7 @@ export function createMageneEditor() {
 
   async function savePages(address: string): Promise<string> {
     const pages = await withMagene(address, () => writePages(store.get().pages));
-    // The device has what was sent, and the user may have gone on editing.
+    // The edited pages stay, because the user may have continued editing since.
     store.set({ storedPages: pages });
     return either('Data screens saved ✓', 'Écrans de données enregistrés ✓');
   }

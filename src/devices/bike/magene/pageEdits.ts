@@ -1,7 +1,7 @@
 import { MAX_FIELDS, MAX_PAGES, MIN_FIELDS, type PageLayout } from './dataPages.ts';
 import { EMPTY } from './pageFields.ts';
 
-/** Edits of a layout. What the device would not take leaves it as it is. */
+/** Edits of a layout. An edit that the device would not accept changes nothing. */
 
 const [SPEED, MOVING_TIME] = [16, 177];
 

@@ -1,13 +1,13 @@
-/** The few forms of the protocol-buffers format in which the C406 takes its files. */
+/** The few parts of the protocol-buffers format that the C406's files use. */
 
 const [VARINT, BYTES] = [0, 2];
 
-/** Seven bits a byte, the lowest first. */
+/** Seven bits per byte, the lowest first. */
 export function varint(value: number): number[] {
   if (value < 0) throw new Error('negative int32 varints are not used by the C406 formats');
   const bytes: number[] = [];
   let rest = value;
-  // Lengths may pass 32 bits, which the bit operators would cut.
+  // Lengths may exceed 32 bits, which bit operators would cut off.
   for (; rest >= 128; rest = Math.floor(rest / 128)) bytes.push((rest % 128) + 128);
   bytes.push(rest);
   return bytes;

@@ -9,7 +9,7 @@ const ID_START = 'c406_';
 const mageneActivityId = (rideId: number): string => ID_START + rideId;
 const rideIdOf = (activityId: string): number => Number(activityId.slice(ID_START.length));
 
-/** Brings the C406's new rides into the library over one connection. */
+/** Imports the C406's new rides into the library over one connection. */
 export const syncMageneRides = (address: string, onProgress: OnSyncProgress): Promise<number> =>
   reportedImport(onProgress, 'connecting', (report) =>
     withMagene(address, async () => {
@@ -22,7 +22,7 @@ export const syncMageneRides = (address: string, onProgress: OnSyncProgress): Pr
 
 async function readRide(id: string, knownSize?: number): Promise<Uint8Array | null> {
   const fit = await downloadRide(rideIdOf(id), { knownSize });
-  // Fails when nothing came because the link is gone.
+  // Throws if nothing arrived because the connection is gone.
   if (!fit) await getMtu();
   return fit;
 }

@@ -2,7 +2,7 @@ import { le16, u16 } from '../../../base/bytes.ts';
 import { wholeNumber } from '../../../base/figures.ts';
 import { command } from './transport.ts';
 
-/** The rider as the C406 knows them; weights in kg, height in cm. */
+/** The rider's profile on the C406; weights in kg, height in cm. */
 export interface MageneProfile {
   /** 1 male */
   sex: number;
@@ -33,7 +33,7 @@ export async function readProfile(): Promise<MageneProfile | null> {
   };
 }
 
-/** Changes the given fields and answers the whole profile; none when the device doesn't answer. */
+/** Changes the given fields and returns the whole profile, or null if the device doesn't answer. */
 export async function setProfile(
   changes: { [Field in keyof MageneProfile]?: number | null },
 ): Promise<MageneProfile | null> {

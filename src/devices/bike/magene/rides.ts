@@ -9,7 +9,7 @@ import { command, getMtu, onNotify } from './transport.ts';
 /** A ride's id is its start in Unix seconds. */
 
 const START_REPLY_MS = 10_000;
-/** A long ride takes minutes: only silence tells that it won't arrive. */
+/** A long ride takes minutes, so only silence means that it won't arrive. */
 const SILENCE_MS = 20_000;
 const LINK_CHECK_MS = 1000;
 
@@ -17,12 +17,12 @@ const LINK_CHECK_MS = 1000;
 export const rideName = (id: number): string =>
   `${new Date(id * 1000).toISOString().slice(0, 19).replace(/[T:]/g, '-')}.fit`;
 
-/** The head of each piece of a file: ride id, pieces that remain, its number. */
+/** The length of each frame's head: ride id, remaining frames, frame number. */
 const FRAME_HEAD = 13;
 
 /**
- * The ids of all rides, in the device's order. The list ends where the device stops answering; with `mustAnswer` it fails
- * when there never was an answer.
+ * Returns the ids of all rides, in the device's order. The list ends where the device stops answering. With `mustAnswer`,
+ * it throws if there was no answer at all.
  */
 export async function rideList({ mustAnswer = false } = {}): Promise<number[]> {
   const ids: number[] = [];
@@ -47,11 +47,11 @@ export async function rideList({ mustAnswer = false } = {}): Promise<number[]> {
 interface DownloadOptions {
   /** How long the device may be silent. */
   silenceMs?: number;
-  /** Of the file as it was read before: when it is no longer, nothing more is waited for. */
+  /** The file's size when it was last read. If it hasn't grown, the download ends early. */
   knownSize?: number;
 }
 
-/** The ride's FIT file; none when it didn't arrive whole, or hasn't grown. */
+/** Downloads a ride's FIT file. Null if it didn't arrive whole, or hasn't grown. */
 export async function downloadRide(
   id: number,
   { silenceMs = SILENCE_MS, knownSize = Number.NaN }: DownloadOptions = {},
@@ -63,7 +63,7 @@ export async function downloadRide(
     end = resolve;
   });
   let lastFrameMs = clock.now();
-  // The file may be there before the answer to the command.
+  // The file may arrive before the reply to the command.
   const stopListening = onNotify((channel, frame) => {
     if (channel !== 'cc03' || frame.length < FRAME_HEAD || u32(frame, 0) !== id) return;
     lastFrameMs = clock.now();
@@ -73,7 +73,7 @@ export async function downloadRide(
   });
   const stopChecking = clock.every(LINK_CHECK_MS, () => {
     if (clock.now() - lastFrameMs >= silenceMs) end(false);
-    // Nothing tells that the link is gone, but then this fails.
+    // Nothing reports a lost connection, but this call then fails.
     getMtu().catch(() => end(false));
   });
   try {
@@ -85,13 +85,16 @@ export async function downloadRide(
   }
 }
 
-/** By a file's first frame, which is as long as all but the last one. */
+/**
+ * Whether a file has the same size as before. Its first frame shows that, because all frames except the last are
+ * equally long.
+ */
 function isAsLong(first: Uint8Array, size: number): boolean {
   const [after, length] = [u32(first, 4), first.length - FRAME_HEAD];
   return size > after * length && size <= (after + 1) * length;
 }
 
-/** None unless the pieces make a whole file with right checksums. */
+/** Null unless the frames make a whole file with correct checksums. */
 function reassembleFit(frames: readonly Uint8Array[]): Uint8Array | null {
   const sorted = [...frames].sort((one, other) => u16(one, 10) - u16(other, 10));
   const bytes = concat(...sorted.map((frame) => frame.subarray(FRAME_HEAD)));

@@ -8,16 +8,16 @@ import { type MageneTransferResult, packets, sendFile, stamp } from './fileTrans
 import { pbInt32, pbMsg, pbSint32 } from './protobuf.ts';
 
 const POINTS_PER_STEP = 50;
-/** The header tells the number of steps in one byte. */
+/** The header stores the number of steps in one byte. */
 export const MOST_POINTS = 255 * POINTS_PER_STEP + 1;
-/** About how many points the preview has, at least. */
+/** Roughly the smallest number of points in the preview of a long route. */
 const PREVIEW_POINTS = 180;
 
 const semicircles = (degrees: number) => Math.trunc((degrees * 2 ** 31) / 180);
 
 const place = ({ lat, lon }: Place) => [...pbSint32(1, semicircles(lat)), ...pbSint32(2, semicircles(lon))];
 
-/** With its length before it. */
+/** A message with its length in front. */
 const entry = (message: readonly number[]) => [...le32(message.length), ...message];
 
 /** A stretch of the route; the next one begins where it ends. */
@@ -43,7 +43,7 @@ export interface MageneRouteFile {
   previewCount: number;
 }
 
-/** The route in steps, then a thinned view of the whole. */
+/** Encodes the route in steps, followed by a preview of the whole with fewer points. */
 export function buildRouteFile(
   points: readonly Place[],
   pointsPerStep = POINTS_PER_STEP,
@@ -66,7 +66,7 @@ export function buildRouteFile(
   };
 }
 
-/** At which the device's first map shows the whole width of the route. */
+/** The zoom level at which the device's map first shows the whole width of the route. */
 export const zoomLevel = (spanDegrees: number): number =>
   Math.trunc(Math.log2(86400 / (Math.max(spanDegrees, 1e-6) * 256)) - 3);
 
@@ -88,11 +88,11 @@ function routeHeader(points: readonly Place[], file: MageneRouteFile, transferLe
   );
 }
 
-/** Puts the route of a GPX text on the C406, which keeps one. */
+/** Sends the route in a GPX text to the C406, which keeps only one. */
 export async function sendRoute(address: string, gpx: string): Promise<MageneTransferResult> {
   const all = parseGpxPoints(gpx);
   if (all.length < 2) return { ok: false, error: tooShortText(), points: all.length };
-  // Thinning may leave one more than asked for.
+  // Thinning may leave one point more than requested.
   const points = all.length > MOST_POINTS ? decimate(all, MOST_POINTS - 1) : all;
   const file = buildRouteFile(points);
   const result = await withMagene(address, (mtu) => {

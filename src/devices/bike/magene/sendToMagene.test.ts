@@ -27,7 +27,7 @@ test.each([
   expect(magene.isLinked()).toBe(false);
 });
 
-test('a route that is too long for the device is thinned, one that is too short never sent', async () => {
+test('a route that is too long for the device is thinned, and one that is too short isn’t sent', async () => {
   const { magene, during } = phoneWithBikes();
   await during(sendRoute(magene.address, gpxOf(13_000, 'rtept')));
   expect(magene.memory.route!.line.length).toBeGreaterThan(6000);
@@ -39,7 +39,7 @@ test('a route that is too long for the device is thinned, one that is too short 
   expect(magene.control.calls).toHaveLength(before);
 });
 
-test('the header of a route over the date line has its greatest longitude east of its smallest', async () => {
+test('for a route across the date line, the header has the greatest longitude as east and the smallest as west', async () => {
   const { magene, during } = phoneWithBikes();
   const gpx = '<gpx><trkpt lat="-18" lon="179"/><trkpt lat="-16" lon="-177"/></gpx>';
   await during(sendRoute(magene.address, gpx));
@@ -49,7 +49,7 @@ test('the header of a route over the date line has its greatest longitude east o
   expect(degrees.map((value) => Math.round(value * 1e5) / 1e5)).toEqual([1, -17, 179, -16, -177, -18]);
 });
 
-test('a refusal ends the transfer and is told', async () => {
+test('a refusal ends the transfer and is reported', async () => {
   const { magene, phone, during } = phoneWithBikes();
   const sending = sendRoute(magene.address, gpxOf(1000));
   await phone.clock.advance(1600);
@@ -85,7 +85,7 @@ test('bytes as the device expects them', () => {
   expect([0.1, 1, 0.01, 300].map(zoomLevel)).toEqual([8, 5, 12, -2]);
 });
 
-test('the workout file to the byte', () => {
+test('the workout file is right to the byte', () => {
   const file = encodeWorkout([{ seconds: 45, intensity: 1, power: 200, cadence: 90 }]);
   const hex = [...file].map((byte) => byte.toString(16).padStart(2, '0')).join(' ');
   expect(hex).toBe(
@@ -119,7 +119,7 @@ const workout: WorkoutSchema = {
   ],
 };
 
-test('a workout arrives with its repeats written out, its name and its stress', async () => {
+test('a workout arrives with its repeats written out, its name and its training stress', async () => {
   const { magene, during } = phoneWithBikes();
   const name = `${'é'.repeat(126)}🚴🚴`;
   expect(await during(sendWorkout(magene.address, workout, name))).toEqual({ ok: true });
@@ -146,7 +146,7 @@ test.each([
   expect(toIntervals({ name: '', steps } as WorkoutSchema)[0]).toMatchObject({ power, cadence: 0 });
 });
 
-test('what the device can’t ride is refused before anything is sent', () => {
+test('a workout that the device can’t follow is refused before anything is sent', () => {
   const refusal =
     (...steps: WorkoutSchema['steps']) =>
     () =>

@@ -6,7 +6,7 @@ import { type MageneSettings, SETTINGS_ALLOWED, type WritableSetting } from './d
 export interface SettingRow {
   field: WritableSetting;
   label: Both<string>;
-  /** None for a switch. */
+  /** Absent for a switch. */
   valueText?: (value: number) => Both<string>;
 }
 
@@ -51,7 +51,7 @@ export interface AlertRow {
   field: 'hrAlert' | 'powerAlert';
   label: Both<string>;
   unit: string;
-  /** What it is set to when it is switched on. */
+  /** The value that it gets when it is switched on. */
   usual: number;
 }
 
@@ -77,7 +77,7 @@ export const alertChange = ({ field }: AlertRow, value: number): MageneSettings 
 
 export type LapUnit = 'km' | 'min';
 const [BY_DISTANCE, BY_TIME] = [0, 1];
-/** Laps by distance are told in tenths of a kilometre. */
+/** The distance of a lap is stored in tenths of a kilometre. */
 const TENTHS = 10;
 
 export function autoLapOf({ autoLapType, autoLapValue = 0 }: MageneSettings): {

@@ -4,7 +4,7 @@ import type { MageneBleModule, MageneChannel, MageneDevice } from '../../../phon
 import { perPhone, phone } from '../../../phone/phone.ts';
 import { requiredModule } from '../../../phone/requiredModule.ts';
 
-/** The one way to the C406: calls of its module go one at a time. */
+/** Every call to the C406's module goes through here, one at a time. */
 
 const SCAN_MS = 6000;
 const REPLY_MS = 5000;
@@ -35,7 +35,7 @@ export const write = (
 export const read = (uuid: string): Promise<Uint8Array> =>
   inTurn(async (module) => base64ToBytes(await module.read(uuid)));
 
-/** Answers the function that ends the subscription. */
+/** Returns the function that ends the subscription. */
 export function onNotify(listener: (channel: MageneChannel, value: Uint8Array) => void): () => void {
   const module = phone().native.get('MageneBle');
   return module?.on('MageneNotify', ({ ch, data }) => listener(ch, base64ToBytes(data))) ?? (() => {});
@@ -45,8 +45,8 @@ const beginsWith = (value: Uint8Array, prefix: readonly number[]) =>
   prefix.every((byte, at) => value[at] === byte);
 
 /**
- * Sends a command and answers the first reply that begins with `prefix`; none when the time is up, which runs from now,
- * also while other calls have their turn.
+ * Sends a command and returns the first reply that begins with `prefix`, or null when the time is up. The time runs from
+ * now, even while other calls have their turn.
  */
 export async function command(
   request: readonly number[],

@@ -15,11 +15,11 @@ export interface MageneInterval {
   intensity: number;
   /** Watts; 0 for none. */
   power: number;
-  /** Turns a minute; 0 for none. */
+  /** Revolutions per minute; 0 for none. */
   cadence: number;
 }
 
-/** The C406 ends each step by time alone, and aims at one power and one cadence. */
+/** Converts a planned workout. On the C406, a step always ends by time, and its targets are a single power and cadence. */
 export function toIntervals(schema: WorkoutSchema): MageneInterval[] {
   const intervals = riddenSteps(schema).map(toInterval);
   if (!intervals.length)
@@ -47,7 +47,7 @@ function toInterval(step: WorkoutStep): MageneInterval {
   };
 }
 
-/** The middle of the target; of an open one its one real limit. */
+/** The middle of the target, or the only limit of an open one. */
 function aimOf(step: WorkoutStep, name: (typeof TAKEN)[number]): number {
   const { min, max } = targetsOf(step).find(({ targetName }) => targetName === name)?.valueRange ?? {
     min: 0,
@@ -57,7 +57,7 @@ function aimOf(step: WorkoutStep, name: (typeof TAKEN)[number]): number {
 
 const TAKEN = ['power', 'cadence'] as const;
 
-/** Whether steps have targets that the device doesn't get. */
+/** Whether some of the steps' targets can't be sent to the device. */
 export const losesTargetsOnMagene = ({ steps }: WorkoutSchema): boolean =>
   steps.flatMap(targetsOf).some(({ targetName }) => !TAKEN.some((name) => name === targetName));
 
@@ -92,7 +92,7 @@ export function encodeWorkout(intervals: readonly MageneInterval[]): Uint8Array 
 
 const WINDOW_S = 30;
 
-/** An estimate of the training stress: the power over each half minute, against the rider's FTP. */
+/** Estimates the training stress from the power over each half minute, compared with the rider's FTP. */
 export function tss(intervals: readonly MageneInterval[], ftpWatts: number): number {
   const ftp = Math.trunc(ftpWatts);
   const watts = intervals.flatMap(({ seconds, power }) => new Array<number>(seconds).fill(power));
@@ -109,10 +109,10 @@ export function tss(intervals: readonly MageneInterval[], ftpWatts: number): num
   return (watts.length * normalized * (normalized / ftp)) / ftp / 36;
 }
 
-/** Bytes. */
+/** In bytes. */
 export const LONGEST_NAME = 255;
 
-/** The header that announces the workout. A longer name loses whole characters at its end. */
+/** The header that announces the workout. A name that is too long loses whole characters at its end. */
 function workoutInfo(stress: number, totalSeconds: number, crc: number, name: string): Uint8Array {
   const room = new Uint8Array(LONGEST_NAME);
   const { written } = new TextEncoder().encodeInto(name, room);
@@ -127,7 +127,7 @@ function workoutInfo(stress: number, totalSeconds: number, crc: number, name: st
   );
 }
 
-/** Puts the workout on the C406. Fails before anything is sent when it can't ride it. */
+/** Sends the workout to the C406. If the device can't follow it, this fails before anything is sent. */
 export async function sendWorkout(
   address: string,
   schema: WorkoutSchema,
