@@ -31,7 +31,7 @@ test('a sport mode gets a new name, other fields and settings', async ({ page })
   await press(page, 'Rename');
   await saved;
   await page.getByRole('textbox', { name: 'Lap every (m)' }).fill('70000');
-  await expect(page.getByText('The watch takes numbers from 0 to 65535.')).toBeVisible();
+  await expect(page.getByText('The watch accepts numbers from 0 to 65535.')).toBeVisible();
   await page.getByRole('textbox', { name: 'Lap every (m)' }).fill('400');
   await press(page, 'Save: Lap every (m)');
   await expect(page.getByRole('button', { name: 'Bike pod' })).toBeEnabled();
@@ -83,7 +83,7 @@ test('modes are made, joined to a multisport mode and deleted, as many as the wa
 
   await press(page, 'Delete Cycling');
   await press(page, 'Delete');
-  await expect(page.getByText('“Cycling” is a part of Odd race')).toBeVisible();
+  await expect(page.getByText('“Cycling” is part of Odd race')).toBeVisible();
   await press(page, 'OK');
   for (const mode of ['Odd race', 'Cycling']) {
     await press(page, `Delete ${mode}`);

@@ -40,7 +40,7 @@ test('choices, numbers and the birth year reach an Ambit3, and are there after a
   await choose(page, 'Distance', 'miles');
   await enter(page, 'Max heart rate', '250');
   const alert = page.getByRole('alertdialog');
-  await expect(alert).toContainText('250 doesn’t fit: from 30 to 240.');
+  await expect(alert).toContainText('250 is out of range. Enter 30 to 240.');
   await alert.getByRole('button', { name: 'OK' }).click();
   await enter(page, 'Max heart rate', '181');
   await expectOnWatch(page, watch, 'Highest heart rate 188 → 181');

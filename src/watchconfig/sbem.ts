@@ -1,8 +1,8 @@
 import { viewOf } from '../base/bytes.ts';
 
 /**
- * The container in which watches hand over settings, histories and daily values: anything, then a magic,
- * then entries of id, length and payload to the end.
+ * The container in which watches send settings, histories and daily values: any bytes, then a magic number, then
+ * entries of id, length and payload up to the end.
  */
 
 export interface SbemEntry {
@@ -15,7 +15,7 @@ export interface SbemEntry {
 /** Spells "SBEM0102". */
 export const SBEM_MAGIC = [0x53, 0x42, 0x45, 0x4d, 0x30, 0x31, 0x30, 0x32] as const;
 
-/** Where the first magic stands; -1 for none. */
+/** The position of the first magic number, or -1. */
 export function findMagic(bytes: Uint8Array): number {
   for (let at = 0; at + SBEM_MAGIC.length <= bytes.length; at++) {
     if (SBEM_MAGIC.every((byte, index) => bytes[at + index] === byte)) return at;
@@ -24,8 +24,8 @@ export function findMagic(bytes: Uint8Array): number {
 }
 
 /**
- * The entries behind the magic, up to the first one that doesn't fit. With `longIds` the id byte 255
- * announces an id of two bytes; without, it is an id like any other.
+ * Returns the entries after the magic number, up to the first one that doesn't fit. With `longIds`, the id byte 255
+ * announces an id of two bytes. Without it, 255 is an ordinary id.
  */
 export function sbemEntries(bytes: Uint8Array, magicAt: number, { longIds = false } = {}): SbemEntry[] {
   const view = viewOf(bytes);
@@ -51,13 +51,13 @@ export function sbemEntries(bytes: Uint8Array, magicAt: number, { longIds = fals
   return entries;
 }
 
-/** Whether the data ends with a whole entry. A reply that was cut short doesn't; a single byte may be left over. */
+/** Whether the data ends with a whole entry, unlike a reply that was cut short. A single byte may be left over. */
 export function endsWhole(bytes: Uint8Array, magicAt: number): boolean {
   const end = sbemEntries(bytes, magicAt).at(-1)?.end ?? magicAt + SBEM_MAGIC.length;
   return bytes.length - end < 2;
 }
 
-/** An entry as it is written; its id is below 255. */
+/** Encodes an entry whose id is below 255. */
 export const encodeEntry = (id: number, payload: Uint8Array): Uint8Array =>
   payload.length < 255
     ? Uint8Array.of(id, payload.length, ...payload)

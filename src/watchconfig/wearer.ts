@@ -2,7 +2,7 @@ import { isRecord } from '../phone/answers.ts';
 import { json, preference } from '../phone/preferences.ts';
 import { settingOf } from './settings/watchSetting.ts';
 
-/** What the settings of a watch tell about who wears it, kept for the features that reckon with it. */
+/** Stores what a watch's settings say about its wearer, for the features that need it. */
 
 export type Sex = 'M' | 'F';
 

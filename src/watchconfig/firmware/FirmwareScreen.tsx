@@ -93,8 +93,8 @@ function UpdateCard({ tool, status }: { tool: FirmwareTool; status: FirmwareStat
     <Section
       title={either('Update', 'Mise à jour')}
       description={either(
-        'Keep the cable still until the watch has started again. You can try the transfer before: it installs nothing, but the watch then can’t be used until you install the firmware.',
-        'Ne bougez pas le câble jusqu’au redémarrage de la montre. Vous pouvez essayer le transfert avant : il n’installe rien, mais la montre est ensuite inutilisable jusqu’à l’installation du firmware.',
+        'Keep the cable still until the watch has restarted. You can try the transfer first: it installs nothing, but the watch then can’t be used until you install the firmware.',
+        'Ne bougez pas le câble jusqu’au redémarrage de la montre. Vous pouvez d’abord essayer le transfert : il n’installe rien, mais la montre est ensuite inutilisable jusqu’à l’installation du firmware.',
       )}
     >
       <Button

@@ -8,7 +8,7 @@ import { phone } from '../../phone/phone.ts';
 import { saveFileAs } from '../../phone/userFiles.ts';
 import { askDeviceService, expectSafe, fileNamePart, notDownloaded } from './deviceService.ts';
 
-/** For people who want to keep the firmware of their watch: what is the newest, and a copy of it. */
+/** Finds the newest firmware for a watch and saves a copy, for people who want to keep it. */
 
 export interface FirmwareInfo {
   latestFirmwareVersion: string | null;
@@ -29,7 +29,7 @@ export type FirmwareCheckProgress =
   | FoundFirmware
   | (JobFailure & { deviceInfo: DeviceInfo });
 
-/** Never rejects. The watch is free again before the service is asked. */
+/** Never rejects. Releases the watch before it asks the service. */
 export async function runFirmwareCheck(onProgress: (progress: FirmwareCheckProgress) => void): Promise<void> {
   let deviceInfo = null as DeviceInfo | null;
   await reportedJob(
@@ -62,7 +62,7 @@ async function checkFirmware(model: string, hwVersion: string): Promise<Firmware
   };
 }
 
-/** Answers what the "save as" dialog does; the user's cancel comes out as its failure. */
+/** Returns the result of the "save as" dialog. A cancelled dialog rejects. */
 export async function downloadFirmware(
   address: string,
   model: string,

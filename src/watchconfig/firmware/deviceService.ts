@@ -3,25 +3,25 @@ import { type Answer, asRecord } from '../../phone/answers.ts';
 import { httpWithin } from '../../phone/httpWithin.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 
-/** The server puts the build's key in its place. */
+/** The server replaces this with the build's key. */
 const APP_KEY = '{{DEVICE_SERVICE_APPKEY}}';
 
-/** Its address, which whoever runs the server has to name. */
+/** The address of the watch maker's service. The person who runs the server has to set it. */
 export function watchMakerService(): string {
   const service = serviceAddress('watchMaker');
   if (service) return service;
   throw new Error(
     either(
-      'This app isn’t connected to the watch maker’s service. Whoever runs its server can set that up.',
+      'This app isn’t connected to the watch maker’s service. The person who runs its server can set that up.',
       'Cette app n’est pas reliée au service du fabricant. La personne qui gère son serveur peut y remédier.',
     ),
   );
 }
 
-/** Until an answer begins, and while none of it comes. */
+/** How long to wait for the start of an answer, and for more of it. */
 export const PATIENCE_MS = 30_000;
 
-/** What the watch maker's service tells of the newest firmware. */
+/** Asks the watch maker's service about the newest firmware. */
 export async function askDeviceService(model: string, hwVersion: string): Promise<Answer> {
   const service = watchMakerService();
   const device = [model, hwVersion].map(encodeURIComponent).join('/');
@@ -38,7 +38,7 @@ const refusalText = (status: number): string =>
         'Le fabricant ne propose aucun firmware pour cette montre.',
       )
     : either(
-        `The watch maker’s service doesn’t answer as it should (HTTP ${status}). Try again later.`,
+        `The watch maker’s service isn’t working properly (HTTP ${status}). Try again later.`,
         `Le service du fabricant ne répond pas normalement (HTTP ${status}). Réessayez plus tard.`,
       );
 
@@ -50,7 +50,7 @@ export const notDownloaded = (status: number): Error =>
     ),
   );
 
-/** A text from outside as part of a file name in the caches folder: it must not lead anywhere else. */
+/** Makes a text from outside safe as part of a file name, so that it can't lead out of the caches folder. */
 export function fileNamePart(text: string): string {
   const plain = text.replace(/[/\\]/g, '_');
   return plain === '.' || plain === '..' ? '' : plain;
@@ -58,14 +58,14 @@ export function fileNamePart(text: string): string {
 
 const OWN_NAMES = ['localhost', '127.0.0.1', '[::1]'];
 
-/** What goes onto a watch may come from an address alone at which nobody on the way can change it. */
+/** Throws unless nobody can change the firmware on its way from this address. */
 export function expectSafe(address: string): void {
   const { protocol, hostname } = URL.canParse(address) ? new URL(address) : { protocol: '', hostname: '' };
   if (protocol === 'https:' || (protocol === 'http:' && OWN_NAMES.includes(hostname))) return;
   throw new Error(
     either(
-      `This firmware doesn’t come over a safe connection (https), so it was not downloaded: ${address}`,
-      `Ce firmware ne passe pas par une connexion sûre (https) : il n’a pas été téléchargé (${address})`,
+      `This firmware doesn’t come over a secure connection (https), so it was not downloaded: ${address}`,
+      `Ce firmware ne passe pas par une connexion sécurisée (https) : il n’a pas été téléchargé (${address})`,
     ),
   );
 }

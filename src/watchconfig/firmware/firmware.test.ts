@@ -29,7 +29,7 @@ async function open(): Promise<FirmwareTool> {
   return tool;
 }
 
-/** Lets a flash run to the dialog that tells how it went, and closes that. */
+/** Runs a flash until the dialog with its outcome opens, and closes that. */
 async function outcome(button: string): Promise<string> {
   const before = phone.dialogs.alerts.length;
   await phone.dialogs.press(button);
@@ -57,7 +57,7 @@ test('a watch gets the firmware that was looked up, after a test that leaves it 
   expect(port.control.operations().filter((name) => name === 'disconnect')).toHaveLength(5);
 });
 
-test('a flash that was broken off can be made again', async () => {
+test('an interrupted installation can be repeated', async () => {
   const watch = plugIn('Emu');
   const tool = await open();
   tool.confirmCommit();
@@ -81,7 +81,7 @@ test.each([
   ['a test', 'Try', /^The transfer works/],
   ['a pulled cable', 'Install', /^Not installed: The cable was pulled out/],
 ] as const)(
-  'a watch that its bootloader doesn’t name is finished after %s and a new start of the app',
+  'a watch whose bootloader doesn’t report its model gets its firmware after %s and a restart of the app',
   async (_, confirm, told) => {
     const image = `${SERVICE}/files/Duck-2.1.0.sfi`;
     phone.http.answer(`${SERVICE}/devices/Duck/1.5.0?appkey={{DEVICE_SERVICE_APPKEY}}`, {
@@ -108,19 +108,19 @@ test.each([
   },
 );
 
-test('firmware comes over https alone, or from this computer', async () => {
+test('firmware is downloaded only over https or from this computer', async () => {
   plugIn('Emu');
   for (const address of ['http://maker.test/Emu.sfi', 'ftp://maker.test/Emu.sfi', 'Emu.sfi']) {
-    await expect(downloadToFlash(address)).rejects.toThrow('doesn’t come over a safe connection');
+    await expect(downloadToFlash(address)).rejects.toThrow('doesn’t come over a secure connection');
     await expect(downloadFirmware(address, 'Emu', '3')).rejects.toThrow(
-      'doesn’t come over a safe connection',
+      'doesn’t come over a secure connection',
     );
   }
   phone.http.answer('http://127.0.0.1:5182/Emu.sfi', { bytes: firmwareImage('Emu', '3.0.1', 5000) });
   expect(await downloadToFlash('http://127.0.0.1:5182/Emu.sfi')).toContain('Emu.sfi');
 });
 
-test('firmware goes to no other watch, over no other way, and only as a whole', async () => {
+test('only complete firmware is installed, and only on the watch that it was looked up for', async () => {
   const checked = plugIn('Emu');
   const tool = await open();
   const flash = () => {
@@ -130,7 +130,7 @@ test('firmware goes to no other watch, over no other way, and only as a whole', 
   port.unplug(checked);
   expect(await flash()).toMatch(/^Not installed: No watch is connected/);
   const twin = plugIn('Emu');
-  // What helps a watch that doesn't start would only worry here.
+  // The advice for a watch that doesn't start would only cause worry here.
   expect(await flash()).toMatch(
     /^Not installed: Another watch is connected now .*Nothing was written to it\.$/,
   );
@@ -153,16 +153,18 @@ test('firmware goes to no other watch, over no other way, and only as a whole', 
   expect(checked.fwVersion).toBe('2.4.1');
 });
 
-test('a watch in its bootloader is known by its id on the cable, or not at all', async () => {
+test('a watch in its bootloader is recognised by its USB product id, or not at all', async () => {
   plugIn('Duck').inBootloader = true;
   const tool = await open();
   expect(tool.get()).toMatchObject({
     status: null,
-    error: expect.stringMatching(/^This watch waits for firmware, and until then its model can’t be read/),
+    error: expect.stringMatching(
+      /^This watch is waiting for firmware, and until then its model can’t be read/,
+    ),
   });
 });
 
-test('the newest firmware can be kept as a file, whose name leads nowhere', async () => {
+test('the newest firmware can be saved as a file with a safe name', async () => {
   plugIn('Emu');
   const reports: FirmwareCheckProgress[] = [];
   await runFirmwareCheck((progress) => reports.push(progress));

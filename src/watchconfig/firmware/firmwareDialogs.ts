@@ -4,7 +4,7 @@ import { watchModel } from '../../devices/watch/models.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { FirmwareStatus } from './flashLookup.ts';
 
-/** What is asked before a watch gets firmware, and what is told after it. */
+/** The dialogs before and after a firmware installation. */
 
 type OnYes = (checked: FirmwareStatus) => void;
 
@@ -14,7 +14,7 @@ export const askStream = (checked: FirmwareStatus, onStream: OnYes) =>
     {
       title: either('Try the transfer?', 'Essayer le transfert ?'),
       message: either(
-        'The firmware goes to your watch, but isn’t installed. The watch then can’t be used until you install it. Keep the cable still.',
+        'The firmware is sent to your watch but not installed. The watch then can’t be used until you install it. Keep the cable still.',
         'Le firmware est envoyé à votre montre, mais pas installé. Elle est ensuite inutilisable jusqu’à ce que vous l’installiez. Ne bougez pas le câble.',
       ),
       yes: either('Try', 'Essayer'),
@@ -30,7 +30,7 @@ export const askFlash = (checked: FirmwareStatus, onFlash: OnYes) => {
     {
       title: either(`Install firmware ${latestVersion}?`, `Installer le firmware ${latestVersion} ?`),
       message: either(
-        `Your ${watch} starts again when it is done. Keep the cable still until then: if it is pulled out, the watch can’t be used until you install the firmware once more.`,
+        `Your ${watch} restarts when it is done. Keep the cable still until then: if it is pulled out, the watch can’t be used until you install the firmware again.`,
         `Votre ${watch} redémarre une fois l’installation terminée. Ne bougez pas le câble jusque-là : s’il est débranché, la montre est inutilisable jusqu’à une nouvelle installation.`,
       ),
       yes: either('Install', 'Installer'),
@@ -43,22 +43,22 @@ export const askFlash = (checked: FirmwareStatus, onFlash: OnYes) => {
 export const tellFlashed = () =>
   showAlert(
     either('Firmware installed', 'Firmware installé'),
-    either('Your watch is starting again.', 'Votre montre redémarre.'),
+    either('Your watch is restarting.', 'Votre montre redémarre.'),
   );
 
 export const tellStreamed = () =>
   showAlert(
     either('The transfer works', 'Le transfert fonctionne'),
     either(
-      'Your watch now waits for its firmware: install it to use the watch again.',
+      'Your watch is now waiting for its firmware: install it to use the watch again.',
       'Votre montre attend maintenant son firmware : installez-le pour pouvoir l’utiliser à nouveau.',
     ),
   );
 
-/** `hasBegun`: the watch may have a part of it. */
+/** `hasBegun`: the watch may have received part of the firmware. */
 export const tellFailure = (error: string, hasBegun: boolean) => {
   const advice = either(
-    'If your watch doesn’t start, plug it in again and install the firmware once more. SuuntoLink on a computer can do it, too.',
+    'If your watch doesn’t start, plug it back in and install the firmware again. SuuntoLink on a computer can do this too.',
     'Si votre montre ne démarre pas, rebranchez-la et installez le firmware encore une fois. SuuntoLink sur un ordinateur peut aussi le faire.',
   );
   showAlert(either('Not installed', 'Firmware non installé'), hasBegun ? `${error}\n\n${advice}` : error);

@@ -2,12 +2,12 @@ import type { DeviceInfo } from '../../devices/watch/connector.ts';
 import { isInBootloader, modelByCableId } from '../../devices/watch/models.ts';
 import { rememberWatch, type SeenWatch, seenWatches } from '../../devices/watch/seenWatches.ts';
 
-/** The watch that is to get firmware; "" for what of it can't be told. */
+/** The watch that will get the firmware. What isn't known about it is "". */
 export type FirmwareTarget = SeenWatch;
 
 /**
- * Who the watch is. In its bootloader it tells neither its model nor, at times, its hardware: some are known by the id
- * that they have on the cable, the others by what they told before.
+ * Identifies the watch. In its bootloader, it reports neither its model nor, sometimes, its hardware. Some models are
+ * recognised by their USB product id, the others by what they reported before.
  */
 export async function firmwareTarget(watch: DeviceInfo, cableId: number): Promise<FirmwareTarget> {
   const { serial = '', model = '', hwVersion = '' } = watch;
@@ -20,7 +20,7 @@ export async function firmwareTarget(watch: DeviceInfo, cableId: number): Promis
     (one) => (!serial || one.serial === serial) && (!named || one.model === named),
   );
   const [one] = before;
-  // Without its serial number it may be any of them: that is no answer unless all are alike.
+  // Without its serial number, it may be any of these watches, so their model counts only if all have the same one.
   const known = before.every(({ model }) => model === one?.model) ? one : undefined;
   return { serial, model: named ?? known?.model ?? '', hwVersion: hwVersion || (known?.hwVersion ?? '') };
 }

@@ -9,23 +9,23 @@ import { checkFirmware, downloadFirmware, type FirmwareStatus } from './flashLoo
 import { flashWatch } from './flashWatch.ts';
 
 interface Tool {
-  /** Of the last check that succeeded. */
+  /** The result of the last successful check. */
   status: FirmwareStatus | null;
   busy: boolean;
-  /** Another job has the watch. */
+  /** Another job is using the watch. */
   isWaiting: boolean;
-  /** What the flasher tells last. */
+  /** The flasher's latest message. */
   phase: string;
   error: string;
 }
 
-/** What the firmware screen shows, and all that it can do. */
+/** The state and the actions of the firmware screen. */
 export function createFirmwareTool() {
   const store = createStore<Tool>({ status: null, busy: false, isWaiting: false, phase: '', error: '' });
   const onWaiting = (isWaiting: boolean) => store.set({ isWaiting });
   const inTurn = createQueue();
 
-  /** One job at a time; its failure stands on the screen and is answered. */
+  /** Runs one job at a time. Shows its error on the screen, and returns it. */
   const run = (phase: string, job: () => Promise<void>): Promise<string | null> =>
     inTurn(async () => {
       store.set({ busy: true, phase, error: '' });
@@ -59,7 +59,7 @@ export function createFirmwareTool() {
     if (error !== null) tellFailure(error, hasBegun);
     else if (commit) tellFlashed();
     else tellStreamed();
-    // What was told of the watch holds no longer; it may still be starting.
+    // The status is out of date now. The old one stays if the watch is still starting.
     if (commit && error === null) store.set({ status: (await checkFirmware().catch(() => null)) ?? checked });
   }
 
@@ -74,14 +74,14 @@ export function createFirmwareTool() {
       const { status } = store.get();
       if (status?.downloadUrl) askFlash(status, (checked) => downloadAndFlash(checked, true));
     },
-    /** Follows the flasher. Answers the function that ends it; a flash that runs goes on. */
+    /** Follows the flasher's messages. The returned function stops that, but not a running flash. */
     open(): () => void {
       return onFirmwarePhase(({ phase, message }) => store.set({ phase: phaseText(message || phase) }));
     },
   };
 }
 
-/** Of the longest step the flasher tells only how far it is. */
+/** During the longest step, the flasher reports only a percentage. */
 const phaseText = (message: string): string =>
   /^\d+ ?%$/.test(message)
     ? either(`Sending the firmware: ${message}`, `Envoi du firmware : ${message}`)

@@ -10,11 +10,11 @@ import { phone } from '../../phone/phone.ts';
 import { askDeviceService, expectSafe, fileNamePart, notDownloaded, PATIENCE_MS } from './deviceService.ts';
 import { type FirmwareTarget, firmwareTarget } from './firmwareTarget.ts';
 
-/** The newest firmware for the watch that is to get it, also for one that waits in its bootloader. */
+/** Finds and downloads the newest firmware for a watch, even for one that is waiting in its bootloader. */
 
 export interface FirmwareStatus extends FirmwareTarget {
   currentFw: string;
-  /** Percent; -1 when not read. */
+  /** Percent; -1 if unknown. */
   battery: number;
   latestVersion: string;
   uploadDate: string;
@@ -22,7 +22,7 @@ export interface FirmwareStatus extends FirmwareTarget {
   downloadUrl: string;
 }
 
-/** The watch's link is open only while the watch is asked who it is. */
+/** The connection to the watch is open only while the watch identifies itself. */
 export async function checkFirmware(onWaiting?: OnWaiting): Promise<FirmwareStatus> {
   const identify = () =>
     onOpenLink(async (connection) => ({
@@ -36,7 +36,7 @@ export async function checkFirmware(onWaiting?: OnWaiting): Promise<FirmwareStat
     throw new Error(
       isInBootloader(watch)
         ? either(
-            'This watch waits for firmware, and until then its model can’t be read. Use the phone to which it was connected before, or SuuntoLink on a computer.',
+            'This watch is waiting for firmware, and until then its model can’t be read. Use the phone that it was connected to before, or SuuntoLink on a computer.',
             'Cette montre attend son firmware et n’indique pas son modèle. Utilisez le téléphone auquel elle était déjà connectée, ou SuuntoLink sur un ordinateur.',
           )
         : either('The watch’s model can’t be read.', 'La montre n’indique pas son modèle.'),
@@ -57,7 +57,7 @@ export async function checkFirmware(onWaiting?: OnWaiting): Promise<FirmwareStat
 const MAGIC = 'SFI2ST';
 const SHORTEST = 33;
 
-/** Answers the path of the image in the caches folder. */
+/** Returns the path of the image in the caches folder. */
 export async function downloadFirmware(address: string): Promise<string> {
   if (!address)
     throw new Error(either('There is no firmware to download.', 'Il n’y a pas de firmware à télécharger.'));

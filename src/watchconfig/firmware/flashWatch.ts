@@ -14,11 +14,11 @@ import { type FirmwareTarget, firmwareTarget } from './firmwareTarget.ts';
 
 interface FlashSteps {
   onWaiting?: OnWaiting;
-  /** From now on the watch may be left without firmware. */
+  /** Called just before the transfer. From then on, the watch may be left without firmware. */
   onBegin?(): void;
 }
 
-/** Writes an image to the watch that it was looked up for, and to no other. `commit` false stops before it counts. */
+/** Writes an image to the watch that it was looked up for, and to no other. If `commit` is false, it isn't installed. */
 export const flashWatch = (
   imagePath: string,
   commit: boolean,
@@ -29,8 +29,8 @@ export const flashWatch = (
     if (isBleTransportActive()) {
       throw new Error(
         either(
-          'Firmware goes only over the cable. Plug in the watch and end its Bluetooth link.',
-          'Le firmware passe uniquement par câble. Branchez la montre et coupez sa liaison Bluetooth.',
+          'Firmware can only be installed by cable. Plug in the watch and end its Bluetooth connection.',
+          'Le firmware ne s’installe que par câble. Branchez la montre et coupez sa connexion Bluetooth.',
         ),
       );
     }
@@ -45,7 +45,7 @@ export const flashWatch = (
 async function isMeant(watch: DeviceInfo, checked: FirmwareTarget, cableId: number): Promise<boolean> {
   const { serial, model, hwVersion } = await firmwareTarget(watch, cableId);
   if (!isInBootloader(watch) && serial && checked.serial) return serial === checked.serial;
-  // In the bootloader the hardware isn't always told.
+  // In the bootloader, the hardware version isn't always reported.
   const isSameHardware = hwVersion === checked.hwVersion || (isInBootloader(watch) && !hwVersion);
   return model === checked.model && isSameHardware;
 }

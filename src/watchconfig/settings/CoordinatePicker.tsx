@@ -23,7 +23,7 @@ interface CoordinatePickerProps {
   onPick(place: Place): void;
 }
 
-/** A point chosen on a map that fills the screen. */
+/** Lets the user choose a point on a map that fills the screen. */
 export function CoordinatePicker({ initialLat, initialLon, onCancel, onPick }: CoordinatePickerProps) {
   const colors = useColors();
   const { isDark } = useThemeMode();

@@ -36,7 +36,7 @@ interface SettingRowProps {
 export function SettingRow(props: SettingRowProps) {
   const { setting, state } = props;
   const colors = useColors();
-  // What doesn't fit beside a long name stands below it.
+  // A control that doesn't fit next to a long name moves below it.
   const flexBasis = useGrown(110);
   return (
     <Row spread style={styles.row}>

@@ -23,7 +23,7 @@ import type { ReadSettings } from './watchSettings.ts';
 export function WatchSettingsScreen() {
   const [panel] = useState(createSettingsPanel);
   const state = useStore(panel);
-  /** Serial number of the watch whose home is picked on the map. */
+  /** The serial number of the watch whose home is being picked on the map. */
   const [picksHomeOf, setPicksHomeOf] = useState<string | null>(null);
   useReadOffWatch(panel.show);
 
@@ -31,7 +31,7 @@ export function WatchSettingsScreen() {
   const home = homeOf(state);
   const { serial = '' } = state.read ?? {};
   const [first, ...others] = groupsOf(state.read?.settings ?? []).map(({ title, settings }) => (
-    // A list that was opened for one watch isn't for the next.
+    // The key closes a list that was opened for another watch.
     <Section key={`${serial} ${title}`} title={title}>
       {settings.map((setting) => (
         <SettingRow
@@ -118,7 +118,7 @@ const aboutText = ({ readOnly, isFirstGeneration }: ReadSettings) =>
   readOnly && !isFirstGeneration
     ? either(
         'See how your watch is set up. To change something, use the watch itself.',
-        'Voyez comment votre montre est réglée. Pour changer quelque chose, passez par la montre elle-même.',
+        'Voyez comment votre montre est réglée. Pour modifier un réglage, utilisez la montre elle-même.',
       )
     : t.ambitSettingsDesc;
 
@@ -145,7 +145,7 @@ function OrbitalData({ state, panel }: PartProps) {
   );
 }
 
-/** What is shown of the settings, by group. */
+/** The settings to show, by group. */
 function groupsOf(settings: readonly WatchSetting[]) {
   const shown = settings.filter(
     ({ showWhen }) => !showWhen || settingOf(settings, showWhen.field)?.value !== showWhen.notValue,

@@ -9,9 +9,9 @@ import {
   isWithheld,
 } from '../../services/intervalsClient.ts';
 
-/** How much its owner trains, as the watch wants to know it: a class from 1 to 10. */
+/** How much the watch's owner trains, as the watch stores it: a class from 1 to 10. */
 
-/** The class for fewer hours a week than given. */
+/** The class for less than this many hours a week. */
 const CLASSES: readonly (readonly [hours: number, activityClass: number])[] = [
   [0.5, 4],
   [1, 5],
@@ -28,13 +28,13 @@ const NO_TRAINING = 1;
 const activityClassFromWeeklyHours = (hours: number): number =>
   CLASSES.find(([below]) => hours < below)?.[1] ?? 10;
 
-/** By the training of the last weeks on intervals.icu; null while no account is connected, or it doesn't tell all. */
+/** Based on the last weeks' training on intervals.icu. Null if no account is connected, or if it withholds activities. */
 export async function computeActivityClass(weeks = 4): Promise<number | null> {
   if (!(await getIntervalsIcuCredentials())) return null;
   const firstDay = addDays(today(), -7 * weeks);
   const activities = await intervalsRecords(activitiesPath(firstDay), 'activities');
   if (!activities.length) {
-    // An account that nothing reaches yet doesn't know how its owner trains.
+    // An account that doesn't receive any activities yet doesn't show how its owner trains.
     const hasTrained = (await getAllActivities()).some(({ date }) => date.slice(0, 10) >= firstDay);
     return hasTrained ? null : NO_TRAINING;
   }

@@ -1,11 +1,11 @@
 import { either } from '../../base/language.ts';
 import type { SettingChoice } from './watchSetting.ts';
 
-/** Choices whose codes count up from 0. */
+/** Choices that are numbered from 0. */
 export const coded = (...labels: string[]): SettingChoice[] =>
   labels.map((label, value) => ({ value, label }));
 
-/** As the watches write them. */
+/** Spelled as on the watches. */
 export const LANGUAGES = coded(
   'Dansk',
   'Deutsch',
@@ -57,7 +57,10 @@ export const GENDERS = coded(either('Female', 'Femme'), either('Male', 'Homme'))
 export const DATES = coded(either('day.month', 'jour.mois'), either('month/day', 'mois/jour'));
 export const HOURS = coded(either('24 hours', '24 heures'), either('12 hours', '12 heures'));
 
-/** National grids, between the plain degrees and the further grids that each generation names in its own way. */
+/**
+ * National grids. In a list of formats, they follow the plain degrees and precede the grids that each generation names
+ * differently.
+ */
 export const GRIDS = [
   'UTM',
   'MGRS',

@@ -6,7 +6,7 @@ import { AMBIT3_SETTINGS_FIELDS, DEDOZEV_SETTINGS_FIELDS, TRAVERSE_SETTINGS_FIEL
 import { decodePersonalSettings } from './personalSettings.ts';
 
 const text = (value: string) => [...new TextEncoder().encode(value)];
-/** A header that ends like the magic begins, then the container. */
+/** A header that ends with the start of the magic number, then the container. */
 const object = (...entries: number[]) =>
   bytesToBase64(Uint8Array.from([...text('SBEM'), ...text('SBEM0102'), ...entries]));
 
@@ -16,9 +16,9 @@ const values = (base64: string, fields = AMBIT3_SETTINGS_FIELDS) =>
 test.each([
   ['no magic', bytesToBase64(Uint8Array.from(text('SBEM0103'))), {}],
   ['no entries', object(), {}],
-  ['a cut entry after a whole one', object(26, 1, 188, 27, 255, 9, 0, 0, 0, 50), { max_hr: 188 }],
+  ['an incomplete entry after a whole one', object(26, 1, 188, 27, 255, 9, 0, 0, 0, 50), { max_hr: 188 }],
   ['an id twice', object(26, 1, 188, 26, 1, 175), { max_hr: 175 }],
-  ['an id of 255, which is one like any other', object(255, 1, 7, 26, 1, 188), { max_hr: 188 }],
+  ['an id of 255, which is an ordinary id', object(255, 1, 7, 26, 1, 188), { max_hr: 188 }],
   ['an entry too short for its field', object(25, 1, 7, 29, 0), {}],
   ['tenths and hundredths', object(28, 1, 75, 25, 2, 82, 28), { activity_level: 7.5, body_weight: 72.5 }],
   ['a birth date', object(30, 10, ...text('1985-04-12')), { birth_date: 1985 }],
@@ -26,12 +26,12 @@ test.each([
   ['no year', object(30, 4, ...text('19-5')), { birth_date: 0 }],
 ])('%s', (_, base64, expected) => expect(values(base64)).toEqual(expected));
 
-test('the same entry is another setting on another model', () => {
+test('the same entry is a different setting on another model', () => {
   expect(values(object(17, 1, 1))).toEqual({ language: 1 });
   expect(values(object(17, 1, 1), TRAVERSE_SETTINGS_FIELDS)).toEqual({ heartrate_unit: 1 });
 });
 
-test('a position may lie in the west', () => {
+test('a position can be in the west', () => {
   const entry = new DataView(new ArrayBuffer(8));
   entry.setInt32(0, 455_000_000, true);
   entry.setInt32(4, -1_225_000_000, true);
@@ -42,7 +42,7 @@ test('a position may lie in the west', () => {
 test.each([
   [0, true],
   [2, undefined],
-])('the units mode %i decides on single units: %s', (mode, locked) => {
+])('the units mode %i locks single units: %s', (mode, locked) => {
   const settings = decodeSettings(object(7, 1, mode, 10, 1, 0, 15, 1, 0), AMBIT3_SETTINGS_FIELDS);
   expect(settings.map((setting) => [setting.key, setting.locked])).toEqual([
     ['units_mode', undefined],
@@ -51,7 +51,7 @@ test.each([
   ]);
 });
 
-test('a first-generation watch tells what is set, and what nobody has set yet', () => {
+test('a first-generation watch shows what is set, and what was never set', () => {
   installTestPhone();
   const read = (settings: object) =>
     decodePersonalSettings(JSON.stringify(settings)).map(({ key, value, isUnset }) => [

@@ -3,7 +3,7 @@ import { findMagic, type SbemEntry, sbemEntries } from '../sbem.ts';
 import { MODE_OWNED_UNITS } from './fieldTables.ts';
 import { type SettingField, settingOf, type WatchSetting } from './watchSetting.ts';
 
-/** The settings in a watch's settings object. A damaged one gives fewer, or none. */
+/** Returns the settings in a watch's settings object. A damaged one gives fewer settings, or none. */
 export function decodeSettings(
   base64: string | null | undefined,
   fields: readonly SettingField[],
@@ -11,7 +11,7 @@ export function decodeSettings(
   const bytes = base64ToBytes(base64 ?? '');
   const magicAt = findMagic(bytes);
   if (magicAt < 0) return [];
-  // Of an id that comes twice, the last entry counts.
+  // If an id appears twice, the last entry counts.
   const entries = new Map(sbemEntries(bytes, magicAt).map((entry) => [entry.id, entry]));
   const settings = fields.flatMap((field): WatchSetting[] => {
     const entry = entries.get(field.entryId);
@@ -40,5 +40,5 @@ export function decodeField(bytes: Uint8Array, { start, end }: SbemEntry, field:
   return (signed ? view.getInt32(0, true) : view.getUint32(0, true)) / scale;
 }
 
-/** The first four digits in a row; 0 for none. */
+/** The first four digits in a row, or 0. */
 const yearIn = (text: Uint8Array): number => Number(/\d{4}/.exec(String.fromCharCode(...text))?.[0] ?? 0);

@@ -14,9 +14,9 @@ import {
 } from './choices.ts';
 import type { SettingChoice, SettingField } from './watchSetting.ts';
 
-/** What the settings object of each model holds, in the order in which it is shown. */
+/** The settings in each model's settings object, in the order on the screen. */
 
-/** Entry ids on an Ambit3, a Traverse and an Ambit3 Vertical; 0 where the model lacks the setting. */
+/** Entry ids on an Ambit3, a Traverse and an Ambit3 Vertical; 0 if the model lacks the setting. */
 type Ids = readonly [ambit3: number, traverse: number, vertical: number];
 type Row = Omit<SettingField, 'entryId'> & { ids: Ids };
 type Group = NonNullable<SettingField['screen']>;
@@ -158,7 +158,7 @@ export const DEDOZEV_SETTINGS_FIELDS: readonly SettingField[] = [
   { key: 'home_longitude', ...position, byteOffset: 4 },
 ];
 
-/** While the units are metric or imperial as a whole, these can't be chosen one by one. */
+/** These units can't be chosen one by one while the units mode is metric or imperial. */
 export const MODE_OWNED_UNITS: readonly string[] = [
   'air_pressure_unit',
   'altitude_unit',

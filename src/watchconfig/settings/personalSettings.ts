@@ -20,13 +20,13 @@ import {
 import type { SettingChoice, SettingField, WatchSetting } from './watchSetting.ts';
 import { outOfRange } from './writeSetting.ts';
 
-/** The settings of first-generation watches, which come as numbers by name and are changed one by one. */
+/** The settings of first-generation watches, which are read as named numbers and changed one by one. */
 
 interface PersonalField
   extends Pick<SettingField, 'key' | 'kind' | 'choices' | 'control' | 'min' | 'max' | 'unit' | 'scale'> {
-  /** Where the watch keeps it; none for one that can't be changed. */
+  /** Its position in the watch; absent if it can't be changed. */
   offset?: number;
-  /** In bytes; 1 when not given. */
+  /** In bytes; 1 if absent. */
   width?: 2;
 }
 
@@ -91,7 +91,7 @@ const AMBIT12_PERSONAL_FIELDS: readonly PersonalField[] = [
   amount('fitness_level', 54, 1),
 ];
 
-/** What the watch holds, of what the app knows. A text that holds no settings gives none. */
+/** Returns those of the watch's settings that the app knows. A text without settings gives none. */
 export function decodePersonalSettings(text: string): WatchSetting[] {
   const values = recordIn(text);
   return AMBIT12_PERSONAL_FIELDS.flatMap((field): WatchSetting[] => {
@@ -108,7 +108,7 @@ const thisYear = () => new Date(phone().clock.now()).getFullYear();
 
 const mostOf = ({ key, max }: PersonalField): number | undefined => (key === 'birth_year' ? thisYear() : max);
 
-/** A watch that was never told keeps 0 where that can't be, or a year that nobody was born in. */
+/** A value that was never set is 0 where 0 isn't possible, or a year in which the wearer can't have been born. */
 const isUnset = ({ key, min = 0 }: PersonalField, raw: number): boolean =>
   key === 'birth_year' ? raw < 1900 || raw > thisYear() : raw === 0 && min > 0;
 
@@ -119,12 +119,12 @@ const writableField = (key: string) =>
 
 export const isWritablePersonalField = (key: string): boolean => writableField(key) !== undefined;
 
-/** On a link that is open. Answers the value that the watch gives when it is asked again. */
+/** Needs an open connection. Returns the value that the watch reports afterwards. */
 export async function writePersonalField(key: string, value: number): Promise<number> {
   const field = writableField(key);
   if (!field) throw new Error(`not a writable personal field: ${key}`);
   const { offset, width = 1, scale = 1, min = 0 } = field;
-  // Adding 0 makes a plain 0 of -0.
+  // Adding 0 turns -0 into 0.
   const raw = Math.round(value * scale) + 0;
   const isInRange = value >= min && value <= (mostOf(field) ?? Number.POSITIVE_INFINITY);
   if (!isInRange || !(raw >= 0 && raw < 256 ** width)) throw new Error(outOfRange(value, min, mostOf(field)));

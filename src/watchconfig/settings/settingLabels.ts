@@ -4,7 +4,7 @@ import { settingOf, type WatchSetting } from './watchSetting.ts';
 
 type Look = Pick<WatchSetting, 'label' | 'screen'>;
 
-/** Some models tell neither the name nor the group of their settings. These are theirs alone. */
+/** Some models' settings have neither a label nor a group. These settings exist only on such models. */
 const BY_KEY: Readonly<Record<string, Look>> = {
   alti_baro_mode: { label: either('Altimeter or barometer', 'Altimètre ou baromètre') },
   display_contrast: { label: either('Display contrast', 'Contraste de l’écran') },
@@ -19,7 +19,7 @@ const BY_KEY: Readonly<Record<string, Look>> = {
   fitness_level: { label: either('Fitness level', 'Niveau de condition physique'), screen: 'personal' },
 };
 
-/** The others are called as on the models that name them; the Traverse has them all. */
+/** Other settings without a label get that of the same setting on the Traverse, which has them all. */
 const lookOf = (setting: WatchSetting): Look =>
   setting.label ? setting : (BY_KEY[setting.key] ?? settingOf(TRAVERSE_SETTINGS_FIELDS, setting.key) ?? {});
 

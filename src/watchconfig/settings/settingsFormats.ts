@@ -9,15 +9,15 @@ import {
 import type { SettingField } from './watchSetting.ts';
 import type { WriteDevice } from './writeSetting.ts';
 
-/** How a model keeps its settings. */
+/** How a model stores its settings. */
 export interface SettingsFormat {
-  /** What its settings object holds; none for the first generation, which has a block of numbers by name. */
+  /** The content of its settings object. Null for the first generation, which has named numbers instead. */
   fields: readonly SettingField[] | null;
-  /** How it takes a changed object; none for one that isn't to be changed. */
+  /** How to write a changed object; null if the app can't change it. */
   writeDevice: WriteDevice | null;
 }
 
-/** A watch that can't be told counts as an Ambit3: that will do to look at it. */
+/** An unknown watch is treated as an Ambit3, which is good enough for reading. */
 export function settingsFormat(watch: DeviceInfo | null): SettingsFormat {
   const family = watchFamily(watch?.model);
   if (isAmbit12(watch)) return { fields: null, writeDevice: null };
@@ -30,6 +30,6 @@ export function settingsFormat(watch: DeviceInfo | null): SettingsFormat {
   return { fields: AMBIT3_SETTINGS_FIELDS, writeDevice: 'ambit3' };
 }
 
-/** Whether the watch said what it is, so that its format is more than a guess. */
+/** Whether the watch has identified itself, so that its format is more than a guess. */
 export const isKnownWatch = (watch: DeviceInfo | null): watch is DeviceInfo =>
   watchFamily(watch?.model) !== null || /^Suunto (Ambit|Traverse)/.test(watch?.name ?? '');

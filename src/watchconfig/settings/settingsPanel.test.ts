@@ -3,7 +3,7 @@ import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import { canChange, createSettingsPanel, fieldText, homeOf, isUnsaved, valueText } from './settingsPanel.ts';
 import { settingOf } from './watchSetting.ts';
 
-test('typed numbers are looked at, written, and shown as the watch has them', async () => {
+test('typed numbers are checked, written, and shown as the watch has them', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
   plugIn('Emu');
   const panel = createSettingsPanel();
@@ -20,7 +20,7 @@ test('typed numbers are looked at, written, and shown as the watch has them', as
   expect(fieldText(panel.get(), setting('body_height'))).toBe('181');
   expect(phone.dialogs.alerts).toEqual([]);
   expect(await saveWeight('heavy')).toBe('This is not a number.');
-  expect(await saveWeight('251')).toBe('251 doesn’t fit: from 30 to 250.');
+  expect(await saveWeight('251')).toBe('251 is out of range. Enter 30 to 250.');
   expect(port.control.operations().filter((name) => name === 'writeSettingsRaw')).toHaveLength(1);
   await saveWeight(' 72,355 kg');
   expect(fieldText(panel.get(), weight())).toBe('72.36');
@@ -30,7 +30,7 @@ test('typed numbers are looked at, written, and shown as the watch has them', as
   expect(fieldText(panel.get(), weight())).toBe('72.36');
 });
 
-test('after a read that failed the settings stay in sight, and as they are', async () => {
+test('after a failed read, the settings stay visible but can’t be changed', async () => {
   const { port, plugIn } = phoneWithWatch();
   plugIn('Emu');
   const panel = createSettingsPanel();
@@ -44,7 +44,7 @@ test('after a read that failed the settings stay in sight, and as they are', asy
   expect(port.control.operations()).not.toContain('writeSettingsRaw');
 });
 
-test('a change is for the watch on show, and another one then shows its own settings', async () => {
+test('a change is written only to the watch on the screen, and another watch then shows its own settings', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
   const first = plugIn('Emu');
   const panel = createSettingsPanel();
@@ -64,7 +64,7 @@ test('a change is for the watch on show, and another one then shows its own sett
   expect(fieldText(panel.get(), shown())).toBe('188');
 });
 
-test('without a watch, or after a link that was lost behind a write, nothing can be changed until one is read', async () => {
+test('without a watch, or after a connection was lost during a write, nothing can be changed until one is read', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
   const panel = createSettingsPanel();
   await panel.show();
@@ -90,9 +90,9 @@ test('without a watch, or after a link that was lost behind a write, nothing can
 
 test.each([
   ['before', '188', true],
-  ['behind', '170', false],
+  ['after', '170', false],
 ])(
-  'what was typed counts as saved only once the watch tells it: a link lost %s the write',
+  'a typed value counts as saved only once the watch reports it, if the connection is lost %s the write',
   async (moment, held, unsaved) => {
     const { phone, port, plugIn } = phoneWithWatch();
     const watch = plugIn('Emu');
@@ -103,7 +103,7 @@ test.each([
     panel.type('max_hr', '170');
     const saving = panel.save(setting());
     while (!port.control.operations().includes('writeSettingsRaw')) await phone.clock.advance(5);
-    if (moment === 'behind') await phone.clock.advance(12);
+    if (moment === 'after') await phone.clock.advance(12);
     port.unplug(watch);
     await phone.clock.during(saving);
     expect(isUnsaved(panel.get(), setting())).toBe(true);
@@ -115,7 +115,7 @@ test.each([
   },
 );
 
-test('what was never set on a first-generation watch can be set, and nonsense is refused', async () => {
+test('a value that was never set on a first-generation watch can be set, and nonsense is refused', async () => {
   const { phone, plugIn } = phoneWithWatch();
   const watch = plugIn('Duck');
   watch.settings.fill(0, 48, 52);
@@ -128,17 +128,17 @@ test('what was never set on a first-generation watch can be set, and nonsense is
     return phone.dialogs.alerts.at(-1)?.message;
   };
   expect(['weight', 'birth_year'].map((key) => fieldText(panel.get(), setting(key)))).toEqual(['', '']);
-  expect(await save('weight', '0')).toMatch(/^0 doesn’t fit/);
-  expect(await save('birth_year', '2030')).toMatch(/^2030 doesn’t fit/);
+  expect(await save('weight', '0')).toMatch(/^0 is out of range/);
+  expect(await save('birth_year', '2030')).toMatch(/^2030 is out of range/);
   await panel.write('backlight_brightness', 105);
-  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^105 doesn’t fit/);
+  expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^105 is out of range/);
   phone.dialogs.alerts.length = 0;
   expect(await save('weight', '70')).toBeUndefined();
   expect(await save('birth_year', '1990')).toBeUndefined();
   expect(['weight', 'birth_year'].map((key) => fieldText(panel.get(), setting(key)))).toEqual(['70', '1990']);
 });
 
-test('the home of a Dedozev is typed as people write places', async () => {
+test('the home of a Dedozev can be typed as people write coordinates', async () => {
   const { plugIn } = phoneWithWatch();
   plugIn('Hoopoe');
   const panel = createSettingsPanel();

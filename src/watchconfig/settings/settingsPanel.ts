@@ -26,18 +26,18 @@ import { DEGREES_LIMIT, outOfRange } from './writeSetting.ts';
 
 export interface PanelState {
   hasGarmin: boolean;
-  /** No watch is there to be read. */
+  /** No watch is connected that could be read. */
   isMissing: boolean;
   phase: 'idle' | WatchSettingsProgress['phase'];
   /** Why the last read failed. */
   error: string;
-  /** What the last good read gave, with what was changed since. */
+  /** The result of the last successful read, with later changes. */
   read: ReadSettings | null;
   /** Settings that are being written. */
   busyKeys: readonly string[];
-  /** A write waits until another job is through with the watch. */
+  /** A write is waiting for another job that is using the watch. */
   isWaiting: boolean;
-  /** What was typed into the fields and isn't saved yet. */
+  /** Texts in the fields that aren't saved yet. */
   typed: Readonly<Record<string, string>>;
   hasGlonass: boolean;
   gpsOnly: boolean;
@@ -58,11 +58,11 @@ const initial: PanelState = {
 
 const HOME = { lat: 'home_latitude', lon: 'home_longitude' } as const;
 
-/** What the screen of the watch's settings shows, and all that it can do. */
+/** The state and the actions of the watch settings screen. */
 export function createSettingsPanel() {
   const store = createStore(initial);
 
-  /** The screen is on top: the watch may have changed, or be another one. */
+  /** Called when the screen comes to the front. The watch may have changed since, or be another one. */
   async function show(): Promise<void> {
     gpsOnly.get().then((on) => store.set({ gpsOnly: on }));
     const attached = isBleTransportActive() ? 'ambit' : await detectAttachedDeviceType().catch(() => 'ambit');
@@ -82,12 +82,12 @@ export function createSettingsPanel() {
     const { read: before } = store.get();
     store.set({ read: next });
     if (before && before.serial === next.serial) {
-      // A write whose link was lost may have arrived all the same.
+      // A write may have arrived even though the connection was lost.
       const arrived = next.settings.filter((setting) => !isUnsaved(store.get(), setting));
       store.set({ typed: without(store.get().typed, ...arrived.map(({ key }) => key)) });
       return;
     }
-    // What was typed for another watch isn't for this one.
+    // Texts that were typed for another watch are discarded.
     store.set({ typed: {}, hasGlonass: false });
     withWatch(getGlonassStatus).then(({ supported }) => store.set({ hasGlonass: supported }));
   }
@@ -114,11 +114,11 @@ export function createSettingsPanel() {
     } else await writeLegacyPersonalSetting(key, value, onProgress, serial);
     store.set({ busyKeys: store.get().busyKeys.filter((one) => one !== key) });
     const isAnotherWatch = lastSeenWatch()?.serial !== serial;
-    // With the units mode, the watch changes single units, and lets go of them or not.
+    // When the units mode changes, the watch also changes single units, and locks or unlocks them.
     if (!isHeldKnown || isAnotherWatch || key === 'units_mode') await show();
   }
 
-  /** What the watch holds now, whether or not it is what was asked for. */
+  /** Stores the value that the watch has now, whether or not it is the requested one. */
   function keepValue(key: string, value: number): void {
     const { read, typed } = store.get();
     if (!read) return;
@@ -128,7 +128,7 @@ export function createSettingsPanel() {
     store.set({ read: { ...read, settings }, typed: without(typed, key) });
   }
 
-  /** Writes what stands in the setting's field. */
+  /** Writes the content of the setting's field to the watch. */
   async function save(setting: WatchSetting): Promise<void> {
     const { key } = setting;
     const label = settingLabel(setting);
@@ -141,7 +141,7 @@ export function createSettingsPanel() {
     if (value < min || value > max) {
       return showError(outOfRange(value, min, max), label);
     }
-    // Most settings hold whole numbers alone.
+    // Most settings hold only whole numbers.
     const isWhole = store.get().read?.fields?.some((field) => field.key === key && !field.scale);
     await write(key, isWhole ? wholeNumber(value) : value);
   }
@@ -153,7 +153,7 @@ export function createSettingsPanel() {
     write,
     save,
     type: (key: string, text: string) => store.set({ typed: { ...store.get().typed, [key]: text } }),
-    /** Puts a point of the map into the fields; the watch gets it when each is saved. */
+    /** Puts a point from the map into the fields. The watch gets it when each field is saved. */
     typeHome: ({ lat, lon }: Place) =>
       store.set({
         typed: {
@@ -174,17 +174,17 @@ export type SettingsPanel = ReturnType<typeof createSettingsPanel>;
 const without = (typed: PanelState['typed'], ...keys: string[]): PanelState['typed'] =>
   Object.fromEntries(Object.entries(typed).filter(([key]) => !keys.includes(key)));
 
-/** What stands in the field of a setting. */
+/** The text in the field of a setting. */
 export const fieldText = ({ typed }: PanelState, setting: WatchSetting): string =>
   typed[setting.key] ?? valueText(setting);
 
-/** Angles come back from the watch with a tiny error. */
+/** Rounded, because angles come back from the watch with a tiny error. */
 export function valueText({ kind, value, isUnset }: WatchSetting): string {
   if (isUnset) return '';
   return kind === 'coord' ? asTyped(value.toFixed(6)) : asTyped(Number(value.toFixed(4)));
 }
 
-/** Not a number for a text that isn't one. */
+/** NaN for a text that isn't a number. */
 function numberIn(text: string, { key, unit }: WatchSetting): number {
   if (unit === 'min') return typedMinutes(text);
   if (key === HOME.lat) return typedDegrees(text, 'latitude');
@@ -194,11 +194,11 @@ function numberIn(text: string, { key, unit }: WatchSetting): number {
 const typedValue = (state: PanelState, setting: WatchSetting): number =>
   numberIn(fieldText(state, setting), setting);
 
-/** Whether something else stands in the field than what the watch told. */
+/** Whether the field differs from what the watch reported. */
 export const isUnsaved = (state: PanelState, setting: WatchSetting): boolean =>
   !Object.is(typedValue(state, setting), numberIn(valueText(setting), setting));
 
-/** The point from which the map starts. */
+/** The point at which the map starts. */
 export function homeOf(state: PanelState): Place {
   const degrees = (key: string) => {
     const setting = settingOf(state.read?.settings ?? [], key);
@@ -207,7 +207,7 @@ export function homeOf(state: PanelState): Place {
   return { lat: degrees(HOME.lat), lon: degrees(HOME.lon) };
 }
 
-/** Whether the setting can be changed now. After a read that failed nobody knows which watch would get it. */
+/** Whether the setting can be changed now. After a failed read, nobody knows which watch would get the change. */
 export const canChange = ({ read, phase, isMissing, busyKeys }: PanelState, key: string): boolean =>
   read !== null && phase === 'done' && !isMissing && !busyKeys.includes(key);
 

@@ -1,4 +1,4 @@
-/** What both kinds of settings formats have in common: one setting, as it is stored and as it is shown. */
+/** A single setting, as it is stored and as it is shown. Both kinds of settings formats use these types. */
 
 export interface SettingChoice {
   value: number;
@@ -6,27 +6,27 @@ export interface SettingChoice {
 }
 
 interface SettingLook {
-  /** Snake case; a model has each only once. */
+  /** In snake case, and unique within a model. */
   key: string;
   /** "coord" is a position in degrees, "year" a calendar year stored as text. */
   kind: 'enum' | 'number' | 'bool' | 'coord' | 'year';
   choices?: readonly SettingChoice[];
   label?: string;
   control?: 'dropdown' | 'radio' | 'slider' | 'checkbox' | 'number' | 'declination' | 'year';
-  /** The group in which it stands. */
+  /** The group that it is shown in. */
   screen?: 'general' | 'units' | 'personal';
   min?: number;
   max?: number;
   step?: number;
   unit?: string;
-  /** It is shown only while the setting `field` has another value. */
+  /** The setting is shown only while `field` has a value other than `notValue`. */
   showWhen?: { field: string; notValue: number };
 }
 
-/** Where a settings object holds a setting, and how. */
+/** Where and how a settings object stores a setting. */
 export interface SettingField extends SettingLook {
   entryId: number;
-  /** Within the entry; 0 when not given. */
+  /** Within the entry; 0 if absent. */
   byteOffset?: number;
   byteWidth: 1 | 2 | 4;
   float?: boolean;
@@ -35,14 +35,14 @@ export interface SettingField extends SettingLook {
   scale?: number;
 }
 
-/** A setting as a watch has it. */
+/** A setting with its value on a watch. */
 export interface WatchSetting extends SettingLook {
   path: string;
-  /** In the unit that is shown. */
+  /** In the unit on the screen. */
   value: number;
-  /** The units mode decides on it. */
+  /** The units mode determines the value. */
   locked?: true;
-  /** Nobody has told the watch yet; `value` is then 0. */
+  /** It was never set on the watch; `value` is then 0. */
   isUnset?: true | undefined;
 }
 

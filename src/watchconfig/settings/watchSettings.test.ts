@@ -37,7 +37,7 @@ async function write({ fields, writeDevice }: ReadSettings, key: string, value: 
   return reports.at(-1)!;
 }
 
-/** Something else than the setting has, that a person could choose. */
+/** A different value that a person could choose. */
 function otherValue({ kind, value, choices, min = 0 }: WatchSetting): number {
   if (choices) return choices.findLast((choice) => choice.value !== value)!.value;
   if (kind === 'bool') return 1 - value;
@@ -65,12 +65,12 @@ test.each<[Codename, number]>([
   }
 });
 
-test('the Vertical is only read', async () => {
+test('the settings of the Vertical can only be read', async () => {
   plugIn('Kaka');
   expect(await read()).toMatchObject({ readOnly: true, deviceName: 'Suunto Ambit3 Vertical' });
 });
 
-test('a setting goes to no other watch than the one on show', async () => {
+test('a setting is written only to the watch on the screen', async () => {
   const peak = plugIn('Emu');
   const shown = await read();
   port.unplug(peak);
@@ -93,7 +93,7 @@ test('a setting goes to no other watch than the one on show', async () => {
 });
 
 test.each([
-  ['an answer cut short', 'Emu', () => port.control.cutNext('readSettingsRaw', 98), 'gave only a part'],
+  ['an answer cut short', 'Emu', () => port.control.cutNext('readSettingsRaw', 98), 'sent only a part'],
   [
     'a write that never happened',
     'Emu',
@@ -108,7 +108,7 @@ test.each([
     () => port.control.answerNext('writePersonalSetting', true),
     'didn’t keep',
   ],
-] as const)('%s is told (%s)', async (_, codename, prepare, error) => {
+] as const)('%s is reported (%s)', async (_, codename, prepare, error) => {
   plugIn(codename);
   const shown = await read();
   prepare();
@@ -121,9 +121,9 @@ test.each([
 
 test.each([
   ['Emu', 'home_latitude', 91, expect.stringMatching(/^The watch doesn’t offer this/)],
-  ['Emu', 'birth_date', 1899, '1899 doesn’t fit: from 1900 to 2026.'],
-  ['Hoopoe', 'home_latitude', 91, '91 doesn’t fit: from -90 to 90.'],
-  ['Duck', 'max_hr', 300, '300 doesn’t fit: from 30 to 255.'],
+  ['Emu', 'birth_date', 1899, '1899 is out of range. Enter 1900 to 2026.'],
+  ['Hoopoe', 'home_latitude', 91, '91 is out of range. Enter -90 to 90.'],
+  ['Duck', 'max_hr', 300, '300 is out of range. Enter 30 to 255.'],
   ['Duck', 'storm_alarm', 0, 'not a writable personal field: storm_alarm'],
 ] as const)('%s does not get %s %d', async (codename, key, value, error) => {
   plugIn(codename);
@@ -131,7 +131,7 @@ test.each([
   expect(port.control.operations().filter((name) => name.startsWith('write'))).toEqual([]);
 });
 
-test('the health features learn of the wearer, unless nobody knows whose settings these are', async () => {
+test('the health features learn about the wearer, unless the watch doesn’t identify itself', async () => {
   plugIn('Jabiru');
   port.control.failNext('getDeviceInfo', 'No answer');
   expect(await read()).not.toHaveProperty('deviceName');
@@ -148,19 +148,22 @@ test.each<[Codename, object[], string, number]>([
   ['Emu', [hours(24)], 'unchanged', 7.5],
   ['Hoopoe', [hours(24)], 'unsupported', 0],
   ['Kaka', [hours(50)], 'unsupported', 7.5],
-  // Of what came through Strava, the service doesn't tell how long it was.
+  // The service doesn't report how long activities from Strava were.
   ['Emu', [hours(2), { start_date_local: '2026-06-10T08:00:00', source: 'STRAVA' }], 'skipped', 7.5],
-])('%s follows the training of four weeks (%j): %s', async (codename, activities, outcome, shown) => {
-  plugIn(codename);
-  expect(await refreshActivityClassOnWatch()).toBe('skipped');
-  await saveIntervalsIcuCredentials('i1', 'key');
-  phone.http.answer(/activities\?oldest=2026-05-18&newest=2026-06-15T23:59:59$/, { json: activities });
-  expect(await refreshActivityClassOnWatch()).toBe(outcome);
-  const { settings } = await read();
-  expect(settings.find(({ key }) => key === 'activity_level')?.value ?? 0).toBe(shown);
-});
+])(
+  'the activity class of %s follows four weeks of training (%j): %s',
+  async (codename, activities, outcome, shown) => {
+    plugIn(codename);
+    expect(await refreshActivityClassOnWatch()).toBe('skipped');
+    await saveIntervalsIcuCredentials('i1', 'key');
+    phone.http.answer(/activities\?oldest=2026-05-18&newest=2026-06-15T23:59:59$/, { json: activities });
+    expect(await refreshActivityClassOnWatch()).toBe(outcome);
+    const { settings } = await read();
+    expect(settings.find(({ key }) => key === 'activity_level')?.value ?? 0).toBe(shown);
+  },
+);
 
-test('an account that nothing reaches yet says nothing of the training', async () => {
+test('an account that receives no activities yet says nothing about the training', async () => {
   plugIn('Jabiru');
   await saveIntervalsIcuCredentials('i1', 'key');
   phone.http.answer(/activities/, { json: [] });
@@ -179,7 +182,7 @@ test('an account that nothing reaches yet says nothing of the training', async (
 });
 
 test.each<Codename>(['Emu', 'Duck'])(
-  'a link that is lost before a write to %s is told as that',
+  'a connection that is lost before a write to %s is reported as such',
   async (codename) => {
     plugIn(codename);
     const before = await read();

@@ -13,29 +13,29 @@ import { isKnownWatch, type SettingsFormat, settingsFormat } from './settingsFor
 import { type SettingField, settingOf, type WatchSetting } from './watchSetting.ts';
 import { type SettingWriteResult, type WriteDevice, writeSetting } from './writeSetting.ts';
 
-/** The one way to the linked watch's own settings. Each operation is a watch job of its own. */
+/** Every access to the connected watch's settings goes through here. Each operation is a separate watch job. */
 
 export interface ReadSettings {
   phase: 'done';
   settings: WatchSetting[];
-  /** With `writeDevice`, what `writeAmbitSetting` needs; none for a watch that takes no such write. */
+  /** `writeAmbitSetting` needs this and `writeDevice`. Both are absent if the watch doesn't accept such writes. */
   fields?: readonly SettingField[];
   writeDevice?: WriteDevice;
   /** `writeAmbitSetting` can't change this watch. */
   readOnly?: true;
-  /** `writeLegacyPersonalSetting` can. */
+  /** `writeLegacyPersonalSetting` can change this watch. */
   isFirstGeneration?: true;
-  /** None when the watch didn't tell. */
+  /** Absent if the watch didn't report it. */
   deviceName?: string;
-  /** "" when the watch didn't tell. */
+  /** "" if the watch didn't report it. */
   serial: string;
 }
 
-/** "waiting" while another job has the watch. */
+/** "waiting" while another job is using the watch. */
 export type WatchSettingsProgress =
   { phase: 'waiting' | 'connecting' | 'reading' } | ReadSettings | JobFailure;
 
-/** `result` tells what the watch holds now, also after a write that it didn't confirm. */
+/** `result` says what the watch holds now, even after a write that it didn't confirm. */
 export type SettingWriteProgress =
   | { phase: 'waiting' | 'connecting' | 'writing' }
   | { phase: 'done'; result: SettingWriteResult }
@@ -49,7 +49,7 @@ export const readAmbitSettings = (onProgress: (progress: WatchSettingsProgress) 
     async () => onProgress(await readSettings()),
   );
 
-/** On a link that is open. */
+/** Needs an open connection. */
 async function readSettings(): Promise<ReadSettings> {
   const watch = await getDeviceInfo().catch(() => null);
   const { fields, writeDevice } = settingsFormat(watch);
@@ -71,7 +71,7 @@ async function readSettings(): Promise<ReadSettings> {
   };
 }
 
-/** On a link that is open: keeps what the watch knows of its wearer. Never fails. */
+/** Stores what the watch knows about its wearer. Needs an open connection. Never fails. */
 export const readWearer = async (): Promise<void> => {
   await readSettings().catch((error) => console.log('[settings] wearer not read:', messageOf(error)));
 };
@@ -90,7 +90,7 @@ const reportedWrite = (onProgress: OnWrite, write: () => Promise<SettingWriteRes
     },
   );
 
-/** With what a read reported. */
+/** `fields`, `writeDevice` and `serial` come from a read. */
 export const writeAmbitSetting = (
   key: string,
   value: number,
@@ -100,7 +100,7 @@ export const writeAmbitSetting = (
   serial = shownWatch(),
 ): Promise<void> => reportedWrite(onProgress, () => writeChecked(key, value, fields, writeDevice, serial));
 
-/** The same setting has another place in each family: only the one on show may be written to. */
+/** Writes only to the watch on the screen, because each family stores the same setting in a different place. */
 async function writeChecked(
   key: string,
   value: number,
@@ -145,7 +145,7 @@ export interface WatchMaxRestHr {
   restHr: number | null;
 }
 
-/** Never rejects. Of a watch that doesn't tell who it is, nothing is believed. Nothing in the app calls this yet. */
+/** Never rejects. Ignores a watch that doesn't identify itself. Nothing in the app calls this yet. */
 export async function readWatchMaxRestHr(): Promise<WatchMaxRestHr> {
   const read = await linkedJob(readSettings).catch(() => null);
   const settings = read?.deviceName ? read.settings : [];
@@ -158,7 +158,7 @@ export async function readWatchMaxRestHr(): Promise<WatchMaxRestHr> {
 
 export type ActivityClassRefresh = 'skipped' | 'unsupported' | 'unchanged' | 'written' | 'error';
 
-/** Lets the watch know how much its owner trained lately. Never rejects. */
+/** Tells the watch how much its owner has trained lately. Never rejects. */
 export async function refreshActivityClassOnWatch(): Promise<ActivityClassRefresh> {
   try {
     const activityClass = await computeActivityClass();

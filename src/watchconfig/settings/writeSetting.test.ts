@@ -9,17 +9,17 @@ const FIELDS = { ambit3: AMBIT3_SETTINGS_FIELDS, dedozev: DEDOZEV_SETTINGS_FIELD
 const MAGIC = '83 66 69 77 48 49 48 50';
 const APRIL_12 = '45 48 52 45 49 50';
 
-/** Entries of id, length and content; a bar stands between two. */
+/** Entries of id, length and content, separated by bars. */
 test.each<[string, Exclude<WriteDevice, 'traverse'>, string, number, held: string, sent: string]>([
   [
-    'the group of the setting in its own order, without what makes no sense',
+    'the group of the setting in its own order, without invalid entries',
     'ambit3',
     'tones',
     2,
     `7 7 ${MAGIC} | 2 1 1 | 7 1 0 | 17 1 2 | 32 2 0 0 | 33 1 9 | 37 1 2 | 67 2 1 0 | 71 1 5`,
     `7 1 ${MAGIC} | 37 1 2 | 2 1 2 | 67 2 1 0 | 17 1 2`,
   ],
-  ['the units mode alone', 'ambit3', 'units_mode', 2, `0 ${MAGIC} | 7 1 0 | 10 1 0`, `1 ${MAGIC} | 7 1 2`],
+  ['only the units mode', 'ambit3', 'units_mode', 2, `0 ${MAGIC} | 7 1 0 | 10 1 0`, `1 ${MAGIC} | 7 1 2`],
   [
     'hundredths, low byte first',
     'ambit3',
@@ -29,7 +29,7 @@ test.each<[string, Exclude<WriteDevice, 'traverse'>, string, number, held: strin
     `1 ${MAGIC} | 28 1 75 | 25 2 67 28`,
   ],
   [
-    'a year before the day that was there',
+    'a new year with the old month and day',
     'ambit3',
     'birth_date',
     1990,
@@ -37,7 +37,7 @@ test.each<[string, Exclude<WriteDevice, 'traverse'>, string, number, held: strin
     `1 ${MAGIC} | 30 10 49 57 57 48 ${APRIL_12}`,
   ],
   [
-    'all that it holds, as it was but for the setting',
+    'everything that it holds, with only the setting changed',
     'dedozev',
     'home_longitude',
     -122.5,
@@ -72,5 +72,5 @@ test.each([
       if (!ok) lost.push(`${key} ${value}`);
     }
   }
-  expect(lost, 'A new one belongs into a group of writeTables.ts').toEqual([]);
+  expect(lost, 'Add a new setting to a group in writeTables.ts').toEqual([]);
 });

@@ -7,17 +7,17 @@ import { decodeField, decodeSettings, holds } from './decodeSettings.ts';
 import { type SettingField, settingOf } from './watchSetting.ts';
 import { BOOL_ENTRIES, ENUM_VALUES, KEY_SCREEN, WRITE_TEMPLATES, type WriteFamily } from './writeTables.ts';
 
-/** How a watch takes its settings: by groups of entries, or as the whole object. */
+/** How settings are written to a watch: in groups of entries, or as the whole object. */
 export type WriteDevice = WriteFamily | 'dedozev';
 
 export interface SettingWriteResult {
-  /** The watch gave the value back when it was asked again. */
+  /** Whether the watch had the requested value when it was read again. */
   ok: boolean;
   key: string;
-  /** Null when it was not read. */
+  /** Null if it was not read. */
   previousValue: number | null;
   requestedValue: number;
-  /** What the watch holds now; null when that isn't known, or nothing was written. */
+  /** What the watch holds now; null if that isn't known or nothing was written. */
   confirmedValue: number | null;
   error?: string;
 }
@@ -29,7 +29,7 @@ interface SettingsObject {
   entries: SbemEntry[];
 }
 
-/** How far positions go, either way. */
+/** The largest latitude and longitude, in either direction. */
 export const DEGREES_LIMIT: Record<string, number> = { home_latitude: 90, home_longitude: 180 };
 
 const NOT_THERE = either(
@@ -37,18 +37,21 @@ const NOT_THERE = either(
   'La montre ne propose pas ce réglage. Rien n’a été écrit.',
 );
 
-/** Without a limit where there is none. */
+/** Names the upper limit only if there is one. */
 export function outOfRange(value: number, min: number, max = Number.POSITIVE_INFINITY): string {
   const [typed, least, most] = [value, min, max].map(asTyped);
   return Number.isFinite(max)
     ? either(
-        `${typed} doesn’t fit: from ${least} to ${most}.`,
-        `${typed} ne convient pas : de ${least} à ${most}.`,
+        `${typed} is out of range. Enter ${least} to ${most}.`,
+        `${typed} est hors limites. Saisissez une valeur de ${least} à ${most}.`,
       )
-    : either(`${typed} doesn’t fit: ${least} or more.`, `${typed} ne convient pas : ${least} ou plus.`);
+    : either(
+        `${typed} is out of range. Enter ${least} or more.`,
+        `${typed} est hors limites. Saisissez ${least} ou plus.`,
+      );
 }
 
-/** Changes one setting, on a link that is open, and reads it back. Nothing is written after a refusal. */
+/** Changes one setting and reads it back. Needs an open connection. A refused change writes nothing. */
 export async function writeSetting(
   key: string,
   requestedValue: number,
@@ -81,8 +84,8 @@ export async function writeSetting(
   if (!endsWhole(object.bytes, object.magicAt)) {
     return refusal(
       either(
-        'The watch gave only a part of its settings. Nothing was written.',
-        'La montre n’a donné qu’une partie de ses réglages. Rien n’a été écrit.',
+        'The watch sent only a part of its settings. Nothing was written.',
+        'La montre n’a envoyé qu’une partie de ses réglages. Rien n’a été écrit.',
       ),
     );
   }
@@ -93,7 +96,7 @@ export async function writeSetting(
   if (!payload) {
     return refusal(NOT_THERE, previousValue);
   }
-  // Its answer proves nothing: what the watch holds afterwards does.
+  // The watch's answer to a write proves nothing, so the settings are read again.
   await writeSettingsRaw(bytesToBase64(payload));
   const confirmedValue = settingOf(decodeSettings(await readSettingsRaw(), fields), key)?.value ?? null;
   const ok = confirmedValue !== null && isConfirmed(field, requestedValue, confirmedValue);
@@ -117,7 +120,7 @@ function isConfirmed({ kind, float, scale }: SettingField, requested: number, co
   return scale ? Math.round(confirmed * scale) === Math.round(requested * scale) : confirmed === requested;
 }
 
-/** What is sent for the new value; none for a setting that the watch doesn't take. */
+/** Returns the bytes to send for the new value, or null if the watch doesn't accept this setting. */
 function payloadWith(
   object: SettingsObject,
   entry: SbemEntry,
@@ -134,14 +137,14 @@ function payloadWith(
   const group = KEY_SCREEN[device].get(field.key);
   if (!group) return null;
   const isYear = field.kind === 'year';
-  // A number ends its entry; after a year the day and month stay.
+  // A number is the end of its entry, but a year is followed by the month and day, which stay.
   const next = object.bytes.slice(entry.start, isYear ? entry.end : entry.start + byteOffset + byteWidth);
   if (isYear) next.set(new TextEncoder().encode(String(Math.round(value)).padStart(4, '0').slice(0, 4)));
   else encodeField(next, byteOffset, field, value);
   return buildWritePayload(object, device, WRITE_TEMPLATES[device][group], entry, next);
 }
 
-/** The group's entries as the watch has them, one with a new content. */
+/** Builds the group's entries as the watch has them, with new content for one of them. */
 function buildWritePayload(
   { bytes, magicAt, entries }: SettingsObject,
   family: WriteFamily,
@@ -162,7 +165,7 @@ function buildWritePayload(
   return Uint8Array.from([...header, ...SBEM_MAGIC, ...sent]);
 }
 
-/** Whether an entry may go back to the watch as it was read: nonsense in it is left out. */
+/** Whether an entry may be sent back to the watch as it was read. Entries with invalid content are left out. */
 function representable(family: WriteFamily, id: number, payload: Uint8Array): boolean {
   const allowed = ENUM_VALUES[family].get(id);
   if (allowed) return payload.length > 0 && allowed.includes(payload[0]!);

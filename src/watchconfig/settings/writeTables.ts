@@ -1,7 +1,7 @@
 import { AMBIT3_SETTINGS_FIELDS, TRAVERSE_SETTINGS_FIELDS } from './fieldTables.ts';
 import type { SettingField } from './watchSetting.ts';
 
-/** What a watch wants to be sent when one of its settings changes: always a whole group of entries. */
+/** What a watch expects when one of its settings changes: always a whole group of entries. */
 
 export type WriteFamily = 'ambit3' | 'traverse';
 type WriteGroup = 'general' | 'units' | 'units_mode' | 'personal';
@@ -16,13 +16,13 @@ const perFamily = <T>(make: (fields: readonly SettingField[]) => T): Record<Writ
   traverse: make(FIELDS.traverse),
 });
 
-/** The group with which each setting travels. */
+/** The group that each setting is sent with. */
 export const KEY_SCREEN = perFamily(
   (fields): ReadonlyMap<string, WriteGroup> =>
     new Map(fields.map(({ key, screen }) => [key, key === 'units_mode' ? key : screen!])),
 );
 
-/** Entry ids in the order in which they are sent. Some belong to no setting that the app knows. */
+/** Entry ids in the order in which they are sent. Some belong to settings that the app doesn't know. */
 export const WRITE_TEMPLATES: Record<WriteFamily, Record<WriteGroup, readonly number[]>> = {
   ambit3: {
     general: [37, 39, 2, 5, 6, 4, 34, 33, 32, 3, 67, 44, 20, 17, 18],
@@ -47,7 +47,7 @@ const choiceValues = (family: WriteFamily): [number, readonly number[]][] =>
     .filter(({ kind, entryId }) => kind === 'enum' && !BOOL_ENTRIES[family].includes(entryId))
     .map(({ entryId, choices = [] }) => [entryId, choices.map(({ value }) => value)]);
 
-/** What the first byte of an entry may be. */
+/** The valid values of an entry's first byte. */
 export const ENUM_VALUES: Record<WriteFamily, ReadonlyMap<number, readonly number[]>> = {
   ambit3: new Map([...choiceValues('ambit3'), [44, NO_OR_YES]]),
   // 44 and 46 are the alerts at sunrise and sunset.

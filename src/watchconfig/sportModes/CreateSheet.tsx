@@ -35,13 +35,13 @@ const ACTIVITIES = {
 
 interface CreateSheetProps {
   kind: CreateKind;
-  /** When it was opened: the new mode is for that watch. */
+  /** The watch's modes when the sheet was opened. The new mode is for that watch. */
   held: CustomModes;
   modes: SportModes;
   onClose(): void;
 }
 
-/** Asks what a new mode is to be. Whether the watch has room for it, the edit itself finds out. */
+/** Asks for the details of a new mode. The edit itself checks whether the watch has room for it. */
 export function CreateSheet({ kind, held, modes, onClose }: CreateSheetProps) {
   const [text, setText] = useState('');
   const [activity, setActivity] = useState(kind === 'multi' ? multisportActivities[0] : undefined);

@@ -15,7 +15,7 @@ import { displaysText } from './ModeCards.tsx';
 import type { ModeProps } from './sportModes.ts';
 import { displayLayoutType, WatchFacePreview } from './WatchFacePreview.tsx';
 
-/** The data screens of a mode: all of them small, the chosen one large with its fields. */
+/** Shows small previews of all data screens of a mode, and the chosen one large with its fields. */
 export function DisplaysCard({ modes, mode, position }: ModeProps) {
   const { held, job } = useStore(modes);
   const [chosen, choose] = useState<number | null>(null);

@@ -16,7 +16,7 @@ interface FieldTypePickerProps {
   onClose(): void;
 }
 
-/** Everything that a field can show. */
+/** Lists everything that a field can show. */
 export function FieldTypePicker({ current, onChoose, onClose }: FieldTypePickerProps) {
   const colors = useColors();
   const navigation = useAppNavigation();

@@ -6,15 +6,15 @@ import { GraphLine, WatchFace } from './WatchFace.tsx';
 import { displayLayoutType } from './WatchFacePreview.tsx';
 
 const DIAMETER = 216;
-/** The figures of one, two and three fields; on a face with three, the middle one is the largest. */
+/** Text sizes of the figures for one, two and three fields. With three, the middle one is the largest. */
 const FIGURE_SIZES = [[58], [40, 40], [26, 38, 26]];
-/** Like the figures, it doesn't grow with the letters of the page: the face has no more room. */
+/** Like the figures, labels don't grow with the page's text size, because the face has no more room. */
 const LABEL_SIZE = 11;
 
 export interface FieldsOnFaceProps {
   display: DisplayView;
   disabled: boolean;
-  /** By its position. */
+  /** `field` is its position. */
   onPick(field: number): void;
 }
 
@@ -27,7 +27,7 @@ export function FieldsOnFace({ display, disabled, onPick }: FieldsOnFaceProps) {
     <WatchFace diameter={DIAMETER}>
       {displayLayoutType(display) === 'graph' && <GraphLine diameter={DIAMETER} />}
       {fields.map((field, at) => (
-        // The list of fields beside the face has the same buttons for people who listen to screens.
+        // Hidden from screen readers, because the list next to the face has the same buttons.
         <Pressable
           key={at}
           aria-hidden

@@ -79,9 +79,9 @@ export function MultisportCard({ modes, entry }: { modes: SportModes; entry: Spo
 interface DeleteButtonProps {
   modes: SportModes;
   name: string;
-  /** Otherwise nobody loses anything, and nobody is asked. */
+  /** If false, nobody would miss the mode, so it is deleted without a question. */
   isInUse?: boolean;
-  /** Hears of which watch's modes. */
+  /** `asked`: the modes that were on the screen when the user was asked. */
   onDelete(asked: CustomModes | null): void;
 }
 

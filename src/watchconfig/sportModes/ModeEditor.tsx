@@ -12,7 +12,7 @@ import { jobText } from './jobText.ts';
 import { ModeSettingsCard } from './ModeSettingsCard.tsx';
 import type { SportModes } from './sportModes.ts';
 
-/** Everything about one sport mode that can be changed; each change goes to the watch at once. */
+/** Everything about one sport mode that can be changed. Each change is written to the watch at once. */
 export function ModeEditor({ modes, position }: { modes: SportModes; position: number }) {
   const { held, job, readError } = useStore(modes);
   const mode = held?.modes[position];
@@ -22,7 +22,7 @@ export function ModeEditor({ modes, position }: { modes: SportModes; position: n
   const parts = { modes, mode, position };
   return (
     <>
-      {/* What was typed or opened for one watch isn't for the next. */}
+      {/* The key discards what was typed or opened for another watch. */}
       <Page key={held.serial} isWide>
         <Words as="title" level={2}>
           {mode.settings.name}
@@ -48,6 +48,6 @@ export function ModeEditor({ modes, position }: { modes: SportModes; position: n
 }
 
 const styles = StyleSheet.create({
-  // Over the page, wherever it is scrolled to.
+  // Stays visible over the page, wherever that is scrolled to.
   job: { position: 'absolute', bottom: 16, alignSelf: 'center' },
 });

@@ -41,7 +41,7 @@ export function ModeSettingsCard({ modes, mode, position }: ModeProps) {
   );
 }
 
-/** What is typed, until the watch holds something else. */
+/** Keeps what the user types until the watch's own value changes. */
 function useDraft<T>(held: T): [value: T, type: (value: T) => void] {
   const [draft, setDraft] = useState({ held, value: held });
   return [draft.held === held ? draft.value : held, (value) => setDraft({ held, value })];
@@ -176,11 +176,11 @@ const SensorsPart = ({ settings, disabled, onChange }: PartProps) => (
 
 const LARGEST = 65535;
 
-/** The watch would keep another number than the one that was typed. */
+/** Refuses numbers that the watch would store as different ones. */
 const numberProblem = (value: number): string | null =>
   value < 0 || value > LARGEST
     ? either(
-        `The watch takes numbers from 0 to ${LARGEST}.`,
+        `The watch accepts numbers from 0 to ${LARGEST}.`,
         `La montre accepte les nombres de 0 à ${LARGEST}.`,
       )
     : null;
@@ -191,6 +191,6 @@ const Note = ({ problem, isChanged }: { problem: string | null; isChanged: boole
 const styles = StyleSheet.create({
   line: { alignItems: 'flex-end' },
   fields: { flexGrow: 1, flexShrink: 1 },
-  // As high as the fields beside it.
+  // As high as the fields next to it.
   toggle: { height: 44, justifyContent: 'center' },
 });

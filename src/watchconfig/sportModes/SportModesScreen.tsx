@@ -20,7 +20,7 @@ import type { SportModesSummary } from './menuSummary.ts';
 import type { CustomModes } from './readModes.ts';
 import { type SportModes, sportModes } from './sportModes.ts';
 
-/** The list of the watch's sport modes; a second one of these, opened over it, is the editor of one mode. */
+/** The list of the watch's sport modes or, with the parameter `mode`, the editor of one mode. */
 export function SportModesScreen() {
   const { params } = useRoute<RouteProp<RouteParams, 'SportModes'>>();
   const modes = sportModes();

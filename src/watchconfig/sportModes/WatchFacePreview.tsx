@@ -20,7 +20,7 @@ interface WatchFacePreviewProps {
   diameter?: number;
 }
 
-/** How a data screen is divided: its fields as numbers on the watch's round face. */
+/** The layout of a data screen, with its fields as numbers on the watch's round face. */
 export function WatchFacePreview({ layoutType, selected, diameter = 100 }: WatchFacePreviewProps) {
   return (
     <WatchFace diameter={diameter} selected={selected}>

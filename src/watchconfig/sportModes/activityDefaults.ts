@@ -1,4 +1,4 @@
-/** What a new sport mode begins with; the numbers are the watch's own codes. */
+/** The first settings of a new sport mode. The numbers are the watch's own codes. */
 export interface ActivityDefaultsRow {
   recordingInterval: number;
   gpsInterval: number;
@@ -60,7 +60,7 @@ export const ambit3Defaults: ActivityDefaults = Object.fromEntries(
   ),
 );
 
-/** Without a belt in the water. */
+/** The same, but without a heart-rate belt in the water. */
 export const ambit2Defaults: ActivityDefaults = {
   ...ambit3Defaults,
   6: { ...ambit3Defaults[6]!, sensors: [] },

@@ -6,31 +6,31 @@ import { encodeRegion, reEncodesExact } from './encodeTree.ts';
 import { modesImage, readModesImage } from './regionOnWatch.ts';
 import { type CustomModesTree, decode } from './tree.ts';
 
-/** From the sport modes as they are to the states that the watch is taken through. Throws to refuse. */
+/** Takes the current sport modes and returns the states to write one after the other. Throws to refuse an edit. */
 type SportModeEditPlan = (tree: CustomModesTree) => CustomModesTree[];
 
-/** How far a job with the watch has come. */
+/** The progress of a job with the watch. */
 export type EditProgress =
   | { phase: 'waiting' | 'connecting' | 'reading' | 'verifying' }
   | { phase: 'writing'; step: number; totalSteps: number };
 
 const PAUSE_MS = 2000;
 
-/** The region, if a changed one may take its place: throws unless the app understands all that is in it. */
+/** Reads the region in order to replace it. Throws unless the app understands everything in it. */
 export async function readUnderstoodModes(): Promise<Uint8Array> {
   const image = await readModesImage(false);
   if (reEncodesExact(image)) return image;
   throw new Error(
     either(
-      'The app doesn’t understand all that stands in the sport modes of this watch. To be safe, nothing was written.',
+      'The app doesn’t understand everything in the sport modes of this watch. To be safe, nothing was written.',
       'L’app ne comprend pas tout ce que contiennent les modes sport de cette montre. Par prudence, rien n’a été écrit.',
     ),
   );
 }
 
 /**
- * Adds, removes and rearranges whole modes, on a link that is open. Nothing is written unless all that the watch holds
- * is understood and every state fits; the edit is done once the watch gives the last one back.
+ * Adds, removes and rearranges whole modes. Needs an open connection. Nothing is written unless the app understands
+ * everything on the watch and every state fits. The edit is done once the watch returns the last state.
  */
 export async function applySportModeEdit(
   plan: SportModeEditPlan,

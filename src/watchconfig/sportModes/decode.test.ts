@@ -52,10 +52,10 @@ test('modes, their screens and the menu are read', () => {
   expect(fieldTypeLabel('PID_RUNNER_GPS_TEMPLATE_1G_GRAPH')).toBe('Screen 1G - Graph');
 });
 
-test.each([[[3, 0]], [[255, 255, 255, 255]]])('bytes of another kind are refused: %j', (bytes) =>
+test.each([[[3, 0]], [[255, 255, 255, 255]]])('other bytes are refused: %j', (bytes) =>
   expect(() => decode(Uint8Array.from(bytes))).toThrow('can’t be understood'),
 );
 
-test('a name comes down to the letters that the watch has', () => {
+test('a name is reduced to the letters that the watch has', () => {
   expect(inWatchLetters('🚴 Łódź – Žižkov, 5 €')).toBe('Lódz - Žižkov, 5 €');
 });

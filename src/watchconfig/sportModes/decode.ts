@@ -9,7 +9,7 @@ import {
   type ModeSettingsNode,
 } from './tree.ts';
 
-/** The sport modes of a watch, to be read and shown. */
+/** The sport modes of a watch, in a form to show. */
 export interface CustomModesView {
   exerciseModes: ExerciseModeView[];
   /** The entries of the watch's menu. */
@@ -35,7 +35,7 @@ export interface ModeSettingsView {
   hrLimitsUse: number;
 }
 
-/** What a person sets in a mode, on a watch of either generation. */
+/** What the user can change in a mode, on a watch of either generation. */
 export type ModeChanges = Partial<
   Pick<ModeSettingsView, 'name' | 'autolap' | 'hrHigh' | 'hrLow' | 'hrLimitsUse' | 'useHw'>
 >;
@@ -47,7 +47,7 @@ export interface DisplayView {
   type: number;
   fields: DisplayFieldView[];
   isBuiltIn: boolean;
-  /** Its place among all displays of the mode, from 1; only for the user's own. */
+  /** Its position among all displays of the mode, starting at 1; only for the user's own. */
   screenNumber?: number;
 }
 
@@ -67,7 +67,7 @@ export interface SportModeView {
   legs: number[];
 }
 
-/** Fails only when the bytes don't begin with the region's root. */
+/** Throws only if the bytes don't begin with the region's root. */
 export const decode = (bytes: Uint8Array): CustomModesView => customModesView(decodeTree(bytes));
 
 export const customModesView = ({ exercise_modes, sport_modes }: CustomModesTree): CustomModesView => ({

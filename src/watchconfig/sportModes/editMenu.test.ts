@@ -28,7 +28,7 @@ const legsOf = ({ sport_modes }: CustomModesTree) =>
 const abc = withModes('A', 'B', 'C');
 const full = withModes(...'ABCDEFGHIJ');
 
-test('a new mode comes in three steps, with free numbers and the defaults of its sport', () => {
+test('a new mode is written in three steps, with free numbers and the defaults of its sport', () => {
   const gap = structuredClone(abc);
   gap.exercise_modes[2]!.Settings!.CustomModeID = 4;
   const steps = createSportMode(gap, 'Run', 3, { now, accelerometer: true });
@@ -57,7 +57,7 @@ test.each<[string, () => unknown]>([
   ['A sport mode needs a name', () => createSportMode(abc, '', 3)],
   ['too long for the watch', () => createSportMode(abc, 'a'.repeat(17), 3, { variant: 'Loon' })],
   ['too long for the watch', () => createSportMode(abc, `${'a'.repeat(62)}é`, 3)],
-  ['a sport mode named “A” already', () => createSportMode(abc, 'A', 3)],
+  ['A sport mode named “A” already exists', () => createSportMode(abc, 'A', 3)],
   ['activity 2 is a multisport container', () => createSportMode(abc, 'D', 2)],
   ['activity 55 has no defaults for variant Emu', () => createSportMode(abc, 'D', 55)],
   ['This watch has no multisport modes', () => createMultisport(abc, 'M', 2, [], { variant: 'Ibisbill' })],
@@ -67,23 +67,23 @@ test.each<[string, () => unknown]>([
   ],
   ['The watch holds 10 sport modes', () => withMulti(full, 'M', 'A', 'B')],
   ['pick one of 2, 19, 61 (Multisport', () => createMultisport(abc, 'M', 3, named('A', 'B'))],
-  ['a mode named “A” already', () => withMulti(abc, 'A', 'A', 'B')],
+  ['A mode named “A” already exists', () => withMulti(abc, 'A', 'A', 'B')],
   ['no sport mode named “X”', () => withMulti(abc, 'M', 'A', 'X')],
-  ['takes 2 to 6 sports', () => withMulti(abc, 'M', 'A')],
-  ['takes 2 to 6 sports', () => withMulti(abc, 'M', ...'ABCABCA')],
-  ['“A” is a part of M: delete', () => deleteSportMode(withMulti(abc, 'M', 'A', 'C'), { name: 'A' })],
+  ['needs 2 to 6 sports', () => withMulti(abc, 'M', 'A')],
+  ['needs 2 to 6 sports', () => withMulti(abc, 'M', ...'ABCABCA')],
+  ['“A” is part of M: delete', () => deleteSportMode(withMulti(abc, 'M', 'A', 'C'), { name: 'A' })],
   ['“A” is a single sport mode - use delete', () => deleteMultisport(abc, { name: 'A' })],
 ])('refused: %s', (message, edit) => {
   expect(edit).toThrow(LimitError);
   expect(edit).toThrow(message);
 });
 
-test('when a mode goes, the menu still opens the right ones', () => {
+test('after a mode is deleted, the menu still opens the right ones', () => {
   const [left] = deleteSportMode(withMulti(abc, 'M', 'A', 'C'), { name: 'B' });
   expect(legsOf(left!)).toEqual({ A: [0], C: [1], M: [0, 1] });
 });
 
-test('a multisport mode takes a new name, kind and legs', () => {
+test('a multisport mode can get a new name, kind and legs', () => {
   const tree = withMulti(abc, 'M', 'A', 'C');
   const [edited] = editMultisport(
     tree,
@@ -95,7 +95,7 @@ test('a multisport mode takes a new name, kind and legs', () => {
   expect(() => editMultisport(tree, { name: 'A' }, {})).toThrow('not a multisport mode');
 });
 
-test('the menu is told in the watch’s order, with what the model holds', () => {
+test('the menu is listed in the watch’s order, with the model’s limits', () => {
   const tree = withMulti(abc, 'M', 'A', 'C');
   Object.assign(tree.sport_modes[0]!, { Order: null });
   Object.assign(tree.sport_modes[3]!, { Order: 2 });

@@ -8,14 +8,14 @@ import type { CustomModesTree, SportModeNode } from './tree.ts';
 import { rowOf, SPORT_MODE_ROWS, type VariantLimits, variantLimits } from './variants.ts';
 
 /**
- * Sport modes made and deleted: each operation answers the trees to be written one after the other, the last of which
- * is the result, and leaves the tree it was given alone. What the watch has no room for is refused before.
+ * Creates and deletes sport modes. Each operation returns the trees to write one after the other, the last of which is
+ * the result. It doesn't change the tree that it was given, and refuses what the watch has no room for.
  */
 
-/** An edit that the watch can't take. The message is for the user. */
+/** An edit that the watch can't accept. The message is for the user. */
 export class LimitError extends Error {}
 
-/** In English alone what no screen lets happen. */
+/** Refusals that no screen can cause are only in English. */
 function refuse(english: string, french = english): never {
   throw new LimitError(either(english, french));
 }
@@ -29,7 +29,7 @@ interface EditOptions {
 
 interface CreateOptions extends EditOptions {
   accelerometer?: boolean;
-  /** When the menu entry was made, in seconds. */
+  /** When the menu entry was created, in seconds. */
   linkNow?: number;
 }
 
@@ -37,7 +37,7 @@ const { defaultVariant, multisportActivities, activityDefaults } = SPORT_MODE_RO
 
 const currentSeconds = () => Math.floor(phone().clock.now() / 1000);
 
-/** The watch fills its own menu in these steps: the mode, its screens, the entry that opens it. */
+/** Follows the steps in which the watch fills its own menu: the mode, its screens, the entry that opens it. */
 export function createSportMode(
   tree: CustomModesTree,
   name: string,
@@ -55,7 +55,7 @@ export function createSportMode(
   checkLength(name, limits);
   if (modeNames(tree).includes(name)) {
     refuse(
-      `There is a sport mode named ${quoted(name)} already.`,
+      `A sport mode named ${quoted(name)} already exists.`,
       `Il existe déjà un mode sport nommé ${quoted(name)}.`,
     );
   }
@@ -104,7 +104,7 @@ export function createMultisport(
   }
   if (multi >= maxMultisportModes) {
     refuse(
-      `The watch holds ${maxMultisportModes} multisport modes: delete one first.`,
+      `The watch holds ${maxMultisportModes} multisport modes at most: delete one first.`,
       `La montre contient ${maxMultisportModes} modes multisport au plus : supprimez-en un d’abord.`,
     );
   }
@@ -134,7 +134,7 @@ export function deleteSportMode(tree: CustomModesTree, mode: ModeRef): CustomMod
   if (owners.length) {
     const [name, names] = [quoted(mode.name), owners.join(', ')];
     refuse(
-      `${name} is a part of ${names}: delete or change that multisport mode first.`,
+      `${name} is part of ${names}: delete or change that multisport mode first.`,
       `${name} fait partie de ${names} : supprimez ou modifiez d’abord ce mode multisport.`,
     );
   }
@@ -200,7 +200,7 @@ function checkRoom(tree: CustomModesTree, { maxSportModes }: VariantLimits): voi
   const { used } = counts(tree);
   if (used < maxSportModes) return;
   refuse(
-    `The watch holds ${maxSportModes} sport modes, multisport ones too: delete one first.`,
+    `The watch holds ${maxSportModes} sport modes at most, including multisport ones: delete one first.`,
     `La montre contient ${maxSportModes} modes sport au plus, multisport compris : supprimez-en un d’abord.`,
   );
 }
@@ -210,13 +210,13 @@ function checkLength(name: string, { maxNameLength }: VariantLimits): void {
   refuse('This name is too long for the watch.', 'Ce nom est trop long pour la montre.');
 }
 
-/** Unit by unit: what needs two of them counts as six bytes. */
+/** Counts each UTF-16 unit by itself, so a character of two units counts as six bytes. */
 export const utf8Length = (text: string): number =>
   text.split('').reduce((sum, unit) => sum + new TextEncoder().encode(unit).length, 0);
 
 function checkFree(name: string, entries: readonly SportModeNode[]): void {
   if (!entries.some(({ Name }) => Name === name)) return;
-  refuse(`There is a mode named ${quoted(name)} already.`, `Il existe déjà un mode nommé ${quoted(name)}.`);
+  refuse(`A mode named ${quoted(name)} already exists.`, `Il existe déjà un mode nommé ${quoted(name)}.`);
 }
 
 function exerciseIndex(tree: CustomModesTree, mode: ModeRef): number {
@@ -247,7 +247,7 @@ function legIndexes(
   const indexes = legs.map((leg) => exerciseIndex(tree, leg));
   if (indexes.length >= minLegs && indexes.length <= maxLegs) return indexes;
   refuse(
-    `A multisport mode takes ${minLegs} to ${maxLegs} sports.`,
+    `A multisport mode needs ${minLegs} to ${maxLegs} sports.`,
     `Un mode multisport comprend ${minLegs} à ${maxLegs} sports.`,
   );
 }

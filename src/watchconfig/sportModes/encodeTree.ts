@@ -11,7 +11,7 @@ import {
   type SportModeNode,
 } from './tree.ts';
 
-/** How long the region is on every watch that is served. */
+/** The size of the region on every supported watch. */
 const REGION_SIZE = 12288;
 const INTERVAL_SLOTS = 6;
 
@@ -20,7 +20,7 @@ const tag = (id: number, ...payload: number[][]) => {
   return [...le16(id), ...le16(body.length), ...body];
 };
 
-/** An image of the region: the tree, then 0xFF to the end. Fails when the tree doesn't fit. */
+/** Returns an image of the region: the tree, then 0xFF to the end. Throws if the tree doesn't fit. */
 export function encodeRegion(tree: CustomModesTree, size = REGION_SIZE): Uint8Array {
   const body = encodeBody(tree);
   if (body.length > size) {
@@ -37,15 +37,15 @@ export function encodeRegion(tree: CustomModesTree, size = REGION_SIZE): Uint8Ar
 }
 
 /**
- * Whether the image, taken apart and put together again, is the same to the last byte. Only then is all of it
- * understood, and may a changed one be written in its place.
+ * Whether the image stays the same to the last byte when it is decoded and encoded again. Only then does the app
+ * understand all of it, and may write a changed one in its place.
  */
 export function reEncodesExact(image: Uint8Array): boolean {
   const body = encodeBody(decode(image));
   return body.length <= image.length && image.every((byte, at) => byte === (body[at] ?? 0xff));
 }
 
-/** The root tag with all that is in it, and nothing behind. */
+/** The root tag with all of its content, and nothing after it. */
 export function encodeBody({ formatType, exercise_modes, sport_modes }: CustomModesTree): Uint8Array {
   return Uint8Array.from(
     tag(

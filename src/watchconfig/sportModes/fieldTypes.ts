@@ -2,8 +2,8 @@ import type { Both } from '../../base/defineTexts.ts';
 import { either } from '../../base/language.ts';
 
 /**
- * What a field of a data screen shows, and which template a screen is drawn with: one vocabulary. The order is that
- * of the picker.
+ * The codes for what a field of a data screen shows, and for the template that a screen is drawn with. The order is the
+ * same as in the picker.
  */
 const ROWS: readonly (readonly [value: number, name: string, english?: string, french?: string])[] = [
   [0, 'FT_SHORTCUT', 'Shortcut', 'Raccourci'],
@@ -134,7 +134,7 @@ const FIELD_TYPE_LABELS: ReadonlyMap<string, Both<string>> = new Map(
 
 const TEMPLATE_PREFIX = 'PID_RUNNER_GPS_TEMPLATE_';
 
-/** A value outside the table is named by its hexadecimal form. */
+/** A value that isn't in the table is named by its hexadecimal form. */
 export const fieldTypeName = (value: number): string =>
   FIELD_TYPE_NAMES.get(value) ?? `0x${value.toString(16).padStart(4, '0')}`;
 
@@ -150,7 +150,7 @@ export function fieldTypeLabel(name: string): string {
   return `${either('Screen', 'Écran')} ${head}${text && ` - ${text}`}`;
 }
 
-/** What a screen of the watch's own shows; "" when that isn't known. */
+/** What one of the watch's own screens shows; "" if unknown. */
 export function builtInScreenName(templateName: string): string {
   if (templateName.includes('MAP_DRAW')) return either('Map', 'Carte');
   if (templateName.includes('COMPASS_NAVIGATE')) {

@@ -5,8 +5,8 @@ import { findMode, type ModeRef } from './modeRef.ts';
 import { type PlacedTag, readTag, readU16, TAG_HEADER } from './region.ts';
 
 /**
- * First-generation watches keep their sport modes in a region and in records of their own: settings, and no data
- * screens.
+ * First-generation watches store their sport modes in a different region and in a different format, with settings but
+ * without data screens.
  */
 
 const LEGACY_SPORT_MODE_TAG = 258;
@@ -14,7 +14,7 @@ const LEGACY_CONTAINER_TAGS = [3, 256, 257, 261, 262, 263, 264, 265, 512, 528];
 const RECORD_SIZE = 38;
 export const NAME_WIDTH = 16;
 
-/** Where the numbers of a record stand, 16 bits each. */
+/** The positions of the numbers in a record, 16 bits each. */
 const OFFSETS = {
   activityId: 16,
   useHw: 22,
@@ -35,7 +35,7 @@ export const decodeLegacyModes = (image: Uint8Array): ExerciseModeView[] =>
     return { settings, displays: [] };
   });
 
-/** A copy of the region with the mode changed. Numbers too large for their field become the largest that fits. */
+/** Returns a copy of the region with the mode changed. A number too large for its field becomes the largest that fits. */
 export function changeLegacyMode(image: Uint8Array, mode: ModeRef, changes: ModeChanges): Uint8Array {
   const records = namedRecords(image);
   const names = records.map(({ name }) => name);
@@ -55,14 +55,14 @@ export function changeLegacyMode(image: Uint8Array, mode: ModeRef, changes: Mode
   return changed;
 }
 
-/** The modes that have a name, in their order. */
+/** The modes that have a name, in order. */
 function namedRecords(image: Uint8Array): { name: string; at: number }[] {
   return [...records(image, 0, image.length)]
     .map(({ at }) => ({ at, name: readName(image, at) }))
     .filter(({ name }) => name !== '');
 }
 
-/** Other than in the later region, a tag that runs past its level ends that level, and so does one of zeros. */
+/** Unlike in the later region, a tag that extends beyond its level ends that level, and so does a tag of zeros. */
 function* records(image: Uint8Array, start: number, end: number): Generator<PlacedTag> {
   for (let at = start; at + TAG_HEADER <= end; ) {
     const tag = { ...readTag(image, at)!, at: at + TAG_HEADER };

@@ -7,12 +7,12 @@ export interface SportModesSummary {
   maxUsed: number;
   multi: number;
   maxMulti: number;
-  /** As the watch orders them. */
+  /** In the watch's order. */
   modes: SportModeSummaryRow[];
 }
 
 export interface SportModeSummaryRow {
-  /** Where the entry stands in the region. */
+  /** The entry's position in the region. */
   position: number;
   order: number;
   name: string;

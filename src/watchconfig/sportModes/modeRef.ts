@@ -1,9 +1,9 @@
-/** Which mode of a list is meant. Names needn't be unique: the position tells namesakes apart. */
+/** Identifies a mode in a list. Names needn't be unique, so the position distinguishes modes with the same name. */
 export interface ModeRef {
   name: string;
   position?: number;
 }
 
-/** The position of the mode; -1 for none. When the list has changed since, the first of the name is taken. */
+/** Returns the position of the mode, or -1. If the list has changed since, the first mode with the name counts. */
 export const findMode = (names: readonly (string | undefined)[], { name, position = -1 }: ModeRef): number =>
   names[position] === name ? position : names.indexOf(name);

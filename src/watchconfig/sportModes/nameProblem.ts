@@ -5,11 +5,11 @@ import type { CustomModes } from './readModes.ts';
 import { iso885915Byte } from './region.ts';
 import { variantLimits } from './variants.ts';
 
-/** How many characters the watch holds of a mode's name. */
+/** The largest number of characters in a mode's name. */
 export const longestName = ({ isLegacy, variant }: CustomModes): number =>
   isLegacy ? LEGACY_NAME_WIDTH : variantLimits(variant).maxNameLength;
 
-/** Why the watch can't hold a name; none when it can. */
+/** Says why the watch can't store a name. Null if it can. */
 export function nameProblem(name: string, isLegacy: boolean): string | null {
   const strange = [...name].find((sign) => {
     const unit = sign.charCodeAt(0);
@@ -20,7 +20,7 @@ export function nameProblem(name: string, isLegacy: boolean): string | null {
     : either(`The watch has no character “${strange}”.`, `La montre n’a pas le caractère « ${strange} ».`);
 }
 
-/** The same for a mode that is yet to be made; `taken` are the names that it can't have. */
+/** The same for a new mode. `taken`: the names that are already in use. */
 export function newNameProblem(name: string, taken: readonly string[], held: CustomModes): string | null {
   if (taken.includes(name)) {
     return either('The watch already has a mode of this name.', 'La montre a déjà un mode de ce nom.');

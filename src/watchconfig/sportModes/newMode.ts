@@ -1,7 +1,7 @@
 import { type ActivityDefaultsRow, SENSORS } from './activityDefaults.ts';
 import type { DisplayFieldNode, DisplayNode, IntervalSlotNode, ModeSettingsNode } from './tree.ts';
 
-/** What a freshly made sport mode holds. */
+/** The content of a new sport mode. */
 
 const unusedSlot: IntervalSlotNode = { Flags: 0, Type: 0, MaxLimit: 0, MinLimit: 0 };
 

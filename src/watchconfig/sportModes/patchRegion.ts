@@ -6,14 +6,17 @@ import * as region from './region.ts';
 import { children, childrenOf, type PlacedTag, readName, readU16, SETTING_FIELD_OFFSETS } from './region.ts';
 
 /**
- * Small changes to an image of the region, made in place: fields of a fixed size get other values, and nothing moves.
- * Each gives back a changed copy, or fails when it doesn't find what it is to change.
+ * Small changes to an image of the region. Fields of a fixed size get new values, and nothing moves. Each function
+ * returns a changed copy, or throws if it doesn't find what it should change.
  */
 
-/** Whoever wrote over modes that are half written would keep the phone that began them from putting them right. */
+/**
+ * Half-written modes must stay as they are. After another change, the phone that began to write them couldn't repair
+ * them.
+ */
 const DAMAGED = either(
-  'The sport modes on the watch are damaged, so nothing was changed. If a change from another phone was cut short, connect the watch to that phone: it repairs them.',
-  'Les modes sport de la montre sont abîmés : rien n’a été modifié. Si une modification faite par un autre téléphone a été interrompue, connectez la montre à ce téléphone : il les répare.',
+  'The sport modes on the watch are damaged, so nothing was changed. If a change from another phone was interrupted, connect the watch to that phone: it will repair them.',
+  'Les modes sport de la montre sont abîmés : rien n’a été modifié. Si une modification faite par un autre téléphone a été interrompue, connectez la montre à ce téléphone : il les réparera.',
 );
 
 const FIELD_OF = {
@@ -39,7 +42,7 @@ export function changeMode(image: Uint8Array, mode: ModeRef, changes: ModeChange
   return changed;
 }
 
-/** `display` and `field` are positions, the watch's own screens counted too. */
+/** `display` and `field` are positions. The watch's own screens count too. */
 export function changeFieldType(
   image: Uint8Array,
   mode: ModeRef,
@@ -57,7 +60,7 @@ export function changeFieldType(
   return changed;
 }
 
-/** One byte per character, with a zero byte behind. */
+/** One byte per character, followed by a zero byte. */
 function nameField(name: string): Uint8Array {
   const field = new Uint8Array(region.NAME_FIELD_WIDTH);
   if (name.length >= field.length) {
@@ -93,7 +96,7 @@ function findExerciseMode(image: Uint8Array, mode: ModeRef) {
   return { position, tag, settings: found };
 }
 
-/** Where the menu has the mode under the same name. */
+/** The positions of the mode's name in the menu, if it is the same there. */
 function menuNames(image: Uint8Array, name: string, position: number): number[] {
   return listed(image, region.SPORT_MODES, region.SPORT_MODE).flatMap((entry) => {
     const legs = childrenOf(image, entry, region.SPORT_MODE_EXERCISE).map(({ at }) => readU16(image, at));
@@ -107,7 +110,7 @@ function menuNames(image: Uint8Array, name: string, position: number): number[] 
   });
 }
 
-/** Every item of the root's lists of one kind. */
+/** All items in the root's lists of one kind. */
 function listed(image: Uint8Array, list: number, item: number): PlacedTag[] {
   const root = rootOf(image);
   return root ? childrenOf(image, root, list).flatMap((found) => childrenOf(image, found, item)) : [];
@@ -118,7 +121,7 @@ function rootOf(image: Uint8Array): PlacedTag | null {
   return root?.tagId === region.DEVICE_CUSTOM ? { ...root, at: region.TAG_HEADER } : null;
 }
 
-/** Only where it is of that kind, and long enough to be written into. */
+/** Returns the first child only if it is of this kind and long enough to be written to. */
 function firstChild(image: Uint8Array, parent: PlacedTag, tagId: number, length: number) {
   const [child] = children(image, parent);
   return child?.tagId === tagId && child.length >= length ? child : undefined;

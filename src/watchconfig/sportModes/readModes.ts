@@ -8,21 +8,21 @@ import { readModesImage } from './regionOnWatch.ts';
 import { type CustomModesTree, decode } from './tree.ts';
 
 export interface CustomModes {
-  /** Told by the watch; "" when it can't be asked. */
+  /** "" if the watch didn't report it. */
   serial: string;
   variant: string | undefined;
-  /** How often sport modes had been written by then. */
+  /** How many times sport modes had been written before this read. */
   atWrite: number;
-  /** A first-generation watch, whose modes have settings alone. */
+  /** A first-generation watch, whose modes have only settings. */
   isLegacy: boolean;
   modes: ExerciseModeView[];
-  /** None where whole modes can't be added or deleted. */
+  /** Null if whole modes can't be added or deleted. */
   menu: SportModesSummary | null;
 }
 
 /**
- * The sport modes of the watch, whatever its generation; on a link that is open. After an edit in the same job, what
- * that has read back is good enough.
+ * Reads the sport modes of a watch of any generation. Needs an open connection. `afterEdit`: uses what an edit in the
+ * same job has read back already.
  */
 export async function readCustomModes({ afterEdit = false } = {}): Promise<CustomModes> {
   const watch = await getDeviceInfo().catch(() => null);

@@ -1,7 +1,7 @@
 import { plainLatin } from '../../base/letters.ts';
 
 /**
- * The region in which a watch keeps its sport modes: a tree of tags, each an id, a payload length and the payload.
+ * The region where a watch stores its sport modes: a tree of tags, each with an id, a payload length and the payload.
  * A container's payload holds its children end to end. All numbers are little-endian.
  *
  *   tag                    0 id | 2 length | 4 payload
@@ -9,11 +9,11 @@ import { plainLatin } from '../../base/letters.ts';
  *   device custom
  *   ├ exercise modes       one for each sport, alone or as a leg of several
  *   │ └ mode ├ settings    0 name, 64 | 64 sixteen fields | 96 six interval slots, the first with 6 more bytes
- *   │        ├ app's mark
- *   │        ├ displays    └ display: setting (template, type), fields (place, type, shortcuts)
- *   │        └ rules       └ rule: the app's place, whether it runs, whether it is logged
+ *   │        ├ timestamps
+ *   │        ├ displays    └ display: setting (template, type), fields (position, type, shortcuts)
+ *   │        └ rules       └ rule: the app's slot, whether it runs, whether it is logged
  *   └ sport modes          the watch's menu
- *     └ sport mode         name, activity, its exercise modes by number, order, mark
+ *     └ sport mode         name, activity, its exercise modes by number, order, timestamp
  */
 export const DEVICE_CUSTOM = 3;
 export const EXERCISE_MODES = 256;
@@ -38,12 +38,12 @@ export const SPORT_MODE_ORDER = 766;
 export const SPORT_MODE_APP_META = 767;
 
 export const NAME_FIELD_WIDTH = 64;
-/** A mode's settings with their name. */
+/** The size of a mode's settings, including its name. */
 export const SETTINGS_SIZE = 138;
 /** The type of a data screen that the user edits. */
 export const USER_DISPLAY_TYPE = 10;
 
-/** The 16-bit fields that follow the name in a mode's settings, in their order. */
+/** The 16-bit fields that follow the name in a mode's settings, in order. */
 export const SETTING_FIELD_NAMES = [
   'ActivityID',
   'CustomModeIdLow',
@@ -76,7 +76,7 @@ export interface Tag {
 
 export const TAG_HEADER = 4;
 
-/** 0 behind the end of the bytes. */
+/** 0 beyond the end of the bytes. */
 export const readU16 = (bytes: Uint8Array, at: number): number =>
   (bytes[at] ?? 0) | ((bytes[at + 1] ?? 0) << 8);
 
@@ -91,7 +91,7 @@ export interface PlacedTag extends Tag {
   at: number;
 }
 
-/** The children in a payload. A damaged child may reach past its parent: only where the next one begins counts. */
+/** Yields the children in a payload. A damaged child may extend beyond its parent: only its start has to be inside. */
 export function* children(bytes: Uint8Array, parent: PlacedTag): Generator<PlacedTag> {
   const end = parent.at + parent.length;
   for (let at = parent.at; at < end; ) {
@@ -102,7 +102,7 @@ export function* children(bytes: Uint8Array, parent: PlacedTag): Generator<Place
   }
 }
 
-/** Those of one kind. */
+/** The children of one kind. */
 export const childrenOf = (bytes: Uint8Array, parent: PlacedTag, tagId: number): PlacedTag[] =>
   [...children(bytes, parent)].filter((child) => child.tagId === tagId);
 
@@ -117,7 +117,7 @@ const CONTAINERS = new Set([
   SPORT_MODE,
 ]);
 
-/** Whether each container ends where its last child does: in a region that is half written, they hardly ever do. */
+/** Whether each container ends where its last child does. In a half-written region, they hardly ever do. */
 export function isWhole(bytes: Uint8Array, container: PlacedTag): boolean {
   let end = container.at;
   for (const child of children(bytes, container)) {
@@ -131,7 +131,7 @@ const latin9 = new TextDecoder('iso-8859-15');
 
 export const decodeIso885915 = (bytes: Uint8Array): string => latin9.decode(bytes);
 
-/** The characters that ISO-8859-15 has at these bytes, in place of those of ISO-8859-1. */
+/** The characters in which ISO-8859-15 differs from ISO-8859-1, with their bytes. */
 const OWN_CHARACTERS = new Map(
   [0xa4, 0xa6, 0xa8, 0xb4, 0xb8, 0xbc, 0xbd, 0xbe].map((byte) => [
     latin9.decode(Uint8Array.of(byte)).charCodeAt(0),
@@ -139,22 +139,22 @@ const OWN_CHARACTERS = new Map(
   ]),
 );
 
-/** The byte that stands for a UTF-16 unit; none when the watch has no such character. */
+/** The byte for a UTF-16 unit; undefined if the watch has no such character. */
 export const iso885915Byte = (unit: number): number | undefined =>
   OWN_CHARACTERS.get(unit) ?? (unit < 256 ? unit : undefined);
 
 const QUESTION_MARK = 63;
 
 /**
- * A name field: a byte for each UTF-16 unit, "?" for what the watch can't write, then zero bytes to its end. Longer names
- * are cut.
+ * Encodes a name field: a byte for each UTF-16 unit, "?" for what the watch can't write, then zero bytes to the end.
+ * Longer names are cut off.
  */
 export const nameField = (name: string, width: number, longest = width - 1): number[] =>
   Array.from({ length: width }, (_, at) =>
     at < Math.min(name.length, longest) ? (iso885915Byte(name.charCodeAt(at)) ?? QUESTION_MARK) : 0,
   );
 
-/** The text with the nearest letters that the watch has; pictures go. */
+/** Replaces letters that the watch doesn't have with the nearest ones that it has, and removes emoji. */
 export const inWatchLetters = (text: string): string =>
   Array.from(text.normalize('NFC'), (letter) =>
     iso885915Byte(letter.codePointAt(0)!) === undefined ? plainLatin(letter) : letter,
@@ -162,7 +162,7 @@ export const inWatchLetters = (text: string): string =>
     .join('')
     .trim();
 
-/** What a name field holds. */
+/** Reads the name in a name field. */
 export function readName(bytes: Uint8Array, at: number, width: number): string {
   let end = Math.min(at + width, bytes.length);
   while (end > at && bytes[end - 1] === 0) end--;

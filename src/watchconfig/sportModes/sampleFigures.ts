@@ -1,7 +1,7 @@
 import type { DisplayFieldView } from './decode.ts';
 import { fieldTypeName } from './fieldTypes.ts';
 
-/** By a part of the field type's name, the first that fits. */
+/** Example figures by a part of the field type's name. The first match counts. */
 const SAMPLES: readonly (readonly [part: RegExp, figure: string])[] = [
   [/GRAPH/, '∿'],
   [/PACE/, '5:12'],
@@ -24,9 +24,9 @@ const SAMPLES: readonly (readonly [part: RegExp, figure: string])[] = [
   [/TIME|STOPWATCH/, '42:10'],
 ];
 
-/** What the field could read during an exercise. */
+/** What the field could show during an exercise. */
 export function sampleFigure({ type, typeName, shortcuts }: DisplayFieldView): string {
-  // The watch turns through these, and begins with the first.
+  // The watch cycles through the shortcuts, starting with the first.
   const shown = type === 0 ? fieldTypeName(shortcuts[0] ?? 0) : typeName;
   return SAMPLES.find(([part]) => part.test(shown))?.[1] ?? '––';
 }

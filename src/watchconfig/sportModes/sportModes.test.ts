@@ -38,7 +38,7 @@ beforeEach(() => {
   modes = createSportModes();
 });
 
-test('a mode is renamed, set and given another field, and the watch has it', async () => {
+test('a mode gets a new name, settings and field on the watch', async () => {
   await lay('Emu');
   await during(modes.changeMode(0, { name: 'Course à pied' }));
   await during(modes.changeMode(0, { hrLow: 130, hrHigh: 170, hrLimitsUse: 1 }));
@@ -52,7 +52,7 @@ test('a mode is renamed, set and given another field, and the watch has it', asy
   expect(held().menu?.modes.at(-1)?.legs.at(-1)).toBe('Course à pied');
 });
 
-test('modes are made and deleted, alone and as a multisport mode', async () => {
+test('single and multisport modes are created and deleted', async () => {
   await lay('Emu');
   await during(modes.remove({ name: 'Home trainer' }));
   await during(modes.removeMultisport({ name: 'Triathlon' }));
@@ -69,10 +69,10 @@ test('modes are made and deleted, alone and as a multisport mode', async () => {
     legs: ['Yoga', 'Running', 'Yoga'],
   });
   await during(modes.remove({ name: 'Running' }));
-  expect(lastAlert()).toContain('“Running” is a part of Strange day');
+  expect(lastAlert()).toContain('“Running” is part of Strange day');
 });
 
-test('what the watch has no room for is refused, and nothing is written', async () => {
+test('an edit that the watch has no room for is refused, and nothing is written', async () => {
   await lay('Loon');
   await during(modes.create('Sixth', 3));
   expect(lastAlert()).toMatch(/^The watch holds 5 sport modes/);
@@ -101,12 +101,12 @@ test.each([
   ['é'.repeat(32), 'This name is too long for the watch.'],
   ['Žluť', 'The watch has no character “ť”.'],
   ['Žlutý', null],
-])('a new mode may be named %j unless %j', async (name, problem) => {
+])('a new mode can be named %j unless there is a problem: %j', async (name, problem) => {
   await lay('Emu');
   expect(newNameProblem(name, names(), held())).toBe(problem);
 });
 
-test('of two modes with one name, the one that is meant is changed', async () => {
+test('of two modes with the same name, the right one is changed', async () => {
   await lay('Emu');
   const [, second] = names();
   await during(modes.changeMode(1, { name: 'Running' }));
@@ -119,7 +119,7 @@ test('of two modes with one name, the one that is meant is changed', async () =>
   expect(held().modes[0]?.settings.activityId).toBe(3);
 });
 
-test('over Bluetooth a change builds on what other screens have written, and leaves the link alone', async () => {
+test('over Bluetooth, a change keeps what other screens have written, and doesn’t reconnect', async () => {
   const { port } = setting;
   watch = createVirtualWatch('Emu', { logs: [] });
   port.offerBluetooth(watch);
@@ -139,7 +139,7 @@ test('over Bluetooth a change builds on what other screens have written, and lea
   expect(port.control.operations()).not.toContain('connect');
 });
 
-test('half-written sport modes stay as they are for the phone that can put them right', async () => {
+test('half-written sport modes stay as they are for the phone that can repair them', async () => {
   await lay('Emu');
   const { base } = watch.model.regions.CustomModes!;
   watch.memory.erase(base + 2048);
@@ -149,7 +149,7 @@ test('half-written sport modes stay as they are for the phone that can put them 
   expect(writes()).toBe(0);
 });
 
-test('a write that didn’t arrive is told, and the screen shows what the watch holds', async () => {
+test('a write that didn’t arrive is reported, and the screen shows what the watch holds', async () => {
   await lay('Emu');
   const { control } = setting.port;
   control.answerNext('writeCustomModesRaw', true);
@@ -167,7 +167,7 @@ test('a write that didn’t arrive is told, and the screen shows what the watch 
   expect(names()).not.toContain('Yoga');
 });
 
-test('after a link that was lost behind a write, the screen shows what the watch holds as soon as it is back', async () => {
+test('after a connection was lost during a write, the screen shows what the watch holds as soon as it is back', async () => {
   await lay('Emu');
   const { control } = setting.port;
   control.delay(10);
@@ -189,7 +189,7 @@ test('after a link that was lost behind a write, the screen shows what the watch
   expect(names()[0]).toBe('Again');
 });
 
-test('a region that isn’t understood whole takes small changes only', async () => {
+test('a region that the app doesn’t fully understand gets only small changes', async () => {
   await lay('Emu');
   const { base, size } = watch.model.regions.CustomModes!;
   watch.memory.write(base + size - 1, Uint8Array.of(0));
@@ -200,7 +200,7 @@ test('a region that isn’t understood whole takes small changes only', async ()
   expect(watch.memory.read(base + size - 1, 1)).toEqual(Uint8Array.of(0));
 });
 
-test('a first-generation watch has its settings changed, and nothing else', async () => {
+test('on a first-generation watch, only a mode’s settings are changed', async () => {
   await lay('Duck');
   const before = watch.memory.read(8192, 16384);
   await during(modes.changeMode(1, { name: 'A name that is too long' }));
@@ -220,7 +220,7 @@ test('a first-generation watch has its settings changed, and nothing else', asyn
   expect(changed.at(-1)! - changed[0]!).toBeLessThan(38);
 });
 
-test('a change is for the watch on show, not for another one on the cable', async () => {
+test('a change is written only to the watch on the screen, not to another one that is plugged in', async () => {
   await lay('Emu');
   setting.port.unplug(watch);
   const other = setting.plugIn('Finch', { logs: [] });
@@ -230,7 +230,7 @@ test('a change is for the watch on show, not for another one on the cable', asyn
   expect(held().serial).toBe(other.serial);
 });
 
-test('what was asked for one watch isn’t done to the next, not even while that one is being read', async () => {
+test('a deletion that the user chose for one watch isn’t done on the next, even while that one is being read', async () => {
   await lay('Emu');
   const asked = held();
   setting.port.unplug(watch);

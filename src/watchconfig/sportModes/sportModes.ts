@@ -19,23 +19,23 @@ import { modesImage, readModesImage } from './regionOnWatch.ts';
 import type { CustomModesTree } from './tree.ts';
 
 interface SportModesState {
-  /** What is going on with the watch. */
+  /** The running job with the watch. */
   job: EditProgress | null;
-  /** What the watch gave last, with the change that is on its way there. */
+  /** What the watch last reported, with the change that is being written. */
   held: CustomModes | null;
   readError: string | null;
 }
 
 export type SportModes = ReturnType<typeof createSportModes>;
 
-/** What each part of the screen that shows one mode works with. */
+/** The props of each part of the screen that shows one mode. */
 export interface ModeProps {
   modes: SportModes;
   mode: ExerciseModeView;
   position: number;
 }
 
-/** What the list of sport modes and the editor show, and all that they can do. Failures are told to the user. */
+/** The state and the actions of the list of sport modes and of the editor. Failures are shown to the user. */
 export function createSportModes() {
   const store = createStore<SportModesState>({ job: null, held: null, readError: null });
   const held = () => store.get().held;
@@ -46,7 +46,7 @@ export function createSportModes() {
     return linkedJob(work, (isWaiting) => (isWaiting ? report({ phase: 'waiting' }) : begin()));
   };
 
-  /** It never fails. */
+  /** Never rejects. */
   let lastRead = Promise.resolve();
 
   function read(): Promise<void> {
@@ -69,8 +69,8 @@ export function createSportModes() {
   }
 
   /**
-   * One job that makes a change to what was on show `before`, and ends with what the watch then holds. When the link was
-   * lost on the way nobody knows what that is, and nothing is shown until the watch is back.
+   * Changes the modes that were shown `before`, and reads the watch again in the same job. If the connection is lost
+   * meanwhile, nobody knows what the watch holds, and nothing is shown until it is back.
    */
   async function change(
     make: (before: CustomModes) => Promise<void>,
@@ -94,11 +94,11 @@ export function createSportModes() {
       showError(error);
     }
     store.set({ held: after, job: null });
-    // It may be back already.
+    // The watch may be back already.
     if (!after) await read();
   }
 
-  /** A few bytes of one mode. */
+  /** Changes a few bytes of one mode. */
   function changeInPlace(
     position: number,
     expected: (mode: ExerciseModeView) => ExerciseModeView,
@@ -119,7 +119,7 @@ export function createSportModes() {
     );
   }
 
-  /** `before` is what the user was asked about: another watch may be there by now, and be read just then. */
+  /** `before`: the modes that the user was asked about. By now, another watch may be connected, and may just be read. */
   async function changeMenu(
     before: CustomModes | null,
     plan: (tree: CustomModesTree, variant?: string) => CustomModesTree[],
@@ -130,12 +130,12 @@ export function createSportModes() {
 
   return {
     ...store,
-    /** Begins anew: another watch may be there. */
+    /** Starts over, because another watch may be connected. */
     open() {
       store.set({ held: null });
       return read();
     },
-    /** Reads again when something else has written sport modes, or a watch is there that isn't shown. */
+    /** Reads again if something else has written sport modes, or if the linked watch isn't the one on the screen. */
     async catchUp(linked: DeviceInfo | null = null) {
       const { held } = store.get();
       const isOld = held && held.atWrite !== customModesWrites();
@@ -165,7 +165,7 @@ export function createSportModes() {
   };
 }
 
-/** The list and the editor are two screens that show the same modes. */
+/** Shared by the list and the editor, which are two screens with the same modes. */
 export const sportModes = perPhone(createSportModes);
 
 function withFieldType(

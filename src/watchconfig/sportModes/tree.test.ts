@@ -12,11 +12,14 @@ function imageOf(codename: Codename): Uint8Array {
 
 const empty: CustomModesTree = { formatType: 2, exercise_modes: [], sport_modes: [] };
 
-test.each(['Emu', 'Kaka', 'Loon'] as const)('the sport modes of %s come back byte for byte', (model) => {
-  const image = imageOf(model);
-  expect(reEncodesExact(image)).toBe(true);
-  expect(encodeRegion(decode(image))).toEqual(image);
-});
+test.each(['Emu', 'Kaka', 'Loon'] as const)(
+  'the sport modes of %s stay the same byte for byte when they are decoded and encoded',
+  (model) => {
+    const image = imageOf(model);
+    expect(reEncodesExact(image)).toBe(true);
+    expect(encodeRegion(decode(image))).toEqual(image);
+  },
+);
 
 test('a mode is read with its raw numbers, its screens, apps and menu entries', () => {
   const { exercise_modes, sport_modes } = decode(imageOf('Emu'));
@@ -50,18 +53,18 @@ test('a mode is read with its raw numbers, its screens, apps and menu entries', 
 });
 
 test.each<[what: string, found: number[], put: number[]]>([
-  ['a tag that nobody knows', [0xff, 0x01, 8, 0], [0xfe, 0x01, 8, 0]],
+  ['an unknown tag', [0xff, 0x01, 8, 0], [0xfe, 0x01, 8, 0]],
   ['a menu entry without its order', [0xfe, 0x02, 4, 0], [0xfd, 0x02, 4, 0]],
   ['a flag that is neither 0 nor 1', [0x0d, 0x01, 6, 0, 0, 0, 0, 0], [0x0d, 0x01, 6, 0, 0, 0, 2, 0]],
-  ['something behind the last mode', [0xff, 0xff, 0xff, 0xff], [0xff, 0xff, 0xff, 0]],
-])('a region with %s isn’t understood whole', (_, found, put) => {
+  ['something after the last mode', [0xff, 0xff, 0xff, 0xff], [0xff, 0xff, 0xff, 0]],
+])('a region with %s isn’t fully understood', (_, found, put) => {
   const image = imageOf('Emu');
   const at = image.findIndex((_, start) => found.every((byte, i) => image[start + i] === byte));
   image.set(put, at);
   expect(reEncodesExact(image)).toBe(false);
 });
 
-test('a region has its size, or isn’t made', () => {
+test('a region always has its full size, and what doesn’t fit is refused', () => {
   const body = [3, 0, 14, 0, 0, 1, 6, 0, 11, 1, 2, 0, 2, 0, 0, 2, 0, 0];
   expect([...encodeRegion(empty, 20)]).toEqual([...body, 255, 255]);
   expect(encodeRegion(empty)).toHaveLength(12288);
@@ -75,7 +78,7 @@ test.each([
   ['Ωmega', '?mega'],
   ['Žluť', 'Žlu?'],
   ['a'.repeat(70), 'a'.repeat(64)],
-])('the name %j is kept as %j', (Name, kept) => {
+])('the name %j is stored as %j', (Name, kept) => {
   const tree = { ...empty, sport_modes: [{ Name, ActivityID: 3, Exercises: [], Order: null, AppMeta: 0 }] };
   expect(decode(encodeBody(tree)).sport_modes).toEqual([
     { Name: kept, ActivityID: 3, Exercises: [], Order: 0, AppMeta: 0 },

@@ -11,12 +11,12 @@ import {
 } from './region.ts';
 
 /**
- * The sport modes of a watch, to be changed and written back: whole modes and menu entries with the raw numbers that
- * the watch keeps. `encodeTree.ts` makes a region of it again.
+ * The sport modes of a watch, in a form that can be changed and written back: whole modes and menu entries, with the
+ * watch's own raw numbers. `encodeTree.ts` turns it into a region again.
  */
 export interface CustomModesTree {
   formatType: number;
-  /** Menu entries name a mode by its position here. */
+  /** Menu entries refer to a mode by its position here. */
   exercise_modes: ExerciseModeNode[];
   sport_modes: SportModeNode[];
 }
@@ -86,14 +86,14 @@ export interface SportModeNode {
   AppMeta: number | null;
 }
 
-/** Fails only when the bytes don't begin with the region's root. */
+/** Throws only if the bytes don't begin with the region's root. */
 export function decode(bytes: Uint8Array): CustomModesTree {
   const root = region.readTag(bytes, 0);
   if (root?.tagId !== region.DEVICE_CUSTOM) {
     throw new Error(
       either(
-        'What the watch keeps as its sport modes can’t be understood.',
-        'Ce que la montre garde comme modes sport est incompréhensible.',
+        'The sport modes on this watch can’t be understood.',
+        'Les modes sport de cette montre sont incompréhensibles.',
       ),
     );
   }

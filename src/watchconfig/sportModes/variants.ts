@@ -1,15 +1,15 @@
 import { USUAL_MODEL, watchFamily, watchModels } from '../../devices/watch/models.ts';
 import { type ActivityDefaults, ambit2Defaults, ambit3Defaults } from './activityDefaults.ts';
 
-/** What a model holds, by the codename that it reports. */
+/** How many sport modes a model can hold. */
 export interface SportModeVariant {
-  /** Entries of the menu, those with several sports among them. */
+  /** Menu entries, including those with several sports. */
   maxSportModes: number;
   maxMultisportModes: number;
   supportsMultisportModes: boolean;
 }
 
-/** Devices of the maker's of which nothing else is known. */
+/** Codenames of the maker's other devices, about which nothing else is known. */
 const OTHERS =
   'Helsinki Oulu Monza Qingdao Lima Ibiza Nagano Sapporo Rostock Tianjin Ulsan Porvoo Brighton Cairo Gdansk ' +
   'Forssa Dubai Amsterdam GpsPod Guru Guru2 Guru3 GuruE Cobra3 D4 D4f D4i D6 D6i D9 D9tx DX VyperNovo ZoopNovo ' +
@@ -33,7 +33,7 @@ export const SPORT_MODE_ROWS = {
   limits: { minMultisportLegs: 2, maxMultisportLegs: 6 },
   /** The only activities of a menu entry with several sports: multisport, triathlon, adventure racing. */
   multisportActivities: [2, 19, 61] as readonly number[],
-  /** Stands in for every codename without a row. */
+  /** Used for every codename without a row. */
   defaultVariant: USUAL_MODEL,
   variants,
   activityDefaults: Object.fromEntries(
@@ -50,13 +50,13 @@ export const rowOf = <Row>(rows: Readonly<Record<string, Row>>, codename: string
 
 const isTraverse = (codename?: string) => watchFamily(codename) === 'traverse';
 
-/** Data screens of one sport mode. */
+/** The largest number of data screens in a sport mode. */
 export const maxDisplaysForVariant = (codename?: string): number => (isTraverse(codename) ? 4 : 8);
 
 export interface VariantLimits extends SportModeVariant {
   minLegs: number;
   maxLegs: number;
-  /** Bytes of UTF-8. */
+  /** In bytes of UTF-8. */
   maxNameLength: number;
 }
 

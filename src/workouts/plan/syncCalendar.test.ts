@@ -183,7 +183,7 @@ test.each([
   [
     'sport modes that the app doesn’t understand',
     () => watch.memory.write(8192 + 12000, Uint8Array.of(1)),
-    'doesn’t understand all that stands in the sport modes',
+    'doesn’t understand everything in the sport modes',
   ],
 ])('nothing is written when there are %s', async (_, spoil, message) => {
   spoil();

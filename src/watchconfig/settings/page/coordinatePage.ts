@@ -22,7 +22,7 @@ new ResizeObserver(() => map.invalidateSize({ animate: false })).observe(map.get
 const pin = L.marker(start, { icon: pinIcon(), interactive: false, keyboard: false }).addTo(map);
 map.on('click', ({ latlng }) => {
   pin.setLatLng(latlng);
-  // A tap beyond the date line names a longitude that doesn't exist.
+  // A tap beyond the date line gives a longitude that doesn't exist.
   const { lat, lng } = latlng.wrap();
   postToApp({ type: 'PICK', lat, lon: lng });
 });
