@@ -4,7 +4,7 @@ import { json, preference } from '../../phone/preferences.ts';
 
 /**
  * Two phones may change different fields of the same gear, so the latest change of each field wins. At each exchange, a
- * phone notes the time of the fields that differ from the exchange before. Records carry these times as `changed_at`.
+ * phone notes the time of each field that has changed since the last one. Records carry these times as `changed_at`.
  */
 
 /** Columns that change together. The first one names the field. */
@@ -83,7 +83,8 @@ export function fieldTimes(table: string, fields: readonly Field[]) {
           } else isKept = true;
         }
         const [ourTime, theirTime] = [numberOr0(local.updated_at), numberOr0(record.updated_at)];
-        // An older version of the app takes only newer rows, as a whole. This one must be newer, as it has what that lacks.
+        // An older version of the app takes a row only if it is newer, and then as a whole. It needs ours if we kept a
+        // field.
         row.updated_at = Math.max(ourTime, isKept ? theirTime + 1 : theirTime);
         return { row, taken };
       },

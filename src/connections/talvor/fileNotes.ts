@@ -3,15 +3,15 @@ import type { Preference } from '../../phone/preferences.ts';
 const KEPT_AFTER = 25;
 
 /**
- * Notes the names whose file is on the server and here. Any other file is fetched or sent. Because a server may lose
- * files, the names are in the order in which it is asked for them again (`lostFiles.ts`).
+ * Remembers the names of files that are both here and on the server. All others are fetched or sent. A server may lose
+ * files, so the names are in the order in which it is asked about them again (`lostFiles.ts`).
  */
 export async function openFileNotes(stored: Preference<string[]>) {
   /** Another phone disagrees with our notes on whether the server has these. */
   const heard = new Set<string>();
-  /** Names from earlier exchanges, starting with those that the server hasn't been asked for in the longest time. */
+  /** Names from earlier exchanges, starting with those that the server was asked about longest ago. */
   const noted = new Set(await stored.get());
-  /** The server took, gave or was asked for these in this exchange. */
+  /** The server took these in this exchange, gave them, or was asked about them. */
   const done = new Set<string>();
 
   let changes = 0;
@@ -26,7 +26,7 @@ export async function openFileNotes(stored: Preference<string[]>) {
   return {
     has: (uid: string): boolean => heard.has(uid) || noted.has(uid) || done.has(uid),
     names: (): string[] => [...heard, ...noted, ...done],
-    /** The names that the server hasn't been asked for in this exchange. */
+    /** The names that the server hasn't been asked about in this exchange. */
     unasked: (): string[] => [...heard, ...noted],
     keep,
     hear: (uid: string): Promise<void> => move(uid, heard),

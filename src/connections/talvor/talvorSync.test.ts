@@ -256,7 +256,7 @@ describe('the file of a bike computer', () => {
     expect(files).toEqual([]);
   });
 
-  test('is sent again to a server that was set up again, even if the old one never got the track', async () => {
+  test('is sent to a server that was set up again, even if the old one never got the track', async () => {
     first.http.answer(/^POST .*2024.*fmt=gpx/, { status: 503 });
     await sync(first);
     services.reset();

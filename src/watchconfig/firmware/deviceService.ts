@@ -58,7 +58,7 @@ export function fileNamePart(text: string): string {
 
 const OWN_NAMES = ['localhost', '127.0.0.1', '[::1]'];
 
-/** Throws unless nobody can change the firmware on its way from this address. */
+/** Throws if somebody could change the firmware on its way from this address. */
 export function expectSafe(address: string): void {
   const { protocol, hostname } = URL.canParse(address) ? new URL(address) : { protocol: '', hostname: '' };
   if (protocol === 'https:' || (protocol === 'http:' && OWN_NAMES.includes(hostname))) return;

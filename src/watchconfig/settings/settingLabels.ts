@@ -19,7 +19,7 @@ const BY_KEY: Readonly<Record<string, Look>> = {
   fitness_level: { label: either('Fitness level', 'Niveau de condition physique'), screen: 'personal' },
 };
 
-/** Other settings without a label get that of the same setting on the Traverse, which has them all. */
+/** Other settings without a label get the Traverse's label for the same setting. The Traverse has them all. */
 const lookOf = (setting: WatchSetting): Look =>
   setting.label ? setting : (BY_KEY[setting.key] ?? settingOf(TRAVERSE_SETTINGS_FIELDS, setting.key) ?? {});
 

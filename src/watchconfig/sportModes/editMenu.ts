@@ -247,7 +247,7 @@ function legIndexes(
   const indexes = legs.map((leg) => exerciseIndex(tree, leg));
   if (indexes.length >= minLegs && indexes.length <= maxLegs) return indexes;
   refuse(
-    `A multisport mode needs ${minLegs} to ${maxLegs} sports.`,
+    `A multisport mode takes ${minLegs} to ${maxLegs} sports.`,
     `Un mode multisport comprend ${minLegs} à ${maxLegs} sports.`,
   );
 }

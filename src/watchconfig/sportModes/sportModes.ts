@@ -119,7 +119,10 @@ export function createSportModes() {
     );
   }
 
-  /** `before`: the modes that the user was asked about. By now, another watch may be connected, and may just be read. */
+  /**
+   * `before`: the modes that the user was asked about. By now, another watch may be connected, and the app may be
+   * reading it.
+   */
   async function changeMenu(
     before: CustomModes | null,
     plan: (tree: CustomModesTree, variant?: string) => CustomModesTree[],

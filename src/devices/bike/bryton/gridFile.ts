@@ -17,7 +17,7 @@ export interface GridScreen {
   count: number;
   /** The numbers of fields to choose from. */
   sizes: number[];
-  /** The codes of the fields for each of these numbers, which all keep their own choice. */
+  /** The codes of the fields for each number of fields, which has its own choice. */
   layouts: Record<number, number[]>;
 }
 

@@ -12,7 +12,7 @@ import { intensityOf, riddenSteps, stepEndingBy } from '../workoutSteps.ts';
 import type { BrytonProfile } from './profileFile.ts';
 import type { BrytonStep, BrytonUnit, BrytonWorkout } from './workoutFile.ts';
 
-/** The rider's limits on the device. It stores targets as percentages of these. */
+/** The rider's limits on the device, which stores targets as percentages of them. */
 export type BrytonThresholds = Pick<BrytonProfile, 'ftp' | 'maxHr' | 'lthr'>;
 
 type TargetKind = 'power' | 'hr' | 'speed' | 'cadence';
@@ -32,8 +32,8 @@ const kinds: Readonly<Record<TargetName, TargetKind>> = {
 const [LOWEST, HIGHEST] = [0, 200];
 
 /**
- * The kind of first target that most hard steps have or, if none has a target, most steps at all. The earlier kind wins
- * a tie.
+ * The kind of first target that most hard steps have or, if no hard step has a target, most of the steps. In a tie, the
+ * kind that comes first wins.
  */
 function mainKind(steps: readonly WorkoutStep[]): TargetKind {
   const kindsIn = (some: readonly WorkoutStep[]) =>
