@@ -1,7 +1,4 @@
-/**
- * Browsers pack and unpack gzip and verify its checksum. A ZIP archive holds the same data without gzip's head and
- * tail.
- */
+/** Browsers pack and unpack gzip and verify its checksum. A ZIP archive has the same data without its head and tail. */
 
 type Bytes = Uint8Array<ArrayBuffer>;
 

@@ -57,10 +57,7 @@ export const GENDERS = coded(either('Female', 'Femme'), either('Male', 'Homme'))
 export const DATES = coded(either('day.month', 'jour.mois'), either('month/day', 'mois/jour'));
 export const HOURS = coded(either('24 hours', '24 heures'), either('12 hours', '12 heures'));
 
-/**
- * National grids. In a list of formats, they follow the plain degrees and precede the grids that each generation names
- * differently.
- */
+/** National grids, listed between the formats in degrees and the grids that each generation names differently. */
 export const GRIDS = [
   'UTM',
   'MGRS',

@@ -10,10 +10,7 @@ import { children, childrenOf, type PlacedTag, readName, readU16, SETTING_FIELD_
  * returns a changed copy, or throws if it doesn't find what it should change.
  */
 
-/**
- * Half-written modes must stay as they are. After another change, the phone that began to write them couldn't repair
- * them.
- */
+/** Half-written modes must stay as they are, or the phone that began to write them couldn't repair them. */
 const DAMAGED = either(
   'The sport modes on the watch are damaged, so nothing was changed. If a change from another phone was interrupted, connect the watch to that phone: it will repair them.',
   'Les modes sport de la montre sont abîmés : rien n’a été modifié. Si une modification faite par un autre téléphone a été interrompue, connectez la montre à ce téléphone : il les réparera.',

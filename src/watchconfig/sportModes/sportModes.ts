@@ -119,10 +119,7 @@ export function createSportModes() {
     );
   }
 
-  /**
-   * `before`: the modes that the user was asked about. By now, another watch may be connected, and the app may be
-   * reading it.
-   */
+  /** `before`: the modes that the user was asked about. Another watch may be connected by now, and just being read. */
   async function changeMenu(
     before: CustomModes | null,
     plan: (tree: CustomModesTree, variant?: string) => CustomModesTree[],

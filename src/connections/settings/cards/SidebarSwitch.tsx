@@ -14,10 +14,7 @@ interface SidebarSwitchProps {
   onOpen?(): void;
 }
 
-/**
- * A toggle for a feature of the menu. Tapping the text opens the feature if it is on and has a screen, or else toggles
- * it.
- */
+/** Switches a feature of the menu on or off. While the feature is on, a tap on the text opens its screen, if it has one. */
 export function SidebarSwitch({ title, description, value, onValueChange, onOpen }: SidebarSwitchProps) {
   const colors = useColors();
   const opens = value && onOpen !== undefined;
