@@ -7,10 +7,10 @@ export const frameKinds = [
 ] as const;
 export type FrameKind = (typeof frameKinds)[number]['id'];
 
-/** Around the screen, on each side. */
+/** The frame around the screen, on each side. */
 const BEZEL = 12;
 
-/** The app at a device's true size, made smaller as a whole where the window has less room. */
+/** The app at a device's true size, scaled down as a whole when the window is too small. */
 export function AppFrame({
   kind,
   onFrame,

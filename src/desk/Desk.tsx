@@ -37,7 +37,7 @@ export function Desk() {
   );
 }
 
-/** The address keeps the choice over a reload. */
+/** Kept in the address, so that the choice survives a reload. */
 function useFrameKind(): [FrameKind, (kind: FrameKind) => void] {
   const [kind, setKind] = useState<FrameKind>(location.hash === '#tablet' ? 'tablet' : 'phone');
   const choose = (chosen: FrameKind) => {

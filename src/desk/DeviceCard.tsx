@@ -2,12 +2,12 @@ import { useId, useState } from 'react';
 import type { DeskAction, DeskDevice } from '../virtual/desk.ts';
 import { DeviceContents } from './DeviceContents.tsx';
 
-/** One device: what it is, how it stands, and what a person can do to it. */
+/** One device: what it is, its state, and what a person can do with it. */
 export function DeviceCard({ device }: { device: DeskDevice }) {
   const [running, setRunning] = useState<string[]>([]);
   const [failure, setFailure] = useState('');
   const run = async (action: DeskAction, button: HTMLButtonElement) => {
-    // Not left to the button itself: it is disabled by the time it would.
+    // The button can't close the menu itself: it is disabled by then.
     button.closest<HTMLElement>('[popover]')?.hidePopover();
     setFailure('');
     setRunning((ids) => [...ids, action.id]);
@@ -26,7 +26,7 @@ export function DeviceCard({ device }: { device: DeskDevice }) {
   const menus = [...new Set(actions.map(({ menu }) => menu))];
   const buttonsOf = (wanted: string | undefined) =>
     actions
-      // In a menu, what can't be done now still shows that it exists.
+      // In a menu, actions that aren't possible now are still shown.
       .filter(({ menu, disabled, id }) => menu === wanted && (menu || !disabled || running.includes(id)))
       .map((action) => (
         <button
@@ -68,7 +68,7 @@ export function DeviceCard({ device }: { device: DeskDevice }) {
   );
 }
 
-/** Actions of one kind behind one button. */
+/** A button that opens a menu of actions of one kind. */
 function Menu({ name, children }: { name: string; children: React.ReactNode }) {
   const id = useId();
   return (

@@ -6,8 +6,8 @@ import type { DeskContent, DeskRoute, DeskScreens, DeskWorkout } from '../virtua
 import { fieldTypeLabel, fieldTypeName } from '../watchconfig/sportModes/fieldTypes.ts';
 
 /**
- * What the app has put on a device, as the device understood it. It is read only while somebody looks: the cards are
- * drawn anew at each change of a device, on the thread of the app beside them.
+ * What the app has put on a device, as the device understood it. Read only while the list is open, because each
+ * change of a device redraws all cards on the thread that the app beside them uses.
  */
 export function DeviceContents({ read }: { read(): readonly DeskContent[] }) {
   const [isOpen, setOpen] = useState(false);

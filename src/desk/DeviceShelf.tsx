@@ -5,9 +5,8 @@ import type { DeskState } from './useVirtualDesk.ts';
 /** All virtual devices, by group. */
 export function DeviceShelf({ desk }: { desk: DeskState }) {
   if (desk === 'absent')
-    return <p className="shelf note">The app has not started, so there are no devices.</p>;
-  if (desk === 'waiting' || !desk.devices.length)
-    return <p className="shelf note">The devices are on their way …</p>;
+    return <p className="shelf note">The app hasn’t started, so there are no devices.</p>;
+  if (desk === 'waiting' || !desk.devices.length) return <p className="shelf note">Loading the devices …</p>;
   const groups = [...new Set(desk.devices.map(({ group }) => group))];
   return (
     <div className="shelf">

@@ -1,6 +1,6 @@
 import type { ServedSettings } from '../phone/serviceAddresses.ts';
 
-/** Where the local stand-ins are told what to do; none while the app asks the real services. */
+/** The page that controls the local stand-ins; null while the app uses the real services. */
 export const standInsAddress = (() => {
   const served = document.getElementById('served-settings')?.textContent || '{}';
   const address = (JSON.parse(served) as ServedSettings).addresses?.tilesOsm;

@@ -5,7 +5,7 @@ export type DeskState = { devices: DeskDevice[] } | 'waiting' | 'absent';
 
 const PATIENCE_MS = 15_000;
 
-/** The devices of the app in the frame, read anew after each of its starts. */
+/** The devices of the app in the frame, read again each time the app starts. */
 export function useVirtualDesk(frame: HTMLIFrameElement | null): DeskState {
   const [state, setState] = useState<DeskState>('waiting');
   useEffect(() => {
@@ -14,7 +14,7 @@ export function useVirtualDesk(frame: HTMLIFrameElement | null): DeskState {
     let unsubscribe = () => {};
     let waitedSince = Date.now();
 
-    // A reload of the app brings a new desk without a word.
+    // A reload of the app creates a new desk without announcing it.
     const look = () => {
       const current = frame.contentWindow?.virtualDesk;
       if (current === desk) {

@@ -12,7 +12,7 @@ import { CardLine, CardTitle } from './DeviceLines.tsx';
 import type { HomeState } from './homeState.ts';
 import { DeviceCard } from './layout.tsx';
 
-/** A wider map would show more than the earth when the places lie far apart. */
+/** When the places lie far apart, a wider map would show the earth more than once. */
 const PLACES_MAP_WIDTH = 640;
 
 interface DedozevCardsProps {
@@ -66,11 +66,11 @@ function TravelCard({ history }: { history: DeviceHistory }) {
   );
 }
 
-/** At sea there is no country. */
+/** At sea there is no country, so this shows the position. */
 const lastPlace = ({ lastKnownLatitude, lastKnownLongitude, lastKnownCountry }: DeviceHistory): string =>
   countryName(lastKnownCountry) || writtenPlace({ lat: lastKnownLatitude, lon: lastKnownLongitude });
 
-/** In the reader's language; the watch has the English ones. */
+/** In the reader's language; the watch stores the English names. */
 function countryName(name: string): string {
   if (!isFrench) return name;
   const english = new Intl.DisplayNames('en', { type: 'region' });

@@ -9,7 +9,7 @@ import type { HomeHub } from './homeHub.ts';
 import { type HomeState, isDeviceBusy, isGarminStorageLinked } from './homeState.ts';
 import { countOf, garminLabel, statusOf, syncLabel } from './progressTexts.ts';
 
-/** What can be done with the linked device, and how that goes. */
+/** What can be done with the linked device, and its progress. */
 export function DeviceActions({ state, hub }: { state: HomeState; hub: HomeHub }) {
   const { sync, garminSync } = state;
   const isBlocked = isDeviceBusy(state) || state.isTimeSyncing;
@@ -55,6 +55,6 @@ export function DeviceActions({ state, hub }: { state: HomeState; hub: HomeHub }
 }
 
 const styles = StyleSheet.create({
-  // In the tile's corner, as the other way to press it.
+  // In the corner of the tile, because it is another way to do the same.
   more: { position: 'absolute', top: 0, right: 4 },
 });

@@ -5,7 +5,7 @@ import { reachesWatches } from '../devices/watch/bleLink.ts';
 import { type HomeState, isGarminStorageLinked } from './homeState.ts';
 import { linkText } from './linkTexts.ts';
 
-/** The device, in full colour once it is there; as long as there is none, a watch, where one may come. */
+/** The device, in full colour once it is linked. Until then, a pale watch where watches can be reached. */
 export function DeviceFigure({ state, hasBike }: { state: HomeState; hasBike: boolean }) {
   const colors = useColors();
   const { width, height } = useWindowDimensions();

@@ -14,12 +14,12 @@ export const CardLine = ({ children }: { children: string }) => <Words tone="mut
 
 export const CardRow = ({ children }: { children: ReactNode }) => <View style={styles.row}>{children}</View>;
 
-/** Anything but a chip in such a row. */
+/** Holds whatever isn't a chip in such a row. */
 export const BesideChips = ({ children }: { children: ReactNode }) => (
   <View style={styles.besideChips}>{children}</View>
 );
 
-/** What a card leads to, in line with its text. */
+/** Links at the end of a card, aligned with its text. */
 export const CardLinks = ({ children }: { children: ReactNode }) => (
   <View style={styles.links}>{children}</View>
 );

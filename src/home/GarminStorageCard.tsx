@@ -13,7 +13,7 @@ import { DeviceCard } from './layout.tsx';
 
 interface GarminStorageCardProps {
   info: GarminDeviceInfo;
-  /** A card was opened, which the connection doesn't know of. */
+  /** Called when a memory card was opened, because the connection doesn't notice that. */
   onCard(): void;
 }
 

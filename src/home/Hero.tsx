@@ -8,20 +8,20 @@ import dawn from '../assets/heroDawn.svg';
 import night from '../assets/heroNight.svg';
 
 const RED = '#FF4B55';
-/** Of a low window it takes no more than a part. */
+/** A share of the window's height, within limits. */
 const heightIn = (window: number) => Math.round(Math.min(270, Math.max(132, window * 0.38)));
 const WIDE_FROM = 560;
 const PICTURE_RATIO = 86 / 55;
-/** In a wide box the sun stands beside the name: so far down in the picture, and in the box. */
+/** The height of the sun in the picture, and where it belongs in a wide box, next to the name. */
 const SUN = 0.54;
 const SUN_IN_WIDE_BOX = 0.5;
-/** The picture's summit lies so far down in it, and so far above the product's name. */
+/** The height of the summit in the picture, and its distance above the product's name. */
 const SUMMIT = 0.49;
 const SUMMIT_ABOVE_NAME = 95;
 const PADDING = 20;
 const NAME_LINE = 42;
 
-/** The app's face: its name before a coast in the first light. */
+/** The top of the home screen: the app's name in front of a coast at dawn. */
 export const Hero = memo(() => {
   const { isDark } = useThemeMode();
   const height = heightIn(useWindowDimensions().height);
@@ -51,7 +51,10 @@ export const Hero = memo(() => {
   );
 });
 
-/** Full behind the name, thin over the sun: that is above the name, or beside it in a wide box. */
+/**
+ * Darkens the picture behind the name, and less so over the sun, which is above the name or, in a wide box, beside
+ * it.
+ */
 function Shade({ isWide }: { isWide: boolean }) {
   const direction = isWide ? { x1: '1', x2: '0', y1: '0', y2: '0' } : { x1: '0', x2: '0', y1: '0', y2: '1' };
   return (
@@ -68,7 +71,7 @@ function Shade({ isWide }: { isWide: boolean }) {
   );
 }
 
-/** Large enough to fill the box, with the view beside or above the name and without a gap at any side. */
+/** Large enough to fill the box without a gap on any side, with the view above or beside the name. */
 function placePicture(boxWidth: number, boxHeight: number, nameAt: number) {
   const isWide = boxWidth > WIDE_FROM;
   const width = Math.max((isWide ? 1 : 1.45) * boxWidth, 1.1 * boxHeight * PICTURE_RATIO, 1);

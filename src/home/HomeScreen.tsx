@@ -83,7 +83,7 @@ export function HomeScreen() {
         <Column>
           {isConnected && !awaitsFirmware(state) && <DeviceActions state={state} hub={hub} />}
           <YearCard activities={activities} />
-          {/* It comes with the card above it, which would push it down, but reads its forecast before. */}
+          {/* Hidden until the card above it is there, which would push it down. It reads its forecast meanwhile. */}
           <View style={{ display: isRead ? 'contents' : 'none' }}>
             <WeatherCard />
           </View>
@@ -103,7 +103,7 @@ export function HomeScreen() {
   );
 }
 
-/** Newest first; read again when the screen comes back, and after each import. */
+/** Newest first. Read again when the screen comes back, and after each import. */
 function useActivities(isImporting: boolean, arrivals: number) {
   const [isRead, setRead] = useState(false);
   const [activities, , readAgain] = useReadOnFocus(() => getAllActivities().finally(() => setRead(true)), []);

@@ -18,11 +18,11 @@ interface ImportCardProps {
   onImport(): void;
   onPair(): void;
   onFileImported(): void;
-  /** A device that the phone can't see by itself is there. */
+  /** Called when the user has opened a device that the phone can't detect by itself. */
   onOpened(): void;
 }
 
-/** While nothing is linked: all ways that lead to activities here. */
+/** Shown while nothing is linked: all the ways to bring in activities. */
 export function ImportCard({ state, onImport, onPair, onFileImported, onOpened }: ImportCardProps) {
   const { drives, native } = phone();
   const colors = useColors();
@@ -89,7 +89,7 @@ export function ImportCard({ state, onImport, onPair, onFileImported, onOpened }
   );
 }
 
-/** A way to get activities, and whose they are. */
+/** One way to get activities, and the devices it is for. */
 const Choice = ({ from, children }: { from: string; children: ReactNode }) => (
   <View style={styles.choice}>
     {children}

@@ -8,11 +8,11 @@ interface LinkButtonProps {
   label: string;
   onPress(): void;
   disabled?: boolean;
-  /** Leads out of the app. */
+  /** Whether it leads out of the app. */
   outside?: boolean;
 }
 
-/** A quiet action inside a card; green with the icon "check", when it is done. */
+/** A quiet action inside a card. It turns green with the icon "check", once it is done. */
 export function LinkButton({ icon, label, onPress, disabled = false, outside = false }: LinkButtonProps) {
   const colors = useColors();
   const minWidth = useGrown(120);
@@ -40,7 +40,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,
-    // Two to a row: what a label tells changes, the places of the others don't.
+    // Two to a row, so that a changing label doesn't move the others.
     flexGrow: 1,
     flexBasis: '46%',
     maxWidth: '100%',

@@ -10,13 +10,13 @@ import { Column } from './layout.tsx';
 import { isLibraryLost } from './lostLibrary.ts';
 
 interface LostLibraryProps {
-  /** The activities here. */
+  /** How many activities are here. */
   count: number;
-  /** Some were found after all. */
+  /** Called when some were found after all. */
   onFound(): void;
 }
 
-/** Says that the library is gone, and leads to what brings it back. */
+/** Says that the library is gone, and offers the ways to get it back. */
 export function LostLibraryCard({ count, onFound }: LostLibraryProps) {
   const navigation = useAppNavigation();
   const [isLost, choose, readAgain] = useReadOnFocus(() => isLibraryLost(onFound), false);
@@ -32,8 +32,8 @@ export function LostLibraryCard({ count, onFound }: LostLibraryProps) {
         icon="warning"
         title={either('Your library is no longer here', 'Votre bibliothèque n’est plus là')}
         description={either(
-          'There were activities here, and this browser no longer has them. Browsers clear what an app keeps when space runs out, after weeks without a visit, or when a private window closes. A backup brings everything back, your own sync server the activities and gear, and a device what it still holds.',
-          'Il y avait des activités ici, et ce navigateur ne les a plus. Les navigateurs vident ce qu’une app conserve quand la place manque, après des semaines sans visite, ou à la fermeture d’une fenêtre privée. Une sauvegarde ramène tout, votre propre serveur de synchro les activités et le matériel, et un appareil ce qu’il contient encore.',
+          'There were activities here, and this browser no longer has them. Browsers clear what an app keeps when space runs out, after weeks without a visit, or when a private window closes. A backup brings everything back. Your own sync server brings back activities and gear, and a device brings back what it still holds.',
+          'Il y avait des activités ici, et ce navigateur ne les a plus. Les navigateurs vident ce qu’une app conserve quand la place manque, après des semaines sans visite, ou à la fermeture d’une fenêtre privée. Une sauvegarde restaure tout. Votre propre serveur de synchro rend les activités et le matériel, et un appareil, ce qu’il contient encore.',
         )}
       >
         <Row>
@@ -47,7 +47,7 @@ export function LostLibraryCard({ count, onFound }: LostLibraryProps) {
             label={either('Connect my server', 'Connecter mon serveur')}
             onPress={() => navigation.navigate('Settings', { section: 'database' })}
           />
-          <Button variant="text" label={either('Begin anew', 'Repartir de zéro')} onPress={beginAnew} />
+          <Button variant="text" label={either('Start over', 'Repartir de zéro')} onPress={beginAnew} />
         </Row>
       </Section>
     </Column>

@@ -12,7 +12,7 @@ import type { ActivityRow } from '../library/store/activityStore.ts';
 import { noticeSeen } from './cableNotice.ts';
 import { Column } from './layout.tsx';
 
-/** Shown once in the life of the app, until it is closed. */
+/** Shown until it is closed, and never again. */
 export function CableNotice({ isConnected }: { isConnected: boolean }) {
   const colors = useColors();
   const [isShown, setShown] = useState(false);
@@ -50,7 +50,7 @@ export function CableNotice({ isConnected }: { isConnected: boolean }) {
   );
 }
 
-/** Gear that needs looking after, as soon as the activities that wear it are there. */
+/** Gear that needs maintenance or replacement, as soon as the activities that wear it have loaded. */
 export function GearBanner({ activities }: { activities: readonly ActivityRow[] }) {
   const colors = useColors();
   const navigation = useAppNavigation();

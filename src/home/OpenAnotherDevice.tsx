@@ -3,14 +3,14 @@ import { TextLink } from '../app/kit/TextLink.tsx';
 import { either } from '../base/language.ts';
 import { phone } from '../phone/phone.ts';
 
-/** Lets the person show the phone a device that it can't see by itself. */
+/** Lets the user open a device that the phone can't detect by itself. */
 export const openDrive = (onOpened: () => void): void => {
   phone()
     .drives?.open()
     .then((kind) => kind && onOpened(), showError);
 };
 
-/** Beside one that is open already. */
+/** Shown when one is already open. */
 export const OpenAnotherDevice = ({ onOpened }: { onOpened(): void }) =>
   phone().drives && (
     <TextLink

@@ -7,7 +7,7 @@ import { either } from '../base/language.ts';
 import { unfinishedRestore } from '../connections/appData/unfinishedRestore.ts';
 import { Column } from './layout.tsx';
 
-/** A part of a library would else pass for all that the backup held. */
+/** Shown because a part of a library would otherwise pass for the whole backup. */
 export function UnfinishedRestoreCard() {
   const navigation = useAppNavigation();
   const [isUnfinished, setUnfinished] = useStoredChoice(unfinishedRestore.get, unfinishedRestore.keep, false);
@@ -18,8 +18,8 @@ export function UnfinishedRestoreCard() {
         icon="warning"
         title={either('Not everything is restored yet', 'Tout n’est pas encore restauré')}
         description={either(
-          'Your backup was not restored to its end. Restore the same file again: it brings what is missing.',
-          'La restauration de votre sauvegarde n’est pas allée à son terme. Restaurez à nouveau le même fichier : il ramène ce qui manque.',
+          'Your backup was only partly restored. Restore the same file again to get the rest.',
+          'Votre sauvegarde n’a été restaurée qu’en partie. Restaurez à nouveau le même fichier pour récupérer le reste.',
         )}
       >
         <Row>

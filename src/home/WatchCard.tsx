@@ -43,8 +43,8 @@ export function WatchCard({ watch, state, hub, onPair }: WatchCardProps) {
       {isWaiting && (
         <CardLine>
           {either(
-            'Waits for its firmware: install it under “Firmware” in the menu.',
-            'Attend son firmware : installez-le sous « Firmware » dans le menu.',
+            'This watch needs its firmware. Install it under “Firmware” in the menu.',
+            'Cette montre attend son firmware. Installez-le sous « Firmware » dans le menu.',
           )}
         </CardLine>
       )}
@@ -95,7 +95,7 @@ function Battery({ percent }: { percent: number }) {
   );
 }
 
-/** A running job in the corner of the eye; the status line tells it in words. */
+/** A bar that shows the progress of a running job; the status line says it in words. */
 function ProgressEdge({ state }: { state: HomeState }) {
   const colors = useColors();
   if (!isDeviceBusy(state)) return null;

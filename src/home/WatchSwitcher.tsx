@@ -10,7 +10,7 @@ interface WatchSwitcherProps {
   onPair(): void;
 }
 
-/** The watches within reach, when there is a choice, and the way to a further one. */
+/** The watches within reach, when there is more than one, and a button to pair another. */
 export function WatchSwitcher({ state, onSelect, onPair }: WatchSwitcherProps) {
   const choices = watchChoices(state);
   return (

@@ -2,11 +2,11 @@ import { getScaleAddress } from '../health/scale/savedScale.ts';
 import { phone } from '../phone/phone.ts';
 import { getIntervalsIcuCredentials } from '../services/intervalsClient.ts';
 
-/** What Home asks of other parts of the app. They are loaded only when needed: Home must come up at once. */
+/** What Home uses from other parts of the app. It is loaded only when needed, so that Home appears at once. */
 
 const fetches: (() => Promise<unknown>)[] = [];
 
-/** Calls a function whose code is fetched by its first call, or once the app has been open for a while. */
+/** Wraps a function whose code is loaded on the first call, or once the app has been open for a while. */
 function fetched<Given extends unknown[], Answer>(
   fetch: () => Promise<(...given: Given) => Promise<Answer>>,
 ) {
@@ -16,18 +16,18 @@ function fetched<Given extends unknown[], Answer>(
 
 const FETCH_AFTER_MS = 10_000;
 
-/** A device may come when the network has gone. */
+/** Loads the code in advance: when a device is plugged in, the network may be gone. */
 const fetchAhead = () =>
   phone().clock.after(FETCH_AFTER_MS, () => {
     for (const fetch of fetches) fetch().catch(() => {});
   });
 
-// What reads a device comes with the first one.
+// The code that reads a device is loaded with the first device.
 export const runSync = fetched(async () => (await import('../devices/sync/syncRun.ts')).runSync);
 export const syncGarminActivities = fetched(
   async () => (await import('../devices/sync/garminImport.ts')).syncGarminActivities,
 );
-/** Also tells in words what came. */
+/** Also returns a text that says what was imported. */
 export const importFromWatch = fetched(async () => {
   const { importFromWatch, importProgress, importSummary } = await import('../devices/sync/garminMtp.ts');
   return async (latest: number, onProgress: (told: string) => void) => {
@@ -46,7 +46,7 @@ export const syncMageneRides = fetched(
   async () => (await import('../devices/bike/magene/rideImport.ts')).syncMageneRides,
 );
 
-/** Each runs beside whatever comes next; what it does and whether it fails is its own affair. Tells when all ended. */
+/** Runs the jobs in the background and ignores their failures. Resolves when all have ended. */
 const runBeside = async (...jobs: (() => Promise<unknown>)[]): Promise<void> => {
   await Promise.allSettled(jobs.map((job) => job()));
 };
@@ -57,7 +57,7 @@ export function startAppJobs(): Promise<void> {
   fetchAhead();
   return runBeside(
     async () => (await import('../library/import/settle.ts')).settleRest(),
-    // Who has no account or no scale needn't wait for the code either.
+    // Without an account or a scale, the code isn't loaded either.
     async () => {
       if (await getIntervalsIcuCredentials())
         await (await import('../library/import/intervalsImport.ts')).runIntervalsAutoSync();
@@ -75,5 +75,5 @@ export const startJobsAfterSync = (): Promise<void> =>
     exchange,
   );
 
-/** After a device has brought activities that need nothing else. */
+/** For activities that need no other job after their import. */
 export const startExchange = (): Promise<void> => runBeside(exchange);

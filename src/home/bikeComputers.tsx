@@ -10,13 +10,13 @@ import { isImportingRides } from './bikes/bikeState.ts';
 import { MageneCard } from './bikes/MageneCard.tsx';
 import { type HomeState, isWatchLinked } from './homeState.ts';
 
-/** What bike computers add to Home. Everything about them comes in here. */
+/** What bike computers add to Home. Home gets everything about them from here. */
 export interface BikeComputers {
   cards: ReactNode;
   pairingItems: readonly ActionMenuItem[];
-  /** The address of the one whose card is shown. */
+  /** The address of the Magene whose card is shown. */
   magene: string | null;
-  /** Whether one of them is there now. */
+  /** Whether a bike computer is connected now. */
   isLinked: boolean;
   isImporting: boolean;
 }

@@ -20,7 +20,7 @@ beforeEach(() => {
   links = createDeviceLinks(state, { onWatchLinked() {}, onWatchReturned() {}, onGarminLinked() {} });
 });
 
-test('a watch that comes back and leaves while a job runs leaves no trace, and the next one links', async () => {
+test('a watch that reconnects and leaves again during a job leaves no trace, and the next one links', async () => {
   const [first, second] = [createVirtualWatch('Emu'), createVirtualWatch('Finch')];
   let end = () => {};
   const ended = new Promise<void>((resolve) => {
@@ -39,7 +39,7 @@ test('a watch that comes back and leaves while a job runs leaves no trace, and t
   expect(state.get()).toMatchObject({ status: 'connected', watch: { serial: first.serial } });
 });
 
-test('another Dedozev does not show the track of the one before', async () => {
+test('another Dedozev does not show the track of the previous one', async () => {
   const [first, second] = [createVirtualWatch('Hoopoe'), createVirtualWatch('Hoopoe')];
   port.offerBluetooth(first);
   await links.handleBleConnect();
@@ -49,7 +49,7 @@ test('another Dedozev does not show the track of the one before', async () => {
   expect(state.get()).toMatchObject({ watch: { serial: second.serial }, deviceLog: null });
 });
 
-test('the phone waits for the watch that was linked, not for the one that was asked for', async () => {
+test('the phone waits for the watch that was linked, not the one that was requested', async () => {
   const [asked, near] = [createVirtualWatch('Emu'), createVirtualWatch('Finch')];
   phone.native.modules.AmbitBleModule = { ...port.ble, scanAndConnectTo: undefined };
   port.offerBluetooth(near);

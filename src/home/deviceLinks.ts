@@ -9,11 +9,11 @@ import { type DeviceKind, type HomeState, type HomeStore, noJobs } from './homeS
 import { nameOnly, readIdentity, readTrackedLog, readTravelHistory } from './watchIdentity.ts';
 import { queued } from './watchQueue.ts';
 
-/** What follows once a device is linked. */
+/** What Home does once a device is linked. */
 export interface LinkedActions {
-  /** After a connection that Home made. */
+  /** Called when Home made the connection. */
   onWatchLinked(): void;
-  /** After one that the watch made. */
+  /** Called when the watch reconnected by itself. */
   onWatchReturned(): void;
   onGarminLinked(): void;
 }
@@ -30,12 +30,12 @@ export const reconnectAddress = preference('ambit.bleReconnect.v1', text, '');
 
 export type DeviceLinks = ReturnType<typeof createDeviceLinks>;
 
-/** Opens and follows the links to watches and Garmin devices. */
+/** Opens the links to watches and Garmin devices, and follows them. */
 export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
-  /** A late outcome never covers a newer one. */
+  /** The outcome of an older attempt never replaces that of a newer one. */
   const attempts = createNewest();
   const forget = attempts.drop;
-  /** Set while a watch that came back by itself isn't on show yet; tells whether that attempt still counts. */
+  /** Set while a watch that reconnected by itself isn't shown yet. Says whether that attempt still counts. */
   let returning: (() => boolean) | null = null;
 
   async function refreshWatchLists(): Promise<void> {
@@ -51,11 +51,11 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
     ]);
   }
 
-  /** Links what hangs on the cable. */
+  /** Links what is plugged in. */
   async function connectFlow(kind: DeviceKind): Promise<void> {
     const isNewest = attempts.begin();
     if (kind === 'garmin') {
-      // Its files are fetched on demand. Whatever was linked before has gone.
+      // Its files are fetched on demand. The device that was linked before is gone.
       state.set({ deviceKind: kind, garmin: null, status: 'searching' });
       return;
     }
@@ -90,7 +90,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
       });
     });
 
-  /** The chosen watch, else the one that was linked before, else any. */
+  /** The chosen watch, or the one that was linked before, or any. */
   async function selectOnCable(): Promise<string | null> {
     const { selectedUsb, linkedUsb } = state.get();
     const names = (await watch.listDevices().catch(() => [])).map(({ deviceName }) => deviceName);
@@ -100,7 +100,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
     return name;
   }
 
-  /** Whether the linked watch left the cable while another one stays there. */
+  /** Whether the linked watch was unplugged while another one is still plugged in. */
   async function isOnlyAnotherLeft(): Promise<boolean> {
     const usbWatches = await watch.listDevices().catch(() => []);
     const { linkedUsb, usbWatches: shown } = state.get();
@@ -108,7 +108,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
     return usbWatches.length > 0 && !usbWatches.some(({ deviceName }) => deviceName === linkedUsb);
   }
 
-  /** Another watch doesn't inherit what its predecessor had on show. */
+  /** Clears what was shown of the previous watch, unless this is the same one. */
   function forWatch(next: watch.DeviceInfo | null): Partial<HomeState> {
     const isSame = next?.serial === state.get().watch?.serial;
     return { watch: next, ...(isSame ? {} : { travelHistory: null, deviceLog: null, ...noJobs }) };
@@ -122,13 +122,13 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
     return { garmin: await garmin.connect().finally(stopListening), ...noJobs };
   }
 
-  /** Off and on again: that drops what the connector remembers of another watch. */
+  /** Turns it off and on again, so that the connector forgets another watch. */
   const switchToBle = () => {
     watch.setBleTransportActive(false);
     watch.setBleTransportActive(true);
   };
 
-  /** Links the watch of that address, or the first one that offers its Bluetooth window. */
+  /** Links the watch with that address, or the first one that accepts a Bluetooth connection. */
   async function handleBleConnect(address?: string): Promise<void> {
     const isNewest = attempts.begin();
     state.set({
@@ -160,7 +160,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
       state.set({ overBle: false, bleAddress: null, status: 'connect-error' });
       return;
     }
-    // The kind again: a Garmin watch may have been asked for its files meanwhile.
+    // Sets the kind again, because the user may have started an import from a Garmin watch meanwhile.
     state.set({ ...linked, deviceKind: 'ambit', overBle: true, selectedUsb: null, status: 'connected' });
     if (linked.bleAddress) {
       reconnectAddress.keep(linked.bleAddress);
@@ -170,12 +170,12 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
     if (!isInBootloader(state.get().watch)) actions.onWatchLinked();
   }
 
-  /** The watch came back by itself. */
+  /** Called when the watch reconnected by itself. */
   async function handleReconnected(address: string): Promise<void> {
     const isNewest = attempts.begin();
     returning = isNewest;
     const identity = await queued(state, async () => {
-      // It may have left again while another job had the turn.
+      // It may have left again while this job waited for another one.
       if (!isNewest()) return null;
       switchToBle();
       return readIdentity();
@@ -208,7 +208,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
     });
   }
 
-  /** A chip of the watch switcher was pressed. */
+  /** Called when a chip of the watch switcher was pressed. */
   async function handleSelectWatch(choice: WatchChoice): Promise<void> {
     const { selectedUsb, overBle, bleAddress, usbWatches } = state.get();
     if (choice.transport === 'ble') {
@@ -232,7 +232,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
     handleSelectWatch,
     refreshWatchLists,
     isOnlyAnotherLeft,
-    /** Drops the outcome of whatever is under way. */
+    /** Ignores the outcome of the attempt that is running. */
     forget,
   };
 }

@@ -9,26 +9,26 @@ import { queued } from './watchQueue.ts';
 const POLL_MS = 2000;
 const SEARCH_LIMIT_MS = 15_000;
 const RECHECK_MS = 4000;
-/** What didn't answer may be out and in again within a second, and doesn't tell. */
+/** A device that didn't answer may be unplugged and plugged in again within a second, without any event. */
 const REPLUG_CHECK_MS = 400;
 const QUIET_AFTER_SYNC_MS = 60_000;
 
 export type DeviceLoop = ReturnType<typeof createDeviceLoop>;
 
-/** Looks for devices and keeps an eye on the one that is linked. `sync`: for a watch that asks for it. */
+/** Looks for devices and watches the linked one. Calls `sync` when a watch asks for it. */
 export function createDeviceLoop(state: HomeStore, links: DeviceLinks, sync: () => void, clock: Clock) {
   let isDemo = false;
-  /** Set once the choice of the last run is back in place. */
+  /** Set once the choice from the last run is restored. */
   let isReady = false;
   let searches = 0;
   let stopTimers: (() => void) | null = null;
   let isShown = false;
-  /** What hung on the cable when no search was running. */
+  /** The device that was plugged in when no search was running. */
   let seenOnCable: DeviceKind = 'none';
-  /** Plugged in while another attempt was under way: that one may have met a dead cable. */
+  /** Set when a device was plugged in during another attempt, which may have failed on a dead cable. */
   let attachedMeanwhile = false;
 
-  /** None when the phone can't tell. */
+  /** Null when the phone can't say. */
   const attachedKind = (): Promise<DeviceKind | null> => watch.detectAttachedDeviceType().catch(() => null);
 
   function stopSearchTimers(): void {
@@ -66,7 +66,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, sync: () 
     poll();
   }
 
-  /** Links what hangs on the cable now. */
+  /** Links the device that is plugged in now. */
   async function linkAttached(): Promise<void> {
     stopSearchTimers();
     if (isDemo) return;
@@ -82,7 +82,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, sync: () 
     else if (status === 'searching') startSearching();
   }
 
-  /** Home is on top again. */
+  /** Called when Home is the top screen again. */
   async function show(): Promise<void> {
     isShown = true;
     const { status, overBle, deviceKind } = state.get();
@@ -94,10 +94,10 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, sync: () 
     startSearching();
   }
 
-  /** Also runs behind other screens. */
+  /** Also runs while other screens are open. */
   async function recheck(): Promise<void> {
     if (isDemo) return;
-    // Whatever leaves the cable meanwhile is no longer to be chosen.
+    // A watch that was unplugged meanwhile can no longer be chosen.
     if (state.get().overBle) return links.refreshWatchLists();
     const kind = (await attachedKind()) ?? 'none';
     const isReplaced = kind === 'ambit' && (await links.isOnlyAnotherLeft());
@@ -107,7 +107,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, sync: () 
     else await links.connectFlow(kind);
   }
 
-  /** Only watches tell that they were plugged in. After a search, this notices every other device too. */
+  /** Only watches report that they were plugged in. This finds all other devices after a search has ended. */
   async function lookAround(): Promise<void> {
     const isIdle = () => isReady && isShown && !isDemo && !stopTimers && state.get().status !== 'connecting';
     if (!isIdle() || state.get().status === 'connected') return;
@@ -118,7 +118,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, sync: () 
     else if (state.get().status === 'searching') startSearching();
   }
 
-  /** Does it again and again for as long as it is told to. */
+  /** Returns a switch that repeats the task while it is on. */
   function repeating(everyMs: number, task: () => void): (isWanted: boolean) => void {
     let stop: (() => void) | null = null;
     return (isWanted) => {
@@ -142,9 +142,10 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, sync: () 
       keepLookingAround(status === 'connect-error');
       if (isNew && status === 'timeout') seenOnCable = 'none';
       if (isNew && status === 'connect-error') {
-        // What didn't answer is left alone until it was unplugged. A watch may leave Bluetooth for the cable, though.
+        // A device that didn't answer is left alone until it is unplugged. A watch may change from Bluetooth to the
+        // cable, though.
         seenOnCable = lostLink ? 'none' : deviceKind;
-        // A loose cable may be what ended the attempt, and be in again at once.
+        // A loose cable may have ended the attempt and have contact again already.
         lookAround();
       }
       if (status === 'connecting' || !attachedMeanwhile) return;
@@ -169,7 +170,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, sync: () 
     sync();
   }
 
-  /** The watch chosen in the last run is chosen again when it hangs on the cable. */
+  /** Selects the watch chosen in the last run, if it is plugged in. */
   async function restoreChoice(): Promise<void> {
     const choice = await savedWatchChoice.get();
     if (choice?.transport !== 'usb') return;
@@ -186,7 +187,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, sync: () 
     startSearching();
   }
 
-  /** Answers the function that ends it all. */
+  /** Returns the function that stops everything. */
   function start(): () => void {
     const subscriptions = [
       followStatus(),
@@ -218,7 +219,7 @@ export function createDeviceLoop(state: HomeStore, links: DeviceLinks, sync: () 
     };
   }
 
-  /** A demo watch behaves like the model it stands for. */
+  /** A demo watch behaves like the model that it represents. */
   function applyDemo(device: DemoDevice | null): void {
     const wasDemo = isDemo;
     isDemo = device !== null;

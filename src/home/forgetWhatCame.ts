@@ -4,7 +4,7 @@ import { forgetSeenFiles } from '../devices/sync/garminMtp.ts';
 import { forgetGivenLogs } from '../devices/sync/knownLogs.ts';
 import { forgetImports } from '../library/import/intervalsImport.ts';
 
-/** The notes on what has come so far may outlive the library: by them, nothing of it would ever come again. */
+/** The notes on what was already imported may outlive the library. With them, none of it would be imported again. */
 export async function forgetWhatCame(): Promise<void> {
   await Promise.all([
     forgetExchanges(),

@@ -10,16 +10,18 @@ import { type HomeState, type HomeStore, initialHomeState, isDeviceBusy } from '
 const LATEST_FILES = 10;
 const UNPLUG_CHECK_MS = 2000;
 
-/** The two ways to a Garmin device's activities. */
+/** The two ways to import activities from a Garmin device. */
 export function createGarminActions(
   state: HomeStore,
   clock: Clock,
   { stopSearchTimers, recheck }: Pick<DeviceLoop, 'stopSearchTimers' | 'recheck'>,
 ) {
-  /** Another device came while one was read. */
+  /** Whether another device was connected while one was being read. */
   let isOneWaiting = false;
 
-  /** A tap does nothing while a device is busy; right after the link, only this one's own sync counts. */
+  /**
+   * A tap does nothing while any device is busy. The automatic sync after linking waits only for another Garmin sync.
+   */
   async function handleGarminSync({ isAutomatic = false } = {}): Promise<void> {
     const { garmin, garminSync } = state.get();
     if (isAutomatic && isUnderWay(garminSync)) isOneWaiting = true;
@@ -29,7 +31,7 @@ export function createGarminActions(
     try {
       const newCount = await syncGarminActivities(garmin, (progress) => state.set({ garminSync: progress }));
       if (newCount > 0) startExchange();
-      // Its cable may be in again before anybody looks, and it would pass for one that was read.
+      // Its cable may be plugged in again before the next check, and the device would seem to have been read.
       if (state.get().garminSync.phase === 'error') await recheck();
     } catch (error) {
       const { garminSync } = state.get();
@@ -62,7 +64,7 @@ export function createGarminActions(
     }
   }
 
-  /** The result stays on show until the watch is taken off the cable. */
+  /** The result stays on screen until the watch is unplugged. */
   function clearOnceUnplugged(): void {
     stopWatching = clock.every(UNPLUG_CHECK_MS, async () => {
       const kind = await detectAttachedDeviceType().catch(() => null);

@@ -57,7 +57,7 @@ beforeEach(() => {
   home = createHomeHub();
 });
 
-/** Jobs outlive the screen; the next test is to find the queue empty. */
+/** Jobs outlive the screen, and the next test needs an empty queue. */
 afterEach(async () => {
   stop();
   await until(() => openWatchJobs() === 0);
@@ -70,17 +70,20 @@ const open = async () => {
 };
 const pass = (seconds: number) => phone.clock.advance(seconds * 1000);
 const state = () => home.state.get();
-/** Lets the app's clock run until something has happened; the database, and code yet to be fetched, take time of their own. */
+/**
+ * Advances the app's clock until something has happened. The database and code that is still loading also take real
+ * time.
+ */
 async function until(hasHappened: (state: HomeState) => boolean): Promise<void> {
   for (let tries = 0; tries < 6000; tries++) {
     if (hasHappened(state())) return;
     await phone.clock.advance(20);
     if (tries % 10 === 0) await new Promise((resolve) => setTimeout(resolve, tries / 100));
   }
-  throw new Error(`It never happened: ${JSON.stringify(state()).slice(0, 2000)}`);
+  throw new Error(`This never happened: ${JSON.stringify(state()).slice(0, 2000)}`);
 }
 
-/** From the beginning of the automatic jobs to their end. */
+/** From the start of the automatic jobs to their end. */
 async function allJobs(): Promise<void> {
   await until(({ sync }) => isUnderWay(sync));
   await until(({ orbit }) => isUnderWay(orbit));
@@ -94,13 +97,13 @@ async function filesOf(ending: string): Promise<number> {
   return files.filter(({ name, size }) => name.endsWith(ending) && size > 0).length;
 }
 
-/** Every log of the watch is one activity with all its files. */
+/** Checks that every log of the watch is one activity with all its files. */
 async function expectWhole(count: number): Promise<void> {
   expect(await getAllActivities()).toHaveLength(count);
   for (const ending of ['.gpx', '.fit', '.sml']) expect(await filesOf(ending)).toBe(count);
 }
 
-test('a watch that is plugged in is linked, read, set and given its orbits, once', async () => {
+test('a plugged-in watch is linked and read, and gets the time and its orbits, all once', async () => {
   await open();
   const watch = createVirtualWatch('Emu');
   port.plugIn(watch);
@@ -126,7 +129,7 @@ test('a watch that is plugged in is linked, read, set and given its orbits, once
 });
 
 test.each(['getLogs', 'getLogFits', 'getLogSmlFiles'])(
-  'a cable pulled during %s costs nothing: plugged in again, everything arrives once',
+  'a cable pulled during %s loses nothing: once it is plugged in again, everything arrives once',
   async (operation) => {
     await open();
     const watch = createVirtualWatch('Emu');
@@ -144,12 +147,12 @@ test.each(['getLogs', 'getLogFits', 'getLogSmlFiles'])(
   },
 );
 
-test('two watches: each job keeps its own, and what another screen does waits its turn', async () => {
+test('with two watches, each job keeps to its own, and the jobs of other screens wait their turn', async () => {
   await open();
   const [peak, sport] = [createVirtualWatch('Emu'), createVirtualWatch('Finch')];
   port.plugIn(peak);
   await until(({ sync }) => isUnderWay(sync));
-  // A settings screen comes in the middle; then the other watch links itself.
+  // A settings screen starts a job in between; then the other watch links itself.
   const settings = withWatch(async () => {
     await connect();
     const { serial } = await getDeviceInfo();
@@ -204,7 +207,7 @@ test('two watches: each job keeps its own, and what another screen does waits it
   await until(({ status }) => status === 'searching');
 });
 
-test('to read all activities again, asked about one watch, isn’t done with the next', async () => {
+test('a confirmed new download is only for the watch it was asked about, not for the next one', async () => {
   await open();
   const [asked, next] = [createVirtualWatch('Emu'), createVirtualWatch('Finch')];
   port.plugIn(asked);
@@ -218,7 +221,7 @@ test('to read all activities again, asked about one watch, isn’t done with the
   expect(isUnderWay(state().sync)).toBe(false);
 });
 
-test('when one watch follows the other over Bluetooth, its own sport modes are copied before a write', async () => {
+test('when a second watch links over Bluetooth, its own sport modes are backed up before a write', async () => {
   await open();
   const [peak, run] = [createVirtualWatch('Emu'), createVirtualWatch('Ibisbill')];
   port.offerBluetooth(peak);
@@ -235,7 +238,7 @@ test('when one watch follows the other over Bluetooth, its own sport modes are c
   expect(await phone.files.readBytes(copy!.path)).toEqual(run.memory.read(base, size));
 });
 
-test('a lost Bluetooth link is told, and the watch comes back by itself', async () => {
+test('a lost Bluetooth link is reported, and the watch reconnects by itself', async () => {
   await open();
   const watch = createVirtualWatch('Jabiru');
   home.pairWatch();
@@ -258,7 +261,7 @@ test('a lost Bluetooth link is told, and the watch comes back by itself', async 
   await allJobs();
 });
 
-test('a Dedozev brings its places and its tracks', async () => {
+test('a Dedozev delivers its places and tracks', async () => {
   await open();
   const watch = createVirtualWatch('Hoopoe');
   port.plugIn(watch);
@@ -316,7 +319,7 @@ test('Garmin devices give their activities, from drives and one by one', async (
   await until(({ mtpImport }) => !mtpImport.isDone && mtpImport.summary === '');
 });
 
-test('a second handheld is read too, and stays when the first one goes', async () => {
+test('a second handheld is read too, and stays when the first one is unplugged', async () => {
   await open();
   handheld.control.delay(1000, 'readActivityFile');
   handheld.plugIn();
@@ -336,7 +339,7 @@ test('a second handheld is read too, and stays when the first one goes', async (
   expect((await getAllActivities())[0]!.id).toMatch(/^garmin_gpsmap66s_/);
 });
 
-test('a drive that could not be mounted is noticed when it is back, however soon that was', async () => {
+test('a drive that could not be mounted is noticed when it is plugged in again, however quickly', async () => {
   await open();
   handheld.control.failNext('connect', 'no drive');
   handheld.plugIn();
@@ -354,7 +357,7 @@ test('a drive that could not be mounted is noticed when it is back, however soon
   await until(({ garminSync }) => garminSync.phase === 'done');
 });
 
-test('a handheld that is back soon after its cable was pulled is read to the end', async () => {
+test('a handheld that is unplugged and soon plugged in again is read completely', async () => {
   await open();
   handheld.control.delay(100, 'readActivityFile');
   handheld.plugIn();
@@ -367,7 +370,7 @@ test('a handheld that is back soon after its cable was pulled is read to the end
   expect(await getAllActivities()).toHaveLength(handheld.outingCount());
 });
 
-test('a drive whose cable is loose for a moment is mounted after all', async () => {
+test('a drive is mounted even if its cable is loose for a moment', async () => {
   await open();
   handheld.plugIn();
   await until(({ mountSecondsLeft }) => mountSecondsLeft === 2);
@@ -377,7 +380,7 @@ test('a drive whose cable is loose for a moment is mounted after all', async () 
   await until(isGarminStorageLinked);
 });
 
-test('a Garmin device gives its activities while the orbits of a watch that has gone are still on their way', async () => {
+test('a Garmin device is read while the orbits for an unplugged watch are still downloading', async () => {
   phone.http.answer(`${WATCH_MAKER}/devices/gpsorbit/binary`, () => new Promise(() => {}));
   await open();
   const watch = createVirtualWatch('Emu', { logs: [] });
@@ -389,7 +392,7 @@ test('a Garmin device gives its activities while the orbits of a watch that has 
   expect(state().orbit.phase).not.toBe('error');
 });
 
-test('a watch that is plugged in while the phone looks for another is linked after that', async () => {
+test('a watch that is plugged in while the phone looks for another one is linked afterwards', async () => {
   await open();
   home.pairWatch();
   await pass(1);
@@ -404,7 +407,7 @@ test('a search ends after a while, and a plug-in starts the next one', async () 
   await open();
   await pass(16);
   expect(state().status).toBe('timeout');
-  // Such a device doesn't tell that it was plugged in.
+  // Such a device doesn't report that it was plugged in.
   handheld.plugIn();
   await until(({ garminSync }) => garminSync.phase === 'done');
   handheld.unplug();

@@ -15,7 +15,7 @@ import { createWatchActions } from './watchActions.ts';
 
 export type HomeHub = ReturnType<typeof createHomeHub>;
 
-/** Everything that happens on Home, without the screen: its state, and what can be done. */
+/** Everything that happens on Home, without the screen: its state and its actions. */
 export function createHomeHub(clock: Clock = phone().clock) {
   const state = createStore(initialHomeState);
   const actions = createWatchActions(state, clock);
@@ -29,7 +29,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
   const garmin = createGarminActions(state, clock, loop);
   const bikes = createBikeHub(state, clock);
 
-  /** Other screens hear when a device comes or goes. */
+  /** Lets other screens know when a watch is linked or gone. */
   function tellLinked(): void {
     const watch = isWatchLinked(state.get()) ? state.get().watch : null;
     if (linkedWatch().get().watch?.serial !== watch?.serial) linkedWatch().set({ watch });
@@ -37,7 +37,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
     if (linkedGarmin().get().info !== info) linkedGarmin().set({ info });
   }
 
-  /** Answers the function that stops all timers and subscriptions. */
+  /** Returns the function that stops all timers and subscriptions. */
   function start(): () => void {
     initFitReimport();
     startAppJobs().then(() => countArrival(state));

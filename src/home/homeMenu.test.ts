@@ -40,11 +40,11 @@ test.each([
   ['a watch that waits for its firmware', linked('BSL'), 'firmware'],
   ['a bike computer', { ...initialHomeState, hasBryton: true }, 'bikeWorkouts brytonProfile'],
   [
-    'a bike computer beside a Dedozev',
+    'a bike computer next to a Dedozev',
     linked('Hoopoe', { hasBryton: true }),
     'bikeWorkouts watchSettings brytonProfile firmware',
   ],
-])('the menu offers what belongs to %s', (_, state, added) => {
+])('the menu offers what fits %s', (_, state, added) => {
   const ids = menuOf(state).map(({ id }) => id);
   expect(ids.filter((id) => !ALWAYS.split(' ').includes(id)).join(' ')).toBe(added);
   expect(ids.filter((id) => ALWAYS.split(' ').includes(id)).join(' ')).toBe(ALWAYS);

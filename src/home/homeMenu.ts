@@ -14,7 +14,7 @@ export interface MenuEntry {
   id: string;
   label: string;
   icon: IconName;
-  /** None for Home itself. */
+  /** Missing for Home itself. */
   route?: MenuRoute;
 }
 
@@ -25,7 +25,7 @@ export interface MenuFacts {
   magene: string | null;
 }
 
-/** What Home's menu offers, in its order, by what is linked and switched on. */
+/** The entries of Home's menu, in order, for what is linked and switched on. */
 export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
   const model = state.watch?.model ?? '';
   const family = watchFamily(model);
@@ -73,12 +73,12 @@ export function homeMenu({ state, features, magene }: MenuFacts): MenuEntry[] {
   return entries.filter((entry) => entry !== false);
 }
 
-/** The screens that need nothing to open. */
+/** The screens that need no parameters. */
 type FreeRoute = {
   [Name in RouteName]: undefined extends RouteParams[Name] ? Name : never;
 }[RouteName];
 
-/** The menu names a screen as its header does. */
+/** An entry with the same name as the screen's header. */
 const to = (id: string, icon: IconName, name: FreeRoute): MenuEntry => ({
   id,
   label: screenTitles[name],

@@ -16,47 +16,47 @@ export type DeviceKind = 'none' | 'ambit' | 'garmin' | (string & {});
 
 export type JobProgress = Omit<SyncProgress, 'phase'> & { phase: SyncProgress['phase'] | 'idle' };
 
-/** What Home knows of the devices around it, and of its jobs with them. */
+/** What Home knows about the devices around it and its jobs with them. */
 export interface HomeState {
   status: ConnectionStatus;
-  /** Stays what it was when a device goes away. */
+  /** Stays the same when the device is disconnected. */
   deviceKind: DeviceKind;
-  /** On the cable, whatever else is linked. */
+  /** Whether a Bryton is plugged in, whatever else is linked. */
   hasBryton: boolean;
   overBle: boolean;
   watch: DeviceInfo | null;
   travelHistory: DeviceHistory | null;
-  /** Held only with real points in it. */
+  /** Null unless it has real points. */
   deviceLog: DedozevDeviceLog | null;
   garmin: GarminDeviceInfo | null;
-  /** How long the phone may still take to mount a Garmin device. */
+  /** How long the phone may still need to mount a Garmin device. */
   mountSecondsLeft: number | null;
   usbWatches: UsbWatchEntry[];
   bondedWatches: BondedWatch[];
-  /** What the next connection by cable opens. */
+  /** The watch that the next connection by cable opens. */
   selectedUsb: string | null;
-  /** What the last one opened. */
+  /** The watch that the last connection by cable opened. */
   linkedUsb: string | null;
   bleAddress: string | null;
-  /** Whether the connection under way goes over Bluetooth LE. */
+  /** Whether the connection being made uses Bluetooth LE. */
   isPairing: boolean;
-  /** Why a link that was there is gone. */
+  /** Why an existing link was lost. */
   lostLink: 'bluetooth' | 'bluetooth-off' | null;
 
   sync: JobProgress;
   garminSync: JobProgress;
   orbit: OrbitProgress | { phase: 'idle' };
-  /** Which of them the status line tells of. */
+  /** The one that the status line is about. */
   lastAction: 'sync' | 'orbital';
-  /** When the last sync began or ended. */
+  /** When the last sync started or ended. */
   lastSyncMs: number;
   isTimeSyncing: boolean;
   timeSyncResult: string | null;
-  /** A job of Home waits until another one is through with the watch. */
+  /** Whether a job of Home is waiting for another one to finish with the watch. */
   isWaiting: boolean;
   mtpImport: { isRunning: boolean; isDone: boolean; summary: string };
   isExporting: boolean;
-  /** Counts the times that other services may have brought activities. */
+  /** Counts how often other services may have delivered activities. */
   arrivals: number;
 }
 
@@ -64,7 +64,7 @@ export type HomeStore = Store<HomeState>;
 
 const idle: JobProgress = { phase: 'idle', current: 0, total: 0, newCount: 0 };
 
-/** As before the first job with a device. */
+/** The state before the first job with a device. */
 export const noJobs = {
   sync: idle,
   orbit: { phase: 'idle' },
@@ -101,11 +101,11 @@ export const initialHomeState: HomeState = {
 
 export const countArrival = (state: HomeStore): void => state.set({ arrivals: state.get().arrivals + 1 });
 
-/** The jobs that keep one another out. */
+/** Whether one of the jobs that exclude each other is running. */
 export const isDeviceBusy = ({ sync, garminSync, orbit }: HomeState): boolean =>
   [sync, garminSync, orbit].some(isUnderWay);
 
-/** While activities may arrive. */
+/** Whether activities may be arriving. */
 export const isImporting = ({ sync, garminSync, mtpImport }: HomeState): boolean =>
   isUnderWay(sync) || isUnderWay(garminSync) || mtpImport.isRunning;
 
@@ -114,7 +114,7 @@ export const isDedozev = (watch: DeviceInfo | null): boolean => watchFamily(watc
 export const isWatchLinked = ({ status, deviceKind }: HomeState): boolean =>
   status === 'connected' && deviceKind === 'ambit';
 
-/** Until it has its firmware, a linked watch can do nothing else. */
+/** A linked watch without firmware can't do anything else until it has one. */
 export const awaitsFirmware = (state: HomeState): boolean =>
   isWatchLinked(state) && isInBootloader(state.watch);
 

@@ -4,18 +4,18 @@ import { Card } from '../app/kit/Card.tsx';
 
 const ROOMY_FROM = 700;
 
-/** Wide enough for cards side by side. */
+/** Whether there is room for cards side by side. */
 function useIsRoomy(): boolean {
   const { width, height } = useWindowDimensions();
   return width > height && width >= ROOMY_FROM;
 }
 
-/** As wide as reads well; what it holds stands in one column. */
+/** One column, no wider than is comfortable to read. */
 export function Column({ children }: { children: ReactNode }) {
   return <View style={[styles.column, useIsRoomy() && styles.roomy]}>{children}</View>;
 }
 
-/** The cards of the devices: in rows where there is room. */
+/** The cards of the devices, side by side where there is room. */
 export function DeviceCards({ children }: { children: ReactNode }) {
   return <View style={[styles.column, useIsRoomy() && styles.rows]}>{children}</View>;
 }

@@ -5,16 +5,16 @@ import { linkText } from './linkTexts.ts';
 const failedImport = { isRunning: false, isDone: false, summary: 'No Garmin watch is attached' };
 
 test.each<[string, Partial<HomeState>, RegExp]>([
-  ['a cable that leads nowhere', { status: 'connect-error' }, /Plug it in/],
-  ['a watch that was never offered', { status: 'connect-error', isPairing: true }, /Sync now/],
+  ['a cable without a device', { status: 'connect-error' }, /Plug it in/],
+  ['a watch that didn’t accept a connection', { status: 'connect-error', isPairing: true }, /Sync now/],
   [
     'a switched-off radio',
     { status: 'connect-error', isPairing: true, lostLink: 'bluetooth-off' },
     /Turn it on/,
   ],
-  ['an import that failed, told on its card', { status: 'connect-error', mtpImport: failedImport }, /^$/],
+  ['a failed import, which its card reports', { status: 'connect-error', mtpImport: failedImport }, /^$/],
   [
-    'a pairing that failed after it',
+    'a failed pairing after it',
     { status: 'connect-error', isPairing: true, mtpImport: failedImport },
     /Sync now/,
   ],

@@ -2,10 +2,10 @@ import { t } from '../app/texts/texts.ts';
 import { either } from '../base/language.ts';
 import type { HomeState } from './homeState.ts';
 
-/** What Home says while no device is linked. */
+/** What Home shows while no device is linked. */
 export function linkText(state: HomeState, isWatchExpected = true): string {
   const { status, deviceKind, mountSecondsLeft, lostLink, isWaiting, mtpImport } = state;
-  // The import card tells how its import went, but not how a pairing did after it.
+  // The import card shows how its import went, but not a pairing after it.
   const isBluetooth = state.isPairing || lostLink !== null;
   const isImportTold = !isBluetooth && (mtpImport.isRunning || mtpImport.summary !== '');
   if (
@@ -27,7 +27,7 @@ export function linkText(state: HomeState, isWatchExpected = true): string {
           'Aucune montre n’a répondu. Choisissez « Sync now » sur la montre, puis associez-la à nouveau.',
         );
       return either(
-        'The device doesn’t answer any more. Plug it in to go on.',
+        'The device has stopped responding. Plug it in to continue.',
         'L’appareil ne répond plus. Branchez-le pour continuer.',
       );
     case 'timeout':

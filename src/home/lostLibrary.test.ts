@@ -14,7 +14,7 @@ import { toPlainGpx } from '../virtual/generator/encodeGpx.ts';
 import { phoneWithBikes } from '../virtual/test/phoneWithBikes.ts';
 import { isLibraryLost } from './lostLibrary.ts';
 
-test('what devices and the own server gave to a lost library comes again', async () => {
+test('a lost library gets its activities from devices and the user’s own server again', async () => {
   const services = await startServices();
   const bikes = phoneWithBikes();
   const bringAll = async () => {
@@ -38,7 +38,7 @@ test('what devices and the own server gave to a lost library comes again', async
   await services.close();
 });
 
-test('a library is lost when neither the database nor the tracks are there any more', async () => {
+test('a library is lost only when both the database and the tracks are gone', async () => {
   const { libraryMark } = installTestPhone();
   let found = 0;
   const isLost = () => isLibraryLost(() => found++);

@@ -2,12 +2,13 @@ import { isLibraryInUse } from '../library/store/activityStore.ts';
 import { perPhone, phone } from '../phone/phone.ts';
 import { adoptOrphanGpx, forgetWhatCame } from './backgroundJobs.ts';
 
-/** Once is enough: from then on, the notes are of what comes again. */
+/** Done only once: after that, the notes are about what has arrived again. */
 const isForgotten = perPhone(() => ({ isDone: false }));
 
 /**
- * Whether the library that was here is gone: what the user deletes themselves leaves its traces. Where only the database
- * was lost, the tracks bring their activities back, and `onFound` hears of it. Rejects when it can't look.
+ * Whether the library that was here is gone. An emptied library doesn't count, because deleting leaves traces. If
+ * only the database was lost, the tracks restore their activities, and `onFound` is called. Rejects when it can't
+ * look.
  */
 export async function isLibraryLost(onFound: () => void): Promise<boolean> {
   const { libraryMark } = phone();

@@ -3,7 +3,7 @@ import { either } from '../base/language.ts';
 import { isUnderWay } from '../devices/watch/reportedJob.ts';
 import { type HomeState, isGarminStorageLinked, type JobProgress } from './homeState.ts';
 
-/** What controls and the status line say while the jobs of Home go on. */
+/** What buttons and the status line say while Home's jobs are running. */
 
 export function syncLabel({ phase }: JobProgress): string {
   if (phase === 'connecting') return t.conn;
@@ -24,7 +24,7 @@ export function garminLabel({ phase }: JobProgress): string {
 export const countOf = ({ current, total }: JobProgress): string | undefined =>
   total > 0 ? `${current}/${total}` : undefined;
 
-/** While it goes on, the status line tells how. */
+/** While the job is running, the status line shows its progress. */
 export function orbitLabel({ phase }: HomeState['orbit']): string {
   if (phase === 'error') return either('Try GPS data again', 'Réessayer les données GPS');
   return phase === 'done' ? t.gpsDoneMsg : t.gpsIdle;
@@ -41,7 +41,7 @@ export interface StatusText {
 export function statusOf(state: HomeState): StatusText {
   const { lastAction, orbit, sync, garminSync, isWaiting } = state;
   if (isWaiting) return { text: t.watchInUse, tone: 'muted' };
-  // Once they are up to date, the button for GPS data says so itself.
+  // Once the orbits are up to date, the button for GPS data says so itself.
   const isAboutOrbits = lastAction === 'orbital' && orbit.phase !== 'done';
   const shown = isGarminStorageLinked(state) ? garminSync : isAboutOrbits ? orbit : sync;
   if (shown.phase === 'error') return { text: ('error' in shown && shown.error) || t.error, tone: 'alert' };
@@ -63,7 +63,7 @@ function syncText({ phase, newCount, note }: JobProgress): string {
   return phase === 'done' ? [t.done(newCount), note].filter(Boolean).join(' · ') : '';
 }
 
-/** Where on the way from 0 to 1 a sync reads the logs, and where it stores them. */
+/** The parts of the progress from 0 to 1 during which a sync reads the logs and stores them. */
 const STRETCHES: Partial<Record<JobProgress['phase'], [from: number, to: number]>> = {
   connecting: [0, 0.05],
   fetching: [0.05, 0.4],
@@ -71,7 +71,7 @@ const STRETCHES: Partial<Record<JobProgress['phase'], [from: number, to: number]
   writing: [0.4, 1],
 };
 
-/** How far the device's running job is, from 0 to 1; none when that isn't known. */
+/** The progress of the device's running job, from 0 to 1; null without a job. */
 export function shareDone(state: HomeState): number | null {
   const running = [state.sync, state.garminSync].find(isUnderWay);
   if (!running) return null;

@@ -22,7 +22,7 @@ import { writePlannedMoves } from '../workouts/watchapps/plannedMoves.ts';
 
 const STEP = 3;
 
-/** Each answers "" once it is done, or what people read in place of that. */
+/** Each returns "" once it is done, or else the message that the user sees. */
 type Job = (phone: PhoneWithWatch['phone']) => Promise<string>;
 
 const reported = async (work: (report: (progress: { phase: string; error?: string }) => void) => unknown) => {
@@ -117,9 +117,9 @@ const otherMode = editModes((modes) => modes.changeMode(2, { autolap: 400 }));
 const jobs: [what: string, codename: Codename, before: Job[], job: Job, next: Job][] = [
   ['a new route', 'Emu', [send('Ridge', 200, 44)], send('Valley'), anotherRoute],
   ['a changed route', 'Emu', [send('Ridge', 200, 44), send('Valley', 90)], send('Valley'), anotherPoi],
-  ['a route that goes', 'Emu', [send('Ridge', 200, 44)], removeRoute, anotherRoute],
+  ['a removed route', 'Emu', [send('Ridge', 200, 44)], removeRoute, anotherRoute],
   ['a new POI', 'Emu', many(addPoi, 15), addPoi('Café'), anotherPoi],
-  ['a POI that goes', 'Emu', many(addPoi, 40), removePoi, anotherPoi],
+  ['a removed POI', 'Emu', many(addPoi, 40), removePoi, anotherPoi],
   [
     'a backup',
     'Jabiru',
@@ -129,7 +129,7 @@ const jobs: [what: string, codename: Codename, before: Job[], job: Job, next: Jo
   ],
   ['an app', 'Emu', withApps.slice(0, 2), withApps[2]!, otherMode],
   ['other workouts', 'Emu', withApps, sync(17, 18, 19), otherMode],
-  ['no more workouts', 'Emu', withApps, sync(), otherMode],
+  ['removed workouts', 'Emu', withApps, sync(), otherMode],
   ['planned moves', 'Emu', [planMoves(20)], planMoves(30), otherMode],
   [
     'a changed sport mode',
@@ -146,7 +146,7 @@ const jobs: [what: string, codename: Codename, before: Job[], job: Job, next: Jo
     otherMode,
   ],
   [
-    'a sport mode that goes',
+    'a removed sport mode',
     'Emu',
     withApps,
     editModes((modes) => modes.remove({ name: 'Home trainer' })),
@@ -160,7 +160,7 @@ const jobs: [what: string, codename: Codename, before: Job[], job: Job, next: Jo
 
 const lookAtWatch: Job = () => linkedJob(async () => '');
 
-/** What the watch itself finds in its memory, and the app on the watch. */
+/** What the watch itself and the app find in its memory. */
 async function contents(watch: VirtualWatch): Promise<string> {
   const { waypoints } = await readOnWatchNavigation();
   const held = [
@@ -175,7 +175,7 @@ async function contents(watch: VirtualWatch): Promise<string> {
 }
 
 test.each(jobs)(
-  '%s that %s gets while its cable is pulled is there as a whole or not at all',
+  '%s on %s: if the cable is pulled during the change, the watch has all of it or nothing',
   async (_, codename, before, job, next) => {
     const { phone, port, plugIn } = phoneWithWatch({ now: new Date(2026, 5, 15, 12).getTime() });
     let watch = plugIn(codename, { logs: [] });
@@ -199,14 +199,14 @@ test.each(jobs)(
     const whole = await after(job, next);
     const again = await after(next, job);
 
-    // Most of a long write is like the rest of it.
+    // The first pieces are tried one by one; after them, a long write is much the same throughout.
     for (let pieces = 0; ; pieces += pieces < 10 ? 1 : STEP) {
       const midPage = pieces % 2 === 1;
       layAnew();
       port.unplugAfter(pieces, midPage);
       const told = await run(job);
       if (port.isPlugged(watch)) break;
-      // It comes out again while the watch is put in order.
+      // The cable is pulled again while the app repairs the watch.
       port.plugIn(watch);
       port.unplugAfter(pieces % 4, !midPage);
       await run(lookAtWatch).catch(() => {});
@@ -224,13 +224,13 @@ test.each(jobs)(
 
 const othersToo: typeof jobs = [
   ['a new route', 'Emu', [], send('Valley'), send('Valley')],
-  ['no more workouts', 'Emu', withApps, sync(), sync(20, 21)],
+  ['removed workouts', 'Emu', withApps, sync(), sync(20, 21)],
   ['other workouts', 'Emu', withApps.slice(0, 2), sync(17, 18, 19), withApps[2]!],
   ['planned moves', 'Emu', [planMoves(20)], planMoves(30), planMoves(25)],
 ];
 
 test.each([...jobs, ...othersToo])(
-  '%s that %s was to get when its cable was pulled costs nothing that another phone has written since',
+  '%s on %s: a change cut off by a pulled cable destroys nothing that another phone wrote afterwards',
   async (_, codename, before, job, otherJob) => {
     const now = new Date(2026, 5, 15, 12).getTime();
     const [own, other] = [phoneWithWatch({ now }), phoneWithWatch({ now: now + 1_800_000 })];
@@ -275,7 +275,7 @@ test.each([...jobs, ...othersToo])(
       alerts.length = 0;
       moveTo(own);
       await run(own, lookAtWatch);
-      // What was written over something half written can't be taken apart: it stays, and people hear of it.
+      // Data written over a half-finished change can't be separated from it: it stays, and the user is warned.
       const isTold = alerts.some(({ title }) => title === 'Check your watch') && memory() === written;
       const whole = written === cut ? [untouched] : [without, both];
       if (!isTold) expect(whole, `after ${pieces} pieces`).toContain(await contents(watch));

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { useDemo } from '../devices/watch/demo.tsx';
 import { createHomeHub, type HomeHub } from './homeHub.ts';
 
-/** Home's devices and jobs, for as long as the screen is mounted; that is behind other screens too. */
+/** Home's devices and jobs. They keep running while the screen is mounted, even behind other screens. */
 export function useHomeHub(): HomeHub {
   const [hub] = useState(createHomeHub);
   useEffect(hub.start, [hub]);

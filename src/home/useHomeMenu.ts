@@ -11,7 +11,7 @@ export function useHomeMenu(state: HomeState, magene: string | null): NavItem[] 
   const { features } = useExperimental();
   return homeMenu({ state, features, magene }).map(({ route, ...entry }) => ({
     ...entry,
-    // The screen's code comes while the finger is still down.
+    // The screen's code loads while the finger is still down.
     onPressIn: () => route && prepareScreen(route.name),
     onPress: () => {
       if (route) navigation.dispatch(CommonActions.navigate(route.name, route.params));

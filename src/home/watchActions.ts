@@ -28,7 +28,7 @@ import { queued } from './watchQueue.ts';
 export function createWatchActions(state: HomeStore, clock: Clock) {
   const orbits = createNewest();
 
-  /** A tap does nothing while the device is busy; the app's own syncs wait for their turn. */
+  /** A tap does nothing while the device is busy; automatic syncs wait for their turn. */
   async function handleSync({ forceRefresh = false, isAutomatic = false } = {}): Promise<void> {
     if (isAutomatic ? isUnderWay(state.get().sync) : isDeviceBusy(state.get())) return;
     state.set({
@@ -48,7 +48,7 @@ export function createWatchActions(state: HomeStore, clock: Clock) {
     }
   }
 
-  /** Answers whether every log was read again. */
+  /** Returns whether every log was read again. */
   async function syncNow(forceRefresh: boolean): Promise<boolean> {
     const overBle = watch.isBleTransportActive();
     const byCable = isDedozev(state.get().watch) ? dedozevDeviceProvider : ambitDeviceProvider;
@@ -104,14 +104,14 @@ export function createWatchActions(state: HomeStore, clock: Clock) {
     const serial = state.get().watch?.serial;
     await updateOrbitalData(
       (orbit) => {
-        // What was begun for a watch that has gone tells nothing of the next.
+        // An update that was started for a watch that is gone says nothing about the next one.
         if (isNewest() && state.get().watch?.serial === serial) state.set({ orbit });
       },
       (job) => queued(state, job),
     );
   }
 
-  /** What a watch gets as soon as it is linked, for as long as that link lasts. */
+  /** Everything a newly linked watch gets, as long as that link lasts. */
   async function autoSyncOnConnect(): Promise<void> {
     const linked = state.get().watch;
     const isStillLinked = () => state.get().status === 'connected' && state.get().watch === linked;

@@ -9,7 +9,7 @@ import { rememberWatch } from '../devices/watch/seenWatches.ts';
 import { type DeviceHistory, decodeDeviceHistory } from '../navigation/dedozev/travelHistory.ts';
 import { isDedozev } from './homeState.ts';
 
-/** What Home reads of a watch as it links it. What can't be read is none. */
+/** What Home reads from a watch when it links it. Each function returns null for what it can't read. */
 
 export async function readIdentity(): Promise<DeviceInfo | null> {
   const watch = await getDeviceInfo().catch(() => null);
@@ -17,7 +17,7 @@ export async function readIdentity(): Promise<DeviceInfo | null> {
   return watch;
 }
 
-/** For a watch that doesn't tell who it is. */
+/** For a watch that doesn't identify itself. */
 export const nameOnly = (name: string): DeviceInfo => ({
   name,
   model: '',

@@ -7,11 +7,11 @@ export interface YearSoFar {
   meters: number;
   seconds: number;
   count: number;
-  /** A sentence that makes the distance tangible; "" for none. */
+  /** A sentence that makes the distance tangible; "" when there is none. */
   teaser: string;
 }
 
-/** The year's sums, also before its first activity; null as long as there is none at all. */
+/** The year's totals, even before its first activity; null when there are no activities at all. */
 export function yearSoFar(activities: readonly ActivityRow[], year: number): YearSoFar | null {
   if (!activities.length) return null;
   const rows = byYear(activities).get(year) ?? [];

@@ -96,10 +96,10 @@ export const MarkSamples = () => (
     <StatusLine text="40 activities imported" />
     <StatusLine
       tone="alert"
-      text="The watch didn't answer. Plug it in again and unlock it, then start over."
+      text="The watch didn't answer. Plug it in again and unlock it, then try again."
     />
     <BusyLine text="Reading the watch…" />
-    <WarningNote text="Writing takes a minute. Leave the cable in until it says that it's done." />
+    <WarningNote text="Writing takes a minute. Leave the cable in until it says that it is done." />
     <ExportedFileRow
       fileName="2026-06-14 Morning run along the river.gpx"
       shareLabel="Share"
@@ -144,7 +144,7 @@ export function MenuSamples() {
         ]}
       />
       <TitledSheet visible={open === 'sheet'} title="A sheet" onClose={close}>
-        <StatusLine text="A sheet holds what a screen has no room for." />
+        <StatusLine text="A sheet holds whatever doesn't fit on the screen." />
         <View style={styles.row}>
           <Button label="Close" onPress={close} />
         </View>

@@ -8,7 +8,7 @@ export function IconSamples() {
   const colors = useColors();
   const names = Object.keys(pictograms) as IconName[];
   return (
-    <Section title="Icon" description="From 30 points on, the watch is a picture.">
+    <Section title="Icon" description="At 30 points and larger, the watch is a picture.">
       <View style={styles.grid}>
         {names.map((name) => (
           <View key={name} style={styles.icon}>

@@ -23,7 +23,7 @@ import { Words } from '../app/kit/Words.tsx';
 const nothing = () => {};
 
 export const TextSamples = () => (
-  <Section title="Words" description="One part for all texts: its role decides how it looks.">
+  <Section title="Words" description="One component for all texts. Its role decides how it looks.">
     {(['figure', 'title', 'heading', 'strong', 'body', 'small', 'caption'] as const).map((role) => (
       <Words key={role} as={role}>{`${role}: 42.2 km in 3:29:59`}</Words>
     ))}
@@ -46,7 +46,7 @@ export function RowSamples() {
         <ListRow icon="route" title="Sunday loop" detail="82.4 km · 2 days ago" onPress={nothing}>
           <IconButton icon="delete" label="Delete" onPress={nothing} />
         </ListRow>
-        <ListRow dot="#3E7D52" title="Only tells" value="none" isSet={false} />
+        <ListRow dot="#3E7D52" title="Only shows a value" value="none" isSet={false} />
       </View>
       <FactRow label="Battery" value="84%" />
       <CheckRow label="Trail running" checked={checked} onPress={() => setChecked(!checked)} />
@@ -77,7 +77,7 @@ export function LayoutSamples() {
   const [month, pick] = useState(0);
   return (
     <>
-      <Section title="ScrollRow" description="Many choices: they wrap, or stand in one line on a phone.">
+      <Section title="ScrollRow" description="Many choices. They wrap, or scroll in one line on a phone.">
         <ScrollRow role="radiogroup" aria-label="Month">
           {MONTHS.map((name, at) => (
             <PickChip key={name} role="radio" label={name} picked={at === month} onPress={() => pick(at)} />
@@ -109,7 +109,7 @@ const MONTHS = 'January February March April May June July August September Octo
 );
 
 export const FaceSamples = () => (
-  <Section title="Faces" description="LoadingFace and EmptyFace stand in place of a screen's content.">
+  <Section title="Faces" description="LoadingFace and EmptyFace replace a screen's content.">
     <EmptyFace icon="route" title="No routes yet" hint="Pick a GPX file, or send one from the race planner.">
       <Button label="Pick a file" grow={false} onPress={nothing} />
     </EmptyFace>

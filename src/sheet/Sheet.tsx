@@ -22,7 +22,7 @@ import { TrackSamples } from './TrackSamples.tsx';
 const Stack = createStackNavigator();
 const SIDE_BY_SIDE_FROM = 760;
 
-/** Every shared control and icon in both themes: where to look before building a screen. */
+/** Every shared control and icon in both themes. Look here before you build a screen. */
 export function Sheet() {
   return (
     <SafeAreaProvider>

@@ -15,7 +15,7 @@ import { ridesText, syncRidesLabel } from './ridesText.ts';
 interface BrytonCardProps {
   state: BikeState;
   onSync(): void;
-  /** None while the card of another device offers it, and where nothing answers over Bluetooth. */
+  /** Null while another device's card offers it, and where nothing can be reached over Bluetooth. */
   onPair: (() => void) | null;
 }
 

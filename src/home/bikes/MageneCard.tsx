@@ -19,7 +19,7 @@ interface MageneCardProps {
   actions: MageneActions;
 }
 
-/** The paired Magene; before that, how the search for one goes. */
+/** The paired Magene; before that, the progress of the search for one. */
 export function MageneCard({ state, actions }: MageneCardProps) {
   const colors = useColors();
   const { magene, mageneText, mageneRides } = state;
@@ -102,7 +102,7 @@ function statusText({ mageneStatus }: BikeState): string {
   return known.filter(Boolean).join(' · ') || 'Bluetooth';
 }
 
-/** None while no rides are imported. */
+/** Null while no rides are being imported. */
 function importText({ mageneAction, mageneRides }: BikeState): string | null {
   if (mageneAction !== 'rides' || !mageneRides) return null;
   const { phase, current, total } = mageneRides;

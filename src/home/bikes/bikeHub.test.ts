@@ -47,7 +47,7 @@ test('a Bryton is noticed, asked about once, and kept in step from then on', asy
   stop();
 });
 
-test('a Bryton shows beside a watch', async () => {
+test('a Bryton is shown next to a watch', async () => {
   home.set({ status: 'connected', deviceKind: 'ambit' });
   const stop = hub.start();
   await pass(5);
@@ -55,7 +55,7 @@ test('a Bryton shows beside a watch', async () => {
   stop();
 });
 
-test('a Magene is found, linked and read, and what goes wrong is told', async () => {
+test('a Magene is found, linked and read, and failures are shown', async () => {
   const { magene, phone, during } = bikes;
   magene.switchOff();
   await during(hub.magene.scanMagene());

@@ -7,7 +7,7 @@ import { createMageneActions } from './mageneActions.ts';
 
 export type BikeHub = ReturnType<typeof createBikeHub>;
 
-/** Home's part with bike computers, without the screen. */
+/** The part of Home that deals with bike computers, without the screen. */
 export function createBikeHub(home: HomeStore, clock: Clock) {
   const state = createStore(initialBikeState);
   const bryton = createBrytonActions(state, home, clock);
@@ -16,7 +16,7 @@ export function createBikeHub(home: HomeStore, clock: Clock) {
     state,
     bryton,
     magene,
-    /** Answers the function that ends it. */
+    /** Returns the function that stops it. */
     start() {
       magene.load();
       return bryton.start();

@@ -2,15 +2,15 @@ import type { Store } from '../../base/store.ts';
 import type { KnownMagene } from '../../devices/bike/bikePreferences.ts';
 import type { SyncProgress } from '../../library/import/syncProgress.ts';
 
-/** What Home knows of the bike computers, and of its jobs with them. */
+/** What Home knows about the bike computers and its jobs with them. */
 export interface BikeState {
   brytonRides: SyncProgress | null;
   magene: KnownMagene | null;
-  /** Of the last connection. */
+  /** As of the last connection. */
   mageneStatus: { battery: number | null; firmware: string | null } | null;
-  /** They keep one another out. */
+  /** Only one of them runs at a time. */
   mageneAction: '' | 'scan' | 'status' | 'rides';
-  /** What came of the last one. */
+  /** The result of the last action. */
   mageneText: string;
   mageneRides: SyncProgress | null;
 }
@@ -29,6 +29,6 @@ export const initialBikeState: BikeState = {
 export const isImportingBryton = ({ brytonRides }: BikeState): boolean =>
   brytonRides?.phase === 'reading' || brytonRides?.phase === 'writing';
 
-/** While rides may arrive. */
+/** Whether rides may be arriving. */
 export const isImportingRides = (state: BikeState): boolean =>
   isImportingBryton(state) || state.mageneAction === 'rides';

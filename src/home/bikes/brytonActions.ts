@@ -10,9 +10,9 @@ import { offerProfileSync } from './offerProfileSync.ts';
 
 const DETECTION_MS = 4000;
 
-/** What Home does with a Bryton on the cable. */
+/** What Home does with a Bryton connected by cable. */
 export function createBrytonActions(state: BikeStore, home: HomeStore, clock: Clock) {
-  /** Since it was plugged in. */
+  /** Whether its profile was checked since it was plugged in. */
   let isProfileChecked = false;
   let isDetecting = false;
   let isOver = false;
@@ -49,7 +49,7 @@ export function createBrytonActions(state: BikeStore, home: HomeStore, clock: Cl
     if (count) startExchange();
   }
 
-  /** Answers the function that ends it. */
+  /** Returns the function that stops it. */
   function start(): () => void {
     isOver = false;
     detect();

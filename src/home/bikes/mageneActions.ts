@@ -23,14 +23,14 @@ export type MageneActions = ReturnType<typeof createMageneActions>;
 export function createMageneActions(state: BikeStore) {
   const say = (mageneText: string) => state.set({ mageneText });
 
-  /** One action at a time; a failure becomes the text. */
+  /** Runs one action at a time, and shows the text for its failure. */
   async function act(
     mageneAction: BikeState['mageneAction'],
     work: () => Promise<void>,
     failureText: (error: unknown) => string,
   ): Promise<void> {
     if (state.get().mageneAction) return;
-    // The last import goes with its text: a failed one would colour what follows.
+    // The last import is cleared along with its text. If it had failed, the next text would look like an error too.
     state.set({ mageneAction, mageneText: '', mageneRides: null });
     try {
       await work();

@@ -8,7 +8,10 @@ import {
 import { diffText, type ProfileDiff, profileLabel } from '../../devices/bike/profileDiff.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 
-/** Applies what intervals.icu knows better, or asks whether to do so from now on. Returns once the question is up. */
+/**
+ * Gives the device the values from intervals.icu that differ, or asks whether to do so from now on. Returns once the
+ * question is shown.
+ */
 export async function offerProfileSync(
   device: BikeComputer,
   name: string,
@@ -24,7 +27,7 @@ export async function offerProfileSync(
     either(`Sync the ${name} profile?`, `Synchroniser le profil ${name} ?`),
     [
       either(
-        `Your ${name} has other values than intervals.icu:`,
+        `Your ${name} has different values from intervals.icu:`,
         `Votre ${name} n’a pas les mêmes valeurs qu’intervals.icu :`,
       ),
       '',
