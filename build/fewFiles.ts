@@ -2,15 +2,22 @@ import type { Plugin, Rolldown } from 'vite';
 
 type Modules = Rolldown.ChunkingContext;
 
-/** Smaller pieces join their neighbours, and bring what those need to each screen: with 30,000, that is half of the app. */
+/**
+ * Smaller files are merged with others, and then every screen also loads what those need. With 30,000, that would be
+ * half of the app.
+ */
 const SMALL_BYTES = 2_000;
 
-/** The rest of a cold start, and the two names under which the app asks for it: none waits for the one before. */
+/**
+ * The files of a cold start besides the entry. "App" and "HomeScreen" are the names under which the app asks for
+ * them. They are preloaded, so that none waits for the one before.
+ */
 const START = /^(start|App|HomeScreen)$/;
 
 /**
- * Each file costs a request, so what is loaded together lies together. The app settles its language as it loads: what
- * the page needs before it, the phone, stays in a file of its own, and the rest of a cold start makes a second one.
+ * Each file costs a request, so code that is loaded together goes into one file. The app chooses its language while
+ * it loads, and the page needs the phone layer before that: the phone layer gets a file of its own, and the rest of a
+ * cold start a second one.
  */
 export function fewFiles(entry: string): Plugin {
   let phone: Set<string> | undefined;
@@ -32,8 +39,8 @@ export function fewFiles(entry: string): Plugin {
         rolldownOptions: {
           output: {
             codeSplitting: { groups },
-            // Files that were put together import each other in circles, while their modules don't: a constant may
-            // need what another file has yet to load.
+            // The merged files import each other in circles, although their modules don't. Without this, a constant
+            // may need something from a file that hasn't loaded yet.
             strictExecutionOrder: true,
             chunkFileNames: ({ name }) => `assets/${name.split('~')[0]}-[hash].js`,
           },
@@ -56,7 +63,7 @@ export function fewFiles(entry: string): Plugin {
   };
 }
 
-/** What comes with a module at once, but for the module itself. */
+/** Everything that loads together with a module, without the module itself. */
 function loadedBy(entry: string, modules: Modules): Set<string> {
   const found = new Set<string>();
   const add = (id: string) => {

@@ -5,7 +5,7 @@ import { build, type Plugin } from 'vite';
 
 const source = fileURLToPath(new URL('../src/phone/browser/serviceWorker.ts', import.meta.url));
 
-/** Pages that are for developers, what only an app with a network needs, and parts of SQLite that nothing here loads. */
+/** Pages for developers, files that are useless without a network, and parts of SQLite that nothing here loads. */
 const NOT_KEPT = /^(desk|sheet)\.html$|^oauth\/|\.map$|zxing|sqlite3-(worker1|opfs)/;
 
 /** Writes `sw.js`, the worker that keeps all files of this build for offline starts. */
@@ -34,7 +34,7 @@ export function offlineWorker(): Plugin {
   };
 }
 
-/** Paths below the folder; none when there is no folder. */
+/** Paths of the files in a folder and below; empty when there is no folder. */
 function filesIn(folder: string): string[] {
   if (!folder) return [];
   return readdirSync(folder, { recursive: true, withFileTypes: true })

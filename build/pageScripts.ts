@@ -1,8 +1,8 @@
 import { build, type Plugin } from 'vite';
 
 /**
- * `import script from './chartPage.ts?page'` gives the module, bundled with all it imports, as one
- * script text for a web view.
+ * `import script from './chartPage.ts?page'` returns the module, bundled with everything it imports, as the text of
+ * one script for a web view.
  */
 export function pageScripts(): Plugin {
   return {
@@ -27,12 +27,12 @@ export function pageScripts(): Plugin {
         },
       });
       const output = [result].flat()[0];
-      if (!output || !('output' in output)) throw new Error(`No script came of ${entry}`);
+      if (!output || !('output' in output)) throw new Error(`${entry} produced no script`);
       for (const chunk of output.output) {
         if (chunk.type !== 'chunk') continue;
         for (const file of chunk.moduleIds) if (!file.startsWith('\0')) this.addWatchFile(file);
       }
-      // A closing tag inside the script would end the element that carries it.
+      // A closing tag inside the script would end the element that contains it.
       const script = output.output[0].code.replaceAll('</script', '<\\/script');
       return `export default ${JSON.stringify(script)};`;
     },

@@ -5,8 +5,8 @@ import { ensureBuilt } from './build.js';
 import { ensureInstalled } from './install.js';
 import { giveUp, inRoot } from './processes.js';
 
-// `npm run bench` runs every bench/*.bench.ts, `npm run bench -- cold` those with "cold" in the name. The tests add
-// `--trial`: each runs once on little data, and one without a figure fails.
+// `npm run bench` runs every bench/*.bench.ts, and `npm run bench -- cold` those with "cold" in the name. The tests
+// add `--trial`: each benchmark then runs once on little data, and fails if it measures nothing.
 const args = process.argv.slice(2);
 const isTrial = args.includes('--trial');
 const wanted = args.find((arg) => !arg.startsWith('--')) ?? '';
@@ -17,7 +17,7 @@ await ensureBuilt();
 const found = await ensureBrowser();
 if (found.program === null) giveUp(found.advice);
 process.env.CHROMIUM = found.program;
-// Every benchmark's browser listens for the end of this process.
+// Every benchmark's browser adds a listener for the end of this process.
 process.setMaxListeners(0);
 
 const { runnerImport } = await import('vite');
@@ -30,18 +30,17 @@ const { pageScripts } = /** @type {typeof import('../build/pageScripts.ts')} */ 
 const files = readdirSync(inRoot('bench')).filter(
   (name) => name.endsWith('.bench.ts') && name.includes(wanted),
 );
-/** Far more than any of them takes: one may wait for a text on the page that has other words by now. */
+/** Far more than any benchmark needs. One may wait forever for a text that has changed on the page. */
 const LIMIT_MS = isTrial ? 180_000 : 900_000;
 for (const file of files) {
   const { default: bench } = /** @type {{default: import('../bench/figures.ts').Bench}} */ (
     await load(`bench/${file}`, [pageScripts()])
   );
   console.log(`\n${file.replace('.bench.ts', '')}`);
-  const limit = setTimeout(() => giveUp(`${file} doesn't come to its end.`), LIMIT_MS);
+  const limit = setTimeout(() => giveUp(`${file} didn't finish in time.`), LIMIT_MS);
   for (const { name, value, unit, comparedWith, most = Number.POSITIVE_INFINITY } of await bench()) {
     if (isTrial && !Number.isFinite(value)) giveUp(`${file} measured nothing for "${name}".`);
-    if (value > most)
-      giveUp(`${name}: ${rounded(value)} ${unit}, and ${most} are the most that ${file} allows.`);
+    if (value > most) giveUp(`${name}: ${rounded(value)} ${unit}, but ${file} allows ${most} at most.`);
     const ratio = comparedWith
       ? `   ${(value / comparedWith.value).toFixed(2)} × ${comparedWith.name} (${rounded(comparedWith.value)} ${unit})`
       : '';

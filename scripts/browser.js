@@ -17,7 +17,7 @@ const ELSEWHERE = [
   `${process.env['PROGRAMFILES(X86)']}\\Microsoft\\Edge\\Application\\msedge.exe`,
 ];
 
-/** The Chromium or one of its kin on this computer: the one that CHROMIUM names, else what is found. */
+/** A Chromium-based browser on this computer: the one named by CHROMIUM, or else the first one found. */
 export function findBrowser() {
   if (process.env.CHROMIUM) return existsSync(process.env.CHROMIUM) ? process.env.CHROMIUM : null;
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
@@ -26,7 +26,7 @@ export function findBrowser() {
 }
 
 /**
- * Finds a browser for the tests, or gets one.
+ * Finds a browser for the tests, or installs one.
  * @returns {Promise<{program: string} | {program: null, advice: string}>}
  */
 export async function ensureBrowser() {
@@ -44,9 +44,9 @@ export async function ensureBrowser() {
     : "  install Chromium or Chrome with your system's packages";
   const advice = [
     output.trim().split('\n').slice(-6).join('\n'),
-    'There is no Chromium, and none could be installed. The browser tests need one:',
+    'The browser tests need a Chromium. None was found, and none could be installed. Install one yourself:',
     command,
-    'or name the program:',
+    'or say where it is:',
     '  CHROMIUM=/path/to/chromium npm test',
   ];
   return { program: null, advice: advice.join('\n') };
@@ -63,7 +63,7 @@ async function installPackages() {
 const download = async () =>
   (await runTool('@playwright/test/cli.js', ['install', 'chromium'], { quiet: true })).output;
 
-/** The one that the test tool keeps for itself. */
+/** The browser that Playwright keeps for itself. */
 async function downloadedBrowser() {
   const tool = inRoot('node_modules/@playwright/test/index.mjs');
   if (!existsSync(tool)) return null;

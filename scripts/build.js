@@ -6,7 +6,7 @@ import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { giveUp, inRoot, root, runTool } from './processes.js';
 
-/** Where the built app lies. */
+/** The folder of the built app. */
 export const outFolder = resolve(root, process.env.DIST ?? 'dist');
 
 const SOURCES = [
@@ -21,7 +21,7 @@ const SOURCES = [
 ];
 const STAMP = join(outFolder, '.sources');
 
-/** Changes whenever a source does. */
+/** A hash that changes whenever a source file does. */
 function stampOfSources() {
   const hash = createHash('sha1');
   /** @param {string} path */
@@ -52,7 +52,9 @@ export async function build({ quiet = false } = {}) {
   return { ok, output };
 }
 
-/** Lays a packed copy beside each file that gains by it, so that the server needs no time for it. */
+/**
+ * Writes a compressed copy next to each file that gets smaller by it, so that the server needn't compress anything.
+ */
 async function packFiles() {
   const files = readdirSync(outFolder, { recursive: true, encoding: 'utf8' });
   await Promise.all(

@@ -2,20 +2,20 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join, sep } from 'node:path';
 import { inRoot } from './processes.js';
 
-// Finds what is left over: exported, and used by nothing in the app. What its parts promise to each other stays all the
-// same, and says so in the comment above it.
+// Finds unused code: exports that nothing in the app uses. Operations that parts of the app offer to each other may
+// stay, and are marked in the comment above them.
 const MARK = 'Nothing in the app calls this yet.';
 
 const EXPORT =
   /(\/\*\*(?:(?!\*\/)[\s\S])*\*\/\n)?^export (?:async )?(?:const|let|function|class|type|interface) (\w+)/gm;
-/** Libraries look for some of these by name. */
+/** Libraries use some of these by name. */
 const FREE = /^phone\/reactNative\.ts$/;
 const COMMENTS = /\/\*[\s\S]*?\*\/|^\s*\/\/.*$/gm;
 
 const src = inRoot('src');
 const names = readdirSync(src, { recursive: true, encoding: 'utf8' }).filter((name) => /\.tsx?$/.test(name));
 const isTest = (/** @type {string} */ file) => /\.test\.tsx?$|(^|\/)test\//.test(file);
-/** The virtual devices also serve the tests. */
+/** The tests use the virtual devices too. */
 const isForTests = (/** @type {string} */ file) => file.startsWith('virtual/');
 
 const files = names.map((name) => {
@@ -23,7 +23,7 @@ const files = names.map((name) => {
   const words = text.replace(COMMENTS, '').match(/\w+/g) ?? [];
   return { name: name.replaceAll(sep, '/'), text, words };
 });
-/** @type {Map<string, {inApp: number, inTests: number}>} how often each word stands where */
+/** @type {Map<string, {inApp: number, inTests: number}>} how often the app and the tests contain each word */
 const uses = new Map();
 for (const { name, words } of files) {
   for (const word of words) {
@@ -42,8 +42,8 @@ const faults = files
       const isPromised = comment.includes(MARK);
       if (isUsed === isPromised) {
         return isUsed
-          ? `src/${name}: ${exported} is called by now: take "${MARK}" away.`
-          : `src/${name}: nothing uses ${exported}. Delete it, or write "${MARK}" above it if another part may count on it.`;
+          ? `src/${name}: ${exported} is called now: remove "${MARK}".`
+          : `src/${name}: nothing uses ${exported}. Delete it, or write "${MARK}" above it if another part may rely on it.`;
       }
       return [];
     }),

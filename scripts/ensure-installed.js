@@ -1,5 +1,5 @@
 import './node.js';
 import { ensureInstalled } from './install.js';
 
-// Before the commands that call a tool of their own.
+// Runs before the npm commands that call a tool directly.
 await ensureInstalled();

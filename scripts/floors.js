@@ -2,9 +2,9 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, relative, sep } from 'node:path';
 import { inRoot } from './processes.js';
 
-// Holds the folders of src/ apart: a folder imports only what stands before it here.
+// Keeps the order of the folders in src/: each folder imports only from those before it in this list.
 
-/** From the ground up; those in one line may use each other. */
+/** From the bottom up. Folders in the same line may use each other. */
 const FLOORS = [
   'assets',
   'base',
@@ -36,11 +36,11 @@ const FLOORS = [
   'desk sheet',
 ].map((line) => line.split(' '));
 
-/** They use less than their place allows. */
+/** These folders may use less than their position in the list would allow. */
 const USES_ONLY = { 'raceplan/engine': ['base', 'raceplan/engine'] };
-/** Only what shows the app beside its virtual devices knows them. */
+/** Only these may use the virtual devices, because they show the app next to them. */
 const KNOW_VIRTUAL = ['virtual', 'desk', 'sheet'];
-/** Fetches each screen while the app runs. */
+/** Loads each screen while the app runs. */
 const FREE = ['app/screens.ts'];
 
 const src = inRoot('src');
@@ -51,7 +51,7 @@ const floorOf = (/** @type {string} */ file) =>
 /** @param {string} file @param {string} used */
 function isAllowed(file, used) {
   const from = floorOf(file);
-  // What lies in no folder starts the app and may use all.
+  // Files outside the folders start the app, and may use everything.
   if (from < 0) return true;
   for (const [folder, allowed] of Object.entries(USES_ONLY)) {
     if (isIn(file, folder)) return allowed.some((one) => isIn(used, one));
@@ -62,7 +62,7 @@ function isAllowed(file, used) {
 
 const IMPORT = /(?:\bfrom\s*|\bimport\s*\(?\s*)'(\.[^'?]*)/g;
 
-/** @returns {string[]} a line for each import that reaches too high */
+/** @returns {string[]} a line for each import that isn't allowed */
 function findFaults() {
   const isTest = /\.test\.tsx?$|(^|\/)test\//;
   return readdirSync(src, { recursive: true, encoding: 'utf8' })
@@ -72,12 +72,14 @@ function findFaults() {
       [...readFileSync(join(src, file), 'utf8').matchAll(IMPORT)]
         .map(([, path = '']) => relative(src, join(src, dirname(file), path)).replaceAll(sep, '/'))
         .filter((used) => !isAllowed(file, used))
-        .map((used) => `src/${file} may not use src/${used}, which stands above it.`),
+        .map(
+          (used) => `src/${file} may not use src/${used}, which comes after it in the order of the folders.`,
+        ),
     );
 }
 
 const faults = findFaults();
 if (faults.length) {
-  console.error(`${faults.join('\n')}\nThe order of the folders stands in scripts/floors.js.`);
+  console.error(`${faults.join('\n')}\nThe order is defined in scripts/floors.js.`);
   process.exit(1);
 }

@@ -4,7 +4,7 @@ import { giveUp, inRoot, run } from './processes.js';
 /** @param {string} path @returns {Record<string, {version?: string, optional?: boolean, peer?: boolean}>} */
 const packagesIn = (path) => JSON.parse(readFileSync(inRoot(path), 'utf8')).packages;
 
-/** Whether node_modules holds what the lock file names. */
+/** Whether node_modules has all packages of the lock file in the right versions. */
 function isComplete() {
   const installed = 'node_modules/.package-lock.json';
   if (!existsSync(inRoot(installed))) return false;
@@ -21,8 +21,8 @@ export async function ensureInstalled() {
   const { ok } = await run('npm', [isFresh ? 'ci' : 'install', '--no-audit', '--no-fund', '--include=dev']);
   if (!ok) {
     giveUp(
-      'The packages could not be installed. npm says why above: most often there is no network,\n' +
-        'or the folder belongs to another user. Mend that and run the same command again.',
+      'The packages could not be installed. npm gives the reason above. Usually there is no network,\n' +
+        'or the folder belongs to another user. Fix that, and run the same command again.',
     );
   }
 }

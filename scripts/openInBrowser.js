@@ -1,12 +1,12 @@
 import { spawn } from 'node:child_process';
 
-/** Opens the address in the user's browser where there is a screen for it. @param {string} address */
+/** Opens the address in the user's browser, if this computer has a screen. @param {string} address */
 export function openInBrowser(address) {
   const opener = openerOf(process.platform);
   if (!opener || process.env.BROWSER === 'none' || process.env.CI) return;
   const [program, ...args] = opener;
   const child = spawn(program, [...args, address], { stdio: 'ignore', detached: true });
-  // Without such a program the printed address has to do.
+  // If that program is missing, the printed address is enough.
   child.once('error', () => {});
   child.unref();
 }

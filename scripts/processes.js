@@ -15,10 +15,11 @@ for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP'])) {
 }
 
 /**
- * Runs a program to its end. It ends with us at the latest.
+ * Runs a program and waits for its end. If this process is stopped, so is the program.
  * @param {string} program
  * @param {string[]} args
- * @param {{env?: Record<string, string | undefined>, quiet?: boolean}} [options] `quiet` keeps the output back
+ * @param {{env?: Record<string, string | undefined>, quiet?: boolean}} [options] `quiet` returns the output without
+ * printing it
  * @returns {Promise<{ok: boolean, output: string}>}
  */
 export function run(program, args, { env, quiet = false } = {}) {
@@ -27,7 +28,7 @@ export function run(program, args, { env, quiet = false } = {}) {
       cwd: root,
       env: { ...process.env, ...env },
       stdio: quiet ? ['ignore', 'pipe', 'pipe'] : 'inherit',
-      // Windows starts npm through its command file only.
+      // On Windows, npm can only be started through its command file.
       shell: process.platform === 'win32' && program === 'npm',
     });
     running.add(child);
@@ -44,7 +45,10 @@ export function run(program, args, { env, quiet = false } = {}) {
   });
 }
 
-/** Runs a tool out of node_modules. @param {string} script @param {string[]} args @param {Parameters<typeof run>[2]} [options] */
+/**
+ * Runs a tool from node_modules. @param {string} script @param {string[]} args @param {Parameters<typeof run>[2]}
+ * [options]
+ */
 export const runTool = (script, args, options) =>
   run(process.execPath, [inRoot(`node_modules/${script}`), ...args], options);
 

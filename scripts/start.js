@@ -4,8 +4,8 @@ import { ensureInstalled } from './install.js';
 import { openInBrowser } from './openInBrowser.js';
 import { giveUp, inRoot } from './processes.js';
 
-// `npm start` serves the app; `npm run demo` wires it to stand-ins of the outside services. Each has a port of
-// its own, since a browser keeps data by address. `npm run dev` serves the sources as they are, with hot reload.
+// `npm start` serves the app. `npm run demo` connects it to stand-ins for the outside services. Each uses its own
+// port, because a browser keeps data by address. `npm run dev` serves the sources with hot reload.
 const isDemo = process.argv.includes('--demo');
 const isDev = process.argv.includes('--dev');
 const port = portFrom(process.env.PORT) ?? (isDemo ? 5181 : 5180);
@@ -26,12 +26,12 @@ const server = await startServer({ ...app, port, settings }).catch(explain);
 function portFrom(text) {
   if (!text) return null;
   const number = Number(text);
-  // The demo takes the next one, too.
+  // The demo also uses the port after this one.
   const isPort = Number.isInteger(number) && number > 0 && number < 65535;
   return isPort ? number : giveUp(`PORT must be a number from 1 to 65534, not "${text}".`);
 }
 
-/** Their port stays the same, since a user may have typed an address that leads to them. */
+/** The stand-ins keep the same port, because a user may have entered one of their addresses in the app. */
 async function startStandIns() {
   const { runnerImport } = await import('vite');
   const { module } = await runnerImport(inRoot('stand-ins/standIns.ts'), {
@@ -75,20 +75,20 @@ function explain(error) {
   if (error.code === 'EADDRINUSE') {
     giveUp(
       `Port ${error.port} is taken, perhaps by this app in another window: http://localhost:${port}\n` +
-        `Another port goes like this: PORT=${port + 10} npm ${isDemo ? 'run demo' : 'start'}\n` +
+        `To use another port: PORT==${port + 10} npm ${isDemo ? 'run demo' : 'start'}\n` +
         "(A browser keeps the app's data by address, so it starts empty there.)",
     );
   }
   if (error.code?.startsWith('ERR_OSSL')) {
     giveUp(
-      'TLS_CERT and TLS_KEY don’t hold a certificate and its key. Are the two swapped, or of two certificates?',
+      'TLS_CERT and TLS_KEY don’t hold a certificate and its key. Are they swapped, or do they belong to different certificates?',
     );
   }
   giveUp(`The server could not start: ${error.message}`);
 }
 
 const { ownName, hostNames, accessKey, tls } = settings;
-/** By another name than "localhost" even this computer has to show the key once. */
+/** By any name other than "localhost", even this computer must open the address with the key once. */
 const keyFor = (/** @type {string} */ name) =>
   hostNames.includes(name) ? `?access=${encodeURIComponent(accessKey)}` : '';
 const alone = `${server.address}/${keyFor(ownName)}`;
@@ -96,7 +96,7 @@ const desk = `${server.address}/desk.html${keyFor(ownName)}`;
 const warning = tls && certificateWarning(tls.cert);
 if (warning) console.log(`\n  ${warning}`);
 console.log(`\n  The app                              ${alone}`);
-console.log(`  The app beside virtual devices       ${desk}`);
+console.log(`  The app next to virtual devices      ${desk}`);
 if (standIns) {
   console.log(`  The stand-ins of outside services    ${standIns.address}/`);
   console.log(`  A sync server to type into Settings  ${standIns.address}/talvor`);
@@ -107,8 +107,8 @@ for (const name of hostNames) {
   console.log(`  On another device, once              ${address}/${keyFor(name)}`);
 }
 if (tls && LOCAL_NAME.test(settings.host)) {
-  console.log('  Other devices reach it only when it is started with HOST=0.0.0.0');
+  console.log('  Other devices can reach it only if you start it with HOST=0.0.0.0');
 }
-console.log('\n  Ctrl-C ends it.\n');
-// What virtual devices make up must not land among somebody's own activities by chance.
+console.log('\n  Press Ctrl-C to stop.\n');
+// `npm start` opens the app without the devices: made-up activities mustn't end up among the user's own by accident.
 if (!process.argv.includes('--no-open')) openInBrowser(isDemo || isDev ? desk : alone);

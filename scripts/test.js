@@ -6,14 +6,14 @@ import { build } from './build.js';
 import { ensureInstalled } from './install.js';
 import { inRoot, run, runTool } from './processes.js';
 
-/** @typedef {{passed: number, failed: number, unsteady?: string[]}} Count unsteady: passed at the second try only */
+/** @typedef {{passed: number, failed: number, unsteady?: string[]}} Count unsteady: passed only on the second try */
 
 const reports = inRoot('.cache/tests');
 const total = { passed: 0, failed: 0 };
 let isGreen = true;
 
 /**
- * Runs one step, says when it begins and how it went, and adds up its tests. Its output is shown only when it failed.
+ * Runs one step, reports its start and result, and adds up its tests. Its output is shown only when it failed.
  * @param {string} name
  * @param {() => Promise<{ok: boolean, output: string, count?: Count}>} work
  */
@@ -25,15 +25,18 @@ async function step(name, work) {
   const tests = count ? `${count.passed} passed, ${count.failed} failed` : '';
   if (!ok) console.log(`\n${output.trim()}\n`);
   console.log(`${ok ? '✓' : '✗'} ${name.padEnd(28)} ${seconds.padStart(6)} s  ${tests}`.trimEnd());
-  for (const name of count?.unsteady ?? []) console.log(`  only at the second try: ${name}`);
+  for (const name of count?.unsteady ?? []) console.log(`  only on the second try: ${name}`);
   total.passed += count?.passed ?? 0;
-  // A step that broke without a failed test of its own still failed.
+  // A step that failed without a failed test counts as one failure.
   total.failed += ok ? 0 : Math.max(1, count?.failed ?? 0);
   isGreen &&= ok;
   return ok;
 }
 
-/** Runs a test tool that leaves a report. @param {string} script @param {string[]} args @param {string} report @param {Record<string, string>} env @param {(report: any) => Count} read */
+/**
+ * Runs a test tool that writes a report. @param {string} script @param {string[]} args @param {string} report @param
+ * {Record<string, string>} env @param {(report: any) => Count} read
+ */
 async function tests(script, args, report, env, read) {
   const { ok, output } = await runTool(script, args, {
     env: { ...env, NO_COLOR: '1', FORCE_COLOR: undefined },
@@ -43,11 +46,11 @@ async function tests(script, args, report, env, read) {
     const count = read(JSON.parse(readFileSync(report, 'utf8')));
     return { ok: ok && count.failed === 0 && count.passed > 0, output, count };
   } catch {
-    return { ok: false, output: `${output}\nThe tests ended without a report.` };
+    return { ok: false, output: `${output}\nThe tests ended without writing a report.` };
   }
 }
 
-/** @param {string} zone @param {string[]} files all when empty */
+/** @param {string} zone @param {string[]} files all if empty */
 function unitTests(zone, files = []) {
   const report = join(reports, `unit-${zone.replace('/', '-')}.json`);
   const args = ['run', ...files, '--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
@@ -64,13 +67,16 @@ function unitTests(zone, files = []) {
   }));
 }
 
-/** Tests that ran before count once: a repeat adds only its failures. @param {string} zone @param {string[]} files */
+/** These tests have run before, so a repeat adds only its failures. @param {string} zone @param {string[]} files */
 async function unitTestsAgain(zone, files) {
   const { count, ...result } = await unitTests(zone, files);
   return result.ok || !count ? result : { ...result, count: { passed: 0, failed: count.failed } };
 }
 
-/** The test files that speak of days or times: they run again far east and far west, where clocks change in other months. */
+/**
+ * The test files that deal with days or times. They run again in zones far east and far west, where clocks change in
+ * other months.
+ */
 function datedTests() {
   const names = readdirSync(inRoot('src'), { recursive: true, encoding: 'utf8' });
   return names
@@ -113,7 +119,7 @@ const [isBuilt] = await Promise.all([
     runTool('@biomejs/biome/bin/biome', ['check', '--error-on-warnings', '.'], { quiet: true }),
   ),
   step('order of the folders', () => run(process.execPath, [inRoot('scripts/floors.js')], { quiet: true })),
-  step('nothing left over', () => run(process.execPath, [inRoot('scripts/callers.js')], { quiet: true })),
+  step('no unused code', () => run(process.execPath, [inRoot('scripts/callers.js')], { quiet: true })),
   step('types', () => runTool('typescript/bin/tsc', ['--noEmit'], { quiet: true })),
   step('types of the offline worker', () =>
     runTool('typescript/bin/tsc', ['--noEmit', '-p', 'src/phone/browser/serviceWorker.tsconfig.json'], {
@@ -130,7 +136,8 @@ if (dated.length) {
 }
 const found = await browser;
 await step('browser tests', async () => {
-  if (!isBuilt) return { ok: false, output: 'Without a built app there is nothing to show in a browser.' };
+  if (!isBuilt)
+    return { ok: false, output: 'The app wasn’t built, so there is nothing to test in a browser.' };
   return found.program === null ? { ok: false, output: found.advice } : browserTests(found.program);
 });
 if (isBuilt && found.program !== null) {

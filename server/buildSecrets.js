@@ -1,8 +1,8 @@
 /** @typedef {import('./settings.js').Settings} Settings */
 
 /**
- * The build's keys, the field of a form or an address that carries each, and the only address that may get it. The
- * page sends "{{NAME}}" in that field.
+ * The build's keys. Each is sent in one field of a form or an address, and only to one address. In that field, the
+ * page sends "{{NAME}}" instead of the key.
  * @type {{name: string, field: string, service: import('./settings.js').ServiceName, path: string}[]}
  */
 const PLACES = [
@@ -18,7 +18,7 @@ export const SECRET_NAMES = PLACES.map(({ name }) => name);
 const markOf = (name) => `{{${name}}}`;
 
 /**
- * The request's address with the secrets that belong to it.
+ * Returns the request's address with the secrets that belong to it.
  * @param {URL} url
  * @param {Pick<Settings, 'addresses' | 'secrets'>} settings
  */
@@ -31,8 +31,8 @@ export function addressWithSecrets(url, { addresses, secrets }) {
 }
 
 /**
- * A service may repeat in its headers what it was asked, and the address that was asked holds the key itself: the page
- * sees the mark in its place.
+ * Replaces secrets by their marks. A service may repeat the request in its headers, and the requested address itself
+ * contains the key, which the page mustn't see.
  * @param {string} text
  * @param {Pick<Settings, 'secrets'>} settings
  */
@@ -55,7 +55,7 @@ function replaced(url, field, from, to) {
 }
 
 /**
- * The request's body with the secrets that belong to its address.
+ * Returns the request's body with the secrets that belong to its address.
  * @param {Buffer} body
  * @param {string} contentType
  * @param {URL} url

@@ -22,11 +22,11 @@ const PACKINGS = /** @type {const} */ ([
   ['br', '.br'],
   ['gzip', '.gz'],
 ]);
-/** Cookies go out with files: a cache on the way mustn't hand one device's key to another. */
+/** Private, because files are sent with cookies: a shared cache mustn't give one device's key to another. */
 const FOREVER = 'private, max-age=31536000, immutable';
 
 /**
- * Answers with a file of the built app. `change` may rewrite a text before it goes out.
+ * Answers with a file of the built app. `change` may rewrite a text before it is sent.
  * @param {import('node:http').IncomingMessage} request
  * @param {import('node:http').ServerResponse} response
  * @param {{folder: string, path: string, change: (path: string, text: string) => string}} options
@@ -71,7 +71,10 @@ export async function serveFile(request, response, { folder, path, change }) {
   return true;
 }
 
-/** "/" is the app, and a page may leave out its ".html". None for a path that leads out of the folder. @param {string} path */
+/**
+ * "/" is the app, and a page's address may leave out ".html". Null for a path that leads out of the folder. @param
+ * {string} path
+ */
 function fileNameOf(path) {
   let name;
   try {
@@ -84,7 +87,10 @@ function fileNameOf(path) {
   return extname(name) ? name : `${name}.html`;
 }
 
-/** The copy that the build packed, unless the file was written after it. @param {string} file @param {string} accepted */
+/**
+ * The copy that the build compressed, unless the file was changed later. @param {string} file @param {string}
+ * accepted
+ */
 async function packedCopy(file, accepted) {
   for (const [encoding, extension] of PACKINGS) {
     if (!accepted.includes(encoding)) continue;

@@ -19,9 +19,9 @@ const MOST_REDIRECTS = 10;
 /** Headers that belong to one connection, or that only a browser may set. */
 const OWN_HEADERS =
   /^(host|connection|content-length|transfer-encoding|te|trailer|upgrade|keep-alive|expect|cookie|origin|referer|proxy-.*|sec-.*)$/i;
-/** All that another party learns of a request that was sent on to it. */
+/** The only headers that another party gets after a redirect. */
 const HARMLESS_HEADERS = /^(accept|accept-language|range|user-agent)$/i;
-/** The body arrives unpacked, so these no longer hold. */
+/** The body arrives decompressed, so these are no longer true. */
 const LOST_HEADERS = new Set([
   'content-encoding',
   'transfer-encoding',
@@ -30,7 +30,7 @@ const LOST_HEADERS = new Set([
   'set-cookie',
 ]);
 
-/** The forwarder itself could not serve; the page takes it for a network failure. */
+/** The forwarder itself failed. The page treats this as a network failure. */
 class Failure extends Error {
   /** @param {number} status @param {string} message */
   constructor(status, message) {
@@ -40,8 +40,8 @@ class Failure extends Error {
 }
 
 /**
- * Sends the page's request to an outside service and streams the answer back. The outer status 200 says that
- * the service answered; its own status stands in `X-Forward-Status`.
+ * Sends the page's request to an outside service and streams the answer back. The outer status 200 says that the
+ * service answered; the service's own status is in `X-Forward-Status`.
  * @param {Request} request
  * @param {Response} response
  * @param {import('./settings.js').Settings} settings
@@ -55,7 +55,7 @@ export async function forward(request, response, settings, limits) {
     answerStartsMs,
   );
   const total = setTimeout(() => stop.abort(new Failure(504, 'The answer took too long')), totalMs);
-  response.once('close', () => stop.abort(new Failure(499, 'The page no longer waits')));
+  response.once('close', () => stop.abort(new Failure(499, 'The page has stopped waiting')));
   let target = '';
   try {
     const order = readOrder(request);
@@ -82,7 +82,7 @@ export async function forward(request, response, settings, limits) {
   }
 }
 
-/** Never the message of the platform: it may quote an address with its query. @param {any} error */
+/** Never includes the platform's message, which may quote an address with its query. @param {any} error */
 const reasonOf = (error) => String(error?.cause?.code ?? error?.code ?? error?.name ?? 'unknown');
 
 /** @param {Request} request */
@@ -100,7 +100,7 @@ function readOrder({ headers }) {
     if (!own.has('user-agent')) own.set('User-Agent', 'dravik');
     return { url, method: String(headers['x-forward-method'] ?? 'GET').toUpperCase(), headers: own };
   } catch {
-    throw new Failure(400, 'The request names no address that can be asked');
+    throw new Failure(400, 'The request has no valid address');
   }
 }
 
@@ -116,16 +116,19 @@ async function readAll(request, most) {
   return Buffer.concat(chunks);
 }
 
-/** A page answers a form by leading to another page. Any other data goes where the address leads to. */
+/**
+ * A service answers a form with a redirect to another page, which is fetched without the form. Any other data is sent
+ * on to the new address.
+ */
 const FORM = /^(multipart\/form-data|application\/x-www-form-urlencoded)/i;
 
-/** The same place, or its safe door. @param {URL} from @param {URL} to */
+/** The same origin, or the same host over https instead of http. @param {URL} from @param {URL} to */
 const isSameParty = (from, to) =>
   to.origin === from.origin ||
   (to.hostname === from.hostname && from.protocol === 'http:' && to.protocol === 'https:');
 
 /**
- * Follows redirects as a browser does, but tells another party nothing that was meant for the first one.
+ * Follows redirects as a browser does, but sends nothing to another party that was meant for the first one.
  * @param {{url: URL, method: string, headers: Headers, body: Buffer}} order
  * @param {import('./settings.js').Settings} settings
  * @param {AbortSignal} signal
@@ -157,7 +160,7 @@ async function follow({ url, method, headers, body }, settings, signal) {
       for (const name of ['content-type', 'content-encoding', 'content-language']) headers.delete(name);
     }
     if (!isSameParty(url, next)) {
-      if (body.length) throw new Failure(502, 'The service redirects what was sent to another party');
+      if (body.length) throw new Failure(502, 'The service redirects the data to another party');
       headers = new Headers([...headers].filter(([name]) => HARMLESS_HEADERS.test(name)));
     }
     url = next;

@@ -5,19 +5,19 @@ import { timingSafeEqual } from 'node:crypto';
 
 const YEAR_S = 365 * 24 * 3600;
 const LOCAL_ADDRESS = /^(127\.|::1$|::ffff:127\.)/;
-/** Of this computer. */
+/** Names of this computer. */
 export const LOCAL_NAME = /^(localhost|127\.0\.0\.1|\[::1\])$/;
 
 /** The name in a Host header, without its port. @param {Request} request */
 const nameOf = ({ headers }) => (headers.host ?? '').replace(/:\d+$/, '').toLowerCase();
 
-/** A foreign name that was made to point here gives itself away. @param {Request} request @param {Settings} settings */
+/** Detects a foreign name that was pointed at this server. @param {Request} request @param {Settings} settings */
 export const isOwnHost = (request, { hostNames }) =>
   LOCAL_NAME.test(nameOf(request)) || hostNames.some((name) => name.toLowerCase() === nameOf(request));
 
 /**
- * Why a request may not be forwarded, or none: only our own page may ask, on this computer or on a device
- * that was let in.
+ * Why a request may not be forwarded, or null. Only our own page may send one, from this computer or from a device
+ * with the key.
  * @param {Request} request
  * @param {Settings} settings
  */
@@ -27,7 +27,7 @@ export function refusalOf(request, settings) {
   if (method !== 'POST') return 'not a POST';
   if (headers['sec-fetch-site'] !== 'same-origin') return 'not from our own page';
   if (headers.origin !== undefined && hostOf(headers.origin) !== headers.host) return 'not from our own page';
-  // The page tells its user by this text what to do.
+  // From this text, the page knows what to tell the user.
   if (!isThisComputer(request) && !holdsKey(request, settings)) return 'device not let in';
   return null;
 }
@@ -35,7 +35,7 @@ export function refusalOf(request, settings) {
 /** @param {string} origin */
 const hostOf = (origin) => (URL.canParse(origin) ? new URL(origin).host : null);
 
-/** What a proxy on this computer sends on comes from anywhere. */
+/** With these headers, a request came through a proxy on this computer and may be from anywhere. */
 const SENT_ON = ['forwarded', 'x-forwarded-for', 'x-forwarded-host', 'x-real-ip', 'via'];
 
 /** @param {Request} request */
@@ -47,7 +47,9 @@ const isThisComputer = (request) =>
 /** @param {Request} request */
 const cookiesOf = ({ headers }) => (headers.cookie ?? '').split(/;\s*/);
 
-/** Addresses and cookies hold it in the same form. @param {URLSearchParams} given @param {Settings} settings */
+/**
+ * Addresses and cookies contain the key in the same form. @param {URLSearchParams} given @param {Settings} settings
+ */
 const isKey = (given, { accessKey }) => isSame(given.get('access') ?? '', accessKey);
 
 /** @param {Request} request @param {Settings} settings */
@@ -61,12 +63,15 @@ const forAYear = (cookie) => `${cookie}; Path=/; SameSite=Strict; Max-Age=${YEAR
 const lettingIn = ({ accessKey, tls }) =>
   `${forAYear(`access=${encodeURIComponent(accessKey)}`)}; HttpOnly${tls ? '; Secure' : ''}`;
 
-/** The cookie that lets a device in, when the address it opened carries the key. @param {URL} url @param {Settings} settings */
+/**
+ * The cookie that lets a device in, if the address it opened contains the key. @param {URL} url @param {Settings}
+ * settings
+ */
 export const cookieFor = (url, settings) => (isKey(url.searchParams, settings) ? lettingIn(settings) : null);
 
 /**
- * What a device holds, for another year: the key, and the mark of a page that it keeps a library. Safari lets a page's own
- * cookies last no longer than its storage, which the mark has to outlive; those of the server last.
+ * Renews a device's cookies for another year: the key, and the page's mark that it has a library. Safari deletes
+ * cookies set by a page together with its storage, and the mark has to outlive that. Cookies set by the server last.
  * @param {Request} request
  * @param {Settings} settings
  */

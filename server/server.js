@@ -11,7 +11,7 @@ import { servedSettings } from './settings.js';
 const SETTINGS_PLACE = /(<script type="application\/json" id="served-settings">)[^<]*(<\/script>)/;
 
 /**
- * Answers with a file of the app, or with false when there is no such file.
+ * Answers with a file of the app. Resolves to false when there is no such file.
  * @callback Site
  * @param {http.IncomingMessage} request
  * @param {http.ServerResponse} response
@@ -20,7 +20,7 @@ const SETTINGS_PLACE = /(<script type="application\/json" id="served-settings">)
  */
 
 /**
- * The app as it was built into a folder.
+ * The app from the folder of a build.
  * @param {string} folder @param {Settings} settings @returns {Site}
  */
 function builtSite(folder, settings) {
@@ -30,8 +30,9 @@ function builtSite(folder, settings) {
 
 /**
  * Serves the app and forwards its requests to outside services.
- * @param {{port: number, settings: Settings, limits?: Partial<import('./forwarder.js').Limits>} & ({folder: string} | {site: Site})} options
- *   port 0 takes a free one
+ * @param {{port: number, settings: Settings, limits?: Partial<import('./forwarder.js').Limits>} & ({folder: string} |
+ * {site: Site})} options
+ *   port 0 picks a free one
  * @returns {Promise<{port: number, address: string, close(): Promise<void>}>}
  */
 export async function startServer({ port, settings, limits, ...app }) {
@@ -42,7 +43,7 @@ export async function startServer({ port, settings, limits, ...app }) {
     const asked = `http://localhost${request.url ?? '/'}`;
     if (!URL.canParse(asked)) return void deny(response, 400, 'bad address');
     const url = new URL(asked);
-    // Two slashes at the beginning would lead to another host.
+    // Two slashes at the start would lead to another host.
     const path = url.pathname.replace(/^\/+/, '/');
     if (path === '/forward') {
       const refusal = refusalOf(request, settings);
@@ -53,7 +54,7 @@ export async function startServer({ port, settings, limits, ...app }) {
     if (request.method !== 'GET' && request.method !== 'HEAD') return void deny(response, 405, 'only GET');
     const cookie = cookieFor(url, settings);
     if (cookie) {
-      // The key leaves the address line, and with it the browser's history.
+      // Removes the key from the address line, and so from the browser's history.
       response.writeHead(303, { Location: path, 'Set-Cookie': cookie, 'Cache-Control': 'no-store' }).end();
       return;
     }
@@ -67,7 +68,7 @@ export async function startServer({ port, settings, limits, ...app }) {
   /** @param {http.IncomingMessage} request @param {http.ServerResponse} response */
   const handle = (request, response) => {
     answer(request, response).catch((error) => {
-      // The error itself may hold the address, and with it the access key.
+      // The error itself may contain the address, and with it the access key.
       console.error(error instanceof Error ? error.message : 'unknown error');
       if (response.headersSent) response.destroy();
       else deny(response, 500, 'server error');
@@ -80,24 +81,27 @@ export async function startServer({ port, settings, limits, ...app }) {
   return listen(server, port, settings);
 }
 
-/** People see this when they reach the server by a name that it doesn't know. */
+/** Shown to people who open the server by a name that it doesn't know. */
 const WRONG_NAME = [
-  'The app isn’t at this address. Open the one that it shows when it starts; HOST_NAMES adds others.',
-  'L’app n’est pas à cette adresse. Ouvrez celle qu’elle affiche au démarrage ; HOST_NAMES en ajoute d’autres.',
+  'The app isn’t at this address. Open the address that the server prints when it starts. HOST_NAMES adds others.',
+  'L’app n’est pas à cette adresse. Ouvrez celle que le serveur affiche au démarrage. HOST_NAMES en ajoute d’autres.',
 ].join('\n');
 
 /** @param {http.ServerResponse} response @param {number} status @param {string} reason */
 const deny = (response, status, reason) =>
   response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(`${reason}\n`);
 
-/** Puts what the page may know into its text. @param {Settings} settings @returns {(path: string, text: string) => string} */
+/**
+ * Writes the settings that the page may know into its text. @param {Settings} settings @returns {(path: string, text:
+ * string) => string}
+ */
 export function settingsWriter(settings) {
   const text = JSON.stringify(servedSettings(settings)).replaceAll('<', '\\u003c');
   const mark = createHash('sha1').update(text).digest('hex').slice(0, 12);
   return (path, content) => {
     if (path.endsWith('.html'))
       return content.replace(SETTINGS_PLACE, (_, open, close) => open + text + close);
-    // Other settings make another service worker, which then fetches the page anew.
+    // With other settings, the service worker changes too, and fetches the page again.
     if (path === '/sw.js') return `${content}\n// ${mark}\n`;
     return content;
   };

@@ -14,7 +14,7 @@ interface Answer {
   text: string;
 }
 
-/** Without a browser's own rules, so that a test can forge what a foreign page or program would send. */
+/** Sends a request without a browser's rules, so that a test can forge what a foreign page or program would send. */
 const ask = (port: number, path: string, headers: http.OutgoingHttpHeaders, method = 'POST', body = '') =>
   new Promise<Answer>((resolve, reject) => {
     const request = http.request({ host: '127.0.0.1', port, path, method, headers }, (response) => {
@@ -32,7 +32,7 @@ const ask = (port: number, path: string, headers: http.OutgoingHttpHeaders, meth
     request.end(body);
   });
 
-/** An outside service that tells what it was sent. */
+/** An outside service that reports what it was sent. */
 async function startService(path: Record<string, [number, string]> = {}) {
   const server = http.createServer(async (request, response) => {
     const [status, location] = path[request.url ?? ''] ?? [];
@@ -85,7 +85,7 @@ afterAll(async () => {
   other.stop();
 });
 
-/** As a browser holds it. */
+/** The key as a browser stores it. */
 const KEY = `access=${encodeURIComponent(settings.accessKey)}`;
 
 const fromOurPage = () => ({ Host: `localhost:${server.port}`, 'Sec-Fetch-Site': 'same-origin' });
@@ -134,17 +134,17 @@ test.each<[string, http.OutgoingHttpHeaders, number]>([
   ['an address typed by hand', { 'Sec-Fetch-Site': 'none' }, 403],
   ['a foreign origin', { Origin: 'https://evil.example' }, 403],
   ['a frame without an origin', { Origin: 'null' }, 403],
-  ['a foreign name that leads here', { Host: 'evil.example' }, 403],
+  ['a foreign name that points here', { Host: 'evil.example' }, 403],
   ['a device that was not let in', { Host: 'phone.example' }, 403],
   ['a device with a wrong key', { Host: 'phone.example', Cookie: 'access=guess' }, 403],
   ['a device that was let in', { Host: 'phone.example', Cookie: `a=b; ${KEY}` }, 200],
-  ['whoever comes through a proxy on this computer', { 'X-Forwarded-For': '192.168.1.7' }, 403],
+  ['a request through a proxy on this computer', { 'X-Forwarded-For': '192.168.1.7' }, 403],
 ])('the forwarder and %s', async (_, guard, status) => {
   const all = Object.entries({ ...fromOurPage(), ...guard }).filter(([, value]) => value !== undefined);
   expect((await forward(`${service.address}/`, { guard: Object.fromEntries(all) })).status).toBe(status);
 });
 
-test('a device is let in by the address that carries the key', async () => {
+test('the address with the key lets a device in', async () => {
   const { headers } = await ask(server.port, `/?${KEY}`, { Host: 'phone.example' }, 'GET');
   expect(headers).toMatchObject({
     location: '/',
@@ -154,7 +154,7 @@ test('a device is let in by the address that carries the key', async () => {
   expect(refused.headers['set-cookie']).toBeUndefined();
 });
 
-test('an address with two slashes leads nowhere else, and shows no key in the log', async () => {
+test('an address with two slashes doesn’t lead to another host, and shows no key in the log', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const own = { Host: `localhost:${server.port}` };
   for (const [path, location] of [
@@ -183,7 +183,7 @@ PeGYCP5zHlbghgLz5Jgfg8MUX8bcEEMCIGPmsjIQNHrzvbV3KuxgOD0i6YeN5F0g
 OscffUtqK+YN
 -----END CERTIFICATE-----`;
 
-test('the certificate tells by which names the server is called, and when it runs out', async () => {
+test('the certificate says which names the server has, and when it expires', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'certificate-'));
   onTestFinished(() => rm(folder, { recursive: true }));
   const file = join(folder, 'cert.pem');
@@ -202,11 +202,11 @@ test('the certificate tells by which names the server is called, and when it run
 
   const cert = Buffer.from(CERTIFICATE);
   expect(certificateWarning(cert, Date.UTC(2027, 10, 1))).toBeNull();
-  expect(certificateWarning(cert, Date.UTC(2027, 11, 20))).toMatch(/^The certificate runs out on 2027-12-24/);
-  expect(certificateWarning(cert, Date.UTC(2028, 0, 1))).toMatch(/^The certificate ran out on 2027-12-24/);
+  expect(certificateWarning(cert, Date.UTC(2027, 11, 20))).toMatch(/^The certificate expires on 2027-12-24/);
+  expect(certificateWarning(cert, Date.UTC(2028, 0, 1))).toMatch(/^The certificate expired on 2027-12-24/);
 });
 
-test('a redirect to another party takes no credentials along', async () => {
+test('a redirect to another party doesn’t pass on credentials', async () => {
   const headers = { Authorization: 'Basic x', 'X-Token': 'y', Accept: 'text/plain' };
   const away = await forward(`${service.address}/away`, { headers });
   expect(away.headers['x-forward-final-url']).toBe(encodeURIComponent(`${other.address}/there`));
@@ -228,8 +228,8 @@ test('a redirect to another party takes no credentials along', async () => {
 });
 
 test.each([
-  ['data goes to the address that it leads to', 'application/json', { method: 'POST', body: '{}' }],
-  ['a form was answered', 'application/x-www-form-urlencoded', { method: 'GET', body: '' }],
+  ['data is sent to the new address', 'application/json', { method: 'POST', body: '{}' }],
+  ['a form isn’t sent again', 'application/x-www-form-urlencoded', { method: 'GET', body: '' }],
 ])('after a redirect, %s', async (_, type, seen) => {
   const sent = { method: 'POST', headers: { 'Content-Type': type }, body: '{}' };
   const { text } = await forward(`${service.address}/folder`, sent);
@@ -248,7 +248,7 @@ test.each([
   expect(result).toBe(expected);
 });
 
-test('what a device holds of cookies lasts another year with each visit', async () => {
+test('each visit renews a device’s cookies for another year', async () => {
   const cookiesFor = async (cookie: string) =>
     (await ask(server.port, '/', { ...fromOurPage(), Cookie: cookie }, 'HEAD')).headers['set-cookie'];
   expect(await cookiesFor(`a=b; library${server.port}=1`)).toEqual([
@@ -259,7 +259,7 @@ test('what a device holds of cookies lasts another year with each visit', async 
   expect(await cookiesFor(KEY)).toEqual([expect.stringMatching(/^access=.*Max-Age=31536000; HttpOnly$/)]);
 });
 
-test('a secret of the build goes to its own service only', async () => {
+test('a secret of the build is sent only to its own service', async () => {
   expect(servedSettings(settings).secrets).toEqual([
     'STRAVA_CLIENT_SECRET',
     'BDV_API_KEY',
@@ -305,9 +305,9 @@ test.each([
   ['https://example.org/about', true],
   ['me', false],
   ['mallory) (@example.org', false],
-])('services can reach whoever runs the app at "%s": %s', (contact, isFine) => {
+])('"%s" is accepted as a contact for services: %s', (contact, isFine) => {
   const read = () => readSettings({ CONTACT_URL: contact, LANGUAGE_MODEL: ' next ' });
-  if (!isFine) return expect(read).toThrow('CONTACT_URL is no e-mail or web address');
+  if (!isFine) return expect(read).toThrow('CONTACT_URL must be an e-mail or web address');
   expect(servedSettings(read())).toEqual({
     addresses: { contact },
     secrets: [],
@@ -326,6 +326,6 @@ test.each([
   ] as const) {
     const read = () => readSettings({ [name]: address }).addresses[service];
     if (isFine) expect(read()).toBe(address);
-    else expect(read).toThrow(`${name} must begin with https`);
+    else expect(read).toThrow(`${name} must start with https`);
   }
 });

@@ -7,16 +7,16 @@ import { LOCAL_NAME } from './guard.js';
 /** @typedef {keyof typeof import('../src/phone/serviceAddresses.json')} ServiceName */
 
 /**
- * What the server knows of its surroundings.
+ * The server's configuration, from its environment.
  * @typedef {object} Settings
- * @property {Record<ServiceName, string>} addresses where each outside service is asked
+ * @property {Record<ServiceName, string>} addresses the address used for each outside service
  * @property {Partial<Record<ServiceName, string>>} otherAddresses those that differ from the public ones
- * @property {boolean} areStandIns whether stand-ins answer there, with the terms of the public services
+ * @property {boolean} areStandIns whether these are stand-ins, to which the public services' terms apply
  * @property {Record<string, string>} secrets the build's own keys by name; they never reach a page
  * @property {string} stravaClientId
  * @property {string} languageModel the model that answers as the coach; "" for the app's own choice
  * @property {string} host where the server listens
- * @property {string} ownName by which this computer calls the server
+ * @property {string} ownName the name of the server on this computer
  * @property {string[]} hostNames further names by which devices may call it
  * @property {{cert: Buffer, key: Buffer} | null} tls
  * @property {string} accessKey opens the forwarder to a device that isn't this computer
@@ -32,7 +32,7 @@ export const variableOf = (service) =>
   `${service.replace(/[A-Z]/g, (letter) => `_${letter}`).toUpperCase()}_URL`;
 
 /**
- * Throws when the environment holds nonsense.
+ * Throws when the environment contains nonsense.
  * @param {Record<string, string | undefined>} env
  * @returns {Settings}
  */
@@ -42,10 +42,12 @@ export function readSettings(env) {
       const name = variableOf(service);
       const address = env[name]?.replace(/\/+$/, '');
       if (address && !isAddress(address, service)) {
-        throw new Error(`${name} is no ${service === 'contact' ? 'e-mail or ' : ''}web address: ${address}`);
+        throw new Error(
+          `${name} must be ${service === 'contact' ? 'an e-mail or ' : 'a '}web address, not ${address}`,
+        );
       }
       if (address && FOR_WATCHES.includes(service) && !isSafe(new URL(address))) {
-        throw new Error(`${name} must begin with https: what comes from there goes onto a watch`);
+        throw new Error(`${name} must start with https, because its files are installed on watches`);
       }
       return address ? [[service, address]] : [];
     }),
@@ -70,26 +72,29 @@ export function readSettings(env) {
   };
 }
 
-/** Some services want to reach whoever runs this app by e-mail. @param {string} address @param {string} service */
+/**
+ * A contact may also be an e-mail address, since some services want to reach the person who runs this app. @param
+ * {string} address @param {string} service
+ */
 const isAddress = (address, service) =>
   (URL.canParse(address) && /^https?:/i.test(address)) ||
   (service === 'contact' && /^[^\s()]+@[^\s()]+$/.test(address));
 
-/** People paste whole addresses, too. @param {string} text */
+/** Accepts whole addresses too, because people paste them. @param {string} text */
 function hostNameOf(text) {
   const address = text.includes('://') ? text : `http://${text}`;
-  if (!URL.canParse(address)) throw new Error(`HOST_NAMES holds what is no name: ${text}`);
+  if (!URL.canParse(address)) throw new Error(`HOST_NAMES contains an invalid name: ${text}`);
   return new URL(address).hostname;
 }
 
-/** Listens at all addresses of this computer. @param {string} host */
+/** Whether the server listens on all addresses of this computer. @param {string} host */
 const isAnywhere = (host) => host === '0.0.0.0' || host === '::';
 
 const FOR_WATCHES = ['compileSite', 'watchMaker'];
 
 /**
- * A browser refuses a name that the certificate doesn't hold. Names for other devices lead nowhere while the server
- * listens to this computer only.
+ * A browser refuses a name that isn't in the certificate. Names for other devices don't work while the server listens
+ * only to this computer.
  * @param {string} host
  * @param {string[]} certified
  */
@@ -98,11 +103,11 @@ function ownNameOf(host, certified) {
   const [other] = certified.filter((name) => !LOCAL_NAME.test(name));
   if (LOCAL_NAME.test(host)) return local ?? 'localhost';
   if (isAnywhere(host)) return local ?? other ?? 'localhost';
-  // At one address of its own, "localhost" leads nowhere.
+  // When the server listens on one address only, "localhost" doesn't reach it.
   return other ?? host;
 }
 
-/** Nobody on the way can change what comes. @param {URL} address */
+/** Whether nobody between here and the service can change the answers. @param {URL} address */
 const isSafe = ({ protocol, hostname }) => protocol === 'https:' || LOCAL_NAME.test(hostname);
 
 /** @param {Record<string, string | undefined>} env */
@@ -112,14 +117,17 @@ function readCertificate({ TLS_CERT, TLS_KEY }) {
   return { cert: readFileSync(TLS_CERT), key: readFileSync(TLS_KEY) };
 }
 
-/** The same at each start while the certificate stays, so that a phone needs to be let in only once. */
+/** The same at each start with the same certificate, so that a phone needs the key only once. */
 function accessKeyOf(/** @type {Buffer | undefined} */ key) {
   return key
     ? createHmac('sha256', key).update('access key').digest('base64url')
     : randomBytes(32).toString('base64url');
 }
 
-/** What the page may know; see `ServedSettings` in src/phone/serviceAddresses.ts. @param {Settings} settings */
+/**
+ * The settings that the page may know; see `ServedSettings` in src/phone/serviceAddresses.ts. @param {Settings}
+ * settings
+ */
 export const servedSettings = ({ otherAddresses, areStandIns, secrets, stravaClientId, languageModel }) => ({
   addresses: otherAddresses,
   ...(areStandIns ? { areStandIns } : {}),
