@@ -124,7 +124,7 @@ test('Strava is signed in to on its own page, where a foreign link changes nothi
   await expect(page.getByText('Strava · not connected')).toBeVisible();
 
   await press(page, 'Connect Strava');
-  for (const choice of ['Untick uploads and go on', 'Authorize']) {
+  for (const choice of ['Untick uploads and continue', 'Authorize']) {
     const opened = context.waitForEvent('page');
     await press(page, 'Sign in');
     await (await opened).getByRole('link', { name: choice }).click();

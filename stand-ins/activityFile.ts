@@ -25,7 +25,7 @@ const FINER_TYPES: Record<string, string> = {
 };
 const DEGREES = 180 / 2 ** 31;
 
-/** What a training log makes of a FIT activity; none for another file. */
+/** Reads a FIT activity as a training log does; null for any other file. */
 export function readActivityFile(bytes: Buffer): { fields: Fields; track: Track } | null {
   const decoder = new Decoder(Stream.fromBuffer(bytes));
   if (!decoder.isFIT()) return null;

@@ -3,18 +3,18 @@ import { createRequire } from 'node:module';
 import { hash } from './noise.ts';
 import { waters } from './waters.ts';
 
-/** The world's coastlines in map coordinates: both run from 0 to 1, east and south. */
+/** The world's coastlines in map coordinates, which run from 0 to 1 to the east and to the south. */
 interface Coast {
-  /** Two points each. */
+  /** Two points for each edge. */
   edges: Float64Array;
   /** For each strip of the map, from north to south, the edges that may reach into it. */
   rows: number[][];
-  /** Where a coast runs over the map's left and right border. */
+  /** The distances from the top of the map at which a coast crosses the left and right border of the map. */
   seams: number[];
 }
 
 const STRIPS = 4096;
-/** How far the drawn coast may swing out from a straight edge, as a part of the edge's length. */
+/** How far the drawn coast may swing away from a straight edge, as a share of the edge's length. */
 const SWING = 0.3;
 const FINE_ROWS = 3;
 
@@ -59,7 +59,7 @@ export function toMap(latitude: number, longitude: number): [number, number] {
   return [longitude / 360 + 0.5, 0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI)];
 }
 
-/** How much of each pixel of a tile is land, from 0 to 1. The tile has `size` pixels along a side. */
+/** The share of land in each pixel of a tile, from 0 to 1. The tile has `size` pixels along each side. */
 export function landOfTile(zoom: number, column: number, row: number, size: number) {
   coast ??= loadCoast();
   const { edges, rows, seams } = coast;
@@ -105,8 +105,8 @@ export function landOfTile(zoom: number, column: number, row: number, size: numb
 }
 
 /**
- * Collects where an outline crosses the rows of a tile, and tells what lies within. A row may begin within:
- * `beginsWithin` is asked with its place from the tile's top (0) to its bottom (1).
+ * Collects the points where an outline crosses the rows of a tile, and works out what is inside. `beginsWithin` says
+ * whether a row starts inside, given its position from the top of the tile (0) to its bottom (1).
  */
 function createOutline(size: number, beginsWithin: (part: number) => boolean = () => false) {
   const lines = size * FINE_ROWS;
@@ -138,7 +138,7 @@ function createOutline(size: number, beginsWithin: (part: number) => boolean = (
     addCoast(middleX, middleY, x1, y1, seed * 2 + 2);
   };
 
-  /** How much of each pixel lies within, from 0 to 1. */
+  /** The share of each pixel that is inside, from 0 to 1. */
   const coverage = () => {
     const within = new Float32Array(size * size);
     for (const [at, line] of crossings.entries()) {

@@ -19,7 +19,7 @@ postfix = "beer";
 
 export default {
   name: 'compiler',
-  about: 'A compiler of watch apps: a page that takes a source text or a workout.',
+  about: 'A compiler for watch apps: a page that takes source code or a workout.',
   services: { compileSite: '' },
   begin: () => null,
   handle({ method, path, body, address }) {
@@ -44,7 +44,7 @@ function guided(source: string) {
   return { binary: guidedProgram(all.length, 1, all.map(toldIn)), activityId: 1, name };
 }
 
-/** Beats and turns a second, seconds a metre, metres a second. */
+/** The units of a workout are beats, turns and metres a second, and seconds a metre. */
 const SHOWN: Record<string, [unit: string, factor: number]> = {
   hr: ['bpm', 60],
   cadence: ['rpm', 60],
@@ -54,7 +54,7 @@ const SHOWN: Record<string, [unit: string, factor: number]> = {
 };
 const LENGTHS: Record<string, string> = { time: 's', distance: 'm' };
 
-/** What a watch tells during the step: "Force: 300 s, 240 to 260 W". */
+/** What the watch shows during the step: "Force: 300 s, 240 to 260 W". */
 function toldIn({ duration, target, text }: WorkoutStep): string {
   const { durationName = '', value } = duration ?? {};
   const length = LENGTHS[durationName] ? `${value} ${LENGTHS[durationName]}` : durationName;
@@ -79,7 +79,7 @@ function writtenOut(steps: readonly WorkoutStep[]): WorkoutStep[] {
   return all;
 }
 
-/** One read and write for each variable is enough for a watch that doesn't run it. */
+/** The program only reads and writes each variable once, which is enough for a watch that doesn't run it. */
 function timer(source: string) {
   const [, header = '', program = ''] =
     /^\/\*\*\*HEADER\*\*\*\/\n([\s\S]*?)\n\/\*\*\*ENDHEADER\*\*\*\/\n([\s\S]+)$/.exec(source) ?? [];

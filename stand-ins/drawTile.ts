@@ -11,12 +11,12 @@ interface Look {
   wood: Color;
   town: Color;
   contour: Color | null;
-  /** From the greatest to the smallest. */
+  /** From the largest roads to the smallest. */
   roads: Color[];
   casing: Color;
 }
 
-/** The same country, drawn as each provider likes it. */
+/** The same country in each provider's colours. */
 const LOOKS = {
   ign: {
     water: [176, 214, 236],
@@ -64,15 +64,15 @@ const LOOKS = {
 export type LookName = keyof typeof LOOKS;
 
 const SIZE = 256;
-/** Hills, woods and roads are worked out on every fourth pixel. */
+/** Hills, woods and roads are calculated for every fourth pixel. */
 const STEP = 4;
 const SIDE = SIZE / STEP + 2;
 const WORLD_KM = 40_075;
-/** Where the field of towns is higher, there is one. */
+/** There is a town where the field of towns is higher than this. */
 const TOWN = 0.74;
 const HOUSE_KM = 0.03;
 const SHORE_KM = 0.25;
-/** How far apart the roads of each class run, in km, and how wide they are drawn, in pixels. */
+/** The distance between the roads of each class, in km, and their drawn width, in pixels. */
 const ROADS = [
   { apartKm: 24, width: 3.4 },
   { apartKm: 7, width: 2.8 },
@@ -80,7 +80,7 @@ const ROADS = [
   { apartKm: 0.5, width: 1.6 },
 ];
 
-/** A field of the country, from 0 to 1, seen from a tile. */
+/** A random field of the country for one tile, with values from 0 to 1. */
 function fieldOf(zoom: number, column: number, row: number, apartKm: number, octaves: number, seed: number) {
   const values = new Float32Array(SIDE * SIDE);
   const perPixel = WORLD_KM / (2 ** zoom * SIZE) / apartKm;
@@ -98,7 +98,7 @@ function fieldOf(zoom: number, column: number, row: number, apartKm: number, oct
   return values;
 }
 
-/** The field's value at a pixel, and how much it changes in a pixel. */
+/** The field's value at a pixel, and how much it changes from one pixel to the next. */
 function readField(field: Float32Array, x: number, y: number, into: { value: number; slope: number }) {
   const at = Math.floor(y / STEP) * SIDE + Math.floor(x / STEP);
   const right = (x % STEP) / STEP;
@@ -127,10 +127,10 @@ export function drawTile(look: LookName, zoom: number, column: number, row: numb
   const roads = ROADS.map(({ apartKm }, kind) =>
     apartKm / kmPerPixel > 45 ? field(apartKm, 2, 71 + kind * 9) : null,
   );
-  // Beside a way there is land, whatever the rough coast says.
+  // There is land next to a path, even where the rough coastline says water.
   const shorePixels = SHORE_KM / kmPerPixel;
   const ways = zoom > 8 ? waysOfTile(zoom, column, row, SIZE, Math.max(shorePixels, 6)) : null;
-  // Lines of equal height stand about as close at every zoom.
+  // Contour lines are about equally dense at every zoom.
   const contourStep = 0.02 / 2 ** Math.max(0, Math.min(4, zoom - 12));
 
   const read = { value: 0, slope: 0 };
@@ -184,7 +184,7 @@ export function drawTile(look: LookName, zoom: number, column: number, row: numb
   return encodePng(pixels, SIZE, SIZE);
 }
 
-/** Houses stand in a loose grid, some plots are empty. */
+/** Houses form a loose grid, with some empty plots. */
 function isHouse(eastKm: number, southKm: number) {
   const [x, y] = [eastKm / HOUSE_KM, southKm / HOUSE_KM];
   const [plotX, plotY] = [Math.floor(x), Math.floor(y)];

@@ -17,7 +17,7 @@ export default {
   },
 } satisfies StandIn<null>;
 
-/** Each food tells its energy by one of three reckonings. */
+/** Each food has its energy under one of these three nutrient numbers. */
 const ENERGY = [1008, 2047, 2048];
 
 const fieldsOf = (food: Food) => ({

@@ -1,16 +1,16 @@
-/** What the stand-ins of both food databases know. Brands and barcodes are made up. */
+/** The foods that the stand-ins for both food databases know. Brands and barcodes are made up. */
 export interface Food {
   name: string;
-  /** Of 100 g. */
+  /** Per 100 g. */
   kcal: number;
   protein: number;
   carbs: number;
   fat: number;
-  /** Grams that people take at once. */
+  /** A usual serving in grams. */
   serving: number;
 }
 
-/** Name, kcal, protein, carbohydrates and fat of 100 g, and a serving; one food a line. */
+/** One food a line: name, then kcal, protein, carbohydrates and fat per 100 g, and a serving. */
 const TABLE = `
 Apple, raw|52|0.3|14|0.2|150
 Apricot, raw|48|1.4|11|0.4|35
@@ -199,7 +199,7 @@ export const foods: readonly Food[] = TABLE.trim()
 export interface Product extends Food {
   code: string;
   brands: string[];
-  /** In which its name stands on the package. */
+  /** The language of the name on the package. */
   language: 'en' | 'fr';
 }
 
@@ -207,10 +207,10 @@ const FRENCH = /^(Baguette|Brioche|Fromage blanc|Quiche lorraine|Ratatouille)$/;
 
 const BRANDS = [['Moulin Vert'], ['Northfield', 'Northfield Organic'], ['Casa Luna']];
 
-/** Those that people know by an English name. */
+/** The foods with an English name. */
 export const plainFoods = foods.filter(({ name }) => !FRENCH.test(name));
 
-/** Every food by two makers. */
+/** Every food from two makers. */
 export const products: readonly Product[] = foods.flatMap((food, at) =>
   [0, 1].map((copy) => ({
     ...food,
@@ -226,7 +226,7 @@ function withCheckDigit(digits: string): string {
   return digits + String((10 - (sum % 10)) % 10);
 }
 
-/** Those in which each word of the query begins a word. */
+/** The foods whose names or brands have, for each word of the query, a word that starts with it. */
 export function found<T extends Food & { brands?: string[] }>(
   all: readonly T[],
   query: string,

@@ -10,7 +10,7 @@ interface Day {
   fasts: Map<string, Item>;
 }
 
-/** Each token is a log of its own, which several devices share. */
+/** Each token has its own log, which several devices can share. */
 interface Log {
   days: Map<string, Day>;
   deleted: Set<string>;

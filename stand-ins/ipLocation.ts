@@ -3,7 +3,7 @@ import type { StandIn } from './types.ts';
 
 const HERE = { latitude: 47.586, longitude: -2.997, city: 'La Trinité-sur-Mer' };
 
-/** Two services that tell the position of a network address, each in its own form. */
+/** Two services that locate a network address, each with its own form of answer. */
 export default {
   name: 'ip-location',
   about: 'The position of this network address, from two services. No key.',

@@ -1,14 +1,14 @@
 import { jsonOf } from './requests.ts';
 import type { StandIn } from './types.ts';
 
-/** It thinks before it answers, and that counts. A token is about four letters. */
+/** The model thinks before it answers, and that uses tokens too. A token is about four letters. */
 const THOUGHT_TOKENS = 900;
 const LETTERS_A_TOKEN = 4;
 
 export default {
   name: 'language-model',
   about:
-    'A messages API. Any key but "wrong", any model but "retired"; it answers what it was asked and told, and about a whole year without end.',
+    'A messages API. Any key but "wrong", any model but "retired"; it repeats the question and what it knows, and talks endlessly about a whole year.',
   services: { languageModel: '' },
   begin: () => null,
   handle(request) {

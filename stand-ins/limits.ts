@@ -1,4 +1,4 @@
-/** Counts what came within the last `windowMs`; answers false for what goes beyond `most`. */
+/** Counts the requests of the last `windowMs`, and returns false for those beyond `most`. */
 export function limit(most: number, windowMs: number): (count?: number) => boolean {
   let taken: { at: number; count: number }[] = [];
   return (count = 1) => {

@@ -4,18 +4,18 @@ import { limit } from './limits.ts';
 import { notFound } from './requests.ts';
 import type { StandIn } from './types.ts';
 
-/** By their looks; each begins an address of the stand-in. */
+/** The services by the look of their tiles, and the start of each one's path. */
 const SERVICES = {
   tilesIgn: '/ign',
   tilesOsm: '/osm',
   tilesCyclosm: '/cyclosm',
 } satisfies Record<TileService, `/${LookName}`>;
 
-/** A tile looks the same for ever, so those drawn once outlive a new beginning. */
+/** A tile never changes, so finished tiles are kept even when the stand-in is reset. */
 const drawn = new Map<string, Buffer>();
 const MOST_KEPT = 2000;
 
-/** Each provider has its own way to ask for a tile; IGN is told it in the query, and the grid too. */
+/** Each provider has its own form of address. IGN takes the tile and the grid in the query. */
 const WMTS = ['TILEMATRIX', 'TILECOL', 'TILEROW'];
 const WMTS_GRID = 'PM_0_19';
 const PATHS: Record<LookName, RegExp> = {
@@ -41,14 +41,14 @@ function tileOf(path: string, query: URLSearchParams) {
 interface State {
   /** Whether one more tile may be fetched without a page that shows it. */
   mayFetch(): boolean;
-  /** The app has downloaded areas: its maps stay empty from now on, for everybody. */
+  /** Set once the app has downloaded an area. From then on, its maps stay empty for everybody. */
   isShutOut: boolean;
 }
 
 export default {
   name: 'tiles',
   about:
-    'Drawn map tiles, in a look for each provider. Whoever downloads areas is shut out, but for IGN. No key.',
+    'Drawn map tiles in the style of each provider. All except IGN block an app that downloads areas. No key.',
   services: SERVICES,
   begin: () => ({ mayFetch: limit(50, 60_000), isShutOut: false }),
   handle({ path, query, headers }, state) {

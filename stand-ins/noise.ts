@@ -1,4 +1,4 @@
-/** A number from 0 to 1 that belongs to a whole-numbered place. */
+/** A number from 0 to 1 that is always the same for a point with whole coordinates. */
 export function hash(x: number, y: number, seed: number) {
   let value = Math.imul(x, 374_761_393) ^ Math.imul(y, 668_265_263) ^ Math.imul(seed, 1_274_126_177);
   value = Math.imul(value ^ (value >>> 13), 1_103_515_245);
@@ -6,7 +6,7 @@ export function hash(x: number, y: number, seed: number) {
   return ((value ^ (value >>> 15)) >>> 0) / 4_294_967_295;
 }
 
-/** Smooth hills from 0 to 1, about one apart. */
+/** Smooth hills with heights from 0 to 1, about one unit apart. */
 export function noise(x: number, y: number, seed: number) {
   const [column, row] = [Math.floor(x), Math.floor(y)];
   const across = smooth(x - column);

@@ -3,14 +3,14 @@ import { limit } from './limits.ts';
 import type { Answer, StandIn } from './types.ts';
 
 interface State {
-  /** Whether one more search may come now. */
+  /** Whether one more search is allowed now. */
   maySearch(): boolean;
 }
 
-/** The search reads its text as a query language, in which these have a meaning. */
+/** The search reads its text as a query language, in which these characters have a meaning. */
 const SIGNS = /[-()"/:~*?]/;
 
-/** It looks at names in the languages that it is told, and knows brands by their ids alone. */
+/** Searches products in the requested languages, and returns brands only as ids. */
 function searchAnswer(query: URLSearchParams): Answer {
   const text = query.get('q') ?? '';
   const languages = (query.get('langs') ?? 'en').split(',');
@@ -66,7 +66,7 @@ const fieldsOf = ({ code, name, kcal, protein, carbs, fat, serving }: Product) =
   product_name: name,
   serving_quantity: String(serving),
   nutriments: {
-    // Some products tell only one of the two.
+    // Some products have only one of the two.
     ...(Number(code) % 3 ? { 'energy-kcal_100g': kcal } : { 'energy-kj_100g': kcal * 4.184 }),
     proteins_100g: protein,
     carbohydrates_100g: carbs,

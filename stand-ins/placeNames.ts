@@ -36,9 +36,9 @@ const TOWNS: [string, number, number][] = [
 const FARTHEST_KM = 150;
 
 interface State {
-  /** Whether one more request may come now. */
+  /** Whether one more request is allowed now. */
   mayAsk(): boolean;
-  /** The same for each position: who asks again and again is blocked. */
+  /** The same for each position, because repeated requests for one position are blocked. */
   mayAskAgain: Map<string, () => boolean>;
 }
 

@@ -9,7 +9,7 @@ function chunk(type: string, data: Uint8Array) {
   return bytes;
 }
 
-/** A PNG of rows of red, green and blue bytes. */
+/** Encodes rows of red, green and blue bytes as a PNG. */
 export function encodePng(pixels: Uint8Array, width: number, height: number) {
   const header = Buffer.alloc(13);
   header.writeUInt32BE(width, 0);

@@ -1,6 +1,6 @@
 import type { Answer, StandInRequest } from './types.ts';
 
-/** The body as JSON; an unreadable one counts as empty. */
+/** The body as JSON. An unreadable one counts as empty. */
 // biome-ignore lint/suspicious/noExplicitAny: a stand-in trusts what the app sends
 export function jsonOf({ body }: StandInRequest): any {
   try {
@@ -13,7 +13,7 @@ export function jsonOf({ body }: StandInRequest): any {
 /** The fields of a form-encoded body. */
 export const fieldsOf = ({ body }: StandInRequest) => new URLSearchParams(body.toString('utf8'));
 
-/** The parts of a multipart body by name; none for another body. */
+/** The parts of a multipart body by name; null for any other body. */
 export async function partsOf({ body, headers }: StandInRequest): Promise<Map<string, string | File>> {
   const answer = new Response(new Uint8Array(body), {
     headers: { 'Content-Type': headers['content-type'] ?? '' },
@@ -32,5 +32,5 @@ export const missing = (what: string): Answer => ({
   json: { status: 400, error: `${what} missing` },
 });
 
-/** A path's own parts, decoded: "/athlete/i%2F1/gear" gives ["athlete", "i/1", "gear"]. */
+/** The decoded parts of a path: "/athlete/i%2F1/gear" gives ["athlete", "i/1", "gear"]. */
 export const segmentsOf = (path: string) => path.split('/').filter(Boolean).map(decodeURIComponent);

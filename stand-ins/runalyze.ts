@@ -6,7 +6,7 @@ export default {
   about: 'Takes activity files. Any key but "wrong".',
   services: { runalyze: '' },
   begin: () => ({ nextId: 501 }),
-  /** An upload is read later; until then it has a place in the queue, and no activity. */
+  /** An upload isn't processed at once. It waits in a queue and has no activity yet. */
   async handle(request, state) {
     const { method, path, headers } = request;
     const [, queued] = /^\/api\/v1\/activities\/uploads(?:\/(\d+))?$/.exec(path) ?? [null];

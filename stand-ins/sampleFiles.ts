@@ -2,7 +2,7 @@ import { DAY_MS, HOUR_MS } from '../src/base/calendarDays.ts';
 import { generateActivity, type SportKind } from '../src/virtual/generator/activities.ts';
 import { toFit } from '../src/virtual/generator/encodeFit.ts';
 
-/** What the athlete did, with how many days ago and at what hour. */
+/** The athlete's activities: the sport, how many days ago, and at what hour. */
 const LOG: readonly [SportKind, number, number][] = [
   ['ride', 2, 8],
   ['run', 4, 17],
@@ -18,7 +18,7 @@ const LOG: readonly [SportKind, number, number][] = [
   ['trailRun', 52, 8],
 ];
 
-/** FIT files of an athlete's last two months, each made when it is asked for. */
+/** FIT files of an athlete's last two months, each created when it is needed. */
 export function* sampleFiles(nowMs: number): Generator<Uint8Array> {
   const today = Math.floor(nowMs / DAY_MS) * DAY_MS;
   for (const [seed, [sport, daysAgo, hour]] of LOG.entries()) {

@@ -11,13 +11,13 @@ beforeEach(() => standIns.reset());
 const ask = (path: string, options?: RequestInit) => fetch(standIns.address + path, options);
 const asJson = async (path: string, options?: RequestInit) => (await ask(path, options)).json();
 
-test('the demo asks no service outside', () => {
+test('the demo uses no outside service', () => {
   const outside = Object.keys(publicAddresses).filter((name) => !(variableOf(name) in standIns.environment));
-  // Pages that people open, and the address of whoever runs the app.
+  // Pages that people open, and the address of the person who runs the app.
   expect(outside).toEqual(['foodDataCentralSite', 'languageModelConsole', 'contact', 'pitStopper']);
 });
 
-test('two devices with one token share what either sends, and each hears of it once', async () => {
+test('two devices with one token share their data, and each gets a change once', async () => {
   const account = { headers: { 'X-Talvor-Token': 'shared' } };
   const send = (body: object) =>
     ask('/talvor?c=activities', { ...account, method: 'POST', body: JSON.stringify(body) });
@@ -35,7 +35,7 @@ test('two devices with one token share what either sends, and each hears of it o
   );
 });
 
-test('the training log lists, streams and gives back the files that it was sent', async () => {
+test('the training log lists, streams and returns the files that it was sent', async () => {
   const headers = { Authorization: `Basic ${btoa('API_KEY:any')}` };
   const list = () =>
     asJson('/intervals/api/v1/athlete/i1/activities?oldest=2010-01-01&newest=2099-01-01', { headers });
@@ -55,7 +55,7 @@ test('the training log lists, streams and gives back the files that it was sent'
   expect((await list())[0]).toMatchObject({ id: sent.id, distance: latest.distance });
 });
 
-test('the forecast of hundreds of places tells each one its own, as if it were asked alone', async () => {
+test('a forecast for hundreds of places gives each the same answer as a request for it alone', async () => {
   const latitudes = Array.from({ length: 400 }, (_, i) => (44 + i / 100).toFixed(4));
   const forecast = (places: string[]) => {
     const longitudes = places.map(() => '2.5000');
@@ -77,7 +77,7 @@ test('the forecast of hundreds of places tells each one its own, as if it were a
   expect(await forecast(latitudes.slice(201))).toHaveLength(199);
 });
 
-test('who downloads areas of a map that forbids it sees no more of it, on any page', async () => {
+test('an app that downloads areas of a map against its terms is blocked on every page', async () => {
   const tile = async (x: number, headers: HeadersInit = {}) =>
     (await ask(`/tiles/osm/15/${x}/9.png`, { headers })).status;
   const fromPage = { Referer: 'http://localhost/' };
@@ -86,7 +86,7 @@ test('who downloads areas of a map that forbids it sees no more of it, on any pa
   expect(await tile(1, fromPage)).toBe(403);
 });
 
-test('a stand-in fails as it is told, as often as it is told, and logs what came', async () => {
+test('a stand-in fails in the requested way, as often as requested, and logs all requests', async () => {
   const path = '/ip-location/first/json/';
   standIns.fail('ip-location', 'busy', { times: 2 });
   const statuses = [await ask(path), await ask(path), await ask(path)].map(({ status }) => status);
@@ -96,14 +96,14 @@ test('a stand-in fails as it is told, as often as it is told, and logs what came
   expect(standIns.log('ip-location')).toHaveLength(4);
 });
 
-test('other websites learn nothing', async () => {
+test('other websites can’t read anything', async () => {
   const foreign = await ask('/control', { headers: { Origin: 'https://elsewhere.test' } });
   expect([foreign.status, foreign.headers.get('access-control-allow-origin')]).toEqual([403, null]);
   const own = await ask('/control', { headers: { Origin: 'http://localhost:5181' } });
   expect(own.headers.get('access-control-allow-origin')).toBe('http://localhost:5181');
 });
 
-test('the compiler site takes a workout and a source text, and refuses what is neither', async () => {
+test('the compiler site accepts a workout or source code, and refuses anything else', async () => {
   const compile = (body: string) => ask('/compiler/compile', { method: 'POST', body });
   const steps = ['repeatStart', 'interval', 'repeatEnd', 'rest'].map((typeName) => ({
     type: { typeName, value: 3 },

@@ -48,7 +48,7 @@ const FAULTY_ANSWERS: Record<Exclude<Fault, 'slow' | 'cut'>, Answer> = {
   nonsense: { text: '<html>\u0000 this is not what was asked for' },
 };
 
-/** Starts all stand-ins in one small server on this computer; without a port it takes a free one. */
+/** Starts all stand-ins in one small server on this computer, on any free port if none is given. */
 export async function startStandIns({ port = 0 }: { port?: number } = {}) {
   const places = ALL.map((standIn) => new Place(standIn));
   const placeNamed = (name: string | undefined) => {
@@ -57,7 +57,7 @@ export async function startStandIns({ port = 0 }: { port?: number } = {}) {
     return place;
   };
 
-  // On a busy computer, a client may only notice late that a quiet connection was closed.
+  // On a busy computer, a client may notice too late that an idle connection was closed.
   const options = { maxHeaderSize: 128 * 1024, keepAliveTimeout: 300_000 };
   const server = http.createServer(options, (request, response) => {
     const { origin, host } = request.headers;
@@ -87,8 +87,8 @@ export async function startStandIns({ port = 0 }: { port?: number } = {}) {
   }
 
   /**
-   * `GET /control` lists the stand-ins and `DELETE /control` begins anew; `POST /control/<name>` takes
-   * `{fault, times, ms}` and `GET /control/<name>/log` gives the requests that came.
+   * `GET /control` lists the stand-ins, and `DELETE /control` resets them. `POST /control/<name>` takes `{fault,
+   * times, ms}`, and `GET /control/<name>/log` returns the requests so far.
    */
   function control(method: string, [name, what]: string[], body: Buffer): Answer {
     if (!name) {
@@ -113,15 +113,15 @@ export async function startStandIns({ port = 0 }: { port?: number } = {}) {
   const address = `http://127.0.0.1:${taken}`;
   return {
     address,
-    /** Settings that point the app's server here. */
+    /** Settings that make the app's server use the stand-ins. */
     environment: Object.assign({ STAND_INS: 'yes' }, ...places.map((place) => place.environment(address))),
-    /** The next `times` requests fare so; without a number all do, until `heal`. */
+    /** Makes the next `times` requests fail in this way, or without a number, all of them until `heal`. */
     fail: (name: string, fault: Fault, options?: { times?: number; ms?: number }) =>
       placeNamed(name).fail(fault, options),
     heal: (name: string) => placeNamed(name).fail(null),
-    /** All that it keeps, for tests in which it loses some of that. */
+    /** Everything that a stand-in stores, for tests that remove some of it. */
     stateOf: (name: string) => placeNamed(name).state,
-    /** The requests that came, oldest first. */
+    /** All requests so far, oldest first. */
     log: (name: string): readonly LoggedRequest[] => placeNamed(name).log,
     reset: () => places.forEach((place) => void place.reset()),
     close: () =>
@@ -132,7 +132,7 @@ export async function startStandIns({ port = 0 }: { port?: number } = {}) {
   };
 }
 
-/** One stand-in at work: what it keeps, what was asked of it, and what it is told to do wrong. */
+/** A running stand-in: its data, its log, and the fault that it was told to have. */
 class Place {
   log: LoggedRequest[] = [];
   fault: { kind: Fault; left: number | null; ms: number } | null = null;
@@ -169,7 +169,7 @@ class Place {
     const text = body.subarray(0, MOST_LOGGED_BODY).toString('utf8');
     this.log.push({ at: Date.now(), method, path, query: query.toString(), headers, body: text });
     if (this.log.length > MOST_LOGGED) this.log.shift();
-    // A page asks first whether it may; that is no request of the app.
+    // The browser's preflight request doesn't count as one of the app.
     if (method === 'OPTIONS') return { status: 204 };
 
     const { fault } = this;
@@ -181,7 +181,7 @@ class Place {
   }
 }
 
-/** Other websites that are open beside the app must not read what it sends here. */
+/** Other websites open in the same browser mustn't read what the app sends here. */
 const isOfThisComputer = (place = '') => /^(https?:\/\/)?(localhost|127\.0\.0\.1)(:\d+)?$/.test(place);
 
 function send(
@@ -195,7 +195,7 @@ function send(
     .writeHead(status, {
       'Content-Type': type ?? ownType,
       ...(origin && { 'Access-Control-Allow-Origin': origin }),
-      // Else the browser would take a kept answer without a permission for one that needs it.
+      // Otherwise the browser could reuse an answer that it cached without a permission, for a page that needs one.
       Vary: 'Origin',
       'Access-Control-Allow-Headers': '*',
       'Access-Control-Allow-Methods': '*',

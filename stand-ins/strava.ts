@@ -8,7 +8,7 @@ const CLIENT_SECRET = 'demo-strava-secret';
 const TOKEN_LASTS_S = 6 * 3600;
 
 interface State {
-  /** Given out and not yet used, each with what the user has allowed. */
+  /** Codes that were issued and not yet used, each with what the user has allowed. */
   codes: Map<string, string>;
   accessTokens: Map<string, { endsAtS: number; scope: string }>;
   refreshTokens: Map<string, string>;
@@ -16,7 +16,7 @@ interface State {
   /** Activity ids by content. */
   files: Map<string, number>;
   nextId: number;
-  /** Whether one more request may come now. */
+  /** Whether one more request is allowed now. */
   mayAsk(): boolean;
 }
 
@@ -24,7 +24,8 @@ const UPLOADS = 'activity:write';
 
 export default {
   name: 'strava',
-  about: 'Sign-in page, tokens and uploads. One click signs in; another one allows all but uploads.',
+  about:
+    'Sign-in page, tokens and uploads. One click signs in; another link allows everything except uploads.',
   services: { strava: '', stravaApi: '/api/v3' },
   environment: { STRAVA_CLIENT_ID: CLIENT_ID, STRAVA_CLIENT_SECRET: CLIENT_SECRET },
   begin: () => ({
@@ -61,7 +62,7 @@ function signInPage({ query }: StandInRequest, state: State): Answer {
   if (query.get('client_id') !== CLIENT_ID || query.get('response_type') !== 'code' || !isOurs) {
     return { status: 400, json: { message: 'Bad Request' } };
   }
-  /** The user may take away what the app asks for; only to read what is public is always allowed. */
+  /** The user may untick what the app requests. Reading public data is always allowed. */
   const allowing = (scope: string) => {
     const code = randomUUID();
     state.codes.set(code, scope);
@@ -80,9 +81,9 @@ function signInPage({ query }: StandInRequest, state: State): Answer {
 <style>body{font:16px/1.5 system-ui;max-width:24rem;margin:15vh auto;padding:0 1rem;text-align:center}
 a{display:block;margin:1rem 0;padding:.8rem;border-radius:.5rem;background:#c2410c;color:#fff;text-decoration:none}
 a+a{background:none;color:inherit}</style>
-<h1>Stand-in of Strava</h1><p>Let the app upload activities?</p>
+<h1>Stand-in for Strava</h1><p>Let the app upload activities?</p>
 <a href="${allowing(query.get('scope') ?? '')}">Authorize</a>
-<a href="${allowing('read')}">Untick uploads and go on</a>
+<a href="${allowing('read')}">Untick uploads and continue</a>
 <a href="${linkWith({ error: 'access_denied' })}">Cancel</a></html>`,
   };
 }
@@ -95,7 +96,7 @@ function giveTokens(request: StandInRequest, state: State): Answer {
   const known = isNew ? state.codes : state.refreshTokens;
   const given = fields.get(isNew ? 'code' : 'refresh_token') ?? '';
   const scope = known.get(given);
-  // Each code and each refresh token is good for one exchange.
+  // Each code and each refresh token can be exchanged once.
   if (!known.delete(given) || scope === undefined) {
     return { status: 400, json: { message: 'Bad Request' } };
   }
@@ -139,7 +140,7 @@ async function takeUpload(request: StandInRequest, state: State): Promise<Answer
   };
 }
 
-/** The activity is ready at the second question. */
+/** The activity is ready at the second request. */
 function tellUpload(id: string, state: State): Answer {
   const upload = state.uploads.get(id);
   if (!upload) return notFound();

@@ -1,15 +1,15 @@
 import { jsonOf, notFound } from './requests.ts';
 import type { StandIn } from './types.ts';
 
-/** No record: the thing was deleted. */
+/** Without a record, the item was deleted. */
 interface Change {
   record: Record<string, unknown> | null;
   changedAt: number;
 }
 
-/** Each token is an account of its own, which several devices share. */
+/** Each token has its own account, which several devices can share. */
 export interface Account {
-  /** By name, then by uid. */
+  /** By collection, then by uid. */
   collections: Map<string, Map<string, Change>>;
   blobs: Map<string, Buffer>;
 }
@@ -46,7 +46,7 @@ export default {
     if (!name) return { status: 400, text: 'no collection' };
     const collection = account.collections.get(name) ?? new Map();
     account.collections.set(name, collection);
-    // Every answer has a time of its own, so that a reader who asks for what is newer misses no change.
+    // Every answer has a different time, so that a device that asks for newer changes misses none.
     const now = Math.max(Date.now(), state.lastAnswer + 1);
     state.lastAnswer = now;
     if (method === 'POST') {

@@ -1,15 +1,15 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import type { ServiceName } from '../src/phone/serviceAddresses.ts';
 
-/** A local stand-in of an outside service. It keeps what it is given and refuses what the service would refuse. */
+/** A local stand-in for an outside service. It stores what it is sent, and refuses what the service would refuse. */
 export interface StandIn<State = unknown> {
   /** Also its folder in the address. */
   name: string;
-  /** What it stands for, and which key it takes. */
+  /** What it replaces, and which keys it accepts. */
   about: string;
-  /** What it answers for, each with the path that stands for the service's own root. */
+  /** The services that it replaces, each with the path that serves as the service's own root. */
   services: Partial<Record<ServiceName, string>>;
-  /** Settings of the app's server that belong to it. */
+  /** Settings for the app's server that belong to it. */
   environment?: Record<string, string>;
   begin(): State;
   handle(request: StandInRequest, state: State): Answer | Promise<Answer>;
@@ -17,12 +17,12 @@ export interface StandIn<State = unknown> {
 
 export interface StandInRequest {
   method: string;
-  /** Below the stand-in's own folder. */
+  /** The path inside the stand-in's own folder. */
   path: string;
   query: URLSearchParams;
   headers: IncomingHttpHeaders;
   body: Buffer;
-  /** The stand-in's own, without a trailing "/". */
+  /** The address of the stand-in itself, without a trailing "/". */
   address: string;
 }
 
@@ -36,8 +36,8 @@ export interface Answer {
 }
 
 /**
- * What a stand-in does in place of its work: "down" answers 503, "refuse" 401, "busy" 429, "nonsense" something
- * unreadable, "cut" breaks off the connection, "slow" waits first.
+ * What a stand-in does instead of its work: "down" answers 503, "refuse" 401, "busy" 429, "nonsense" sends something
+ * unreadable, "cut" drops the connection, and "slow" waits first.
  */
 export type Fault = 'down' | 'refuse' | 'busy' | 'nonsense' | 'cut' | 'slow';
 

@@ -4,7 +4,7 @@ import type { Answer, StandIn } from './types.ts';
 
 const APP_KEY = 'standin0'.repeat(8);
 
-/** The newest firmware of each model that the service knows. */
+/** The newest firmware for each model that the service knows. */
 const FIRMWARE = new Map([
   ['Emu', { version: '2.5.18', date: '2026-03-02' }],
   ['Jabiru', { version: '2.1.4', date: '2025-11-20' }],
@@ -17,7 +17,7 @@ const FIRMWARE = new Map([
 
 export default {
   name: 'watch-maker',
-  about: 'Orbit files of the day for GPS and GLONASS, and firmware for some models of watches.',
+  about: 'Today’s orbit files for GPS and GLONASS, and firmware for some watch models.',
   services: { watchMaker: '' },
   environment: { DEVICE_SERVICE_APPKEY: APP_KEY },
   begin: () => ({}),
@@ -47,7 +47,7 @@ const newest = (
   },
 });
 
-/** The watch finds the day of the file in its header: year (high byte first), month, day from byte 6 on. */
+/** The watch finds the file's day in its header, from byte 6: the year (high byte first), the month and the day. */
 function orbitFile(kind: string, day: Date) {
   const bytes = new Uint8Array(kind === 'gps' ? 70_000 : 45_000);
   let value = day.getUTCDate() + (kind === 'gps' ? 100 : 200);

@@ -4,7 +4,7 @@ import { toMap } from './coast.ts';
 
 const STEP_M = 80;
 
-/** Where the sample activities on land lead, in map coordinates: there the map has a way. */
+/** The courses of the sample activities on land, in map coordinates. The map shows a path there. */
 const ways = [...courses.run, ...courses.trailRun, ...courses.ride, ...courses.hike].map((course) => {
   const way = walkCourse(course, Number.POSITIVE_INFINITY);
   return Array.from({ length: Math.ceil(lengthOf(course) / STEP_M) + 1 }, (_, step) => {
@@ -14,7 +14,7 @@ const ways = [...courses.run, ...courses.trailRun, ...courses.ride, ...courses.h
   });
 });
 
-/** Rather too long: a course goes on at its start, or turns back. */
+/** A little too long, which does no harm: a course continues from its start, or turns back. */
 function lengthOf({ waypoints, loop }: Course) {
   const [first] = waypoints;
   const { toMetres } = localPlane(first![0], first![1]);
@@ -23,7 +23,9 @@ function lengthOf({ waypoints, loop }: Course) {
   return legs.reduce((sum, leg) => sum + leg, 0) * 1.1;
 }
 
-/** How far each pixel of a tile is from the nearest way, in pixels up to `reach`; none when no way is near. */
+/**
+ * The distance of each pixel of a tile from the nearest path, in pixels, up to `reach`; null when no path is near.
+ */
 export function waysOfTile(zoom: number, column: number, row: number, size: number, reach: number) {
   const scale = 2 ** zoom * size;
   let distances: Float32Array | null = null;

@@ -7,10 +7,10 @@ import type { Answer, StandIn } from './types.ts';
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 
-/** Weather that hangs together: one value for each place and hour, whoever asks and when. */
+/** Consistent weather: the same values for a place and hour on every request. */
 function weatherAt(latitude: number, longitude: number, ms: number) {
   const day = ms / DAY;
-  /** Wanders between 0 and 1 within some days. */
+  /** Changes smoothly between 0 and 1 over this many days. */
   const wander = (seed: number, days: number) => noise(latitude / 3 + seed, longitude / 3 - day / days, seed);
   const season = Math.cos(((day % 365.25) / 365.25 - 0.54) * 2 * Math.PI) * (latitude < 0 ? -1 : 1);
   const localHour = (ms / HOUR + longitude / 15) % 24;
@@ -22,7 +22,7 @@ function weatherAt(latitude: number, longitude: number, ms: number) {
   const water = sailingWaters.find(
     (water) => Math.hypot(water.latitude - latitude, water.longitude - longitude) < 0.1,
   );
-  // The sample sessions were sailed in a good wind.
+  // The wind was good during the sample sessions on water.
   const wind = water ? 33 + wander(3, 1) * 14 : 6 + wander(3, 1) ** 2 * 45;
   return {
     temperature_2m: round(temperature),
@@ -55,7 +55,7 @@ function codeOf(cloud: number, wet: number, temperature: number) {
 
 const round = (value: number) => Math.round(value * 10) / 10;
 
-/** Each place of a request counts as one call. */
+/** Each place in a request counts as one call. */
 const LIMITS = [
   { most: 600, ms: 60_000, reason: 'Minutely API request limit exceeded. Please try again in one minute.' },
   { most: 5000, ms: HOUR, reason: 'Hourly API request limit exceeded. Please try again in the next hour.' },
@@ -75,7 +75,7 @@ export default {
   handle({ path, query }, { limits }) {
     const isArchive = path === '/archive/v1/archive';
     if (!isArchive && path !== '/forecast/v1/forecast') return notFound();
-    // Several places may be asked at once; each gets an answer of its own.
+    // A request may be for several places, and each gets its own answer.
     const latitudes = (query.get('latitude') ?? '').split(',').map(Number);
     const longitudes = (query.get('longitude') ?? '').split(',').map(Number);
     const places = latitudes.map((latitude, at) => ({ latitude, longitude: longitudes[at] ?? Number.NaN }));
@@ -98,7 +98,7 @@ export default {
 
 const refusal = (reason: string): Answer => ({ status: 400, json: { error: true, reason } });
 
-/** The days asked for, as the start of the first and the end of the last. */
+/** The requested days, as the start of the first and the end of the last. */
 function spanOf(query: URLSearchParams, isArchive: boolean) {
   const today = Math.floor(Date.now() / DAY) * DAY;
   const [first, last] = [query.get('start_date'), query.get('end_date')];
@@ -114,7 +114,7 @@ function answerFor(
   { start, end }: { start: number; end: number },
   query: URLSearchParams,
 ) {
-  // The stand-in knows no borders: a zone is a full number of hours.
+  // The stand-in doesn't know borders, so a time zone is always a whole number of hours.
   const isLocal = !['GMT', 'UTC', null].includes(query.get('timezone'));
   const offset = isLocal ? Math.round(longitude / 15) * HOUR : 0;
   const isUnix = query.get('timeformat') === 'unixtime';

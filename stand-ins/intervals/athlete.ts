@@ -105,7 +105,7 @@ export function firstGear(): Map<string, Fields> {
   );
 }
 
-/** A year of mornings. */
+/** A year of morning values. */
 export function firstWellness(today: Date): Map<string, Fields> {
   const days = Array.from({ length: 365 }, (_, ago) => {
     const ms = today.getTime() - ago * DAY_MS;

@@ -4,7 +4,7 @@ import type { Answer, StandInRequest as Request } from '../types.ts';
 import type { Fields } from './athlete.ts';
 import { change, type State } from './state.ts';
 
-/** Those that the service's own documents list. */
+/** The types listed in the service's own documentation. */
 const gearTypes = new Set(
   `Bike Shoes Wetsuit RowingMachine Skis Snowboard Boat Board Paddle Equipment Accessories Apparel Computer Light
   Battery Brake BrakePads Rotor Drivetrain BottomBracket Cassette Chain Chainrings Crankset Derailleur Pedals Lever
@@ -47,7 +47,7 @@ export function gearAnswer(
   return { json: gear };
 }
 
-/** Whatever becomes of a reminder, the answer is its whole gear. */
+/** Every request about a reminder is answered with the whole gear. */
 function reminderAnswer(
   request: Request,
   state: State,
@@ -75,7 +75,7 @@ function reminderAnswer(
   return { json: gear };
 }
 
-/** What a reminder counts from. */
+/** The values from which a reminder counts. */
 const startOf = ({ distance, time }: Fields) => ({
   starting_distance: distance,
   starting_time: time,

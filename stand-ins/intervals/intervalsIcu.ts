@@ -12,7 +12,7 @@ import { between, change, type State } from './state.ts';
 
 type ReadFile = ReturnType<typeof readActivityFile>;
 
-/** The athlete's last activities, made and read when they are first asked for. */
+/** The athlete's latest activities, created and read on the first request for them. */
 let samples: Promise<{ file: Buffer; activity: ReadFile }[]> | undefined;
 
 const begin = (): State => ({
@@ -27,7 +27,7 @@ const begin = (): State => ({
   mayAsk: limit(10, 1000),
 });
 
-/** With this key, all activities reached the service through Strava: it may tell no more than that they are there. */
+/** With this key, all activities came to the service through Strava, and it may only say that they exist. */
 const THROUGH_STRAVA = 'API_KEY:strava';
 
 export default {
@@ -79,13 +79,15 @@ async function makeSamples() {
   for (const bytes of sampleFiles(Date.now())) {
     const file = Buffer.from(bytes);
     made.push({ file, activity: readActivityFile(file) });
-    // All of them take seconds on a slow machine, in which the same process has other requests to answer.
+    // Reading all of them takes seconds on a slow machine, and this process has other requests to answer meanwhile.
     await setImmediate();
   }
   return made;
 }
 
-/** The activity's id, the known one for a file that came before; none when the file can't be read. */
+/**
+ * Returns the activity's id, which is the old one for a file that was sent before; null when the file can't be read.
+ */
 function keepActivity(state: State, file: Buffer, activity: ReadFile, name?: string) {
   const twin = [...state.activities].find(([, known]) => known.file.equals(file));
   if (twin) return twin[0];
@@ -105,7 +107,7 @@ function activityAnswer(request: Request, state: State, id: string, part: string
     const { gear_id: _, ...given } = jsonOf(request);
     change(activity.fields, given);
   }
-  // Packed, and no header says so.
+  // Compressed, although no header says so.
   if (part === 'file' || part === 'fit-file') {
     return { bytes: gzipSync(activity.file), type: 'application/octet-stream' };
   }
@@ -165,7 +167,7 @@ function athleteAnswer(
   }
 }
 
-/** The latest first. */
+/** Newest first. */
 function activitiesOf(request: Request, { activities }: State) {
   const all = [...activities.values()].map(({ fields }) => fields);
   return between(request, all).sort((a, b) => (a.start_date < b.start_date ? 1 : -1));

@@ -8,7 +8,7 @@ import { stepsIn } from './workoutText.ts';
 
 const LONGEST_NAME = 80;
 
-/** The calendar: what is planned. */
+/** Answers requests about the calendar of planned events. */
 export function eventAnswer(request: Request, state: State, id: string | undefined): Answer {
   const { method, query } = request;
   if (!id && method === 'GET') {
@@ -32,7 +32,7 @@ export function eventAnswer(request: Request, state: State, id: string | undefin
   return { json: state.events.get(String(event.id)) ?? event };
 }
 
-/** Only what is given changes. The steps come out of the description, whatever else they are sent as. */
+/** Changes only the given fields. The steps always come from the description, even if the request contains others. */
 function changed(event: Fields, { workout_doc: _, id: __, ...changes }: Fields): Fields {
   const given = Object.fromEntries(Object.entries(changes).filter(([, value]) => value !== null));
   const next = { ...event, ...given };
@@ -43,7 +43,7 @@ function changed(event: Fields, { workout_doc: _, id: __, ...changes }: Fields):
 
 const SECONDS_A_METRE = { run: 0.36, other: 0.12 };
 
-/** A step by distance carries an estimate of its duration, too. */
+/** A step by distance also has an estimated duration. */
 function docOf(description: string, sport = ''): Fields {
   const pace = /run/i.test(sport) ? SECONDS_A_METRE.run : SECONDS_A_METRE.other;
   const estimated = (steps: Fields[]): Fields[] =>

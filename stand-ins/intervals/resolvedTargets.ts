@@ -1,6 +1,6 @@
 import type { Fields } from './athlete.ts';
 
-/** What the training log makes of an event's targets when it is asked to resolve them: watts, beats, metres a second. */
+/** Converts an event's targets to watts, beats a minute and metres a second, as the training log does on request. */
 export function resolved(event: Fields, sportSettings: readonly Fields[]): Fields {
   const athlete = sportSettings.find(({ types }) => types.includes(event.type)) ?? {};
   const inOwnUnits = (steps: Fields[]): Fields[] =>
@@ -18,9 +18,9 @@ export function resolved(event: Fields, sportSettings: readonly Fields[]): Field
 }
 
 interface Scale {
-  /** What one of these units is. */
+  /** Converts an amount in this unit. */
   of(amount: number): number;
-  /** The upper bounds of the zones, in units that `of` takes. */
+  /** The upper limits of the zones, in units that `of` accepts. */
   zones?: number[];
 }
 
@@ -50,7 +50,7 @@ function scales(kind: 'power' | 'hr' | 'pace', athlete: Fields): Record<string, 
   };
 }
 
-/** How far a single value reaches to either side when it is done outdoors. */
+/** Outdoors, a single value becomes a range that reaches this far to either side, as a share of the value. */
 const REACH = 0.05;
 
 function absolute({ value, start, end, units }: Fields, all: ReturnType<typeof scales>, isIndoor?: boolean) {

@@ -2,7 +2,7 @@ import type { Track } from '../activityFile.ts';
 import type { StandInRequest as Request } from '../types.ts';
 import type { Fields } from './athlete.ts';
 
-/** What the training log holds of its athlete. */
+/** What the training log knows about its athlete. */
 export interface State {
   athlete: Fields;
   sportSettings: Fields[];
@@ -12,13 +12,13 @@ export interface State {
   /** By day. */
   wellness: Map<string, Fields>;
   nextId: number;
-  /** Once its activities are there; null until somebody asks for them. */
+  /** Resolves once the activities are there; null until the first request for them. */
   filled: Promise<void> | null;
-  /** Whether one more request may come now. */
+  /** Whether one more request is allowed now. */
   mayAsk(): boolean;
 }
 
-/** Only what is given changes: null does nothing, and -1 takes a number away. */
+/** Changes only the given fields: null changes nothing, and -1 removes a number. */
 export function change(record: Fields, given: Fields): Fields {
   for (const [name, value] of Object.entries(given)) {
     if (value !== null) record[name] = value === -1 ? null : value;
@@ -26,7 +26,7 @@ export function change(record: Fields, given: Fields): Fields {
   return record;
 }
 
-/** Those from the query's oldest to its newest day. A newest day without a time ends as it begins. */
+/** The records from the query's oldest to its newest day. A newest day without a time means the start of that day. */
 export function between({ query }: Request, all: Fields[]) {
   const [oldest, newest] = [query.get('oldest') ?? '', query.get('newest') ?? '9999'];
   return all.filter(({ start_date_local, id }) => {

@@ -1,8 +1,8 @@
 import type { Fields } from './athlete.ts';
 
 /**
- * The steps that the training log reads out of an event's description: a line that begins with "- " is one, "4x" begins
- * a repeat that ends with an empty line, and anything else is talk.
+ * The steps that the training log finds in an event's description. A line that starts with "- " is a step. "4x"
+ * starts a repeat, which ends at an empty line. Anything else is ignored.
  */
 export function stepsIn(description: string): Fields[] {
   const steps: Fields[] = [];
@@ -25,7 +25,7 @@ export function stepsIn(description: string): Fields[] {
 
 const METRES: Fields = { km: 1000, mtr: 1, mi: 1609.344 };
 
-/** "m" is minutes, also in "400m". */
+/** "m" means minutes, even in "400m". */
 function lengthOf(word: string): Fields | null {
   const [, amount, unit] = /^([\d.]+)(km|mtr|mi)$/i.exec(word) ?? [];
   if (amount && unit) return { distance: Math.round(Number(amount) * METRES[unit.toLowerCase()]) };
