@@ -144,7 +144,7 @@ test('Strava is signed in to on its own page, where a foreign link changes nothi
   await uploaded.getByRole('button').first().click();
   await press(page, 'Export / Share');
   await press(page, 'Upload to Strava');
-  await expect(uploaded).toContainText('This activity is on Strava already.');
+  await expect(uploaded).toContainText('This activity is already on Strava.');
   await uploaded.getByRole('button').first().click();
 
   await page.goto('/');

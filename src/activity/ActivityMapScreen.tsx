@@ -35,7 +35,7 @@ import { ownForm } from './share/exportFiles.ts';
 import { createExportMenu, type ExportMenu } from './share/exportMenu.ts';
 import { NeighbourSwipe, useNeighbourButtons } from './turnPages.tsx';
 
-/** One activity: its track on the map with a replay, its figures, and the ways to hand it on. */
+/** One activity: its track on the map with a replay, its figures, and the ways to export it. */
 export function MapScreen() {
   const { activity } = useRoute<RouteProp<RouteParams, 'Map'>>().params;
   const colors = useColors();
@@ -78,7 +78,7 @@ export function MapScreen() {
   );
 }
 
-/** The activity's track file, once it is read. */
+/** The activity's track file; null while it is being read. */
 function useFile(activity: ShownActivity, map: ActivityMap): ActivityFile | null {
   const navigation = useAppNavigation();
   const [file, setFile] = useState(activity.gpx_path ? null : WITHOUT_FILE);
@@ -95,7 +95,7 @@ function useFile(activity: ShownActivity, map: ActivityMap): ActivityFile | null
     readActivityFile(activity).then(settle, async (error) => {
       const now = await getActivity(activity.id).catch(() => null);
       if (!isOpen) return;
-      // It has grown since the list was read: its files have other names.
+      // The recording was extended after the list was read, so its files have other names.
       if (now && now.gpx_path !== activity.gpx_path) return navigation.replace('Map', { activity: now });
       showAlert(t.error, t.readError + messageOf(error));
       settle(WITHOUT_FILE);
@@ -109,7 +109,7 @@ function useFile(activity: ShownActivity, map: ActivityMap): ActivityFile | null
 
 const WITHOUT_FILE: ActivityFile = { track: null, summary: null };
 
-/** The session's file: null without one, undefined while it is looked up; and the way to look for it again. */
+/** The session's file, and a function that looks for it again. Null without a file, undefined during the search. */
 function useSource(activity: ShownActivity): [string | null | undefined, () => void] {
   const [source, setSource] = useState<string | null>();
   const find = useCallback(() => {
@@ -146,7 +146,7 @@ interface Shown {
 
 interface OnMapProps extends Shown {
   map: ActivityMap;
-  /** None while it is read. */
+  /** Null while it is being read. */
   file: ActivityFile | null;
 }
 
@@ -198,7 +198,7 @@ function OnMap({ activity, source, onRecording, menu, map, file }: OnMapProps) {
   );
 }
 
-/** A scroll view's ref, and the way to bring a part of its content to the top. */
+/** A ref for a scroll view, and a function that scrolls part of its content to the top. */
 function useScrolling() {
   const page = useRef<ScrollView>(null);
   const scrollTo = useCallback((part: View) => {

@@ -18,7 +18,7 @@ interface NamedGear {
   text: string;
 }
 
-/** Read again whenever `isPicking` ends; null until then. */
+/** Null until it is read. Read again whenever `isPicking` ends. */
 function useGearUsed(activityId: string, isPicking: boolean): readonly NamedGear[] | null {
   const [gear, setGear] = useState<readonly NamedGear[] | null>(null);
   useEffect(() => {
@@ -49,7 +49,7 @@ interface GearUsedProps {
   onPick(): void;
 }
 
-/** The gear of an activity, and the way to choose it. */
+/** The gear used for an activity, and a button to choose it. */
 export function GearUsed({ activity, isPicking, onPick }: GearUsedProps) {
   const colors = useColors();
   const gear = useGearUsed(activity.id, isPicking);

@@ -8,7 +8,7 @@ import { t } from '../app/texts/texts.ts';
 import { either } from '../base/language.ts';
 import { bringTrack, mayHaveTrack } from '../library/import/trackBackfill.ts';
 
-/** Why an activity shows no map. The track of one that a training log told is fetched now, if it wasn't yet. */
+/** Says why an activity shows no map. If it came from the training log, this fetches a missing track. */
 export function MissingTrack({ activity }: { activity: ShownActivity }) {
   const navigation = useAppNavigation();
   const [state, setState] = useState<'none' | 'coming' | 'failed'>(
@@ -46,7 +46,7 @@ export function MissingTrack({ activity }: { activity: ShownActivity }) {
   return (
     <Stack gap={0} style={{ alignItems: 'center' }}>
       <Words tone="muted" align="center">
-        {either('intervals.icu didn’t give the GPS track.', 'intervals.icu n’a pas donné la trace.')}
+        {either('intervals.icu didn’t send the GPS track.', 'intervals.icu n’a pas envoyé la trace GPS.')}
       </Words>
       <TextLink label={either('Try again', 'Réessayer')} onPress={() => setState('coming')} />
     </Stack>

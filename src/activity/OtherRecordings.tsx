@@ -22,7 +22,10 @@ import {
   sensorsText,
 } from '../library/list/otherRecordings.ts';
 
-/** Who else recorded the outing, and the way to show that instead, or to say that it was another one. */
+/**
+ * Lists the other devices that recorded the outing. Each recording can be shown instead, or separated as another
+ * outing.
+ */
 export function OtherRecordings({ activity }: { activity: ShownActivity }) {
   const colors = useColors();
   const navigation = useAppNavigation();

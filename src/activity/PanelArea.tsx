@@ -21,11 +21,11 @@ import { createSpeedPanel, type SpeedPanel, type SpeedPanelState } from './speed
 interface PanelAreaProps {
   activity: ShownActivity;
   summary: GpxMetadata | null;
-  /** The activity's own file; null without one, undefined while it is looked up. */
+  /** The activity's own file; null without one, undefined while it is being looked for. */
   source: string | null | undefined;
-  /** Of the track: without them, only the device's own file may tell speeds. */
+  /** Whether the track has times. Without them, only the device's own file may contain speeds. */
   hasTimes: boolean;
-  /** The activity's recording was fetched: its file may be another one now. */
+  /** Called when the activity's recording was fetched, because its file may be another one now. */
   onRecording(): void;
   map: ActivityMap;
   onScrollTo(part: View): void;
@@ -33,13 +33,13 @@ interface PanelAreaProps {
   gear: ReactNode;
 }
 
-/** What the activity's files tell, below the map. */
+/** The panels below the map, made from the activity's files. */
 export function PanelArea(props: PanelAreaProps) {
   const { activity, summary, source, hasTimes, onRecording, onScrollTo, map, gear } = props;
   const view = useStore(map, (state) => state.view);
   const speeds = useSpeedPanel(source);
   const hasSpeeds = useStore(speeds ?? NO_SPEEDS, ({ result }) => !!result);
-  // Once on top it stays there, also while other options are tried.
+  // Once the panel is on top it stays there, even while other options are tried.
   const [isOnTop, setOnTop] = useState(false);
   if (hasSpeeds && !isOnTop) setOnTop(true);
   const isForSpeed = isSpeedSport(activity);
@@ -75,7 +75,7 @@ export function PanelArea(props: PanelAreaProps) {
   );
 }
 
-/** One figure on all screens. */
+/** The figures from the list, so that all screens show the same. */
 function knownStats(
   { distance_m, duration_s }: ShownActivity,
   summary: GpxMetadata | null,

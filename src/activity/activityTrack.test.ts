@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { installTestPhone } from '../phone/test/testPhone.ts';
 import { readActivityFile } from './activityTrack.ts';
 
-test('the replay runs to the last point, and waits neither in a pause nor rushes through a tunnel', async () => {
+test('the replay runs to the last point, skips pauses, and keeps its pace through a tunnel', async () => {
   const phone = installTestPhone();
   const place = (second: number, latitude: number) =>
     `<trkpt lat="${latitude}" lon="5"><time>${new Date(Date.UTC(2026, 4, 1) + second * 1000).toISOString()}</time></trkpt>`;
@@ -18,7 +18,7 @@ test('the replay runs to the last point, and waits neither in a pause nor rushes
   expect(track!.maxVal).toBe(200);
 });
 
-test('the screen tells the length that the list has, where only another phone’s file tells it', async () => {
+test('the screen shows the distance from the list when the track has none of its own', async () => {
   const phone = installTestPhone();
   const points = ['45', '45.01'].map((lat) => `<trkpt lat="${lat}" lon="5"></trkpt>`);
   await phone.files.writeText('/a.gpx', `<gpx><trk><trkseg>${points.join('')}</trkseg></trk></gpx>`);

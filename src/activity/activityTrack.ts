@@ -9,13 +9,13 @@ import {
 import { readTrackFile } from '../library/formats/trackFile.ts';
 import type { ReplayTrack } from './map/page/replayPlayer.ts';
 
-/** What the replay runs along; a track without times is replayed by distance. */
+/** The track for the replay. Without times, it is replayed by distance. */
 export interface ActivityTrack extends ReplayTrack {
-  /** Seconds or metres that one skip of the replay leaps. */
+  /** Seconds or metres that one skip of the replay covers. */
   skip: number;
 }
 
-/** An activity's track file as the screen shows it. */
+/** An activity's track file, prepared for the screen. */
 export interface ActivityFile {
   /** Null when the activity has no position. */
   track: ActivityTrack | null;
@@ -48,7 +48,7 @@ function trackOf(
   toldM: number,
 ): ActivityTrack {
   const end = points.at(-1)!;
-  // The device may tell another length than its places.
+  // The device's distance may differ from that of its positions.
   const stretch = end.cumDist > 0 ? toldM / end.cumDist : 1;
   const totalDistance = Math.round(end.cumDist * stretch);
   const byTime = points.length < 2 || end.cumTime > 0;
@@ -70,7 +70,7 @@ function trackOf(
   };
 }
 
-/** The track as far as the list knew it: shown until its file is read, which for a long ride takes a moment. */
+/** The track as the list knows it. Shown until the file is read, which takes a moment for a long ride. */
 export function sketchOf(places: readonly TrackPlace[]): ReplayTrack {
   const inARow = longitudesInARow();
   const still = new Float64Array(places.length);
@@ -87,11 +87,17 @@ export function sketchOf(places: readonly TrackPlace[]): ReplayTrack {
   };
 }
 
-/** A step between points is a pause when it takes so long, in seconds and as against the usual one. */
+/**
+ * A step between two points counts as a pause if it takes at least this many seconds, and this many times the usual
+ * step.
+ */
 const PAUSE_S = 30;
 const PAUSE_STEPS = 5;
 
-/** The time at each point on the replay's clock, which doesn't wait where nothing was recorded and hardly any way made. */
+/**
+ * The replay's time at each point. Pauses are left out: steps during which nothing was recorded and hardly any
+ * distance covered.
+ */
 function withoutPauses(points: readonly TrackPoint[]): Float64Array {
   const last = points.at(-1)!;
   const shortest = Math.max(PAUSE_S, (PAUSE_STEPS * last.cumTime) / points.length);
@@ -100,13 +106,13 @@ function withoutPauses(points: readonly TrackPoint[]): Float64Array {
   return column(points, ({ cumTime, cumDist }, i) => {
     const before = points[i - 1];
     const step = before ? cumTime - before.cumTime : 0;
-    // Without a signal, as in a tunnel, one moves on.
+    // Without a signal, as in a tunnel, people keep moving.
     if (before && step > shortest && (cumDist - before.cumDist) / step < slow) paused += step - 1;
     return cumTime - paused;
   });
 }
 
-/** `Float64Array.from` takes five times as long. */
+/** Five times as fast as `Float64Array.from`. */
 function column(
   points: readonly TrackPoint[],
   read: (point: TrackPoint, at: number) => number,

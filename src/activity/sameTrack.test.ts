@@ -15,10 +15,18 @@ const later = (sample: Sample, hours: number) => ({ timeMs: sample.timeMs + hour
 test.each<[string, number, (sample: Sample, i: number) => Partial<Sample>]>([
   ['nothing is wrong', 600, () => ({})],
   ['one time is an hour off', 599, (sample, i) => (i === 300 ? later(sample, 1) : {})],
-  ['the clock is set back by an hour on the way', 600, (sample, i) => (i < 300 ? later(sample, 1) : {})],
-  ['the last time lies in another century', 599, (sample, i) => (i === 599 ? later(sample, 1e6) : {})],
-  ['two places lie near 0/0', 598, (_, i) => (i === 50 || i === 51 ? { latitude: 0.3, longitude: 0.2 } : {})],
-  ['it begins where the last one ended', 570, (_, i) => (i < 30 ? { latitude: 50, longitude: 9 } : {})],
+  ['the clock is set back by an hour in between', 600, (sample, i) => (i < 300 ? later(sample, 1) : {})],
+  ['the last time is in another century', 599, (sample, i) => (i === 599 ? later(sample, 1e6) : {})],
+  [
+    'two positions are near 0/0',
+    598,
+    (_, i) => (i === 50 || i === 51 ? { latitude: 0.3, longitude: 0.2 } : {}),
+  ],
+  [
+    'the first positions are those of the previous one',
+    570,
+    (_, i) => (i < 30 ? { latitude: 50, longitude: 9 } : {}),
+  ],
 ])('a recording in which %s has the same track of %i points in each form', (_, count, change) => {
   const recorded = {
     ...run,

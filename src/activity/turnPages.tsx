@@ -11,10 +11,13 @@ const BACK_BUTTON = 60;
 
 type Direction = 'prev' | 'next';
 
-/** The activity that was last turned to, which comes in from that side. */
+/** The activity that the user last turned to, and the direction. It slides in from that side. */
 const turned = perPhone(() => ({ to: undefined as { id: string; direction: Direction } | undefined }));
 
-/** Shows the activity before or after this one in the list that it was opened from; false when there is none. */
+/**
+ * Returns a function that shows the previous or next activity in the list from which this one was opened. It returns
+ * false when there is none.
+ */
 function useGoTo(activityId: string): (direction: Direction) => boolean {
   const navigation = useAppNavigation();
   return (direction) => {
@@ -36,7 +39,7 @@ export function useNeighbourButtons(activityId: string): void {
     if (!hasNeighbours) return;
     navigation.setOptions({
       headerRight: () => <NeighbourButtons activityId={activityId} />,
-      // The navigator reckons with one button on either side.
+      // The navigator expects only one button on each side.
       headerTitleContainerStyle: { maxWidth: width - BACK_BUTTON - 2 * ARROW },
       headerTitleStyle: { fontFamily: 'System', fontSize: textSize.heading, fontWeight: '700' },
     });
@@ -90,12 +93,12 @@ function Arrow({ sign, label, isOff, onPress }: ArrowProps) {
   );
 }
 
-/** The system's own gesture to go back begins at the screen's edge. */
+/** A swipe from the edge of the screen is the system's gesture to go back. */
 const EDGE = 28;
 const TAKES_FROM = 40;
 const TURNS_FROM = 80;
 
-/** `turn` answers whether there is an activity on that side; `offset` is how far the content has been drawn. */
+/** `turn` returns whether there is an activity on that side. `offset` is how far the content has been dragged. */
 function swipes(turn: (direction: Direction) => boolean, offset: Animated.Value) {
   let startX = 0;
   const letGo = () => Animated.timing(offset, { toValue: 0, duration: 180, useNativeDriver: false }).start();
@@ -105,7 +108,7 @@ function swipes(turn: (direction: Direction) => boolean, offset: Animated.Value)
       return Math.abs(dx) > TAKES_FROM && Math.abs(dx) > 2 * Math.abs(dy) && startX > EDGE;
     },
     onPanResponderTerminationRequest: () => false,
-    // The responder's own `dx` begins anew where it takes the touch.
+    // The responder's own `dx` restarts from 0 when it takes over the touch.
     onPanResponderMove: (_, { dx }) => offset.setValue(dx),
     onPanResponderRelease(_, { moveX }) {
       const dx = moveX - startX;
@@ -115,7 +118,7 @@ function swipes(turn: (direction: Direction) => boolean, offset: Animated.Value)
   });
 }
 
-/** A swipe to the side over the content shows the activity before or after. */
+/** A sideways swipe over the content shows the previous or next activity. */
 export function NeighbourSwipe({ activityId, children }: { activityId: string; children: ReactNode }) {
   const goTo = useGoTo(activityId);
   const latest = useRef(goTo);

@@ -7,14 +7,14 @@ import { movingSeconds } from '../streams/pauses.ts';
 import type { ChannelDef, SportView, ViewConfig } from './viewTypes.ts';
 
 export interface ChannelScale {
-  /** Shown values, null in gaps; a pace channel's are cut to the range. */
+  /** The shown values, null in gaps. Paces are limited to the range. */
   vals: Series;
   lo: number;
   hi: number;
   ticks: [value: number, label: string][];
 }
 
-/** Round values from `low` to `high`, for about `count` intervals. */
+/** Round values from `low` to `high`, which make about `count` intervals. */
 export function niceTicks(low: number, high: number, count = 3): number[] {
   const rawStep = (high - low || 1) / count;
   const magnitude = 10 ** Math.floor(Math.log10(rawStep));
@@ -25,10 +25,10 @@ export function niceTicks(low: number, high: number, count = 3): number[] {
   return ticks;
 }
 
-/** How a channel's raw values become shown ones. */
+/** The rules by which a channel's raw values become shown ones. */
 type ValueRules = Pick<ChannelDef, 'pace' | 'mul' | 'min' | 'min_span'>;
 
-/** A raw value as shown; null in a gap and under the channel's least value. */
+/** A raw value as it is shown; null in a gap and below the channel's minimum. */
 export function shownValue(channel: ValueRules, raw: number | null | undefined): number | null {
   if (raw === null || raw === undefined) return null;
   const value = raw * (channel.mul ?? 1);
@@ -43,14 +43,14 @@ export function channelScale(channel: ValueRules, raw: Series): ChannelScale | n
 const PACES_100M = [60, 90, 120, 150, 180, 210, 240, 300];
 const PACES_KM = [180, 240, 300, 360, 420, 480, 540, 600, 720, 840, 900, 1080, 1200, 1500, 1800];
 
-/** On the way, in m/s: without the slowest and fastest few points. */
+/** The slowest and fastest speed while moving, in m/s, without the few most extreme points. */
 export function usualSpeeds(speeds: Series): [slow: number, fast: number] | null {
   const moving = speeds.filter((speed) => speed !== null && speed > 0.3).sort((a, b) => a! - b!);
   const at = (share: number) => moving[Math.floor(share * (moving.length - 1))]!;
   return moving.length ? [at(0.03), at(0.995)] : null;
 }
 
-/** Drawn as speed, so that a faster pace lies higher. */
+/** Drawn as speed, so that a faster pace is higher. */
 function paceScale(metresPerUnit: number, vals: Series): ChannelScale | null {
   const usual = usualSpeeds(vals);
   if (!usual) return null;
@@ -80,7 +80,7 @@ function plainScale({ min_span = 0 }: ValueRules, vals: Series): ChannelScale | 
   return { vals, lo, hi, ticks: niceTicks(lo, hi).map((value) => [value, plainNumber(value)]) };
 }
 
-/** None in a gap and for a pace at a standstill. */
+/** Null in a gap, and for a pace at a standstill. */
 export function channelValueText(channel: ValueRules, raw: number | null | undefined): string | null {
   if (raw === null || raw === undefined) return null;
   if (channel.pace) return paceText(raw, channel.pace);
@@ -90,7 +90,7 @@ export function channelValueText(channel: ValueRules, raw: number | null | undef
 const valueText = (channel: ValueRules, shown: number): string =>
   channel.mul ? written(shown, 1) : written(shown);
 
-/** A line that never changes isn't worth drawing. */
+/** False for a line that never changes, which isn't worth drawing. */
 export function channelUseful(streams: ActivityStreams | null, key: ChannelKey): boolean {
   const series = streams?.streams[key]?.filter(Number.isFinite) ?? [];
   return series.some((value) => value !== series[0]);
@@ -109,7 +109,7 @@ export function defaultChannelsOn(
   return Object.fromEntries(channels.map((id) => [id, chosen.includes(id)]));
 }
 
-/** One line on the points `first` to `last`: "1.25 km · 7:30 · pace 6:00 /km · climb +9 m". */
+/** A line about the points from `first` to `last`: "1.25 km · 7:30 · pace 6:00 /km · climb +9 m". */
 export function sectionSummary(
   streams: ActivityStreams,
   channels: readonly ChannelDef[],
@@ -127,7 +127,8 @@ export function sectionSummary(
   for (const channel of channels) {
     if (channel.pace) parts.push(pacePart(channel.pace, channel.unit, speed));
     else if (channel.key === 'alt') parts.push(climbPart(streams.streams, first, last));
-    // Devices that record only changes have more samples of slow stretches: their mean would be too low.
+    // Devices that record only changes have more samples where they were slow, so the mean of the samples would be
+    // too low.
     else if (channel.key === 'v' && speed) parts.push(meanPart(channel, [speed], 0, 0));
     else parts.push(meanPart(channel, streams.streams[channel.key], first, last));
   }
@@ -161,8 +162,8 @@ function meanPart(
 }
 
 /**
- * First and last index of the longest run of true flags, with at most `gap` false ones in a row inside it.
- * A single flag is no run.
+ * The first and last index of the longest run of true flags. Up to `gap` false flags in a row may be inside it. A
+ * single flag doesn't count as a run.
  */
 export function longestRun(flags: readonly boolean[], gap: number): [first: number, last: number] | null {
   let best: [number, number] | null = null;

@@ -15,13 +15,16 @@ interface BandLegend {
 }
 
 export interface ColourBands {
-  /** A band per stream point, null where the point has no colour. */
+  /** The band of each stream point, null where the point has no colour. */
   bands: (number | null)[];
-  /** Seconds in each band, where the recording tells them: points stand for longer or shorter times. */
+  /**
+   * Seconds in each band, if the recording has times. Points can't be counted instead, because they cover different
+   * lengths of time.
+   */
   seconds?: number[];
   legend: BandLegend[];
   label(band: number): string;
-  /** Only where colours don't simply follow the bands. */
+  /** Only needed where the colours differ from the order of the bands. */
   colourOf?(band: number): ZoneRole;
 }
 
@@ -61,7 +64,7 @@ export function colourBands(
 export const bandColour = (bands: ColourBands, band: number): ZoneRole =>
   bands.colourOf?.(band) ?? `z${band + 1}`;
 
-/** How much of the time each band takes, or else how many of the coloured points. */
+/** The share of time in each band, or without times, the share of coloured points. */
 export function bandShares({ bands, seconds, legend }: ColourBands): BandShare[] {
   const sizes = seconds ?? pointsIn(bands);
   const total = sizes.reduce((sum, size = 0) => sum + size, 0);

@@ -12,7 +12,7 @@ export interface ComparisonNote {
   tone: 'best' | 'up' | 'down';
 }
 
-/** One, and several. */
+/** Singular and plural. */
 type Nouns = [one: string, more: string];
 
 const ride = (): Nouns => [either('ride', 'sortie à vélo'), either('rides', 'sorties à vélo')];
@@ -26,7 +26,9 @@ const NOUNS: Partial<Record<SportKey, () => Nouns>> = {
 const nounsOf = (sport: SportKey): Nouns =>
   NOUNS[sport]?.() ?? [either('activity', 'activité'), either('activities', 'activités')];
 
-/** Sets an activity against earlier ones of its sport: a record of the year, or against the usual. */
+/**
+ * Compares an activity with earlier ones of its sport: it is a record for the year, or better or worse than usual.
+ */
 export function compareUsual(
   cfg: ViewConfig,
   sport: SportKey,
@@ -113,7 +115,7 @@ export function compareUsual(
 const thanUsual = (now: string, usual: string): string =>
   either(` than usual: ${now}, against ${usual}`, ` que d’habitude : ${now}, contre ${usual}`);
 
-/** 0 when the start doesn't read as a date. */
+/** 0 when the start isn't a valid date. */
 const startOf = (facts: ActivityFacts): number => Date.parse(facts.start ?? '') || 0;
 
 function yearRecord(
@@ -146,7 +148,7 @@ function speedText(sport: SportKey, speed: number): string {
   return `${value} ${unit}`;
 }
 
-/** Sets a swim's longest distance without a rest against the best of the earlier ones, where that is known. */
+/** Compares a swim's longest distance without a rest with the best earlier one, if that is known. */
 export function swimBenchmark(now: number, best: number | null): ComparisonNote {
   const [nowM, bestM] = [`${written(now)} m`, `${written(best ?? 0)} m`];
   if (best && now > best) {

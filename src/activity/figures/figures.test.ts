@@ -45,7 +45,7 @@ test.each<[FigureFormat, number | [number, number], string]>([
   expect(`${value} ${unit}`.trim()).toBe(text);
 });
 
-test('each figure has its place on the page of a sport', () => {
+test('each figure is on the page of some sport', () => {
   const shown = JSON.stringify(cfg.sports);
   expect(Object.keys(cfg.metrics).filter((key) => !shown.includes(`"${key}"`))).toEqual([]);
 });
@@ -56,16 +56,16 @@ describe('summary', () => {
       zoneGroup(['Ride'], { ftp: 250 }),
     ]);
   test.each<[string, MetricKey, ActivityFacts, Partial<ActivityStreams['summary']>, number | null]>([
-    ['a heart rate of 255 was not recorded', 'avg_hr', { avg_hr: 142 }, { avg_hr: 255 }, 142],
-    ['a power of 255 W was', 'avg_power', {}, { avg_pw: 255 }, 255],
-    ['a climb of 255 m was', 'elevation_gain', { ascent_m: 0 }, { ascent_m: 255 }, 255],
+    ['a heart rate of 255 means “not recorded”', 'avg_hr', { avg_hr: 142 }, { avg_hr: 255 }, 142],
+    ['a power of 255 W is a real value', 'avg_power', {}, { avg_pw: 255 }, 255],
+    ['a climb of 255 m is a real value', 'elevation_gain', { ascent_m: 0 }, { ascent_m: 255 }, 255],
     ['the same distance as in the list', 'distance', { dist_m: 10_000 }, { dist_m: 10_020 }, 10_000],
-    ['a pause under a minute', 'elapsed_time', {}, { elapsed_s: 3660, timer_s: 3600 }, null],
-    ['a longer one', 'elapsed_time', {}, { elapsed_s: 3700, timer_s: 3600 }, 3700],
+    ['a pause of up to a minute isn’t shown', 'elapsed_time', {}, { elapsed_s: 3660, timer_s: 3600 }, null],
+    ['a longer pause is shown', 'elapsed_time', {}, { elapsed_s: 3700, timer_s: 3600 }, 3700],
     ['training load', 'tss', { duration_s: 3600 }, { np_w: 200 }, 64],
   ])('%s', (_, key, facts, summary, expected) => expect(raw(key, facts, summary)).toBe(expected));
 
-  test('advanced power takes the second row, and shows nowhere while it is off', () => {
+  test('advanced power figures are in the second row, and nowhere while they are off', () => {
     const streams = { ...EMPTY, summary: { ...EMPTY.summary, avg_pw: 180, np_w: 200, timer_s: 3600 } };
     const keys = (advanced: boolean) => {
       const lists = overview(cfg, 'ride', { avg_hr: 140 }, streams, { advanced });
@@ -75,13 +75,13 @@ describe('summary', () => {
     expect(keys(true)).toEqual([['avg_power', 'np', 'avg_hr'], ['work']]);
   });
 
-  test.each(['run', 'gym'] as const)('the duration of a %s is the one that the list tells', (sport) => {
+  test.each(['run', 'gym'] as const)('the duration of a %s is the same as in the list', (sport) => {
     const facts = { duration_s: 3600, moving_s: 3500, elapsed_s: 5400 };
     const tiles = Object.values(overview(cfg, sport, facts, null)).flat();
     expect(tiles.find(({ label }) => label === 'Duration')?.value).toBe('1:00:00');
   });
 
-  test('a trail run tells its climb first, a session under sail its knots', () => {
+  test('a trail run has its climb among the first figures, and sailing has its speed in knots', () => {
     const facts = { dist_m: 10_000, duration_s: 3600, ascent_m: 400, avg_hr: 150 };
     const texts = (sport: 'run' | 'sail', sport_id: number) => {
       const { headline, secondary } = overview(cfg, sport, { ...facts, sport_id }, null);
@@ -92,7 +92,7 @@ describe('summary', () => {
     expect(texts('sail', 86)).toBe('10.00 km, 1:00:00, 5.4 kts, 150 bpm');
   });
 
-  test('a sport that the watch has no view for is named by the file', () => {
+  test('a sport without a view of its own gets it from the file', () => {
     expect(sportKey(cfg, 14)).toBe('other');
     const swim = { ...EMPTY, sport: { sport: 5, sub_sport: 17 } };
     expect([refineSport('other', swim), refineSport('gym', swim)]).toEqual(['pool_swim', 'gym']);
@@ -120,7 +120,7 @@ describe('zones', () => {
 });
 
 describe('colours of the track', () => {
-  test('slopes: a bound belongs to the flatter side', () => {
+  test('slopes: a limit belongs to the flatter side', () => {
     const climb = (slope: number) => {
       const dist = Array.from({ length: 40 }, (_, i) => i * 0.05);
       const alt = dist.map((km) => 1000 + km * 1000 * slope);
@@ -136,7 +136,7 @@ describe('colours of the track', () => {
     ]);
   });
 
-  test('zones tell the same shares as the time in them, however many points they have', () => {
+  test('the shares of the zones follow the time in them, not the number of points', () => {
     const hist: ActivityStreams['hist'] = {
       hr: [
         [120, 297],
@@ -180,7 +180,7 @@ describe('chart lines', () => {
     expect(scale.ticks.map(([, label]) => label).join(' ')).toBe(ticks);
   });
 
-  test('a run without pace and heart rate begins with what it has', () => {
+  test('a run without pace and heart rate starts with the lines that it has', () => {
     const streams = activity({ t: [0, 1], cad: [80, 82], alt: [5, 5] });
     expect(defaultChannelsOn(cfg, cfg.sports.run, streams)).toEqual({
       pace: false,
@@ -190,7 +190,7 @@ describe('chart lines', () => {
     });
   });
 
-  test('a stretch in one line', () => {
+  test('a section summed up in one line', () => {
     const { pace, hr, speed } = cfg.channels;
     const stretch = (km: number) =>
       sectionSummary(
@@ -206,7 +206,7 @@ describe('chart lines', () => {
       alt: Array.from({ length: 600 }, (_, at) => at % 2),
     };
     expect(sectionSummary(activity(wavering), [], 0, 599)).toBe('9:59 · climb +0 m');
-    // What the device doesn't call a pause is none.
+    // A gap that the device doesn't call a pause isn't one.
     const withGap = activity({ t: [0, 5, 10, 70, 75], dist: [0, 0.02, 0.04, 0.04, 0.06] });
     expect(sectionSummary(withGap, [pace!], 0, 4)).toBe('0.06 km · 1:15 · pace 20:50 /km');
     const toldPauses = activity(
@@ -230,7 +230,7 @@ describe('chart lines', () => {
   });
 });
 
-describe('against earlier activities', () => {
+describe('compared with earlier activities', () => {
   const ride = (start: string, km: number, more: ActivityFacts = {}): ActivityFacts => ({
     sport_id: 4,
     start,
@@ -262,7 +262,7 @@ describe('against earlier activities', () => {
     expect(compareUsual(cfg, 'ride', current, others)?.text).toBe(text);
   });
 
-  test('a ride on New Year’s morning is no record of the old year, which UTC still has', () => {
+  test('a ride on New Year’s morning isn’t a record for the old year, although it is still that year in UTC', () => {
     vi.stubEnv('TZ', 'Asia/Tokyo');
     expect(compareUsual(cfg, 'ride', ride('2026-12-31T22:00:00Z', 50), rides(2026, 5))).toBeNull();
   });
@@ -305,7 +305,7 @@ describe('workouts', () => {
     expect(steady(zone)).toMatchObject({ lo: 130, hi: 130 });
   });
 
-  test('steps that the watch led through', () => {
+  test('steps of a guided workout', () => {
     const step = (ends_on: string, value: number | null, intensity = 'active') => ({
       workout: 1,
       start_s: 750,

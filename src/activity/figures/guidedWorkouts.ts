@@ -2,7 +2,7 @@ import { fmtClock, wholeNumber, written } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { ActivityStreams, WorkoutStepStart } from '../streams/activityStreams.ts';
 
-/** A stretch of a planned workout: seconds from its start, and the power to hold at both ends. */
+/** A part of a planned workout: its start and end in seconds, and the power to hold at each. */
 export interface PowerBlock {
   t0: number;
   t1: number;
@@ -20,10 +20,13 @@ interface WorkoutDocStep {
   steps?: WorkoutDocStep[] | null;
   /** Seconds. */
   duration?: number | null;
-  /** From the target's start to its end; else these two are the bounds of a steady effort. */
+  /**
+   * Whether the power changes from the target's start to its end. Otherwise these two are the limits of a steady
+   * effort.
+   */
   ramp?: boolean | null;
   power?: PowerTarget | null;
-  /** What the service made of it, in watts: it knows the athlete's zones. */
+  /** The target converted to watts by the service, which knows the athlete's zones. */
   _power?: PowerTarget | null;
 }
 
@@ -77,7 +80,7 @@ export interface GuidedWorkoutLine {
   text: string;
 }
 
-/** One line for each workout that the watch led through. */
+/** One line for each guided workout. */
 export function workoutLines(streams: ActivityStreams | null): GuidedWorkoutLine[] {
   const workouts: WorkoutStepStart[][] = [];
   for (const step of streams?.workout_steps ?? []) {

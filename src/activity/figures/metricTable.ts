@@ -1,10 +1,10 @@
 import { either } from '../../base/language.ts';
 import type { FigureFormat } from './numberTexts.ts';
 
-/** What there is to say about a figure. */
+/** Help texts for the figures. */
 export const info = {
   cadence_foot: either(
-    'Cadence is given in steps per minute. The file holds the strides of one foot, so its figure is doubled here.',
+    'Cadence is given in steps per minute. The file counts the strides of one foot, so the number is doubled here.',
     'La cadence est en pas par minute. Le fichier compte les foulées d’un seul pied : son chiffre est doublé ici.',
   ),
   np: either(
@@ -48,10 +48,10 @@ export interface MetricDef {
   advanced?: boolean;
 }
 
-/** The figures of an activity; `metricRaw` reckons each of them. */
+/** The figures of an activity. `metricRaw` calculates each of them. */
 export const metrics = {
   distance: { label: 'Distance', fmt: 'distance' },
-  // Without the pauses: the same figure as `duration`, under the same name.
+  // Without the pauses, so it has the same value and name as `duration`.
   moving_time: { label: either('Duration', 'Durée'), fmt: 'duration' },
   duration: { label: either('Duration', 'Durée'), fmt: 'duration' },
   elapsed_time: { label: either('Elapsed time', 'Temps écoulé'), fmt: 'duration' },

@@ -5,7 +5,10 @@ import type { MetricKey } from './metricTable.ts';
 import { formatValue, type RawValue } from './numberTexts.ts';
 import type { SportKey, ViewConfig } from './viewTypes.ts';
 
-/** What is known of an activity without its FIT file. Speeds in m/s, cadence in steps for foot sports. */
+/**
+ * What is known about an activity without its FIT file. Speeds are in m/s, and cadence is in steps for sports on
+ * foot.
+ */
 export interface ActivityFacts {
   sport_id?: number | null;
   /** ISO-8601. */
@@ -33,8 +36,8 @@ export interface ActivityFacts {
 type Maybe = number | null | undefined;
 
 /**
- * The value in metric units; null when the activity doesn't have it. What the list shows comes first, so that both tell
- * the same, then what only the FIT file tells.
+ * The value in metric units; null when the activity doesn't have it. Values from the list come first, so that both
+ * places show the same. The FIT file supplies the rest.
  */
 export function metricRaw(
   cfg: ViewConfig,
@@ -46,7 +49,10 @@ export function metricRaw(
 ): RawValue | null {
   const wide = cfg.sentinels.filter((sentinel) => sentinel !== BYTE_SENTINEL);
   const first = (...values: Maybe[]) => firstRecorded(wide, values);
-  /** Heart rate and cadence are bytes in the file; elsewhere 255 is a value as any other. */
+  /**
+   * For heart rate and cadence, which the file stores in one byte, 255 means "not recorded". Elsewhere it is a normal
+   * value.
+   */
   const firstByte = (...values: Maybe[]) => firstRecorded(cfg.sentinels, values);
 
   const summary = streams?.summary;
@@ -144,7 +150,7 @@ export function metricRaw(
 
 const BYTE_SENTINEL = 255;
 
-/** Zero never counts, nor does a value that stands for "not recorded". */
+/** The first value that is above zero and doesn't mean "not recorded". */
 function firstRecorded(sentinels: number[], values: Maybe[]): number | null {
   return values.find((value) => Number(value) > 0 && !sentinels.includes(value as number)) ?? null;
 }
@@ -152,7 +158,7 @@ function firstRecorded(sentinels: number[], values: Maybe[]): number | null {
 const sum = (lengths: SwimLength[], part: (length: SwimLength) => number | null): number =>
   lengths.reduce((total, length) => total + (part(length) ?? 0), 0);
 
-/** Lowest and highest; none when the altitude never changes. */
+/** The lowest and highest altitude; null when the altitude never changes. */
 function altitudes(streams: ActivityStreams | null): [number, number] | null {
   const range = extremes(streams?.streams.alt ?? []);
   return range && range[1] - range[0] >= 1 ? range : null;
@@ -162,13 +168,13 @@ function altitudes(streams: ActivityStreams | null): [number, number] | null {
 export const ftpFrom = (zoneGroups: ZoneGroup[] | null): number | null =>
   zoneGroups?.find((group) => group.ftp && group.types?.includes('Ride'))?.ftp ?? null;
 
-/** The sport that the watch's activity id stands for. */
+/** The sport for the watch maker's activity id. */
 export function sportKey(cfg: ViewConfig, activityId: number | null | undefined): SportKey {
   const sports = Object.keys(cfg.sports) as SportKey[];
   return sports.find((key) => cfg.sports[key].ids.includes(activityId as number)) ?? 'other';
 }
 
-/** The sport as the FIT file names it, where the activity's own name says nothing. */
+/** Takes the sport from the FIT file when the activity's own type says nothing. */
 export function refineSport(key: SportKey, streams: ActivityStreams | null): SportKey {
   if (key !== 'other' || !streams?.sport) return key;
   const { sport, sub_sport } = streams.sport;
@@ -205,7 +211,7 @@ export interface MetricTile {
   label: string;
   value: string;
   unit: string;
-  /** Help text, or "". */
+  /** The help text, or "". */
   info: string;
 }
 
@@ -216,12 +222,12 @@ export interface Overview {
 }
 
 interface OverviewOptions {
-  /** Advanced power figures are on. */
+  /** Whether advanced power figures are on. */
   advanced?: boolean;
   zoneGroups?: ZoneGroup[];
 }
 
-/** The summary tiles of an activity; values that it doesn't have are left out. */
+/** The summary tiles of an activity. Values that it doesn't have are left out. */
 export function overview(
   cfg: ViewConfig,
   sport: SportKey,

@@ -8,7 +8,7 @@ import {
   written,
 } from '../../base/figures.ts';
 
-/** The texts of the activity screen's values. */
+/** Texts for the values on the activity screen. */
 
 interface UnitOptions {
   foot?: boolean;
@@ -16,11 +16,11 @@ interface UnitOptions {
   sail?: boolean;
 }
 
-/** How a sport tells its speeds. */
+/** The unit in which a sport shows its speeds. */
 export const speedUnit = (isSail: boolean | undefined): { factor: number; unit: string } =>
   isSail ? { factor: KNOTS, unit: 'kts' } : { factor: 3.6, unit: 'km/h' };
 
-/** A share of the whole in percent: a little is more than nothing. */
+/** A share of the whole in percent. A tiny share is shown as "<1", not as 0. */
 export const shareNumber = (share: number): string =>
   share < 0.01 ? '<1' : String(wholeNumber(100 * share));
 
@@ -31,7 +31,7 @@ export interface FormattedValue {
 
 export type RawValue = number | [low: number, high: number];
 
-/** Whole numbers with their unit. */
+/** Values written as whole numbers with their unit. */
 const WHOLE_UNITS = {
   bpm: 'bpm',
   watts: 'W',

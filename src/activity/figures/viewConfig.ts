@@ -84,7 +84,7 @@ export const ActivityViewConfig: ViewConfig = {
       chart: { channels: ['pace100', 'hr'], on: ['pace100', 'hr'], x: 'dist' },
       colour: [],
     },
-    // On a board, and under sail or kite.
+    // Boards, sailing and kiting.
     sail: {
       ids: [13, 54, 86, 89, 91],
       headline: ['distance', 'duration', 'avg_speed', 'avg_hr'],
@@ -152,6 +152,6 @@ export const ActivityViewConfig: ViewConfig = {
     min_bpm: 5,
   },
   swim: { rest_split_s: 10 },
-  // The largest values of small FIT fields: what the device did not record.
+  // The largest values of small FIT fields, which mean "not recorded".
   sentinels: [255, 32767, 65535],
 };

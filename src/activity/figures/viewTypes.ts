@@ -10,13 +10,13 @@ export type ZoneKind = 'power' | 'hr';
 export type ColourModeId = 'hrz' | 'pwz' | 'pace' | 'speed' | 'slope';
 
 export interface SportView {
-  /** Activity ids of the watch maker. */
+  /** The watch maker's activity ids. */
   ids: number[];
   headline: MetricKey[];
-  /** By activity id, where other figures tell more of it. */
+  /** Headlines for single activity ids that need other figures. */
   headlineOf?: Record<number, MetricKey[]>;
   secondary: MetricKey[];
-  /** Takes the place of `secondary` when advanced power figures are on. */
+  /** Replaces `secondary` when advanced power figures are on. */
   advanced?: MetricKey[];
   more: MetricKey[];
   zones: ZoneKind[];
@@ -31,15 +31,15 @@ export interface ChannelDef {
   label: string;
   unit: string;
   key: ChannelKey;
-  /** Role of the theme's palette. */
+  /** A role in the theme's palette. */
   color: keyof Palette;
-  /** Metres per pace unit: values stay speeds, only texts are paces. */
+  /** Metres per pace unit. The values remain speeds, and only the texts are paces. */
   pace?: number;
   /** Factor from the stream's unit to the shown one. */
   mul?: number;
-  /** Shown values under it count as gaps. */
+  /** Shown values below this count as gaps. */
   min?: number;
-  /** Smallest range of the axis. */
+  /** The smallest range of the axis. */
   min_span?: number;
 }
 
@@ -57,7 +57,7 @@ export interface ViewConfig {
   version: number;
   metrics: Record<MetricKey, MetricDef>;
   info: Record<keyof typeof info, string>;
-  /** A sport that comes first wins. */
+  /** When several match, the first one counts. */
   sports: Record<SportKey, SportView>;
   channels: Record<ChannelId, ChannelDef>;
   colour_modes: Record<ColourModeId, ColourModeDef>;

@@ -4,7 +4,7 @@ import type { ZoneGroup } from '../streams/streamsSource.ts';
 import type { SportKey } from './viewTypes.ts';
 
 export interface ZoneSet {
-  /** Upper bound of every zone but the top one, rising. */
+  /** The upper limit of each zone except the top one, in ascending order. */
   bounds: number[];
   names: string[];
   ftp?: number;
@@ -34,7 +34,7 @@ function groupFor(groups: ZoneGroup[], sport: SportKey): ZoneGroup | undefined {
 export function zonesFor(groups: ZoneGroup[] | null, sport: SportKey): ActivityZones {
   const own = groupFor(groups ?? [], sport);
   const ride = groupFor(groups ?? [], 'ride');
-  // The last heart-rate entry is the maximum heart rate, no bound between zones.
+  // The last heart-rate entry is the maximum heart rate, not a limit between zones.
   const hr = own?.hr_zones ? { bounds: own.hr_zones.slice(0, -1), names: own.hr_zone_names ?? [] } : null;
   if (!ride?.ftp || !ride.power_zones) return { hr, power: null };
   const { ftp } = ride;
@@ -42,14 +42,14 @@ export function zonesFor(groups: ZoneGroup[] | null, sport: SportKey): ActivityZ
   return { hr, power: { bounds, names: ride.power_zone_names ?? [], ftp } };
 }
 
-/** The zone's index from 0; a value on a bound belongs to the lower zone. */
+/** The zone's index from 0. A value on a limit belongs to the lower zone. */
 export function zoneOf(value: number, bounds: readonly number[]): number {
   let zone = 0;
   for (const bound of bounds) if (bound < value) zone++;
   return zone;
 }
 
-/** Seconds in each zone, from the full histogram where there is one. */
+/** Seconds in each zone, from the full histogram if there is one. */
 export function zoneTimes(
   streams: ActivityStreams,
   channel: 'hr' | 'pw',
@@ -79,7 +79,7 @@ export function zoneTimes(
   return seconds;
 }
 
-/** The training log ends its power zones so many times above the threshold: nobody rides beyond. */
+/** The training log's top power zone ends this many times above the threshold, which nobody reaches. */
 const ENDLESS = 9;
 
 /** "Z1 ≤130 · Z2 131–150 · Z3 151+ bpm" */

@@ -5,14 +5,14 @@ import { textSize, useColors } from '../../app/theme.tsx';
 interface FloatingButtonProps {
   icon: IconName;
   label: string;
-  /** Shown in place of the label while the button's work runs, which blocks it. */
+  /** Replaces the label while the button's work is running, during which it can't be pressed. */
   busyText?: string | null;
-  /** Only the icon, on a map without much room. */
+  /** Shows only the icon, for a map without much room. */
   isSmall?: boolean;
   onPress(): void;
 }
 
-/** A button that lies over the map. */
+/** A button that floats over the map. */
 export function FloatingButton({ icon, label, busyText, isSmall, onPress }: FloatingButtonProps) {
   const colors = useColors();
   const isBusy = !!busyText;

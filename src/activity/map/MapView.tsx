@@ -8,7 +8,7 @@ import { WebPage } from '../../phone/WebPage.tsx';
 import type { ActivityMap } from './activityMap.ts';
 import { buildActivityMapHtml } from './activityMapPage.ts';
 
-/** The map itself, in a page of its own. */
+/** The map itself, as a separate web page. */
 export function MapView({ map, style }: { map: ActivityMap; style?: StyleProp<ViewStyle> }) {
   const { isDark } = useThemeMode();
   const pageId = useStore(map, (state) => state.pageId);
@@ -17,7 +17,7 @@ export function MapView({ map, style }: { map: ActivityMap; style?: StyleProp<Vi
       map.readProvider();
     }, [map]),
   );
-  // A choice made on the page itself stays there: only `pageId` tells that the page is outdated.
+  // A map chosen on the page itself needs no new page. `pageId` changes only when the page is outdated.
   const html = useMemo(() => {
     const { provider } = map.get();
     return pageId && provider ? buildActivityMapHtml(provider, isDark) : null;

@@ -10,7 +10,7 @@ import type { ActivityMap } from './activityMap.ts';
 import type { ReplayTrack } from './page/replayPlayer.ts';
 import { replayText } from './replayText.ts';
 
-/** Keeps the bar's place until there is something to play: the map above mustn't change its size. */
+/** Keeps space for the bar until there is something to play, so that the map above doesn't change its size. */
 export function ReplayBarPlace() {
   const colors = useColors();
   return <View style={[styles.bar, { backgroundColor: colors.card, borderColor: colors.border }]} />;
@@ -20,7 +20,7 @@ export function ReplayBarPlace() {
 export function ReplayBar({ map, track }: { map: ActivityMap; track: ReplayTrack }) {
   const colors = useColors();
   const { isPlaying, position, speed } = useStore(map);
-  // On less the buttons leave none for words beside them.
+  // On a narrower screen, the buttons leave no room for words next to them.
   const hasRoom = useWindowDimensions().width >= useGrown(320);
   const progress = track.maxVal > 0 ? Math.min(1, position / track.maxVal) : 0;
   return (

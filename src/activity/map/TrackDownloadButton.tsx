@@ -20,12 +20,12 @@ const RESULT_SHOWS_MS = 1500;
 interface TrackDownloadButtonProps {
   map: ActivityMap;
   points: ReplayPoints;
-  /** By which the list of saved areas tells it. */
+  /** The name for the list of saved areas. */
   name: string;
   isSmall?: boolean;
 }
 
-/** Keeps the map around the track on the phone. */
+/** Saves the map around the track on the phone. */
 export function TrackDownloadButton({ map, points, name, isSmall }: TrackDownloadButtonProps) {
   const [progress, setProgress] = useState<TileProgress | null>(null);
 
@@ -62,7 +62,7 @@ function askFirst(count: number, download: () => void): void {
   showAlert(
     t.offlineMapTitle,
     either(
-      `This map needs about ${size}. The download may take long.`,
+      `This map needs about ${size}. The download may take a while.`,
       `Cette carte occupe environ ${size}. Le téléchargement peut être long.`,
     ),
     [

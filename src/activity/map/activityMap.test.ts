@@ -17,7 +17,7 @@ function openMap() {
   return { map, sent, tell: (message: object) => map.hear(JSON.stringify(message)) };
 }
 
-test('the page is built anew for a choice made elsewhere, not for its own', async () => {
+test('a map chosen elsewhere rebuilds the page, and one chosen on the page doesn’t', async () => {
   const { map, tell } = openMap();
   await map.readProvider();
   expect(map.get()).toMatchObject({ provider: 'ign', pageId: 1 });
@@ -29,7 +29,7 @@ test('the page is built anew for a choice made elsewhere, not for its own', asyn
   expect(map.get()).toMatchObject({ provider: 'cyclosm', pageId: 2 });
 });
 
-test('a new page gets colours and track again, with the replay at its start', () => {
+test('a new page gets the colours and the track again, with the replay at its start', () => {
   const { map, sent, tell } = openMap();
   map.hooks.onColoured([]);
   map.playOrPause();
@@ -40,7 +40,7 @@ test('a new page gets colours and track again, with the replay at its start', ()
   expect(map.get()).toMatchObject({ isPlaying: false, position: 0 });
 });
 
-test('skips stay on the track, and the speed reaches the page only while it plays', () => {
+test('skips stay on the track, and the page gets a new speed only while it plays', () => {
   const { map, sent, tell } = openMap();
   map.skip(-1);
   expect(map.get().position).toBe(0);

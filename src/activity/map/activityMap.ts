@@ -16,11 +16,11 @@ import { type ActivityTrack, sketchOf } from '../activityTrack.ts';
 import type { MapBounds, MapHooks } from '../panel/mapHooks.ts';
 
 interface ActivityMapState {
-  /** None until it is read. */
+  /** Null until it is read. */
   provider: MapProviderKey | null;
-  /** Rises when the page has to be built anew. */
+  /** Rises when the page has to be rebuilt. */
   pageId: number;
-  /** What the map shows, once the user has moved it. */
+  /** The visible part of the map, once the user has moved it. */
   view: MapBounds | null;
   isPlaying: boolean;
   speed: number;
@@ -32,12 +32,12 @@ interface ActivityMapState {
 export interface ActivityMap extends Pick<Store<ActivityMapState>, 'get' | 'subscribe'> {
   hooks: MapHooks;
   attach(page: WebPageHandle | null): void;
-  /** The page's scripts have run. */
+  /** Called when the page's scripts have run. */
   loaded(): void;
   hear(text: string): void;
-  /** Takes up a choice made on another screen. */
+  /** Applies a map chosen on another screen. */
   readProvider(): Promise<void>;
-  /** What is known of the track before its file is read. */
+  /** Shows what is known about the track before its file is read. */
   sketch(places: readonly TrackPlace[]): void;
   show(track: ActivityTrack): void;
   playOrPause(): void;
@@ -59,7 +59,7 @@ export function createActivityMap(): ActivityMap {
   });
   let page: WebPageHandle | null = null;
   let track: ActivityTrack | null = null;
-  /** Sent again to each page: track and colours may come before it has loaded. */
+  /** Kept for each new page, because track and colours may be known before the page has loaded. */
   let opening: PageCall | null = null;
   let colours: PageCall | null = null;
 

@@ -34,7 +34,7 @@ const DETAIL_LEVELS = [
 
 const MAX_REGION_TILES = 20_000;
 
-/** A download goes on when the screen is left, and shows when it is opened again. */
+/** A download continues after the screen is closed, and is shown when it is opened again. */
 export const running = perPhone(() => createStore<{ progress: TileProgress | null }>({ progress: null }));
 const setProgress = (progress: TileProgress | null) => running().set({ progress });
 
@@ -44,12 +44,12 @@ async function download(area: Area, name: string): Promise<void> {
 }
 
 interface AreaFormProps {
-  /** What the map's frame holds; none before the map is there. */
+  /** The area in the map's frame; null until the map has loaded. */
   box: MapBounds | null;
   provider: MapProviderKey;
 }
 
-/** How much of the framed area is downloaded, and under which name. */
+/** Lets the user choose the detail and name of the framed area, and download it. */
 export function AreaForm({ box, provider }: AreaFormProps) {
   const [{ label, zooms, hint }, setDetail] = useState(DETAIL_LEVELS[1]!);
   const [name, setName] = useState('');

@@ -15,7 +15,7 @@ import type { MapBounds } from '../panel/mapHooks.ts';
 import { type AreaStart, buildAreaMapHtml, INSET } from './areaMapPage.ts';
 import type { Area } from './offlineRegions.ts';
 
-/** The chosen map, where the latest activity was. */
+/** The chosen map, and the track of the latest activity. */
 async function findStart(): Promise<AreaStart> {
   const [provider, track] = await Promise.all([getMapProvider(), latestTrack().catch(() => [])]);
   return { provider, track };
@@ -23,7 +23,7 @@ async function findStart(): Promise<AreaStart> {
 
 const LOOKS_THROUGH = 20;
 
-/** Activities may have a file without any position in it. */
+/** An activity's file may have no positions, so this looks for one that has some. */
 async function latestTrack(): Promise<readonly Place[]> {
   const withFile = (await getAllActivities()).filter(
     ({ gpx_path, activity_type }) => gpx_path && !isIndoorSport(activity_type),
@@ -35,7 +35,7 @@ async function latestTrack(): Promise<readonly Place[]> {
   return [];
 }
 
-/** The map in which an area is framed, and what its frame holds. */
+/** The map on which an area is framed, and the area in its frame. */
 export function useAreaMap() {
   const page = useRef<WebPageHandle>(null);
   const [start, setStart] = useState<AreaStart | null>(null);
@@ -57,7 +57,7 @@ export function useAreaMap() {
     provider,
     box,
     setProvider: show,
-    /** As it was saved. */
+    /** Shows an area on the map and at the position with which it was saved. */
     showArea({ provider, bbox: { minLat, minLon, maxLat, maxLon } }: Area) {
       show(provider);
       page.current?.run(pageCall('AreaPage', 'flyToBox', minLat, minLon, maxLat, maxLon));

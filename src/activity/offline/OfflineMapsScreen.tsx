@@ -23,13 +23,13 @@ import { SavedAreas } from './SavedAreas.tsx';
 
 const isRegional = (key: MapProviderKey) => mapProviderOf(key).isRegional ?? false;
 
-/** Those of the whole world first: an area may lie anywhere. */
+/** Worldwide maps first, because an area may be anywhere. */
 const OFFLINE_PROVIDERS = [
   ...MAP_PROVIDER_KEYS.filter((key) => !isRegional(key)),
   ...MAP_PROVIDER_KEYS.filter(isRegional),
 ];
 
-/** Keeps the map of chosen areas on the phone. */
+/** Saves the map of chosen areas on the phone. */
 export function OfflineMapsScreen() {
   const colors = useColors();
   const { height } = useWindowDimensions();

@@ -12,7 +12,7 @@ import { deleteRegion, type OfflineRegion } from './offlineRegions.ts';
 
 interface SavedAreasProps {
   regions: readonly OfflineRegion[];
-  /** Whether the map above lets areas be downloaded. */
+  /** Whether areas of the map above may be downloaded. */
   canAdd: boolean;
   onShow(region: OfflineRegion): void;
   onDeleted(): void;

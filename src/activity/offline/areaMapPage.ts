@@ -4,7 +4,7 @@ import { MAP_PROVIDER_KEYS, type MapProviderKey, mayDownload } from '../../maps/
 import type { AreaPageSettings } from '../map/page/areaPage.ts';
 import script from '../map/page/areaPage.ts?page';
 
-/** How far inside the map the frame lies, as a share of its size. */
+/** The distance of the frame from the map's edges, as a share of its size. */
 export const INSET = 0.08;
 
 /** What the map shows first. */
@@ -13,7 +13,7 @@ export interface AreaStart {
   track: readonly Place[];
 }
 
-/** The document in which an area is framed. */
+/** The document on which an area is framed. */
 export function buildAreaMapHtml({ provider, track }: AreaStart, isDark: boolean): string {
   const places = track.map(({ lat, lon }): [number, number] => [lat, lon]);
   const framed = MAP_PROVIDER_KEYS.filter(mayDownload);

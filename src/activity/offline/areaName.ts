@@ -5,14 +5,14 @@ import { withTimeout } from '../../phone/withTimeout.ts';
 import { fetchPlaceName } from '../../weather/weatherRequests.ts';
 import type { MapBounds } from '../panel/mapHooks.ts';
 
-/** The end of the download waits for it. */
+/** The download can't finish before this. */
 const PLACE_LIMIT_MS = 3000;
 
-/** Names an area by the place in its middle, or else by the day. */
+/** Names an area after the place in its centre, or else after the day. */
 export async function nameOf({ minLat, maxLat, minLon, maxLon }: MapBounds): Promise<string> {
   const asked = fetchPlaceName((minLat + maxLat) / 2, (minLon + maxLon) / 2);
   const place = await withTimeout(asked, PLACE_LIMIT_MS, 'The place’s name').catch(() => '');
   if (place) return place;
   const today = fmtDate(phone().clock.now());
-  return either(`Area of ${today}`, `Zone du ${today}`);
+  return either(`Area saved ${today}`, `Zone du ${today}`);
 }

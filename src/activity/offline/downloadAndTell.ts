@@ -7,7 +7,7 @@ import { showAlert } from '../../phone/dialogs.ts';
 import { percentOf, troubleText } from './downloadWords.ts';
 import { type Area, downloadArea } from './offlineRegions.ts';
 
-/** Downloads an area for somebody who then hears how it ended. */
+/** Downloads an area and shows the user how it went. */
 export async function downloadAndTell(
   area: Area,
   nameOf: () => string | Promise<string>,

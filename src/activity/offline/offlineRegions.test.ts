@@ -16,7 +16,7 @@ beforeEach(() => {
   phone.http.answer(/./, { bytes: Uint8Array.of(0xff, 0xd8, 0xff) });
 });
 
-/** One tile wide and `height` tiles high at zoom 14; areas of any height begin with the same tile. */
+/** One tile wide and `height` tiles high at zoom 14. All these areas start with the same tile. */
 const area = (height: number): Area => ({
   provider: 'osm',
   bbox: { minLat: 45.9 - 0.0153 * (height - 1), minLon: 6.11, maxLat: 45.9, maxLon: 6.111 },
@@ -24,7 +24,7 @@ const area = (height: number): Area => ({
 });
 const ignore = () => {};
 
-test('a region goes with the tiles that no other region needs', async () => {
+test('a deleted region takes the tiles with it that no other region needs', async () => {
   await downloadArea(area(3), () => 'large', ignore);
   await downloadArea(area(1), () => 'small', ignore);
   const [small, large] = await listRegions();
@@ -34,7 +34,7 @@ test('a region goes with the tiles that no other region needs', async () => {
   expect(await deleteRegion(large!.id)).toBe(0);
 });
 
-test('a region that is deleted during a download leaves the other one whole', async () => {
+test('deleting a region during a download leaves the new one complete', async () => {
   await downloadArea(area(1), () => 'old', ignore);
   const [old] = await listRegions();
   const download = downloadArea(area(2), () => 'new', ignore);
@@ -43,15 +43,17 @@ test('a region that is deleted during a download leaves the other one whole', as
   expect(await getTileCacheSizeBytes()).toBe(6);
 });
 
-test('of two areas that are saved at once none is lost', async () => {
+test('two areas can be saved at the same time', async () => {
   await Promise.all([1, 2].map((height) => downloadArea(area(height), () => 'Lake', ignore)));
   expect(await listRegions()).toHaveLength(2);
 });
 
-test('an area that came in part is completed by the next download, and one that never came isn’t listed', async () => {
+test('the next download completes a partial area, and an area without any tiles isn’t listed', async () => {
   const tile = { bytes: Uint8Array.of(0xff, 0xd8, 0xff) };
   phone.http.answer(/./, { status: 503 });
-  await expect(downloadArea(area(9), () => 'Lake', ignore)).rejects.toThrow('OpenStreetMap sends no map');
+  await expect(downloadArea(area(9), () => 'Lake', ignore)).rejects.toThrow(
+    'OpenStreetMap isn’t sending any maps',
+  );
   expect(await listRegions()).toEqual([]);
   phone.http.answer(/5839\.png/, tile);
   phone.http.answer(/5840\.png/, tile);
@@ -64,7 +66,7 @@ test('an area that came in part is completed by the next download, and one that 
 });
 
 test.each([
-  ['half a world and more', -100, 100, 6],
+  ['more than half the world', -100, 100, 6],
   ['the world', -180, 180, 8],
   ['the world several times', -720, 720, 8],
   ['both sides of the date line', 170, 190, 2],

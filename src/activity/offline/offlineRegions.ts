@@ -18,14 +18,14 @@ import { listOf, preference } from '../../phone/preferences.ts';
 import type { MapBounds } from '../panel/mapHooks.ts';
 import { troubleText } from './downloadWords.ts';
 
-/** What decides which tiles an area has. */
+/** What determines the tiles of an area. */
 export interface Area {
   provider: MapProviderKey;
   bbox: MapBounds;
   zooms: number[];
 }
 
-/** An area whose tiles were downloaded to be there without a network. */
+/** An area that was downloaded for use without a network. */
 export interface OfflineRegion extends Area {
   id: string;
   name: string;
@@ -38,7 +38,7 @@ export interface OfflineRegion extends Area {
 
 const isNumber = (value: unknown): value is number => Number.isFinite(value);
 
-/** Damaged ones are left out: one would keep the whole list from being drawn. */
+/** Damaged entries are left out, because one would keep the whole list from being shown. */
 const isRegion = (value: unknown): value is OfflineRegion =>
   isRecord(value) &&
   typeof value.id === 'string' &&
@@ -56,7 +56,7 @@ const stored = preference<OfflineRegion[]>('talvor:offlineRegions', listOf(isReg
 /** Newest first. */
 export const listRegions = (): Promise<OfflineRegion[]> => stored.get();
 
-/** With a place halfway, since from each one to the next the shorter way around the world counts. */
+/** The corners, with a point between them: from one point to the next, the shorter way around the world counts. */
 export function bboxCorners({ minLat, minLon, maxLat, maxLon }: MapBounds): Place[] {
   const east = Math.min(maxLon, minLon + 360);
   return [
@@ -66,7 +66,7 @@ export function bboxCorners({ minLat, minLon, maxLat, maxLon }: MapBounds): Plac
   ];
 }
 
-/** The other way round: what a track needs, with some of the map around it. */
+/** The reverse: the box around a track, with some margin. */
 export function bboxAround(places: readonly Place[]): MapBounds {
   const { south, north, west, east } = boundsOf(places);
   return {
@@ -82,22 +82,22 @@ const isSameArea = (a: Area, b: Area): boolean =>
   a.zooms.join() === b.zooms.join() &&
   (Object.keys(a.bbox) as (keyof MapBounds)[]).every((side) => a.bbox[side] === b.bbox[side]);
 
-/** Changes of the list run one after the other, or one of them would be lost. */
+/** Changes of the list run one after the other, so that none is lost. */
 const inTurn = perPhone(createQueue);
 
 const addRegion = (region: Omit<OfflineRegion, 'id' | 'savedAt'>): Promise<OfflineRegion> =>
   inTurn()(async () => {
     const savedAt = phone().clock.now();
     const added = { ...region, id: `${savedAt}_${Math.random().toString(36).slice(2, 8)}`, savedAt };
-    // Whoever downloads an area again completes it.
+    // Downloading an area again completes the old one.
     await stored.change((regions) => [added, ...regions.filter((one) => !isSameArea(one, region))]);
     return added;
   });
 
-/** Areas whose download is under way: they need their tiles already. */
+/** Areas that are being downloaded. They already need their tiles. */
 const downloading = perPhone(() => new Set<Area>());
 
-/** Removes the region and those of its tiles that no other one needs; answers how many tiles went. */
+/** Removes the region, and its tiles that no other region needs. Returns the number of deleted tiles. */
 export const deleteRegion = (id: string): Promise<number> =>
   inTurn()(async () => {
     const regions = await listRegions();
@@ -113,7 +113,7 @@ export const deleteRegion = (id: string): Promise<number> =>
     return deleted;
   });
 
-/** With their list, which would promise what is gone. */
+/** Also clears the list, which would otherwise promise maps that are gone. */
 export const deleteOfflineMaps = (): Promise<void> =>
   inTurn()(async () => {
     await clearTileCache();
@@ -121,8 +121,8 @@ export const deleteOfflineMaps = (): Promise<void> =>
   });
 
 /**
- * Fetches the area's tiles and puts it on the list, also when some of them failed. Its name is asked for once they are
- * there. Rejects when nothing could be saved.
+ * Fetches the area's tiles and adds it to the list, even when some of them failed. Asks for its name after the
+ * download. Rejects when nothing could be saved.
  */
 export async function downloadArea(
   area: Area,
@@ -131,7 +131,7 @@ export async function downloadArea(
 ): Promise<TileProgress> {
   downloading().add(area);
   try {
-    // A deletion under way doesn't know of this area yet.
+    // Waits for a deletion that started before, which doesn't know about this area.
     await inTurn()(async () => {});
     const { provider, bbox, zooms } = area;
     const progress = await downloadRegion(provider, bboxCorners(bbox), zooms, onProgress, 0);

@@ -12,7 +12,7 @@ import { FloatingButton } from '../map/FloatingButton.tsx';
 import { ownForm } from './exportFiles.ts';
 import type { ExportMenu } from './exportMenu.ts';
 
-/** Floats over the screen and opens the sheet. */
+/** A button that floats over the screen and opens the sheet. */
 export function ExportButton({ menu, isSmall }: { menu: ExportMenu; isSmall?: boolean }) {
   const { isUploading } = useStore(menu);
   return (
@@ -30,13 +30,13 @@ interface ExportSheetProps {
   menu: ExportMenu;
   source: string | null | undefined;
   hasTrack: boolean;
-  /** Without them, as a training log gives it, no service takes a track. */
+  /** Tracks from a training log have no times, and no service accepts them. */
   hasTimes: boolean;
-  /** The speed-sailing ranking is for this sport. */
+  /** Whether the speed-sailing ranking accepts this sport. */
   isForRanking: boolean;
 }
 
-/** The ways out for an activity and its file. */
+/** The ways to share, upload and save an activity and its file. */
 export function ExportSheet({ menu, ...activity }: ExportSheetProps) {
   const { isOpen, choice } = useStore(menu);
   return (
@@ -61,7 +61,7 @@ export function ExportSheet({ menu, ...activity }: ExportSheetProps) {
   );
 }
 
-/** Only what can be done with this activity: a pool swim has no track for a GPX file. */
+/** Only the actions that are possible for this activity. A pool swim has no track for a GPX file. */
 function Actions({ menu, source, hasTrack, hasTimes, isForRanking }: ExportSheetProps) {
   const { rankingBusy, hasRunalyze } = useStore(menu);
   const form = ownForm(source);
@@ -69,7 +69,7 @@ function Actions({ menu, source, hasTrack, hasTimes, isForRanking }: ExportSheet
   const gpx = {
     label: either('GPX file', 'Fichier GPX'),
     detail: form
-      ? either('With the speeds that the device measured', 'Avec les vitesses mesurées par l’appareil')
+      ? either('With the speeds measured by the device', 'Avec les vitesses mesurées par l’appareil')
       : undefined,
   };
   const ranking = hasTrack && (form || hasTimes) && (
@@ -156,6 +156,6 @@ function ExportMenuItem({ label, icon, detail, isFirst, isBusy, onPress }: Expor
 const styles = StyleSheet.create({
   title: { marginBottom: 8 },
   section: { marginTop: 12, marginBottom: 4 },
-  // As wide as the row's own highlight.
+  // As wide as the highlight of the row itself.
   first: { marginHorizontal: -8, paddingHorizontal: 8, borderRadius: cornerRadius.small },
 });

@@ -6,7 +6,7 @@ import { GPX_TYPE } from '../../phone/userFiles.ts';
 
 const isGpx = (path: string): boolean => /\.gpx$/i.test(path);
 
-/** The form of what the activity's device gave; null where there is only a track. */
+/** The format of the device's own file; null where there is only a track. */
 export const ownForm = (source: string | null | undefined): 'FIT' | 'SML' | null =>
   !source || isGpx(source) ? null : /\.fit$/i.test(source) ? 'FIT' : 'SML';
 
@@ -15,7 +15,7 @@ export function typeOf(path: string): string {
   return /\.fit$/i.test(path) ? 'application/octet-stream' : 'application/xml';
 }
 
-/** The GPX to hand out, whatever form the session's file has. A FIT's own speeds go with it. */
+/** Makes the GPX file to export from the session's file in any format. Speeds from a FIT file are included. */
 export async function makeGpxFromSml(source: string): Promise<{ path: string; fileName: string }> {
   const { files } = phone();
   const stem = fileNameOf(source).replace(/\.(sml|fit|gpx)$/i, '');

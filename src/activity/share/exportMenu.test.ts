@@ -45,7 +45,7 @@ async function openMenu(ending: keyof typeof sources | null) {
   return menu;
 }
 
-test('an activity goes to Runalyze for those who keep a key', async () => {
+test('users with a key can send an activity to Runalyze', async () => {
   const menu = await openMenu('fit');
   await expect.poll(() => menu.get().hasRunalyze).toBe(false);
   await saveRunalyzeApiKey('key');
@@ -73,7 +73,7 @@ test.each([
   expect(phone.dialogs.alerts.map(({ message }) => message)).toEqual(['File saved to Downloads:\n1.gpx']);
 });
 
-test('without a session file the menu says what is missing', async () => {
+test('without a session file the menu says that it is missing', async () => {
   const menu = await openMenu(null);
   await menu.sendToRanking();
   await menu.saveSource();
@@ -84,7 +84,7 @@ test('without a session file the menu says what is missing', async () => {
   expect(menu.get().isOpen).toBe(false);
 });
 
-test('a session goes to the ranking under the chosen support', async () => {
+test('a session is sent to the ranking with the chosen type of board', async () => {
   const menu = await openMenu('fit');
   await menu.sendToRanking();
   expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^Sign in to basedevitesse first/);

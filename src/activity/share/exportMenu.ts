@@ -26,12 +26,12 @@ import { makeGpxFromSml, typeOf } from './exportFiles.ts';
 interface ExportMenuState {
   isOpen: boolean;
   isPickingGear: boolean;
-  /** Set while the user picks the board that was sailed. */
+  /** Set while the user chooses the type of board. */
   choice: { idUser: string; supports: BdvSupport[] } | null;
   rankingBusy: boolean;
-  /** To Strava or Runalyze. */
+  /** Whether an upload to Strava or Runalyze is running. */
   isUploading: boolean;
-  /** A key for it is kept. */
+  /** Whether a key for Runalyze is saved. */
   hasRunalyze: boolean;
 }
 
@@ -51,7 +51,7 @@ export interface ExportMenu extends Pick<Store<ExportMenuState>, 'get' | 'subscr
   gearPicked(): void;
 }
 
-/** What can be done with an activity. `source` is its session's file, or none. */
+/** The export actions for an activity. `source` returns its session's file, or null. */
 export function createExportMenu(
   activity: ShownActivity,
   source: () => string | null | undefined,
@@ -68,7 +68,7 @@ export function createExportMenu(
   });
   const close = () => state.set({ isOpen: false, choice: null });
 
-  /** Hands the session's file over, or tells why there is none. */
+  /** Runs an action with the session's file, or says why there is none. */
   const withSource = async (failureText: string, action: (path: string) => Promise<void>) => {
     close();
     const path = source();
@@ -125,7 +125,7 @@ export function createExportMenu(
     state.set({ isUploading: true });
     const fit = await getFitFile(activity.gpx_path, activity);
     const { stravaUrl, isKnown } = await uploadFitToStrava(fit, activity.activity_type);
-    const known = either('This activity is on Strava already.', 'Cette activité est déjà sur Strava.');
+    const known = either('This activity is already on Strava.', 'Cette activité est déjà sur Strava.');
     showAlert('Strava', isKnown ? known : t.stravaSuccess, [
       { text: t.close, style: 'cancel' },
       { text: t.viewOnStrava, onPress: () => phone().links.open(stravaUrl) },
@@ -223,7 +223,7 @@ export function createExportMenu(
   };
 }
 
-/** As it was done, so that a walk isn't forecast for a ride. */
+/** The speed of the activity, so that the forecast for a walk isn't made for a ride. */
 function paceOf({ distance_m, duration_s }: ShownActivity): number | undefined {
   const kmh = roundTo((distance_m / duration_s) * 3.6, 1);
   return kmh >= 1 ? kmh : undefined;

@@ -1,6 +1,6 @@
 import type { Pause } from '../../library/formats/fitSessions.ts';
 
-/** What an activity's FIT file tells, thinned for drawing. */
+/** The contents of an activity's FIT file, reduced for drawing. */
 export interface ActivityStreams {
   ok: true;
   workout_steps: WorkoutStepStart[];
@@ -11,14 +11,14 @@ export interface ActivityStreams {
   start_utc: number | null;
   manufacturer: number | null;
   product: number | null;
-  /** Timed record messages in the file, before thinning. */
+  /** The number of timed records in the file, before they were reduced. */
   records: number;
-  /** The channels that hold a value. */
+  /** The channels that have values. */
   channels: ChannelKey[];
   streams: StreamTable;
   summary: StreamsSummary;
   hist: { hr?: Histogram; pw?: Histogram };
-  /** Empty also for a file that doesn't tell of them. */
+  /** Also empty for a file that doesn't record them. */
   pauses: Pause[];
   laps: StreamsLap[];
   lengths: SwimLength[];
@@ -34,13 +34,13 @@ export type ChannelKey = (typeof CHANNEL_KEYS)[number];
 /** One value per point and channel; null marks a gap. */
 export type Series = (number | null)[];
 
-/** `t`: seconds since the activity's start. */
+/** `t` is in seconds from the activity's start. */
 export type StreamTable = { t: number[] } & Partial<Record<ChannelKey, Series>>;
 
-/** Pairs of value and seconds, rising by value. */
+/** Pairs of value and seconds, sorted by value. */
 export type Histogram = [value: number, seconds: number][];
 
-/** "pressed": the laps were made by hand. */
+/** "pressed" means that the laps were made by hand. */
 export type LapsKind = 'pressed' | 'auto' | null;
 
 export interface StreamsSummary {
@@ -89,7 +89,7 @@ export interface SwimLength {
   avg_hr: number | null;
 }
 
-/** Lengths swum without a rest at the wall. */
+/** Lengths that were swum without a rest at the wall. */
 export interface SwimSet {
   n: number;
   lengths: number;
@@ -101,12 +101,12 @@ export interface SwimSet {
   avg_hr: number | null;
 }
 
-/** A step of a guided workout, as the watch began it. */
+/** The start of a step in a guided workout. */
 export interface WorkoutStepStart {
   workout: number;
   start_s: number;
   intensity: string | null;
   ends_on: string | null;
-  /** Seconds or metres, by `ends_on`. */
+  /** Seconds or metres, depending on `ends_on`. */
   value: number | null;
 }

@@ -28,7 +28,7 @@ function fitOf(...messages: [global: number, fields: FitField[], ...rows: Values
   return file.finish();
 }
 
-/** With a longitude wherever there is a value, without which a latitude is no place. */
+/** Adds a longitude to each value, because a latitude without one isn't a position. */
 const recordsOf = (field: FitField, values: [second: number, value: number | null][]): Uint8Array =>
   fitOf([
     20,
@@ -38,7 +38,7 @@ const recordsOf = (field: FitField, values: [second: number, value: number | nul
 
 const session = (sport: number): [number, FitField[], Values] => [18, [[5, 'enum']], [sport]];
 
-describe('a file that is none', () => {
+describe('an invalid file', () => {
   const signed = (...records: number[]) =>
     Uint8Array.of(14, 32, 0, 0, records.length, 0, 0, 0, 0x2e, 0x46, 0x49, 0x54, 0, 0, ...records);
   test.each([
@@ -48,11 +48,11 @@ describe('a file that is none', () => {
   ])('%#: %s', (bytes, message) => expect(() => streamsFromFit(bytes)).toThrow(message));
 });
 
-test('times in short form and values with their high byte first', () => {
+test('short timestamps and big-endian values', () => {
   const records = [
     ...[0x40, 0, 1, 0, 20, 2, 253, 4, 0x86, 7, 2, 0x84],
     ...[0, 0x3b, 0x9a, 0xca, 0x00, 0x01, 0x2c],
-    // Power alone: the time stands in the header.
+    // Only the power is stored here: the time is in the header.
     ...[0x41, 0, 1, 0, 20, 1, 7, 2, 0x84],
     ...[0xa5, 0x00, 0xff],
     ...[0xa3, 0x01, 0x00],
@@ -65,7 +65,7 @@ test('times in short form and values with their high byte first', () => {
 describe('gaps', () => {
   test.each<[string, FitField, [number, number | null][], 'dist' | 'lat' | 'hr', Values]>([
     [
-      'a track begins at 0',
+      'a track starts at 0',
       DISTANCE,
       [
         [0, null],
@@ -78,7 +78,7 @@ describe('gaps', () => {
       [0, 0.03, 0.04, 0.05, 0.05],
     ],
     [
-      'unless it begins far along',
+      'unless its first distance is large',
       DISTANCE,
       [
         [0, null],
@@ -110,7 +110,7 @@ describe('gaps', () => {
       [90, null, 45],
     ],
     [
-      'a heart that stands still',
+      'a heart rate of 0',
       HEART_RATE,
       [
         [0, 0],
@@ -124,7 +124,7 @@ describe('gaps', () => {
   });
 });
 
-test('cadence counts both feet on foot, and frost reads below zero', () => {
+test('cadence counts both feet on foot, and temperatures can be below zero', () => {
   const fields = [TIME, CADENCE, CADENCE_PART, TEMPERATURE];
   const read = (sport: number) =>
     streamsFromFit(fitOf(session(sport), [20, fields, [T0, 85, 64, 250], [T0 + 1, 85, null, 2]]));
@@ -133,7 +133,7 @@ test('cadence counts both feet on foot, and frost reads below zero', () => {
   expect(read(2).summary).toMatchObject({ min_temp: -6, max_temp: 2 });
 });
 
-test('a long activity is thinned to runs of whole samples', () => {
+test('a long activity is reduced by averaging runs of samples', () => {
   const rows = Array.from({ length: 5000 }, (_, i): [number, number] => [i, i % 3]);
   const streams = streamsFromFit(recordsOf(POWER, rows), 0);
   expect(streams.records).toBe(5000);
@@ -154,7 +154,7 @@ describe('normalized power', () => {
   test.each([
     ['too little power', steady(29, 200), null],
     ['an hour of 200 W', steady(3600, 200), 200],
-    ['an hour that ends in a sprint', [...steady(3540, 200), ...steady(60, 600, 3540)], 234],
+    ['an hour with a sprint at the end', [...steady(3540, 200), ...steady(60, 600, 3540)], 234],
     ['a clock that jumps by thirty years', [...steady(60, 200), ...steady(60, 200, 1e9)], 200],
     ['a stop for coffee', [...steady(600, 150), ...steady(600, 150, 4000)], 150],
   ])('%s', (_, pairs, expected) => {
@@ -167,7 +167,7 @@ describe('normalized power', () => {
     ).toBe(expected);
   });
 
-  test('keeps what came before the device knew the time in front of the rest, and no time of another year', () => {
+  test('keeps records from before the device knew the time, and drops those from another year', () => {
     const rows = [
       ...steady(20, 200, 30 - T0),
       ...steady(30, 200),
@@ -198,7 +198,7 @@ test('a lap without heart rates of its own gets them from its records', () => {
   ]);
 });
 
-test('a triathlon speaks of the whole recording', () => {
+test('the summary of a triathlon covers the whole recording', () => {
   const fields: FitField[] = [
     [5, 'enum'],
     [8, 'uint32'],
@@ -220,14 +220,14 @@ test('a triathlon speaks of the whole recording', () => {
 test.each([
   ['one lap', [1000], [], null],
   ['kilometres', [1000, 1005, 995, 1012, 300], [], 'auto'],
-  ['any lengths', [1200, 800, 1500], [], 'pressed'],
-  ['a press among kilometres', [1000, 1000, 1000], ['distance', 'manual'], 'pressed'],
+  ['different lengths', [1200, 800, 1500], [], 'pressed'],
+  ['one manual lap among kilometres', [1000, 1000, 1000], ['distance', 'manual'], 'pressed'],
 ])('laps: %s', (_, distances, triggers, kind) => {
   const laps = distances.map((dist_m, i) => ({ dist_m, trigger: triggers[i] ?? null }));
   expect(lapsKind(laps, false)).toBe(kind);
 });
 
-test('a pool swim falls into sets between rests at the wall', () => {
+test('a pool swim is divided into sets by the rests at the wall', () => {
   const fields: FitField[] = [
     [2, 'uint32'],
     [3, 'uint32'],
@@ -247,12 +247,12 @@ test('a pool swim falls into sets between rests at the wall', () => {
   ]);
   expect(streams.longest_nonstop_m).toBe(225);
 
-  // Some devices tell a rest only by when the next length began.
+  // Some devices show a rest only by the later start of the next length.
   const untold = swum.map(([start, , swim, active]): Values => [start!, swim!, swim!, active!]);
   expect(streamsFromFit(fitOf([101, fields, ...untold])).longest_nonstop_m).toBe(225);
 });
 
-test('guided workouts are numbered by their stops', () => {
+test('each stop of a guided workout starts a new number', () => {
   const event: FitField[] = [TIME, [0, 'enum'], [1, 'enum'], [3, 'uint32']];
   const step: FitField[] = [
     [254, 'uint16'],
@@ -281,7 +281,7 @@ test('guided workouts are numbered by their stops', () => {
   ]);
 });
 
-test('a ride as the watch writes it', () => {
+test('a ride as written by the watch', () => {
   const ride = generateActivity('ride', 3, { minutes: 60 });
   const { summary, channels, hist, streams, laps, pauses } = streamsFromFit(toFit(ride));
   expect(channels).toEqual(['dist', 'hr', 'pw', 'cad', 'v', 'alt', 'lat', 'lon', 'temp']);

@@ -39,7 +39,7 @@ const DEFAULT_POOL_M = 25;
 
 const FOOT_SPORTS = [1, 11, 17];
 
-/** Everything the activity screen draws from a FIT file, with at most `maxPoints` points a channel. */
+/** Everything that the activity screen draws from a FIT file, with at most `maxPoints` points per channel. */
 export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStreams {
   const file = readFile(bytes);
   const { session, records, lengthMessages, start } = file;
@@ -47,7 +47,7 @@ export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStr
   const samples = samplesOf(records, start, isFoot);
   const { t } = samples;
 
-  // Some bike computers write 0 W where there is no power meter.
+  // Some bike computers write 0 W when there is no power meter.
   const isTold = (key: ChannelKey) => (value: number) => (key === 'pw' ? value > 0 : !Number.isNaN(value));
   const channels = CHANNEL_KEYS.filter((key) => samples[key].some(isTold(key)));
   const size = Math.max(1, Math.ceil(t.length / Math.max(1, maxPoints || 2000)));
@@ -154,7 +154,7 @@ const LAP_TRIGGERS = [
 const scaled = (value: number | null | undefined, divisor: number): number | null =>
   value === null || value === undefined ? null : value / divisor;
 
-/** The file holds the strides of one foot. */
+/** The file counts the strides of one foot. */
 const steps = (cadence: number | null | undefined, isFoot: boolean): number | null =>
   scaled(cadence, isFoot ? 0.5 : 1);
 
@@ -188,7 +188,7 @@ const lapOf = (lap: FitMessages['laps'][number], start: number, isFoot: boolean)
   dist_m: scaled(lap.distance, 100),
   avg_hr: lap.hr,
   max_hr: lap.topHr,
-  // So that it fits the time and the distance beside it.
+  // Calculated from the distance and the time shown next to it, so that the three match.
   avg_speed:
     lap.distance && lap.timer ? (lap.distance * 10) / lap.timer : scaled(lap.fineSpeed ?? lap.speed, 1000),
   avg_cad: steps(lap.cadence, isFoot),
@@ -199,7 +199,7 @@ const lapOf = (lap: FitMessages['laps'][number], start: number, isFoot: boolean)
 const between = (t: Samples, values: Samples, from: number, to: number): Samples =>
   values.filter((value, i) => t[i]! >= from && t[i]! < to && !Number.isNaN(value));
 
-/** Of a lap for which the device reckoned none. */
+/** For a lap without heart rates from the device. */
 function heartRatesIn({ start_s, elapsed_s }: StreamsLap, t: Samples, rates: Samples) {
   if (start_s === null || !elapsed_s) return null;
   const found = heartRateSummary(between(t, rates, start_s, start_s + elapsed_s));
@@ -218,7 +218,7 @@ const STEP_ENDS: Record<number, { kind: string; divisor?: number }> = {
   5: { kind: 'lap' },
 };
 
-/** The steps that the device led through, in the order in which it began them. */
+/** The steps of guided workouts, in the order in which the device started them. */
 function workoutSteps({ events, steps }: FitFile, start: number): WorkoutStepStart[] {
   const begun: WorkoutStepStart[] = [];
   let workout = 1;

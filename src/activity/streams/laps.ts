@@ -11,7 +11,7 @@ export function lapsKind(laps: readonly Pick<StreamsLap, 'dist_m' | 'trigger'>[]
   if (laps.some((lap) => lap.trigger)) {
     return laps.some((lap) => lap.trigger && PRESSED.includes(lap.trigger)) ? 'pressed' : 'auto';
   }
-  // The last lap ends with the activity, wherever that was.
+  // The last lap ends with the activity, so its length says nothing.
   const distances = laps.slice(0, -1).map((lap) => lap.dist_m ?? 0);
   if (distances.includes(0)) return 'pressed';
   const isSplit = (split: number) => distances.every((metres) => Math.abs(metres - split) <= split * 0.02);

@@ -5,7 +5,7 @@ import type { Histogram, Series } from './activityStreams.ts';
 /** The samples of one channel; NaN marks a missing one. */
 export type Samples = Float64Array;
 
-/** Fills the gaps between known samples in place, those of at most `maxGap` seconds. */
+/** Fills gaps of at most `maxGap` seconds between known samples, in place. */
 export function interp(t: Samples, values: Samples, maxGap: number | null): void {
   let known = -1;
   for (let i = 0; i < values.length; i++) {
@@ -22,7 +22,10 @@ export function interp(t: Samples, values: Samples, maxGap: number | null): void
   }
 }
 
-/** A track begins at 0 and stays at its last distance; `values` in km. */
+/**
+ * Fills the gaps in distances, in km. A track starts at 0, unless its first known distance is larger, and ends with
+ * its last one.
+ */
 export function fillDistance(t: Samples, values: Samples): void {
   const first = values.findIndex((value) => !Number.isNaN(value));
   if (first < 0) return;
@@ -32,7 +35,7 @@ export function fillDistance(t: Samples, values: Samples): void {
   values.fill(values[last]!, last + 1);
 }
 
-/** The mean of each run of `size` samples, to three decimals. */
+/** The mean of each run of `size` samples, rounded to three decimals. */
 export function bucketMeans(values: Samples, size: number): Series {
   const means: Series = [];
   for (let start = 0; start < values.length; start += size) {
@@ -50,7 +53,7 @@ export function bucketMeans(values: Samples, size: number): Series {
   return means;
 }
 
-/** The first sample of each run: a position between two others may lie off the track. */
+/** The first sample of each run. A mean of several positions could be beside the track. */
 export function bucketFirsts(values: Samples, size: number): Series {
   const firsts: Series = [];
   for (let start = 0; start < values.length; start += size) {
@@ -62,10 +65,10 @@ export function bucketFirsts(values: Samples, size: number): Series {
   return firsts;
 }
 
-/** How long a sample holds when the next one is late. */
+/** The longest time for which a sample counts when the next one is late. */
 const HOLD_S = 10;
 
-/** A damaged file may hold any number; no body and no meter gives more. */
+/** A damaged file may contain any number, but real heart rates and power values stay below this. */
 const HIGHEST_BIN = 65_535;
 
 export function histogram(t: Samples, values: Samples): Histogram {
@@ -85,8 +88,8 @@ export function histogram(t: Samples, values: Samples): Histogram {
 const WINDOW_S = 30;
 
 /**
- * The steady power that would have cost as much: the fourth root of the mean fourth power of all windows of 30 s, pauses
- * left out. Null for too little power, or none.
+ * The steady power that would have been as hard: the fourth root of the mean fourth power of all 30-second windows,
+ * without pauses. Null when there is too little data or no power.
  */
 export function normalizedPower(t: Samples, power: Samples): number | null {
   const bySecond = wattsBySecond(t, power);
@@ -101,7 +104,7 @@ export function normalizedPower(t: Samples, power: Samples): number | null {
   return wholeNumber((total / windows) ** 0.25) || null;
 }
 
-/** One value for each second; where the next sample is late, the device stood still. */
+/** One value for each second. When the next sample is late, the time in between counts as a pause. */
 function wattsBySecond(t: Samples, power: Samples): number[] {
   const watts: number[] = [];
   let timerS = 0;

@@ -14,7 +14,7 @@ beforeEach(() => {
   phone = installTestPhone();
 });
 
-test('a FIT that the training log holds is fetched once and kept', async () => {
+test('a FIT file from the training log is fetched once and kept', async () => {
   const activity = { id: 'icu:i1', gpx_path: '' };
   await expect(getStreams(activity)).rejects.toThrow('Connect intervals.icu in Settings');
   await saveActivityMetrics(activity.id, 1, '{}', { avgHr: 100 });
@@ -23,11 +23,11 @@ test('a FIT that the training log holds is fetched once and kept', async () => {
   phone.http.answer(`${intervalsApi()}/activity/i1/file`, { text: '<gpx/>' });
   phone.http.answer(`${intervalsApi()}/activity/i1/fit-file`, { bytes: gzipSync(fit) });
   expect((await getStreams(activity))?.channels).toContain('hr');
-  // The list showed what it knew without the file.
+  // Values from before, when the list didn't know the file, are forgotten.
   expect(await getAverageHeartRates()).toEqual(new Map());
   const asked = phone.http.requests.length;
 
-  // Twelve others push it out of memory.
+  // Twelve other files push it out of memory.
   for (let i = 0; i < 12; i++) {
     await phone.files.writeBytes(`${phone.files.documents}/activities/run${i}.fit`, fit);
     await getStreams({ id: `run${i}`, gpx_path: '' });
@@ -40,9 +40,9 @@ test.each([
   [403, 'doesn’t accept the athlete ID and key'],
   [429, 'too many requests'],
   [500, 'out of order at the moment'],
-  [404, 'has no FIT file of this activity'],
+  [404, 'has no FIT file for this activity'],
   [200, 'gave an answer that can’t be read'],
-])('a training log that answers %d is not taken for one without the file', async (status, told) => {
+])('the error for status %d from the training log says what is wrong', async (status, told) => {
   await saveIntervalsIcuCredentials('i7', 'key');
   phone.http.answer(/i1/, { status, text: '<html>' });
   const asked = getStreams({ id: 'icu:i1', gpx_path: '' });
@@ -68,7 +68,7 @@ test('zones come from the stored copy, which the next look refreshes', async () 
   expect((await getZoneGroups(true))[0]?.ftp).toBe(260);
 });
 
-test('only workouts with steps are planned ones, and only a whole date is asked for', async () => {
+test('only workouts with steps count as planned, and only a complete date is requested', async () => {
   await saveIntervalsIcuCredentials('i7', 'key');
   const planned = { name: 'Ramp', type: 'Ride', workout_doc: { steps: [{ duration: 60 }] } };
   const address = `${intervalsApi()}/athlete/i7/events?oldest=2026-01-02&newest=2026-01-02T23:59:59&category=WORKOUT`;

@@ -19,7 +19,7 @@ import type { WorkoutDoc } from '../figures/guidedWorkouts.ts';
 import type { ActivityStreams } from './activityStreams.ts';
 import type { streamsFromFit } from './fitStreams.ts';
 
-/** The zones that an athlete has set for some sports at the training-log service. */
+/** The zones that an athlete has set for certain sports in the training log. */
 export interface ZoneGroup {
   types: string[] | null;
   ftp: number | null;
@@ -44,7 +44,7 @@ export interface PlannedWorkout {
 
 type ActivityFile = { id: string; gpx_path: string };
 
-/** A long recording would hold up the map that is being drawn. */
+/** Runs in a worker, because a long recording would block the map while it is being drawn. */
 const aside = workerCalls<{ streamsFromFit: typeof streamsFromFit }>(
   () => new Worker(new URL('./streamsWorker.ts', import.meta.url), { type: 'module' }),
   async () => ({ streamsFromFit: (await import('./fitStreams.ts')).streamsFromFit }),
@@ -53,10 +53,10 @@ const aside = workerCalls<{ streamsFromFit: typeof streamsFromFit }>(
 const decoded = perPhone(() => new Map<string, ActivityStreams>());
 const MOST_DECODED = 12;
 
-/** Null for an activity without a FIT file. Rejects with the message to show in place of the charts. */
+/** Returns null for an activity without a FIT file. Rejects with the message to show instead of the charts. */
 export async function getStreams(activity: ActivityFile): Promise<ActivityStreams | null> {
   const path = await fitPathOf(activity);
-  // A longer recording may have taken the place of a cut one.
+  // A longer recording may have replaced an incomplete one.
   const keyOf = (size = 0) => `${activity.id} ${size}`;
   const known = path && decoded().get(keyOf((await phone().files.stat(path))?.size));
   if (known) return known;
@@ -74,8 +74,8 @@ export async function getStreams(activity: ActivityFile): Promise<ActivityStream
 const damaged = () =>
   new Error(
     either(
-      'This activity’s FIT file is damaged: there is nothing to draw charts from.',
-      'Le fichier FIT de cette activité est endommagé : il n’y a rien à montrer en graphiques.',
+      'This activity’s FIT file is damaged, so there are no charts.',
+      'Le fichier FIT de cette activité est endommagé : il n’y a donc pas de graphiques.',
     ),
   );
 
@@ -104,8 +104,8 @@ async function downloadFit(id: string): Promise<Uint8Array> {
   }
   throw new Error(
     either(
-      'intervals.icu has no FIT file of this activity, and so there are no charts.',
-      'intervals.icu n’a pas de fichier FIT de cette activité : il n’y a donc pas de graphiques.',
+      'intervals.icu has no FIT file for this activity, so there are no charts.',
+      'intervals.icu n’a pas de fichier FIT pour cette activité : il n’y a donc pas de graphiques.',
     ),
   );
 }
@@ -116,7 +116,7 @@ function isZoneList(value: unknown): value is ZoneGroup[] {
   return Array.isArray(value) && value.every(isRecord);
 }
 
-/** Answers from the stored copy where there is one, and refreshes it for the next time. */
+/** Returns the stored copy if there is one, and refreshes it for the next time. */
 export async function getZoneGroups(refresh = false): Promise<ZoneGroup[]> {
   const stored = await storedZones.get();
   if (stored && !refresh) {
@@ -126,7 +126,7 @@ export async function getZoneGroups(refresh = false): Promise<ZoneGroup[]> {
   const response = await askIntervals('/athlete/{me}/sport-settings');
   if (!response?.ok) return stored ?? [];
   const answer = await response.json();
-  // Anything but a list says nothing of the athlete's zones.
+  // Anything but a list says nothing about the athlete's zones.
   if (!Array.isArray(answer)) return stored ?? [];
   const groups = records(answer).map(zoneGroup);
   await storedZones.keep(groups);

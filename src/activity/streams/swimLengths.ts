@@ -5,7 +5,7 @@ import type { SwimLength, SwimSet } from './activityStreams.ts';
 
 const STROKES = ['freestyle', 'backstroke', 'breaststroke', 'butterfly', 'drill', 'mixed', 'im'];
 
-/** Mean heart rate from one second of the activity up to another. */
+/** The mean heart rate between two times, in seconds from the activity's start. */
 type HeartRateBetween = (from: number, to: number) => number | null;
 
 export function swimLengths(
@@ -37,7 +37,7 @@ export function swimLengths(
   return lengths;
 }
 
-/** Some devices tell of a rest only by when the next length began, in whole seconds. */
+/** The rest after a length, in whole seconds. Some devices show it only by the later start of the next length. */
 function gapAfter({ start_s, swim_s }: SwimLength, next: SwimLength | undefined): number {
   const gap = (next?.start_s ?? 0) - (start_s ?? 0) - (swim_s ?? 0);
   return start_s !== null && gap >= 2 ? gap : 0;
@@ -45,7 +45,7 @@ function gapAfter({ start_s, swim_s }: SwimLength, next: SwimLength | undefined)
 
 const SET_REST_S = 10;
 
-/** The lengths swum between rests at the wall. */
+/** The groups of lengths between rests at the wall. */
 export function swimSets(lengths: readonly SwimLength[], poolLengthM: number): SwimSet[] {
   const sets: SwimLength[][] = [];
   let isOpen = false;

@@ -7,11 +7,11 @@ import { postToApp } from '../../../phone/pageMessages.ts';
 export interface AreaPageSettings {
   tiles: PageTiles[];
   provider: string;
-  /** The providers of whose maps an area may be picked. */
+  /** The providers whose maps may be downloaded. */
   framed: string[];
-  /** How far inside the map the frame lies, as a share of its size. */
+  /** The distance of the frame from the map's edges, as a share of its size. */
   inset: number;
-  /** Where the map opens; nowhere in particular without any. */
+  /** The places shown first. Without any, the map opens nowhere in particular. */
   places: LatLngTuple[];
 }
 
@@ -31,13 +31,13 @@ document.documentElement.style.setProperty('--inset', `${inset * 100}%`);
 const map = L.map('map', {
   trackResize: false,
   zoomControl: false,
-  // Beyond the date line the longitudes would go on, but there are no such tiles.
+  // Without this, longitudes would continue beyond the date line, where there are no tiles.
   worldCopyJump: true,
 });
 L.control.zoom({ position: 'bottomleft' }).addTo(map);
 map.attributionControl.setPrefix(false);
 
-/** The user picks what the frame holds, not what the map shows. */
+/** Reports the area inside the frame, not the whole visible map. */
 function tellFrame(): void {
   const { x, y } = map.getSize();
   const corners = [inset, 1 - inset].map((part) => map.containerPointToLatLng([x * part, y * part]));

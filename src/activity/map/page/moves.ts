@@ -1,15 +1,15 @@
 import type { Map as LeafletMap } from 'leaflet';
 
 export interface MapMoves {
-  /** Changes the view in the page's own name. */
+  /** Makes a change of the view that counts as the page's own. */
   byPage(change: () => void): void;
   /** Whether the user has moved the map since the page loaded. */
   userMoved(): boolean;
-  /** Whether a finger or the mouse holds the map. */
+  /** Whether a finger or the mouse is holding the map. */
   isHeld(): boolean;
 }
 
-/** Tells the user's moves of the map from those that the page makes itself. */
+/** Distinguishes the user's movements of the map from those made by the page. */
 export function watchMoves(map: LeafletMap, onUserMove: () => void): MapMoves {
   let mover: 'page' | 'user' = 'page';
   let hasMoved = false;

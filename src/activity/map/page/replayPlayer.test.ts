@@ -14,11 +14,11 @@ test.each([
   ['time', 10, { lat: 1, lon: 2, dist: 100 }],
   ['distance', 250, { lat: 1, lon: 3, dist: 250 }],
   ['time', 25, { lat: 1, lon: 5, dist: 550 }],
-] as const)('by %s the track is at %d there', (mode, value, expected) => {
+] as const)('the position by %s at %d', (mode, value, expected) => {
   expect(trackPosition(points, mode, value)).toEqual(expected);
 });
 
-test('a replay runs to its end, tells of it, and begins again', () => {
+test('a replay runs to its end, reports it, and starts again', () => {
   let now = 0;
   let draw = () => {};
   const heard: string[] = [];

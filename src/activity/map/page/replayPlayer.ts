@@ -5,7 +5,7 @@ export interface ReplayTrack {
   mode: ReplayMode;
   /** Where the replay ends, in seconds or metres. */
   maxVal: number;
-  /** Points to which no line leads: before them nothing was recorded. */
+  /** The first points after gaps in the recording. No line is drawn to them. */
   starts?: readonly number[];
 }
 
@@ -13,9 +13,9 @@ interface PlayerHost {
   /** Milliseconds. */
   now(): number;
   nextFrame(draw: () => void): void;
-  /** `ahead` tells where the player will be in some seconds; null when it rests. */
+  /** `ahead` returns where the player will be in a number of seconds. It is null while the player rests. */
   onPosition(position: TrackPosition, ahead: ((seconds: number) => TrackPosition) | null): void;
-  /** During play, at most ten times a second. */
+  /** Called at most ten times a second during play. */
   onTick(val: number, dist: number): void;
   onEnd(): void;
 }
@@ -23,7 +23,7 @@ interface PlayerHost {
 const TICK_MS = 100;
 const NONE = new Float64Array();
 
-/** Runs along a track on its own clock: `speed` seconds or metres in each second. */
+/** Moves along a track on its own clock, by `speed` seconds or metres in each second. */
 export function createReplayPlayer(host: PlayerHost) {
   let track: ReplayTrack = { points: { lat: NONE, lon: NONE, t: NONE, d: NONE }, mode: 'time', maxVal: 0 };
   let isPlaying = false;

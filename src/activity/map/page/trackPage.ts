@@ -36,7 +36,7 @@ const tiles = pageSettings<TileSettings>();
 const map = L.map('map', {
   zoomControl: false,
   trackResize: false,
-  // The track fills the view better than whole steps allow.
+  // With finer zoom steps, the track fills the view better.
   zoomSnap: 0.25,
   renderer: L.canvas({ padding: 0.5 }),
 });
@@ -56,13 +56,13 @@ const moves = watchMoves(map, () => {
   });
 });
 
-/** The cursor and the player move often: they leave the canvas of the lines alone. */
+/** The cursor and the player move often, so they aren't drawn on the same canvas as the lines. */
 map.createPane('cursor').style.zIndex = '620';
 const cursorRenderer = L.svg({ pane: 'cursor' });
 
 let hasView = false;
 let line: Polyline | null = null;
-/** The track in one colour, with its casing. */
+/** The track in one colour, with its light outline. */
 let plain: Polyline[] = [];
 let player: Marker | null = null;
 let trackMarks: Layer[] = [];
@@ -71,17 +71,17 @@ let cursor: Layer | null = null;
 let highlight: Polyline | null = null;
 let waitingColours: ColouredSegment[] | null = null;
 
-/** Wide enough to stand out among roads, the more so on its light casing. */
+/** Wide enough to stand out among roads, together with its light outline. */
 const LINE = { weight: 3, interactive: false };
 const CASING = { color: '#fff', weight: 5.5, interactive: false };
 
-/** The layer switcher above and the app's buttons below cover some of the map. */
+/** The layer switcher at the top and the app's buttons at the bottom cover part of the map. */
 const COVERED = { above: 31, below: 50 };
 
-/** Each provider has tiles up to here. */
+/** All providers have tiles up to this zoom. */
 const CLOSEST_FIT = 18;
 
-/** A map that is lower than this has less room for margins. */
+/** Below this height, margins get smaller. */
 const COMMON_HEIGHT = 300;
 
 function fit(bounds: LatLngBounds, margin: number, { edge = 0, animate = false } = {}): void {
@@ -90,7 +90,7 @@ function fit(bounds: LatLngBounds, margin: number, { edge = 0, animate = false }
   const room = Math.min(1, size.y / COMMON_HEIGHT);
   moves.byPage(() =>
     map.fitBounds(bounds, {
-      // The switcher is as high on a low map.
+      // The switcher has the same height on a low map.
       paddingTopLeft: [Math.max(x, margin), Math.max(y, margin * room + COVERED.above)],
       paddingBottomRight: [Math.max(x, margin), Math.max(y, (margin + COVERED.below) * room)],
       maxZoom: CLOSEST_FIT,
@@ -99,10 +99,10 @@ function fit(bounds: LatLngBounds, margin: number, { edge = 0, animate = false }
   );
 }
 
-/** Brings what was last fitted into a view of another size. */
+/** Fits the last shown part again after the view has changed its size. */
 let fitAgain = () => {};
 
-/** Shows the whole track, and so that the map can rest while the player runs along it. */
+/** Shows the whole track, with enough margin that the map needn't move while the player runs along it. */
 function showWhole(track: Polyline, animate = false): void {
   fitAgain = () => showWhole(track);
   fit(track.getBounds(), 30, { edge: PLAYER_EDGE + 0.005, animate });
@@ -151,13 +151,13 @@ function showTrack(track: ReplayTrack): void {
   const casing = L.polyline(stretches, { ...CASING, opacity });
   line = L.polyline(stretches, { ...LINE, color: TRACK_COLOR, opacity });
   moves.byPage(() => {
-    // Only a map with a view can be measured anew, and the frame may have had no size until now.
+    // Only a map with a view can be measured again, and until now the frame may have had no size.
     if (!hasView) map.setView(first, 13, { animate: false });
     map.invalidateSize({ animate: false });
   });
-  // The whole track may come after a sketch of it, which the user has moved meanwhile.
+  // The whole track may replace a sketch of it. If the user has moved the map meanwhile, it stays.
   if (!moves.userMoved()) showWhole(line);
-  // Tiles and line come last: so none are asked for or laid out in vain.
+  // Tiles and lines are added last, so that none are requested or laid out for nothing.
   if (!hasView) addTileLayers(map, tiles);
   hasView = true;
   plain = [casing, line];
@@ -176,7 +176,7 @@ function showColours(segments: ColouredSegment[]): void {
   }
   for (const layer of coloured) layer.remove();
   for (const one of plain) one.setStyle({ opacity: segments.length ? 0 : 1 });
-  // One line for all stretches of a colour: hundreds of lines would take long to draw.
+  // One line for all sections of a colour, because hundreds of lines would take long to draw.
   const byColour = new Map<string, LatLng[][]>();
   for (const { color, coords } of segments) {
     const places = coords.map(([lat, lon]) => new L.LatLng(lat, lon));
@@ -224,7 +224,7 @@ window.ActivityOverlay = {
   fitTrack: () => line && showWhole(line, true),
 };
 
-// A frame may get its size only after its scripts have run, which the window doesn't always report.
+// A frame may get its size only after its scripts have run, and the window doesn't always report that.
 new ResizeObserver(() => {
   if (!hasView) return;
   moves.byPage(() => map.invalidateSize({ animate: false }));

@@ -1,4 +1,4 @@
-/** The points of a track in columns, which reach a page several times faster than as many records. */
+/** The points of a track in columns. A page gets them several times faster than an array of records. */
 export interface ReplayPoints {
   lat: Float64Array;
   lon: Float64Array;
@@ -17,8 +17,8 @@ export interface TrackPosition {
 }
 
 /**
- * Where the track is after `value` seconds or metres. Past the last point it goes on along the last segment;
- * null for a track that leads nowhere.
+ * The position on the track after `value` seconds or metres. Beyond the last point, it continues along the last
+ * segment. Null for a track with fewer than two points.
  */
 export function trackPosition(
   { lat, lon, t, d }: ReplayPoints,
