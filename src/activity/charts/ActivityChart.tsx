@@ -9,7 +9,7 @@ import type { ChartPageData } from './chartPageData.ts';
 import type { Zoom } from './pointing.ts';
 
 interface ActivityChartProps {
-  /** All that the page draws but the zoom. A new record is sent whole. */
+  /** Everything that the page draws except the zoom. Each new object is sent as a whole. */
   data: Partial<ChartPageData>;
   zoom: Zoom;
   height: number;
@@ -21,11 +21,11 @@ interface ActivityChartProps {
 
 const html = buildActivityChartHtml();
 
-/** The zoomable chart, in a page of its own that redraws without the app. */
+/** The zoomable chart, in a separate web page that can redraw without the app. */
 export function ActivityChart({ data, zoom, height, ...handlers }: ActivityChartProps) {
   const page = useRef<WebPageHandle>(null);
   const [isReady, setReady] = useState(false);
-  /** What the page shows already: its own zooms don't go back to it. */
+  /** The zoom that the page already shows. Zooms made on the page aren't sent back to it. */
   const shownZoom = useRef<Zoom>(null);
   const latestZoom = useRef(zoom);
   latestZoom.current = zoom;
@@ -75,6 +75,6 @@ export function ActivityChart({ data, zoom, height, ...handlers }: ActivityChart
 }
 
 const styles = StyleSheet.create({
-  // The plot's own margins are wide enough.
+  // The plot has enough margins of its own.
   chart: { marginLeft: -14, marginRight: -10 },
 });

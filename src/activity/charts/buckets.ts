@@ -2,12 +2,14 @@ import { mostFrequent } from '../../base/lists.ts';
 import type { Series } from '../streams/activityStreams.ts';
 import type { ChartOptions } from './chartOptions.ts';
 
-/** Runs of stream points that are drawn as one: bucket `b` holds the points from `edges[b]` up to the next edge. */
+/**
+ * Groups of stream points that are drawn as one. Bucket `b` contains the points from `edges[b]` up to the next edge.
+ */
 export type Buckets = Int32Array;
 
 /**
- * Every point is its own bucket as long as there are no more than `most`. An empty one stands before each of the points
- * in `starts`, so that no line leads there.
+ * Divides the points into at most `most` buckets. With fewer points than that, each gets its own. An empty bucket is
+ * put before each point in `starts`, so that no line is drawn to it.
  */
 export function buckets(i0: number, i1: number, most: number, starts: readonly number[] = []): Buckets {
   const points = i1 - i0 + 1;
@@ -23,10 +25,10 @@ export function buckets(i0: number, i1: number, most: number, starts: readonly n
 
 const bucketCount = (edges: Buckets): number => edges.length - 1;
 
-/** A shorter pause would hardly be seen. */
+/** The shortest pause that gets a gap, as a share of the chart. Shorter ones would hardly be visible. */
 const LEAST_SHARE = 1 / 100;
 
-/** The points at which the device went on after a pause. Along a way, a pause takes no room. */
+/** The points at which the device continued after a pause. On a distance axis, a pause takes up no space. */
 export function startsAfterPauses({ st, i0, i1, isDist }: ChartOptions): number[] {
   if (!st || isDist) return [];
   const { t } = st.streams;
@@ -35,10 +37,10 @@ export function startsAfterPauses({ st, i0, i1, isDist }: ChartOptions): number[
   return long.map(([, to]) => t.findIndex((seconds) => seconds >= to)).filter((start) => start > 0);
 }
 
-/** Whether nothing was recorded between the buckets before and after this one. */
+/** Whether this is the empty bucket of a pause. */
 export const isPause = (edges: Buckets, b: number): boolean => edges[b] === edges[b + 1];
 
-/** The mean of each bucket's present values; null for a bucket without one. */
+/** The mean of the values in each bucket; null for a bucket without any. */
 export function meanOf(edges: Buckets, values: Series | readonly number[]): Series {
   const means: Series = new Array(bucketCount(edges));
   for (let b = 0; b < means.length; b++) {

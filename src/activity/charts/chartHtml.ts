@@ -1,6 +1,6 @@
 import script from './chartPage.ts?page';
 
-/** The document that draws the charts. */
+/** The document on which the charts are drawn. */
 export const buildActivityChartHtml = (): string => `<!doctype html>
 <html>
 <head>

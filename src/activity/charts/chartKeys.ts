@@ -1,7 +1,7 @@
 import { clamp } from '../../base/figures.ts';
 import type { Chart } from './chartPage.ts';
 
-/** With the arrow keys the cursor crosses what is shown in so many steps. */
+/** The number of arrow-key steps from one side of the chart to the other. */
 const STEPS = 50;
 
 /** How far each key moves the cursor, in steps. */
@@ -16,7 +16,9 @@ const MOVES: Record<string, number> = {
   End: Number.POSITIVE_INFINITY,
 };
 
-/** The keyboard's finger on the chart: a slider whose value is what the cursor reads. */
+/**
+ * Lets the keyboard move the cursor. For screen readers, the chart is a slider whose value is what the cursor shows.
+ */
 export function handleKeys(box: HTMLElement, chart: Chart): void {
   box.addEventListener('keydown', (event) => {
     if (event.key === 'Escape') return chart.setHover(-1);

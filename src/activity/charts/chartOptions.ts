@@ -24,7 +24,7 @@ export type ChartColours = Record<
   string
 >;
 
-/** Colours by role: "z1" to "z7", "down", and "casing" for the outline under a coloured line. */
+/** Colours by role: "z1" to "z7", "down", and "casing" for the outline of a coloured line. */
 export type ZoneColours = Record<ZoneRole, string>;
 
 export interface ChartLabels {
@@ -41,9 +41,9 @@ export interface ChartLabels {
   median: string;
 }
 
-/** The colour mode of the chart: a band per stream point. */
+/** The chart's colour mode, with a band for each stream point. */
 export interface ChartRibbon {
-  /** The stream that the mode colours. */
+  /** The stream that is coloured. */
   key: ChannelKey;
   bands: (number | null)[];
   colourOf(band: number): ZoneRole;
@@ -57,7 +57,7 @@ export interface PlannedTarget {
 
 export interface ChartOptions {
   st: ActivityStreams | null;
-  /** The x of each stream point, in km or in seconds since the first one; NaN where it has none. */
+  /** The x value of each stream point, in km or in seconds since the first one; NaN where it has none. */
   xv: number[];
   /** First and last visible point. */
   i0: number;
@@ -88,7 +88,7 @@ export interface LegendHit {
   id: string;
 }
 
-/** Where things stand on a drawn plot: what the cursor and the pointers need. */
+/** The positions on a drawn plot that the cursor and the pointers need. */
 export interface PlotGeometry {
   L: number;
   R: number;
@@ -100,7 +100,7 @@ export interface PlotGeometry {
   x1: number;
   i0: number;
   i1: number;
-  /** By channel id; a channel that wasn't drawn has none. */
+  /** By channel id. Only channels that were drawn have one. */
   scales: Record<string, ChannelPlace>;
   legendHits: LegendHit[];
   /** The pixel column of an x value. */

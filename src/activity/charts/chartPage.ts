@@ -54,7 +54,7 @@ let swim: SwimGeometry | null = null;
 
 const pageWidth = () => document.body.clientWidth || window.innerWidth;
 
-/** A cleared canvas that is drawn on in layout pixels. */
+/** Clears the canvas and prepares it for drawing in layout pixels. */
 function cleared(canvas: HTMLCanvasElement, width: number, height: number): CanvasRenderingContext2D {
   const context = canvas.getContext('2d')!;
   const ratio = window.devicePixelRatio || 1;
@@ -133,7 +133,7 @@ const drawCursorLayer = () =>
 
 const tellHeight = (h: number) => postToApp({ type: 'height', h });
 
-/** The chart and its cursor, for people who listen. */
+/** Describes the chart and its cursor for screen readers. */
 function tellInWords(): void {
   const { hover, words } = state;
   const [, last] = chart.cursorRange();
@@ -155,7 +155,7 @@ function setHover(idx: number): void {
 
 let drawsZoom = false;
 
-/** Two fingers that move at once are two events: both are drawn in one go. */
+/** When two fingers move at the same time, there are two events. Both are drawn together. */
 function showZoom(zoom: ChartPageData['zoom']): void {
   state.zoom = zoom;
   if (drawsZoom) return;
@@ -171,13 +171,13 @@ const chart = {
   plot: () => plot,
   swim: () => swim,
   xv: () => xv,
-  /** The visible window, also when that is the whole activity. */
+  /** The visible range, even when that is the whole activity. */
   shown: (): [number, number] => state.zoom ?? [0, xv.length - 1],
   isZoomed: () => state.zoom !== null,
   pageWidth,
   setHover,
   hover: () => state.hover,
-  /** Between the first and the last place where the cursor can stand. */
+  /** The first and the last position that the cursor can have. */
   cursorRange: (): [number, number] => (swim ? [0, swim.n - 1] : chart.shown()),
   zoomTo: (from: number, to: number) => showZoom(zoomRange(xv.length, from, to)),
   showAll: () => showZoom(null),

@@ -5,7 +5,7 @@ import type { ChartChannel, ChartColours, ChartLabels, PlannedTarget, ZoneColour
 import type { SwimColourMode, SwimYMode } from './drawSwim.ts';
 import type { Zoom } from './pointing.ts';
 
-/** What the chart page shows; the app sends any of it. */
+/** What the chart page shows. The app can send any part of it. */
 export interface ChartPageData {
   mode: 'overlay' | 'swim';
   st: ActivityStreams | null;
@@ -13,7 +13,7 @@ export interface ChartPageData {
   focusId: string;
   isDist: boolean;
   zoom: Zoom;
-  /** The stream point under the finger, in swim mode the bar; -1 for none. */
+  /** The stream point under the finger, or the bar in swim mode; -1 for none. */
   hover: number;
   colourMode: string;
   cfg: ViewConfig | null;
@@ -25,11 +25,11 @@ export interface ChartPageData {
   labels: ChartLabels;
   swim: { yMode: SwimYMode; colourMode: SwimColourMode; showHr: boolean };
   plotH: number;
-  /** What the chart shows, in words. */
+  /** A description of the chart for screen readers. */
   words: string;
 }
 
-/** The page's operations, as `window.ChartPage`. */
+/** The page's functions, as `window.ChartPage`. */
 export interface ChartPageCalls {
   setData(data: Partial<ChartPageData>): void;
   setState(changes: Partial<ChartPageData>): void;

@@ -20,7 +20,10 @@ const pointOn = (canvas: HTMLCanvasElement, event: MouseEvent): Point => {
   return { x: event.clientX - box.left, y: event.clientY - box.top };
 };
 
-/** One finger reads values, two zoom, a double tap shows everything, a tap on the legend picks the main line. */
+/**
+ * One finger reads values, and two fingers zoom. A double tap shows everything, and a tap on the legend chooses the
+ * main line.
+ */
 export function handlePlotPointers(canvas: HTMLCanvasElement, chart: Chart): void {
   const held = new Map<number, Point>();
   let pinch: Pinch | null = null;
@@ -39,10 +42,10 @@ export function handlePlotPointers(canvas: HTMLCanvasElement, chart: Chart): voi
     const plot = chart.plot();
     if (!plot) return;
     const point = pointOn(canvas, event);
-    // The first finger: whatever was held before has been lifted elsewhere.
+    // This is the first finger, so any others must have been lifted outside the canvas.
     if (event.isPrimary) held.clear();
     held.set(event.pointerId, point);
-    // As a finger does by itself, the mouse stays this canvas's until it is released.
+    // Keeps the mouse's events on this canvas until it is released, as the browser does for fingers.
     if (event.pointerType === 'mouse') canvas.setPointerCapture(event.pointerId);
     if (held.size === 2) {
       pinch = startPinch();
@@ -85,7 +88,7 @@ export function handlePlotPointers(canvas: HTMLCanvasElement, chart: Chart): voi
   };
   canvas.addEventListener('pointerup', release);
   canvas.addEventListener('pointercancel', (event) => {
-    // The finger scrolls the page: it neither reads values nor taps.
+    // The finger is scrolling the page, so it neither reads values nor taps.
     lastTap = Number.NEGATIVE_INFINITY;
     chart.setHover(-1);
     release(event);
@@ -122,7 +125,7 @@ function turnWheel(canvas: HTMLCanvasElement, chart: Chart, event: WheelEvent): 
   scaleAround(chart, [from, to], centre, Math.exp(clamp(deltaY / 100, -3, 3) * 0.25));
 }
 
-/** Dragging the frame of the overview moves the visible window. */
+/** Dragging the frame in the overview moves the visible range. */
 export function handleStripPointers(canvas: HTMLCanvasElement, chart: Chart): void {
   const moveWindow = (event: PointerEvent) => {
     if (!chart.isZoomed()) return;
@@ -139,7 +142,7 @@ export function handleStripPointers(canvas: HTMLCanvasElement, chart: Chart): vo
   });
 }
 
-/** Touching a bar of the swim chart marks its length. */
+/** Touching a bar in the swim chart marks its length. */
 export function handleSwimPointers(canvas: HTMLCanvasElement, chart: Chart): void {
   const markBar = (event: PointerEvent) => {
     const swim = chart.swim();

@@ -6,7 +6,7 @@ import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
 import type { ChartChannel } from './chartOptions.ts';
 import { swumLengths } from './drawSwim.ts';
 
-/** The chart for people who can't see it: range, end and trend of each line. */
+/** Describes the chart for people who can't see it: the range, end and trend of each line. */
 export const chartWords = (st: ActivityStreams, channels: readonly ChartChannel[]): string =>
   channels
     .map((channel) => lineWords(channel, st.streams[channel.key]))

@@ -22,7 +22,7 @@ interface CursorRow {
 
 const VALUE = 'bold 12px monospace';
 
-/** Marks one stream point on the layer above the plot and shows its values in a card. */
+/** Marks a stream point on the layer above the plot, and shows its values in a card. */
 export function drawCursor(
   canvas: Canvas,
   options: ChartOptions,
@@ -66,7 +66,7 @@ export function drawCursor(
   });
 }
 
-/** What the card says, for people who listen; "" without a point. */
+/** The card's text for screen readers; "" without a point. */
 export function cursorText(options: ChartOptions, geometry: PlotGeometry | null, point: number): string {
   if (!geometry || !options.st || point < 0) return '';
   const rows = cursorRows(options, geometry, point).map(({ label, value }) => `${label} ${value}`);
@@ -82,7 +82,7 @@ const cardWidth = (canvas: Canvas, rows: CursorRow[]): number =>
 
 const LONG_VALUE = 16;
 
-/** The name of a colour says enough by itself. With its label, the card would cover the point that it tells of. */
+/** The long name of a colour needs no label. With one, the card would cover the marked point. */
 const withoutLongValue = (row: CursorRow): CursorRow =>
   row.value.length > LONG_VALUE ? { ...row, label: row.value, value: '' } : row;
 

@@ -8,21 +8,21 @@ import { drawLegend } from './plotLegend.ts';
 import { drawFocus, drawPlannedBlocks, drawSideLine } from './plotLines.ts';
 import { type Canvas, PLOT_L, PLOT_R, rgba, rrect, stroke, TICK, write, zoneColour } from './shapes.ts';
 
-/** What the parts of one plot share. */
+/** The data that all parts of a plot use. */
 export interface Plot {
   canvas: Canvas;
   options: ChartOptions;
   geometry: PlotGeometry;
   edges: Buckets;
-  /** The pixel column of each bucket; null where it has no x. */
+  /** The pixel column of each bucket; null where it has no x value. */
   columns: Series;
-  /** The colour band of each bucket, while the chart is coloured. */
+  /** The colour band of each bucket; null when the chart isn't coloured. */
   bands: (number | null)[] | null;
 }
 
 const ALTITUDE = { key: 'alt', min_span: 60 } as const;
 
-/** Draws the lines on a cleared canvas; null, with nothing drawn, when there is nothing to show. */
+/** Draws the lines on a cleared canvas. Returns null, and draws nothing, when there is nothing to show. */
 export function drawPlot(canvas: Canvas, W: number, H: number, options: ChartOptions): PlotGeometry | null {
   const { st, xv, i0, i1, channels, focus, ribbon, target, isDist, colors } = options;
   if (!st?.streams || !channels.length || !focus || i1 - i0 < 1) return null;

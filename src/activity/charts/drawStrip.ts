@@ -7,7 +7,7 @@ import { type Canvas, chanColour, PLOT_L, PLOT_R, rgba, rrect, SMALL, stroke, wr
 
 const TOP = 18;
 
-/** The whole activity in small, with the visible window framed. */
+/** A small overview of the whole activity, with a frame around the visible range. */
 export function drawStrip(canvas: Canvas, W: number, H: number, options: ChartOptions): void {
   const { st, xv, focus, i0, i1, colors, labels } = options;
   const series = focus && st?.streams[focus.key];

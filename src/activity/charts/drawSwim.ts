@@ -23,7 +23,7 @@ export type SwimColourMode = 'stroke' | 'speed';
 
 export interface SwimChartOptions {
   st: ActivityStreams;
-  /** Height of a bar: the time of the length, or its pace per 100 m. */
+  /** The height of a bar: the time for the length, or its pace per 100 m. */
   yMode: SwimYMode;
   colourMode: SwimColourMode;
   showHr: boolean;
@@ -36,7 +36,7 @@ export interface SwimChartOptions {
 
 export interface SwimGeometry {
   L: number;
-  /** Distance from bar to bar. */
+  /** The distance from one bar to the next. */
   bw: number;
   n: number;
   pool: number;
@@ -45,7 +45,7 @@ export interface SwimGeometry {
 
 type TimedLength = SwimLength & { swim_s: number };
 
-/** A key is a theme colour, or "zone:" and a role. */
+/** A key is a theme colour, or "zone:" followed by a role. */
 const SWIM_STROKES = [
   { stroke: 'breaststroke', key: 'primary', label: either('Breaststroke', 'Brasse') },
   { stroke: 'freestyle', key: 'zone:down', label: either('Freestyle', 'Crawl') },
@@ -60,7 +60,7 @@ const CEILING_S: Record<SwimYMode, number> = { len: 90, pace: 300 };
 export const swumLengths = (st: ActivityStreams | null): TimedLength[] =>
   (st?.lengths ?? []).filter((length): length is TimedLength => length.active && Boolean(length.swim_s));
 
-/** One bar for each length of a pool swim; null, with nothing drawn, when there is none. */
+/** Draws a bar for each length of a pool swim. Returns null, and draws nothing, when there are none. */
 export function drawSwim(
   canvas: Canvas,
   W: number,
@@ -113,7 +113,7 @@ export function drawSwim(
   return { L: PLOT_L, bw, n, pool, lengths };
 }
 
-/** One bar, for people who listen. */
+/** Describes a bar for screen readers. */
 export function lengthText({ lengths }: SwimGeometry, bar: number): string {
   const length = lengths[bar];
   if (!length) return '';
@@ -124,7 +124,7 @@ export function lengthText({ lengths }: SwimGeometry, bar: number): string {
 
 const TENS = [10, 20, 30, 40, 50, 60, 70, 80, 90, 100];
 
-/** The pixel row of a share of the chart's height, from 0 at the bottom to 1. */
+/** The pixel row for a share of the chart's height, from 0 (bottom) to 1 (top). */
 const rowAt = (height: number, share: number): number =>
   MARGIN.top + (1 - share) * (height - MARGIN.top - MARGIN.bottom);
 

@@ -4,12 +4,13 @@ import type { ChannelPlace } from './chartOptions.ts';
 import type { Plot } from './drawPlot.ts';
 import { rowOf } from './shapes.ts';
 
-/** Buckets in a piece of a line. */
+/** The number of buckets in a piece of a line. */
 const PIECE = 8;
 
 /**
- * The path of a line through the buckets' values, lifted at each gap. A jagged line is drawn faster in pieces:
- * `drawPiece` draws what there is of it so far. Pieces meet in the middle of a straight part, where no seam shows.
+ * Makes the path of a line through the buckets' values, interrupted at each gap. A jagged line is drawn faster in
+ * pieces, so `drawPiece` is called to draw the path so far. Pieces meet in the middle of a straight section, where
+ * the join is invisible.
  */
 export function pathOf(
   { canvas, columns }: Plot,
@@ -40,8 +41,8 @@ export function pathOf(
 }
 
 /**
- * The path of the area between the values and the plot's bottom, across gaps but not across pauses; false when it is
- * empty.
+ * Makes the path of the area between the values and the bottom of the plot. It continues across gaps but not across
+ * pauses. Returns false when it is empty.
  */
 export function areaOf(
   { canvas, columns, edges }: Pick<Plot, 'canvas' | 'columns' | 'edges'>,

@@ -16,11 +16,11 @@ import {
 
 interface DrawnLegend {
   hits: LegendHit[];
-  /** Baseline of the last row. */
+  /** The baseline of the last row. */
   y: number;
 }
 
-/** The names of the lines above the plot, wrapped to its width, with a box to tap for each channel. */
+/** Writes the names of the lines above the plot, wrapped to its width. Each channel gets a box that can be tapped. */
 export function drawLegend(
   canvas: Canvas,
   width: number,

@@ -26,7 +26,7 @@ import {
   zoneColour,
 } from './shapes.ts';
 
-/** A line beside the main one: thin and pale. */
+/** A secondary line: thin and pale. */
 export function drawSideLine(plot: Plot, channel: ChartChannel, values: Series, place: ChannelPlace): void {
   const { canvas, options } = plot;
   const colour = rgba(chanColour(options, channel), options.ribbon ? 0.45 : 0.7);
@@ -72,12 +72,12 @@ function strokeRound({ canvas }: Plot, colour: string, width: number): void {
 
 interface BandRun {
   band: number | null;
-  /** First and last bucket. */
+  /** The first and the last bucket. */
   from: number;
   to: number;
 }
 
-/** Neighbouring runs share a bucket, so that the line has no holes. */
+/** Adjacent runs share a bucket, so that the line has no gaps. */
 function bandRuns(bands: (number | null)[], values: Series, columns: Series): BandRun[] {
   const runs: BandRun[] = [];
   let open: BandRun | null = null;
@@ -97,7 +97,7 @@ function bandRuns(bands: (number | null)[], values: Series, columns: Series): Ba
   return runs.filter((run) => run.to > run.from);
 }
 
-/** The main line in the colours of its zones, on an outline. */
+/** The main line in the colours of its zones, with an outline. */
 function drawZoneLine(
   plot: Plot,
   ribbon: ChartRibbon,
@@ -147,7 +147,7 @@ function drawScale(
   write(canvas, channel.unit, 40, place.top - 9, { font: TICK_BOLD, colour, align: 'right' });
 }
 
-/** Shown for a pace at a standstill. */
+/** Shown as the pace at a standstill. */
 const NO_PACE = '–';
 
 function drawAverage(plot: Plot, channel: ChartChannel, series: Series, place: ChannelPlace): void {
@@ -165,7 +165,9 @@ function drawAverage(plot: Plot, channel: ChartChannel, series: Series, place: C
   write(canvas, text, 56, y - 7, { font: BADGE, colour: colors.background });
 }
 
-/** The streams are thinned, and so lack the highest points: of the whole activity the device's own figures are told. */
+/**
+ * The device's own figure, if the whole activity is visible. The streams are reduced, and so lack the highest points.
+ */
 function toldOfWhole({ st, i0, i1 }: Plot['options'], key: ChannelKey, kind: 'avg' | 'max'): number | null {
   const name = key === 'v' ? 'speed' : key;
   const isWhole = i0 === 0 && i1 === st!.streams.t.length - 1;
@@ -173,7 +175,10 @@ function toldOfWhole({ st, i0, i1 }: Plot['options'], key: ChannelKey, kind: 'av
   return (isWhole && figures[`${kind}_${name}`]) || null;
 }
 
-/** Of what is visible, as shown. Speed comes from distance and time, so that a stop counts and a pause doesn't. */
+/**
+ * The average of the visible part, in shown units. Speed is calculated from distance and time, so that stops count
+ * but pauses don't.
+ */
 function averageOf({ options, edges }: Plot, channel: ChartChannel, series: Series): number | null {
   const { st, i0, i1 } = options;
   const told = toldOfWhole(options, channel.key, 'avg');
@@ -223,7 +228,7 @@ function drawHighest(
   write(canvas, text, left + 7, top + 12, { font: HIGHEST, colour: colors.background });
 }
 
-/** The power to hold, as shaded blocks under the power line. */
+/** The planned power, as shaded blocks behind the power line. */
 export function drawPlannedBlocks(
   { canvas, options, geometry }: Plot,
   blocks: PowerBlock[],
@@ -231,7 +236,7 @@ export function drawPlannedBlocks(
 ): void {
   const { primary } = options.colors;
   const right = geometry.W - PLOT_R;
-  // An easy stretch may lie under the scale of the power that was ridden.
+  // An easy section may be below the scale of the actual power.
   canvas.save();
   canvas.beginPath();
   canvas.rect(PLOT_L, place.top, right - PLOT_L, place.bot - place.top);

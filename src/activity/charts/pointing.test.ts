@@ -15,7 +15,7 @@ test.each([
   expect(zoomRange(count, from, to)).toEqual(zoom);
 });
 
-test('a pixel finds the nearest point that has a place', () => {
+test('a pixel selects the nearest point with an x value', () => {
   const xv = [0, 1, Number.NaN, 3, 4];
   const plot = { L: 46, R: 12, W: 458, x0: 0, x1: 4, i0: 0, i1: 4 } as Parameters<typeof idxAt>[0];
   expect([10, 46, 95, 97, 246, 247, 500].map((px) => idxAt(plot, xv, px))).toEqual([0, 0, 0, 1, 1, 3, 4]);
@@ -30,7 +30,7 @@ test('an empty bucket keeps what was before a pause apart from what came after i
   expect(startsAfterPauses({ ...options, isDist: true })).toEqual([]);
 });
 
-test('buckets hold every point once', () => {
+test('each point is in exactly one bucket', () => {
   const edges = buckets(10, 109, 60);
   expect([...edges].every((edge, b) => b === 0 || edge > edges[b - 1]!)).toBe(true);
   expect([edges[0], edges.at(-1), edges.length]).toEqual([10, 110, 61]);

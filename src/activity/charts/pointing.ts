@@ -1,14 +1,14 @@
 import type { PlotGeometry } from './chartOptions.ts';
 import { PLOT_L, PLOT_R } from './shapes.ts';
 
-/** First and last x; null with fewer than two. */
+/** The first and the last x value; null with fewer than two. */
 export function ends(xv: readonly number[]): [first: number, last: number] | null {
   const first = xv.findIndex(Number.isFinite);
   const last = xv.findLastIndex(Number.isFinite);
   return last > first ? [xv[first]!, xv[last]!] : null;
 }
 
-/** The point nearest to an x among `from` to `to`; of equally near ones the first. */
+/** The point nearest to an x value, among those from `from` to `to`. If two are equally near, the first one. */
 function nearest(xv: readonly number[], x: number, from: number, to: number): number {
   let best = from;
   let least = Number.POSITIVE_INFINITY;
@@ -22,14 +22,14 @@ function nearest(xv: readonly number[], x: number, from: number, to: number): nu
   return best;
 }
 
-/** The visible stream point under a pixel column of the plot; -1 without a plot. */
+/** The visible stream point at a pixel column of the plot; -1 without a plot. */
 export function idxAt(geometry: PlotGeometry | null, xv: readonly number[], px: number): number {
   if (!geometry) return -1;
   const { L, R, W, x0, x1, i0, i1 } = geometry;
   return nearest(xv, x0 + ((px - L) / (W - L - R)) * (x1 - x0), i0, i1);
 }
 
-/** The stream point under a pixel column of the overview strip. */
+/** The stream point at a pixel column of the overview. */
 export function stripIdxAt(W: number, xv: readonly number[], px: number): number {
   const range = ends(xv);
   if (!range) return 0;
@@ -41,7 +41,7 @@ export type Zoom = [first: number, last: number] | null;
 
 const NARROWEST = 8;
 
-/** Fits a wished window into `count` points; null when it shows them all. */
+/** Fits a requested range into `count` points; null when it contains all of them. */
 export function zoomRange(count: number, from: number, to: number): Zoom {
   const last = count - 1;
   let [a, b] = [from, to];

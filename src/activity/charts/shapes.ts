@@ -2,7 +2,7 @@ import { clamp } from '../../base/figures.ts';
 import type { ZoneRole } from '../figures/colourBands.ts';
 import type { ChannelPlace, ChartChannel, ChartOptions } from './chartOptions.ts';
 
-/** Margins of the plot area; the left one holds the scale's labels. */
+/** Margins of the plot area. The left one has the labels of the scale. */
 export const PLOT_L = 46;
 export const PLOT_R = 12;
 
@@ -14,7 +14,7 @@ export const BADGE = '10.5px monospace';
 
 export type Canvas = CanvasRenderingContext2D;
 
-/** "#rrggbb" with an alpha; any other colour as it is. */
+/** "#rrggbb" with an alpha value. Any other colour is returned unchanged. */
 export function rgba(colour: string, alpha: number): string {
   const hex = /^#([0-9a-f]{2})([0-9a-f]{2})([0-9a-f]{2})$/i.exec(colour);
   if (!hex) return colour;
@@ -96,6 +96,6 @@ export const chanColour = ({ colors }: ChartOptions, channel: ChartChannel): str
 export const zoneColour = ({ zone, colors }: ChartOptions, role: ZoneRole): string =>
   zone[role] ?? colors.muted;
 
-/** The pixel row of a shown value on its channel's scale. */
+/** The pixel row of a value on its channel's scale. */
 export const rowOf = ({ lo, hi, top, bot }: ChannelPlace, value: number): number =>
   top + (1 - (value - lo) / (hi - lo)) * (bot - top);

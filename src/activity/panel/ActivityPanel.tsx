@@ -23,17 +23,17 @@ import { type PanelView, usePanelView } from './panelView.ts';
 
 interface ActivityPanelProps extends MapHooks {
   activity: ShownActivity;
-  /** The summary of the activity's track file; null until it is read, and without one. */
+  /** The summary of the activity's track file; null without one, and until it is read. */
   meta: GpxMetadata | null;
-  /** A map stands above the panel. */
+  /** Whether there is a map above the panel. */
   hasMap: boolean;
-  /** What that map shows, once the user has moved it. */
+  /** The visible part of that map, once the user has moved it. */
   mapView: MapBounds | null;
-  /** The recording has been fetched, for activities whose file lay elsewhere. */
+  /** Called when a recording that was stored elsewhere has been fetched. */
   onRecording?(): void;
-  /** Scrolls the page that the panel stands on. */
+  /** Scrolls the page that contains the panel. */
   onScrollTo(part: View): void;
-  /** Stands between the headline figures and the rest. */
+  /** Shown between the headline figures and the rest. */
   children?: ReactNode;
 }
 
@@ -67,7 +67,7 @@ function PanelOfActivity(props: ActivityPanelProps) {
   );
   const tab = tabs.includes(state.tab) ? state.tab : 'overview';
   const tabRow = useTabScroll(tab, onScrollTo);
-  /** A track alone tells no more than the headline. */
+  /** An activity with nothing but a track has only the headline. */
   const isBare =
     tabs.length === 1 && !lists.secondary.length && !lists.more.length && !state.loading && !state.error;
   return (
@@ -98,7 +98,9 @@ function PanelOfActivity(props: ActivityPanelProps) {
   );
 }
 
-/** A tab that was chosen gets all the room that there is. Answers the ref of what then stands on top. */
+/**
+ * Scrolls to the tabs when another one is chosen, which gives its content all the room. Returns the ref for the tabs.
+ */
 function useTabScroll(tab: PanelTab, scrollTo: (part: View) => void) {
   const tabs = useRef<View>(null);
   const shown = useRef(tab);
@@ -167,7 +169,7 @@ interface TabsProps {
 function Tabs({ tabs, tab, loading, onChoose }: TabsProps) {
   const colors = useColors();
   const { isDark } = useThemeMode();
-  // What is nearer is lighter.
+  // Raised parts are lighter.
   const [track, raised] = isDark ? [colors.card, colors.borderStrong] : [colors.border, colors.card];
   return (
     <View style={styles.tabRow}>

@@ -27,7 +27,7 @@ export function ChartsTab({ panel, hasMap, view, colours }: ChartsTabProps) {
   const state = useStore(panel);
   const data = useChartData(state, view, colours);
   const { streams, target } = state;
-  // The chart comes right below the tabs, with nothing above it that could move it under the fingers.
+  // The chart comes directly below the tabs, because anything above it could move it under the user's fingers.
   return (
     <Stack gap={12}>
       {view.hasLengths ? <LengthChoices panel={panel} /> : <AxisAndZoom panel={panel} view={view} />}
@@ -86,7 +86,7 @@ function Lines({ panel, view, colours, hasMap }: ChartsTabProps) {
           onPress={() => panel.toggleChannel(id)}
         />
       ))}
-      {/* Above a map, the colours have a row of their own there. */}
+      {/* When there is a map, the colours are chosen next to it. */}
       {!hasMap && view.modes.length > 0 && (
         <ColourModes modes={view.modes} mode={colourMode} onChoose={panel.chooseColourMode} />
       )}
@@ -116,7 +116,7 @@ function AxisAndZoom({ panel, view }: PartProps) {
   );
 }
 
-/** The zoomed stretch in numbers, or how to use the chart. */
+/** The numbers for the visible section, or without a zoom, a hint how to use the chart. */
 function Selection({ panel, view }: PartProps) {
   const { streams } = useStore(panel);
   const { zoom } = useStore(panel.stretch);

@@ -14,7 +14,7 @@ interface ColourModesProps {
   onChoose(mode: ColourModeId | ''): void;
 }
 
-/** The chips that choose by what the track and the chart are coloured. */
+/** The chips that choose how the track and the chart are coloured. */
 export function ColourModes({ modes, mode, onChoose }: ColourModesProps) {
   return (
     <>
@@ -43,7 +43,7 @@ export function ColourLegend({ bands, zone }: { bands: ColourBands; zone: ZoneCo
   );
 }
 
-/** Swatches with what they stand for. */
+/** Colour samples with their meaning. */
 export function Legend({ entries }: { entries: { colour: string; text: string }[] }) {
   const { text: color } = useColors();
   return (

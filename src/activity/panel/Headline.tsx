@@ -10,9 +10,9 @@ import { MetricStat } from './MetricStat.tsx';
 
 const ROOMY = 600;
 
-/** How it was: the figures that tell this sport, and how they stand against earlier ones. */
+/** The most important figures for the sport, and how they compare with earlier activities. */
 export function Headline({ tiles, comparison }: { tiles: MetricTile[]; comparison: ComparisonNote | null }) {
-  // All in one line, or two by two: never one alone.
+  // All in one line, or two by two, but never one alone.
   const flexBasis = useScreenLayout().panelsWidth < ROOMY ? '40%' : '20%';
   const minWidth = useGrown(120);
   return (

@@ -17,7 +17,7 @@ interface LapsTabProps {
   hasMap: boolean;
 }
 
-/** The laps that were pressed; a tap shows one on the map. */
+/** The laps that were made by hand. A tap shows one on the map. */
 export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
   const colors = useColors();
   const { streams } = useStore(panel);
@@ -38,7 +38,7 @@ export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
     <ScrollView
       horizontal
       style={styles.frame}
-      // By its texts alone the table would be wider than a small phone, though its headers can wrap.
+      // Without this, the texts would make the table wider than a small phone, although its headers can wrap.
       contentContainerStyle={{ width: '100%', minWidth }}
     >
       <View style={styles.table}>
@@ -73,7 +73,7 @@ export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
   );
 }
 
-/** How a sport tells its pace; none for one that tells speeds. */
+/** The pace format of a sport; null for a sport that shows speeds. */
 const paceFormat = (sport: SportKey) => (isFoot(sport) ? 'pace_km' : isSwim(sport) ? 'pace_100m' : null);
 
 function lapCells(lap: StreamsLap, number: number, sport: SportKey): string[] {
@@ -92,10 +92,10 @@ function lapCells(lap: StreamsLap, number: number, sport: SportKey): string[] {
   ];
 }
 
-/** With larger letters than usual the table is wider than a phone, and scrolls to the side. */
+/** With larger letters than usual, the table is wider than a phone and scrolls sideways. */
 const LEAST_WIDTH = 290;
 
-/** By their longest texts, such as "1:05:09" or "12:34 /km"; the last two headers wrap on a phone. */
+/** Measured by the longest texts, such as "1:05:09" or "12:34 /km". The last two headers wrap on a phone. */
 const WIDTHS = [4, 7, 8, 9, 4, 4];
 
 const Row = ({ cells, color }: { cells: string[]; color: string }) => (

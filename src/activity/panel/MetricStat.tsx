@@ -6,14 +6,14 @@ import type { MetricTile } from '../figures/metrics.ts';
 
 export const explainMetric = ({ label, info }: MetricTile) => showAlert(label, info);
 
-/** A metric's name; a sign behind it tells that there is more to say. */
+/** The name of a figure. An icon after it shows that there is an explanation. */
 export function MetricLabel({ tile: { label, info }, style }: { tile: MetricTile; style?: TextStyle }) {
   const { mutedText } = useColors();
   return (
     <View style={styles.labelled}>
       <Text numberOfLines={2} style={[styles.label, style, { color: mutedText }]}>
         {label}
-        {/* Many fonts lack the sign: it is drawn. */}
+        {/* Reserves space for the icon, which is drawn because many fonts lack the character. */}
         {!!info && <Text style={styles.unseen}>{'  ⓘ'}</Text>}
       </Text>
       {!!info && <Icon name="info" size={13} color={mutedText} />}
@@ -21,7 +21,7 @@ export function MetricLabel({ tile: { label, info }, style }: { tile: MetricTile
   );
 }
 
-/** One figure; a tap explains it where there is something to explain. */
+/** One figure. A tap explains it, if there is an explanation. */
 export function MetricStat({ tile, big = false }: { tile: MetricTile; big?: boolean }) {
   const colors = useColors();
   const { value, unit, info } = tile;

@@ -25,7 +25,7 @@ interface OverviewTabProps {
   colours: PanelColours;
 }
 
-/** What else there is to know than the figures above. */
+/** The other figures, below those of the headline. */
 export function OverviewTab({ panel, lists, view, colours }: OverviewTabProps) {
   const state = useStore(panel);
   const { sport, zones } = view;
@@ -69,7 +69,7 @@ const ZONE_TEXTS: Record<ZoneKind, { title: string; choice: string }> = {
   },
 };
 
-/** A thinner part couldn't be seen. */
+/** A thinner part would be invisible. */
 const THINNEST = 0.002;
 
 interface ZoneBlockProps {

@@ -11,7 +11,7 @@ import type { ActivityPanelStore, PanelState } from './activityPanel.ts';
 import { Legend } from './ColourModes.tsx';
 import type { PanelColours } from './panelColours.ts';
 
-/** How the chart of a pool swim shows its lengths. */
+/** The choices for the chart of a pool swim. */
 export function LengthChoices({ panel }: { panel: ActivityPanelStore }) {
   const { swim } = useStore(panel);
   const choices: [label: string, picked: boolean, changes: Partial<PanelState['swim']>][] = [

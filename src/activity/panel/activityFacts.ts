@@ -12,10 +12,10 @@ export const sportIdOf = (activity: Pick<ShownActivity, 'activity_type'>): numbe
 export const sportOf = (activity: ShownActivity, streams: ActivityStreams | null): SportKey =>
   refineSport(sportKey(ActivityViewConfig, sportIdOf(activity)), streams);
 
-/** On a board, under sail or kite: such a sport is about speed before all else. */
+/** Whether speed matters most in this sport, as it does on boards, in boats and with kites. */
 export const isSpeedSport = (activity: ShownActivity): boolean => sportOf(activity, null) === 'sail';
 
-/** What the library and the activity's track file tell of it. */
+/** What the library and the activity's track file know about it. */
 export function factsOf(activity: ShownActivity, meta: GpxMetadata | null, sport: SportKey): ActivityFacts {
   const feet = isFoot(sport) ? 2 : 1;
   const known = (value: number | undefined, factor: number) => (value ? value * factor : null);
@@ -44,7 +44,9 @@ export function factsOf(activity: ShownActivity, meta: GpxMetadata | null, sport
 
 const SHOWN_FIGURES = ['avg_speed', 'max_speed', 'avg_hr', 'max_hr', 'avg_cad', 'max_cad'] as const;
 
-/** The streams with those figures of the whole activity that its overview shows, for its charts to tell the same. */
+/**
+ * Replaces the figures in the streams' summary by those that the overview shows, so that the charts show the same.
+ */
 export function withShownFigures(
   streams: ActivityStreams,
   activity: ShownActivity,

@@ -57,7 +57,7 @@ const around = (coords: readonly Position[]): MapBounds => ({
 });
 
 describe('chart and map', () => {
-  test('move together, but not in circles', async () => {
+  test('follow each other, without going round in circles', async () => {
     const { panel, map } = await open('ride');
     const { lat, lon, t } = panel.get().streams!.streams;
     panel.chartHovered(5);
@@ -90,7 +90,7 @@ describe('chart and map', () => {
     expect([panel.stretch.get().zoom, t.length > 8]).toEqual([null, true]);
   });
 
-  test('a lap is shown from its first to its last second, and everything once it is tapped again', async () => {
+  test('a lap is shown from its first to its last second, and a second tap shows everything', async () => {
     const { panel } = await open('indoorRide', { minutes: 40 });
     const { laps, streams } = panel.get().streams!;
     const lap = laps[1]!;
@@ -103,7 +103,7 @@ describe('chart and map', () => {
   });
 });
 
-test('a colour brings its line to the front; a hidden line leaves it', async () => {
+test('choosing a colour makes its line the main one, and hiding a line ends that', async () => {
   const { panel } = await open('run');
   expect(panel.get()).toMatchObject({ colourMode: 'pace', channelsOn: { pace: true, hr: true, cad: false } });
   panel.toggleChannel('cad');
@@ -115,7 +115,7 @@ test('a colour brings its line to the front; a hidden line leaves it', async () 
   expect(panel.get().focus).toBe('');
 });
 
-test('an indoor ride gets the target of the workout that was planned for its day', async () => {
+test('an indoor ride gets its target from the workout planned for that day', async () => {
   await saveIntervalsIcuCredentials('i7', 'key');
   phone.http.answer(`${intervalsApi()}/athlete/i7/sport-settings`, { json: [{ types: ['Ride'], ftp: 200 }] });
   const workout_doc = { steps: [{ duration: 60, power: { value: 50 } }] };
@@ -125,7 +125,7 @@ test('an indoor ride gets the target of the workout that was planned for its day
       { type: 'Ride', workout_doc },
     ],
   });
-  // In the morning there, and still the day before in UTC.
+  // There it is morning, while in UTC it is still the day before.
   vi.stubEnv('TZ', 'Australia/Sydney');
   const { panel } = await open('indoorRide', { date: '2026-04-30T21:00:00.000Z' });
   await expect
@@ -133,7 +133,7 @@ test('an indoor ride gets the target of the workout that was planned for its day
     .toEqual({ name: 'Planned workout', blocks: [{ t0: 0, t1: 60, lo: 100, hi: 100 }] });
 });
 
-test('a swim is set against all earlier ones, or against none', async () => {
+test('a swim is compared with all earlier ones, or with none', async () => {
   const swimOn = async (date: string) => {
     const { panel } = await open('poolSwim', { date });
     await expect.poll(() => panel.get().comparison?.text).toBeDefined();
@@ -149,7 +149,7 @@ test('a swim is set against all earlier ones, or against none', async () => {
   expect(await swimOn('2026-06-01')).toMatch(/^Longest non-stop swim: \d+ m\.$/);
 });
 
-test('a file that can\u2019t be had leaves its reason and the summary', async () => {
+test('without the file, the panel shows the reason and the summary', async () => {
   const activity = {
     id: 'icu:1',
     gpx_path: '',
@@ -164,7 +164,7 @@ test('a file that can\u2019t be had leaves its reason and the summary', async ()
   expect(panel.get().error).toBe('Connect intervals.icu in Settings to see this activity’s charts.');
 });
 
-test('coloured stretches join, except where positions lack or where one was driven in a pause', () => {
+test('coloured sections join, except at missing positions and after a drive during a pause', () => {
   const at = (n: number): Position => [n, n];
   const positions: Positions = [at(0), at(1), at(2), null, at(4), at(5), at(6)];
   expect(colouredSegments(positions, [0, 0, 1, 1, 1, null, null], String, new Set([6]))).toEqual([

@@ -28,19 +28,19 @@ import { lapWindow, windowInView, zoomedBy } from './zoomWindows.ts';
 export type PanelTab = 'overview' | 'charts' | 'laps';
 
 export interface PanelState {
-  /** Null while they load, and for an activity without a FIT file. */
+  /** Null while loading, and for an activity without a FIT file. */
   streams: ActivityStreams | null;
   loading: boolean;
   error: string;
   zoneGroups: ZoneGroup[];
-  /** Advanced power figures are on. */
+  /** Whether advanced power figures are on. */
   advanced: boolean;
   comparison: ComparisonNote | null;
   tab: PanelTab;
-  /** The zones that the user chose to see; "" shows the first. */
+  /** The zones that the user chose; "" shows the first ones. */
   zoneKind: ZoneKind | '';
   channelsOn: Record<string, boolean>;
-  /** The chart's main line, by channel id; "" leaves the choice to the colours. */
+  /** The channel id of the chart's main line. With "", the colours decide. */
   focus: string;
   byDistance: boolean;
   colourMode: ColourModeId | '';
@@ -50,30 +50,33 @@ export interface PanelState {
 }
 
 export interface ActivityPanelStore extends Store<PanelState> {
-  /** What the chart shows of the activity. It changes with each move of two fingers, the rest seldom. */
+  /** The visible range of the chart. It has its own store because it changes with each movement of two fingers. */
   stretch: Pick<Store<{ zoom: Zoom }>, 'get' | 'subscribe'>;
   chooseTab(tab: PanelTab): void;
   toggleChannel(id: string): void;
   chooseColourMode(mode: ColourModeId | ''): void;
   zoomBy(factor: number): void;
   showAll(): void;
-  /** Shows the whole activity when the lap is the one shown. */
+  /** Shows the lap, or the whole activity if this lap is already shown. */
   showLap(lap: StreamsLap): void;
-  /** The user moved the map: the chart follows. */
+  /** Moves the chart after the user has moved the map. */
   followMap(view: MapBounds): void;
   chartZoomed(zoom: Zoom): void;
   chartHovered(point: number): void;
-  /** What is still under way changes nothing any more. */
+  /** After this, the results of running work are ignored. */
   close(): void;
 }
 
-/** Fingers that move no more for so long have done. A map that moved with them would hold up the chart. */
+/**
+ * The map follows once the fingers have been still for this long. Moving it along with them would slow down the
+ * chart.
+ */
 const FINGERS_REST_MS = 120;
 
-/** A map that the chart has just moved tells of it a moment later. */
+/** When the chart has moved the map, the map reports that within this time. */
 const MAP_SETTLES_MS = 600;
 
-/** One activity's numbers, and what the user chose to see of them. */
+/** The figures of one activity, and the user's choices for showing them. */
 export function createActivityPanel(
   activity: ShownActivity,
   meta: () => GpxMetadata | null,
@@ -128,7 +131,7 @@ export function createActivityPanel(
     showStretch(zoom);
   }
 
-  /** The first way to colour the track that this activity allows. */
+  /** Chooses the first way to colour the track that this activity allows. */
   function resetColours(): void {
     const { streams, zoneGroups } = store.get();
     const sport = sportOf(activity, streams);
@@ -141,7 +144,7 @@ export function createActivityPanel(
     if (!view.planned_workout || !streams?.streams.pw) return;
     const workouts = await getPlanned(localDate(toDate(activity.date).getTime()));
     const workout = workouts.find(({ type }) => type === 'Ride' || type === 'VirtualRide') ?? workouts[0];
-    // Zones that came meanwhile ask again.
+    // If new zones have arrived meanwhile, they start another request.
     if (!workout || store.get().zoneGroups !== zoneGroups) return;
     const blocks = workoutBlocks(workout.workout_doc, ftpFrom(zoneGroups));
     set({
@@ -189,7 +192,7 @@ export function createActivityPanel(
     ...store,
     stretch,
     chooseTab(tab) {
-      // The chart goes with its tab, and with it the finger's place on the map.
+      // The chart disappears with its tab, so the finger's position on the map must too.
       if (hover >= 0) markOnMap(-1);
       set({ tab });
     },

@@ -12,14 +12,14 @@ import type { ActivityStreams } from '../streams/activityStreams.ts';
 import { getStreams } from '../streams/streamsSource.ts';
 import { sportIdOf, sportOf } from './activityFacts.ts';
 
-/** Metres swum without a rest, by the ids of the swims. */
+/** The longest distance without a rest in each swim, in metres, by activity id. */
 const longestSwims = preference<Record<string, number>>(
   'activity:longestSwims',
   json((value): value is Record<string, number> => isRecord(value)),
   {},
 );
 
-/** How the activity stands against earlier ones. */
+/** Compares the activity with earlier ones. */
 export function comparisonLine(
   activity: ShownActivity,
   meta: GpxMetadata | null,
@@ -41,16 +41,16 @@ async function againstEarlierSwims(
   );
   const known = { ...(await longestSwims.get()) };
   for (const swim of swims) {
-    // A training log would be asked for each.
+    // Skips swims without a file here, because each would take a request to the training log.
     if (known[swim.id] !== undefined || !(await fitPathOf(swim))) continue;
     const streams = await getStreams(swim).catch(() => null);
     if (!streams) continue;
     known[swim.id] = streams.longest_nonstop_m ?? 0;
-    // Kept at once: the app may be closed before years of swims are read.
+    // Saved after each swim, because the app may be closed before years of swims are read.
     await longestSwims.change((before) => ({ ...before, ...known })).catch(() => {});
   }
   const best = Math.max(0, ...swims.map(({ id }) => known[id] ?? 0));
-  // Of the others, none can have been longer than the whole swim.
+  // The best is certain only if no unread swim is longer in total.
   const isBest = swims.every(({ id, distance_m }) => known[id] !== undefined || distance_m <= best);
   return swimBenchmark(longest, isBest ? best : null);
 }

@@ -5,13 +5,13 @@ import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
 
 export type Position = [lat: number, lon: number];
 
-/** A stretch of the track in one colour. */
+/** A section of the track in one colour. */
 export interface ColouredSegment {
   color: string;
   coords: Position[];
 }
 
-/** The part of the earth that a map shows, in degrees. */
+/** The area that a map shows, in degrees. */
 export interface MapBounds {
   minLat: number;
   maxLat: number;
@@ -21,15 +21,18 @@ export interface MapBounds {
 
 /** What the panel shows on the map above it. */
 export interface MapHooks {
-  /** The point under the finger on the chart. */
+  /** Called with the point under the finger on the chart. */
   onHover(position: { lat: number; lon: number } | null): void;
-  /** The part of the track that the chart is zoomed to. Null shows the whole track; an empty one only unmarks it. */
+  /**
+   * Called with the part of the track that is visible in the chart. Null shows the whole track; an empty list only
+   * removes the mark.
+   */
   onStretch(coords: Position[] | null): void;
-  /** An empty list takes the colours away. */
+  /** An empty list removes the colours. */
   onColoured(segments: ColouredSegment[]): void;
 }
 
-/** One for each stream point, null where it has none; empty without any. */
+/** One for each stream point, null where it has none. Empty without any positions. */
 export type Positions = (Position | null)[];
 
 export function positionsOf(lat: Series | undefined, lon: Series | undefined): Positions {
@@ -46,7 +49,7 @@ export function stretchOf(positions: Positions, zoom: Zoom): Position[] | null {
   return zoom && positions.slice(zoom[0], zoom[1] + 1).filter((position) => position !== null);
 }
 
-/** The points that were reached in a pause, by car or train. */
+/** The points that were reached during a pause, by car or train. */
 export const reachedPoints = (positions: Positions, { pauses, streams }: ActivityStreams): Set<number> =>
   reachedInPauses(pauses, streams.t, (at) => {
     const position = positions[at];
@@ -54,8 +57,8 @@ export const reachedPoints = (positions: Positions, { pauses, streams }: Activit
   });
 
 /**
- * Joins neighbours of one band; each segment begins where the one before it ends, unless positions lack between or the
- * point was reached in a pause.
+ * Joins neighbouring points of the same band. Each segment starts where the previous one ends, except after missing
+ * positions and at points that were reached during a pause.
  */
 export function colouredSegments(
   positions: Positions,

@@ -8,7 +8,7 @@ import type { ColourModeId, SportKey, ZoneKind } from '../figures/viewTypes.ts';
 import { type ActivityZones, zoneBoundsText, zoneTimes } from '../figures/zones.ts';
 import type { ActivityStreams } from '../streams/activityStreams.ts';
 
-/** The ways to colour the track for which this activity has the numbers. */
+/** The ways to colour the track for which this activity has data. */
 export function availableColourModes(
   sport: SportKey,
   streams: ActivityStreams | null,
@@ -38,7 +38,7 @@ export function chartChannels(sport: SportKey, streams: ActivityStreams | null):
 }
 
 interface ZoneShare {
-  /** From 1. */
+  /** Counted from 1. */
   zone: number;
   share: number;
   /** "Z2 12:30 · 24%" */

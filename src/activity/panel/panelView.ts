@@ -11,7 +11,7 @@ import { availableColourModes, chartChannels } from './panelChoices.ts';
 
 export type PanelView = ReturnType<typeof usePanelView>;
 
-/** What follows from the streams, the zones and the user's choices. */
+/** Everything that is derived from the streams, the zones and the user's choices. */
 export function usePanelView(activity: ShownActivity, state: PanelState) {
   const { streams, zoneGroups, colourMode, channelsOn } = state;
   const sport = sportOf(activity, streams);

@@ -27,10 +27,10 @@ const LABELS: ChartLabels = {
   median: either('median', 'médiane'),
 };
 
-/** The tabs and a row of choices: where there is room, the chart shows whole below them. */
+/** The height of the tabs and a row of choices. Where there is room, the whole chart fits below them. */
 const ABOVE_CHART = 140;
 
-/** All that the chart page draws but the zoom, which goes its own way. */
+/** Everything that the chart page draws except the zoom, which is sent separately. */
 export function useChartData(state: PanelState, view: PanelView, { colors, zone }: PanelColours) {
   const { streams: st, byDistance, colourMode, target, swim } = state;
   const { hasLengths, enabled, zones, sport, bands } = view;

@@ -6,7 +6,7 @@ import type { MapBounds, Positions } from './mapHooks.ts';
 
 const NARROWEST = 8;
 
-/** The window made `factor` times as wide, around the point under the finger or else its middle. */
+/** Makes the visible range `factor` times as wide, around the point under the finger or else its centre. */
 export function zoomedBy(last: number, zoom: Zoom, hover: number, factor: number): Zoom {
   const [from, to] = zoom ?? [0, last];
   const centre = hover >= 0 ? hover : wholeNumber((from + to) / 2);
@@ -16,7 +16,10 @@ export function zoomedBy(last: number, zoom: Zoom, hover: number, factor: number
   return [Math.max(0, end - width), end];
 }
 
-/** The points of a lap, at least two. `t`: seconds of all points, which like laps count from the activity's start. */
+/**
+ * The points of a lap, at least two. `t` has the time of each point in seconds. Like those of laps, the times count
+ * from the activity's start.
+ */
 export function lapWindow(t: readonly number[], lap: StreamsLap): Zoom {
   const start = lap.start_s ?? 0;
   const end = start + (lap.elapsed_s || lap.timer_s || 0);
@@ -29,7 +32,7 @@ export function lapWindow(t: readonly number[], lap: StreamsLap): Zoom {
   return [first, Math.max(first + 1, lastUpTo(end))];
 }
 
-/** The longest part of the track that a map shows; undefined when it shows none. */
+/** The longest part of the track that is visible on a map; undefined when there is none. */
 export function windowInView(positions: Positions, view: MapBounds): Zoom | undefined {
   const run = longestRun(
     positions.map((position) => position !== null && isInside(position, view)),

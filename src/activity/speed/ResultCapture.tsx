@@ -18,12 +18,15 @@ const GIVE_UP_MS = 30_000;
 interface Capture {
   capturing: boolean;
   start(): void;
-  /** The page that draws the card, while it does. */
+  /** The page that draws the card; null when it isn't needed. */
   html: string | null;
   onMessage(text: string): void;
 }
 
-/** Makes the shareable picture of the result: the full analysis first, then a hidden page that draws it. */
+/**
+ * Makes a picture of the result that can be shared. This runs the full analysis, then draws the card in a hidden
+ * page.
+ */
 export function useResultCapture(
   path: string,
   options: SpeedOptions,
@@ -91,7 +94,7 @@ async function keepPicture(base64: string, date: number | undefined): Promise<vo
   const isSaved = await saveToDownloads(path, name, 'image/png').then(
     () => true,
     (error) => {
-      // Where the user has a say in it, a cancel is no reason to ask again.
+      // If the user cancels the save dialog, the share dialog mustn't follow.
       if (isCancel(error)) throw error;
       return false;
     },
@@ -104,7 +107,7 @@ async function keepPicture(base64: string, date: number | undefined): Promise<vo
   await shareFile(path, 'image/png', isSaved);
 }
 
-/** The page that draws the card: there, but neither seen nor touched. */
+/** The page that draws the card. It must exist, but it is invisible and can't be touched. */
 export function ResultCapture({ capture }: { capture: Capture }) {
   if (!capture.html) return null;
   return (

@@ -8,14 +8,14 @@ import { useStore } from '../../base/store.ts';
 import { mayHoldDoppler } from './sessionFile.ts';
 import type { SpeedPanel } from './speedPanelState.ts';
 
-/** What the user may choose for the analysis. */
+/** The user's options for the analysis. */
 export function SpeedOptionsBlock({ panel }: { panel: SpeedPanel }) {
   const { path, options, ceilingText, result } = useStore(panel);
   const hasDoppler = mayHoldDoppler(path);
   return (
     <View style={styles.options}>
       <Tick
-        label={either('Filter an absurd Vmax', 'Filtrer une Vmax aberrante')}
+        label={either('Filter an unrealistic Vmax', 'Filtrer une Vmax aberrante')}
         checked={options.capsVmax}
         onChange={panel.toggleFilters}
       />
@@ -38,7 +38,7 @@ export function SpeedOptionsBlock({ panel }: { panel: SpeedPanel }) {
       </Row>
       {hasDoppler && (
         <Tick
-          label={either('Speeds that the GPS measured (Doppler)', 'Vitesses mesurées par le GPS (Doppler)')}
+          label={either('Speeds measured by the GPS (Doppler)', 'Vitesses mesurées par le GPS (Doppler)')}
           checked={options.useDoppler}
           onChange={panel.toggleDoppler}
         />

@@ -17,13 +17,13 @@ import type { SpeedOptions } from './speedResults.ts';
 
 interface SpeedStatsPanelProps {
   panel: SpeedPanel;
-  /** The sport, title of the result card. */
+  /** The sport, as the title of the result card. */
   title: string;
-  /** What the activity's other screens tell of it, in place of what the analysis finds. */
+  /** Figures from the activity's other screens, which replace those of the analysis. */
   known: Partial<SpeedSessionStats>;
 }
 
-/** The session's speed-sailing figures, computed when asked for. */
+/** The session's speed-sailing figures, calculated on request. */
 export function SpeedStatsPanel({ panel, title, known }: SpeedStatsPanelProps) {
   const { path, result: found, busy, options, hasFailed } = useStore(panel);
   const result = found && { ...found, ...known };
@@ -181,7 +181,7 @@ function Note({ panel, result }: { panel: SpeedPanel; result: SpeedSessionStats 
 }
 
 const styles = StyleSheet.create({
-  // The last line is as high as a finger.
+  // The last line is a touch target, and so has space of its own.
   panel: { marginBottom: -8 },
   compute: {
     alignSelf: 'center',

@@ -12,9 +12,9 @@ interface Run {
 }
 
 /**
- * The fastest run of a given length that comes back within 50 m of its start, through a gybe when the
- * wind is known. A few starts give a speed to beat; then only those are tried that can beat it, so that
- * hours of standing still cost next to nothing.
+ * The fastest run of a given length that comes back to within 50 m of its start. If the wind is known, it has to
+ * include a gybe. A few starts give a speed to beat. After that, only starts that can beat it are tried, so hours of
+ * standing still take almost no time.
  */
 export function getAlphaExclu(
   points: readonly TimedPoint[],
@@ -56,7 +56,10 @@ interface Ends {
   last: Int32Array;
 }
 
-/** For each start the points of its block at which a run of the right length can end; none when first > last. */
+/**
+ * For each start, the first and last point of its block at which a run of the right length can end. There is none
+ * when first > last.
+ */
 function endsOf(cumDist: Float64Array, { blk }: SegmentTable, maxLen: number, minLen: number): Ends {
   const n = cumDist.length;
   const first = new Int32Array(n);
@@ -74,18 +77,18 @@ function endsOf(cumDist: Float64Array, { blk }: SegmentTable, maxLen: number, mi
   return { first, last };
 }
 
-/** Whether some run from each point, closed or not, is at least as fast as `knots`. */
+/** Whether a run from each point can be at least as fast as `knots`, even if it doesn't come back to its start. */
 function startsThatReach(
   knots: number,
   points: readonly TimedPoint[],
   { CD }: SegmentTable,
   { first, last }: Ends,
 ): Uint8Array {
-  // The lead over somebody who sails at that speed all the time: a run is as fast when its lead grows.
+  // The lead over a boat that always sails at this speed. A run is at least as fast if the lead grows during it.
   const startMs = points[0]?.time ?? 0;
   const lead = CD.map((metres, at) => metres * KNOTS - (knots * (points[at]!.time - startMs)) / 1000);
   const reaches = new Uint8Array(points.length);
-  // Ends that may still have the greatest lead for a later start, by falling lead.
+  // Ends that may still have the greatest lead for a later start, in descending order of lead.
   const queue = new Int32Array(points.length);
   let head = 0;
   let tail = 0;

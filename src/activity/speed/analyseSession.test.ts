@@ -14,7 +14,7 @@ import { lireDate, readSmlPoints } from './smlPoints.ts';
 const START = Date.UTC(2024, 4, 1, 12);
 const M_PER_DEGREE = 111_194;
 
-/** Sails with the wind from the west: north at the given speeds, a gybe to the east, and back south. */
+/** A session with wind from the west: north at the given speeds, a gybe to the east, and back south. */
 function session(
   runs: number[],
   options: { hz?: number; doppler?: boolean; runS?: number } = {},
@@ -54,7 +54,7 @@ const expectSpeeds = (stats: SpeedSessionStats | null, speeds: Partial<SpeedSess
   }
 };
 
-test('the card’s track crosses the date line in one piece, and stops where nothing was recorded', () => {
+test('the card’s track continues across the date line, and has gaps where nothing was recorded', () => {
   const points = [0, 1, 2, 60, 61].map((second, at) => {
     const lon = 179.9999 + at * 0.0001;
     const time = new Date(START + second * 1000).toISOString();
@@ -66,7 +66,7 @@ test('the card’s track crosses the date line in one piece, and stops where not
   expect(new Set(track.map(([, , knots]) => Math.round(knots)))).toEqual(new Set([21]));
 });
 
-test('who drives from one water to the next makes no speed on the way', () => {
+test('a drive from one lake to the next doesn’t count as speed', () => {
   const slow = session([3, 3, 3, 3]).filter((_, second) => second % 20 === 0);
   const later = slow.map((point) => ({ ...point, lat: point.lat + 0.5, time: point.time + 3_600_000 }));
   const { vmax, distanceM } = analyseSession([...slow, ...later])!;
@@ -78,7 +78,7 @@ describe('the figures of a session', () => {
   test.each([
     ['positions', { doppler: false }],
     ['device speeds', { doppler: true }],
-  ])('from %s: the fastest run gives the short figures, gybes and wind are told', (_, kind) => {
+  ])('from %s: the fastest run gives the short figures, gybes and wind are found', (_, kind) => {
     const stats = analyseSession(session([20, 24, 22, 24, 20, 22, 21, 23], kind), 270);
     expectSpeeds(stats, { vmax: 24, v10s: 24, v100m: 24, v500m: 24, top5x10s: 23 });
     expect(stats).toMatchObject({ useDoppler: kind.doppler, windSource: 'track + forecast' });
@@ -88,7 +88,7 @@ describe('the figures of a session', () => {
     expect(stats?.a500).toBeGreaterThan(12);
   });
 
-  test.each([false, true])('are those the session was sailed with (device speeds: %s)', (useDoppler) => {
+  test.each([false, true])('match the speeds that were sailed (device speeds: %s)', (useDoppler) => {
     const surf = generateActivity('windsurf', 3);
     const path = surf.samples.map(({ distanceM }) => distanceM);
     const fastest = (isLongEnough: (from: number, to: number) => boolean) => {
@@ -115,7 +115,7 @@ describe('the figures of a session', () => {
     );
   });
 
-  test('a single leap of the position makes no best speed', () => {
+  test('a single jump of the position doesn’t count as a best speed', () => {
     const calm = session([20, 20, 20, 20]);
     const leaping = calm.map((point, i) => (i === 100 ? { ...point, lat: point.lat + 0.0006 } : point));
     expectSpeeds(analyseSession(leaping, 270), { vmax: 20, v10s: 20, v100m: 20 });
@@ -129,7 +129,7 @@ describe('the figures of a session', () => {
     });
   });
 
-  test('the input stays as it was, and too little of it gives nothing', () => {
+  test('the input isn’t changed, and too little of it gives no result', () => {
     const points = session([20, 20]);
     const before = structuredClone(points);
     analyseSession(points);
@@ -137,7 +137,7 @@ describe('the figures of a session', () => {
     expect(analyseSession(points.slice(0, 1))).toBeNull();
   });
 
-  test('the time grows in step with the session, also when it mostly stands still', () => {
+  test('the analysis takes time in proportion to the session, even if most of it is standing still', () => {
     const took = (points: SpeedPoint[]) => cpuMs(() => analyseSession(points, 270, false));
     const still = (seconds: number) =>
       Array.from({ length: seconds }, (_, s): SpeedPoint => {
@@ -168,7 +168,7 @@ test.each([
   expect(distGeo(place(from), place(to))).toBeCloseTo(metres, digits);
 });
 
-test('at five fixes a second a fix is judged over a whole second', () => {
+test('at five fixes a second, each is checked over a whole second', () => {
   const points = session([20], { hz: 5 });
   const jump = points.map((point, i) => (i === 150 ? { ...point, lat: point.lat + 0.00003 } : point));
   const cleaned = nettoyerPoints(jump);
@@ -183,7 +183,7 @@ describe('SML logs', () => {
   const log = (samples: string[]) =>
     `<sml><Header><DateTime>2024-05-01T12:00:00Z</DateTime></Header>${samples.join('')}</sml>`;
 
-  test('positions take the nearest measured speed and a time from either clock; one of two at a time stays', () => {
+  test('positions get the nearest measured speed and a time from either clock, and duplicates are dropped', () => {
     const points = readSmlPoints(
       log([
         sample({ SampleType: 'periodic', Time: 0.4, Speed: 7 }),
@@ -205,7 +205,7 @@ describe('SML logs', () => {
   });
 
   test.each([
-    ['a text that is no log', '<gpx/>', 'not an SML'],
+    ['a text that isn’t a log', '<gpx/>', 'not an SML'],
     [
       'a log with one position',
       log([sample({ Time: 1, Latitude: 0.7, Longitude: 0 })]),

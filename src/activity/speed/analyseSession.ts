@@ -31,7 +31,7 @@ import { NO_TURNS, statsSession } from './turns.ts';
 import { choisirVent } from './wind.ts';
 import { preparerSegments, type TimeRange } from './windows.ts';
 
-/** The figures that tell where in the session they were made. */
+/** The figures that also say when in the session they were achieved. */
 type RangedFigure =
   | 'vmax'
   | 'v10s'
@@ -45,7 +45,7 @@ type RangedFigure =
   | 'a250'
   | 'a500';
 
-/** A speed-sailing session in figures. Speeds in knots, 0 where nothing was found. */
+/** The figures of a speed-sailing session. Speeds are in knots, and 0 when nothing was found. */
 export interface SpeedSessionStats extends Record<RangedFigure, number> {
   date: number;
   durationMs: number;
@@ -69,8 +69,8 @@ export interface SpeedSessionStats extends Record<RangedFigure, number> {
 }
 
 /**
- * The session's figures, or null when it can't be analysed. Each figure bounds the next, so that one bad
- * fix can't make a best speed. `fast` leaves out the alpha 250 and the turns.
+ * Returns the session's figures, or null when it can't be analysed. Each figure limits the next, so that a single bad
+ * fix can't create a best speed. `fast` leaves out the alpha 250 and the turns.
  */
 export function analyseSession(
   points: readonly SpeedPoint[],
@@ -148,7 +148,7 @@ const eachFigure = <T>(figures: Record<RangedFigure, Statistic>, take: (figure: 
     T
   >;
 
-/** Field by field: twenty times faster than a spread with a further field. */
+/** Copied field by field, which is twenty times faster than a spread with an additional field. */
 const copyOf = ({ lat, lon, time, dopplerSpeed, sat, hdop }: SpeedPoint): TimedPoint => ({
   lat,
   lon,
@@ -159,7 +159,7 @@ const copyOf = ({ lat, lon, time, dopplerSpeed, sat, hdop }: SpeedPoint): TimedP
   speed: null,
 });
 
-/** Copies of the points that can be trusted, with the speed at each in knots; null when too few are left. */
+/** Copies of the reliable points, with the speed at each in knots; null when too few are left. */
 function workingList(
   points: readonly SpeedPoint[],
   doppler: boolean,
@@ -187,7 +187,9 @@ function workingList(
   return track;
 }
 
-/** The best ten seconds when they are not above the ceiling, else the best that aren't, else the ceiling. */
+/**
+ * The best ten seconds if they don't exceed the ceiling. Otherwise the best that don't, or else the ceiling itself.
+ */
 function tenSecondsUnder(
   track: readonly TimedPoint[],
   v10s: Statistic,

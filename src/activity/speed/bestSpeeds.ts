@@ -12,7 +12,7 @@ import {
   type TimeRange,
 } from './windows.ts';
 
-/** A best speed in knots and where it was made; 0 without ranges when there is none. */
+/** A best speed in knots and when it was achieved. When there is none, it is 0 and has no ranges. */
 export interface Statistic {
   speed: number;
   ranges: TimeRange[];
@@ -20,13 +20,13 @@ export interface Statistic {
 
 export const NOTHING: Statistic = { speed: 0, ranges: [] };
 
-/** A speed counts as not above a ceiling up to this much over it. */
+/** A speed may exceed a ceiling by this much. */
 export const TOLERANCE_KTS = 0.01;
 const NEIGHBOUR_MS = 5000;
 
 const rangeOf = ({ tStart, tEnd }: TimeRange): TimeRange => ({ tStart, tEnd });
 
-/** The fastest of the windows that count, the earliest of equals. */
+/** The fastest window that counts. If several are equally fast, the earliest. */
 function fastest(
   windows: Iterable<SpeedWindow>,
   counts: (window: SpeedWindow, at: number) => boolean,
@@ -92,7 +92,7 @@ export const chercherFenetreDistanceSousPlafond = (
 ): Found | null =>
   fastestUnder(listerFenetresDistance(points, preparerSegments(points, useDoppler), metres), cap, useDoppler);
 
-/** The best ten seconds on positions, not above `cap` when one is given. */
+/** The best ten seconds calculated from positions, at most `cap` if it is given. */
 export function chercherFenetre10sPositionnelle(
   points: readonly SpeedPoint[],
   cap: number | null,
@@ -105,11 +105,11 @@ export function chercherFenetre10sPositionnelle(
   if (!spikeFilter) return foundOf(fastest(steady, fits));
   const isCalm = (window: SpeedWindow, at: number) => !isSpike(window.speed, speedsNear(steady, at));
   const found = fastest(steady, (window, at) => fits(window) && isCalm(window, at));
-  // Where all are spikes, they count.
+  // If all are spikes, they count after all.
   return foundOf(found || steady.some(isCalm) ? found : fastest(steady, fits));
 }
 
-/** The speeds of the windows centred within five seconds of one. */
+/** The speeds of the other windows whose centres are within five seconds of this one's. */
 function speedsNear(windows: readonly SpeedWindow[], at: number): number[] {
   const centre = (k: number) => (windows[k]!.tStart + windows[k]!.tEnd) / 2;
   const speeds: number[] = [];
@@ -122,7 +122,7 @@ function speedsNear(windows: readonly SpeedWindow[], at: number): number[] {
 
 const overlaps = (a: TimeRange, b: TimeRange): boolean => a.tEnd > b.tStart && a.tStart < b.tEnd;
 
-/** The mean of the `n` fastest windows, each on a run of its own. */
+/** The mean of the `n` fastest windows, each from a different run. */
 export function getTopNAvgSpeedWindowSingleHeading(
   points: readonly TimedPoint[],
   seconds: number,
@@ -181,7 +181,10 @@ function indexParTemps(points: readonly SpeedPoint[], time: number): number {
 const RUN_SPEED_KTS = 8;
 const RUN_DEGREES = 100;
 
-/** The whole run that a window belongs to: on both sides while it goes on fast and the same way. */
+/**
+ * The whole run that contains a window. It extends in both directions while the speed stays high and the heading
+ * similar.
+ */
 function etendueDuBord(points: readonly TimedPoint[], iStart: number, iEnd: number): TimeRange {
   const goesOn = (from: number, to: number, added: number, heading: number): boolean => {
     const a = points[from]!;

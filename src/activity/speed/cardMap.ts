@@ -5,7 +5,7 @@ import { TILE_SIZE, tileColumn, worldX, worldY } from '../../maps/projection.ts'
 import { BACKGROUND, EDGE, GREY, pen, roundedBox, write } from './cardPen.ts';
 import type { CardTrackPoint } from './resultCard.ts';
 
-/** Where the map lies on the card. */
+/** The position and width of the map on the card. */
 const LEFT = 40;
 export const MAP_TOP = 132;
 const WIDTH = 1000;
@@ -14,7 +14,7 @@ const MOST_TILES = 30;
 
 type Box = ReturnType<typeof boundsOf>;
 
-/** How the track lies on the map: world pixels around the centre times the scale. */
+/** The position of the track on the map: world pixels relative to the centre, multiplied by the scale. */
 interface Frame {
   zoom: number;
   scale: number;
@@ -57,7 +57,7 @@ export function frameOf(track: readonly CardTrackPoint[]): Frame {
   };
 }
 
-/** All the map's tiles, or none when one fails, there are too many, or they take too long. */
+/** All tiles of the map. Empty when one fails, when there are too many, or when they take too long. */
 export async function loadTiles(
   { zoom, scale, centreX, centreY, height }: Frame,
   server: string,
@@ -118,7 +118,7 @@ export function drawMap(track: readonly CardTrackPoint[], frame: Frame, tiles: r
   pen.stroke();
 }
 
-/** The tiles with light and dark exchanged, and paler colours. Safari's canvas has no filters for it. */
+/** The tiles with light and dark swapped, and paler colours. Safari's canvas has no filters for this. */
 function darkMap({ scale, centreX, centreY, height }: Frame, tiles: readonly MapTile[]): HTMLCanvasElement {
   const map = document.createElement('canvas');
   Object.assign(map, { width: WIDTH, height });
@@ -150,7 +150,7 @@ function drawTrack(track: readonly DrawnPoint[]): void {
   const sorted = track.map(({ knots }) => knots).sort((a, b) => a - b);
   const top = Math.max(1, sorted[Math.floor(sorted.length * 0.95)] ?? 1);
   const legs = roundedLegs(track);
-  // In one stroke: legs drawn one by one would show dark dots where they meet.
+  // Drawn in one stroke, because single legs would leave dark dots where they meet.
   const shadow = new Path2D();
   for (const leg of legs) if (leg) shadow.addPath(leg);
   pen.lineCap = 'round';
@@ -167,8 +167,8 @@ function drawTrack(track: readonly DrawnPoint[]): void {
 }
 
 /**
- * A leg from each point to the next, bent near its ends: a turn has few points, but no corners. None where the track
- * doesn't go on.
+ * The curve from each point to the next. It is bent near its ends, because a turn has few points but should have no
+ * corners. Null where the track is interrupted.
  */
 function roundedLegs(track: readonly DrawnPoint[]): (Path2D | null)[] {
   const length = track.slice(1).map(({ x, y }, i) => Math.hypot(x - track[i]!.x, y - track[i]!.y));

@@ -1,4 +1,4 @@
-/** The result card's canvas, and what all its parts draw with. */
+/** The result card's canvas, and the tools with which all its parts are drawn. */
 
 export const BACKGROUND = '#1d1e22';
 export const GREY = '#9aa0a8';
@@ -13,11 +13,11 @@ interface TextStyle {
   weight?: number;
   color: string;
   align?: CanvasTextAlign;
-  /** A longer text is squeezed into it. */
+  /** A longer text is compressed to this width. */
   room?: number;
 }
 
-/** Writes a text and tells how wide it came out. */
+/** Writes a text and returns its width. */
 export function write(
   text: string,
   x: number,

@@ -7,9 +7,9 @@ import {
 } from './bestSpeeds.ts';
 import { isSpike, type TimedPoint } from './cleaning.ts';
 
-/** From this V100m on a session is fast enough for it to bound the best ten seconds. */
+/** From this V100m, a session is fast enough for the V100m to limit the best ten seconds. */
 export const FAST_KTS = 19.44;
-/** How far the top speed may lie above the best ten seconds. */
+/** The top speed may exceed the best ten seconds by this much. */
 export const VMAX_MARGIN_KTS = 2.45;
 
 interface Bounded {
@@ -17,7 +17,7 @@ interface Bounded {
   corrected: boolean;
 }
 
-/** Brings the best ten seconds on positions down to what the best 100 m and calm neighbours allow. */
+/** Limits the best ten seconds calculated from positions to what the best 100 m and the speeds around them allow. */
 export function recadrerV10sPositionnelle(
   result: Statistic,
   v100m: Statistic,
@@ -38,7 +38,7 @@ export function recadrerV10sPositionnelle(
     : { result, corrected: false };
 }
 
-/** A longer distance can't be faster than a shorter one: takes the best stretch that isn't. */
+/** A longer distance can't be faster than a shorter one. If it is, this returns the best section that isn't. */
 export function recadrerDistance(
   result: Statistic,
   metres: number,
@@ -63,7 +63,7 @@ export interface VmaxResult {
   plafond?: number;
 }
 
-/** The top speed; one far above the best ten seconds gives way to the fastest point that is no spike. */
+/** The top speed. If it is far above the best ten seconds, the fastest point that isn't a spike replaces it. */
 export function getVmaxFiltree(points: readonly TimedPoint[], v10s: number, margin: number): VmaxResult {
   let top: TimedPoint | null = null;
   for (const point of points) if ((point.speed || 0) > (top?.speed ?? 0)) top = point;

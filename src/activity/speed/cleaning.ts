@@ -2,7 +2,7 @@ import { KNOTS } from '../../base/figures.ts';
 import { distGeo } from '../../base/geodesy.ts';
 import type { SpeedPoint } from '../../library/formats/speedPoints.ts';
 
-/** Seconds without a fix after which nothing is measured across. */
+/** After this many seconds without a fix, nothing is measured across the gap. */
 export const BLOCK_GAP_S = 30;
 export const DEFAULT_CAP_KTS = 40;
 
@@ -13,14 +13,14 @@ const MAX_INTERVALS = 5000;
 const FEWEST_SATELLITES = 5;
 const LARGEST_HDOP = 4;
 
-/** A point with the speed at it: m/s while cleaning, knots in the analysis. */
+/** A point with its speed: in m/s during cleaning, in knots during the analysis. */
 export interface TimedPoint extends SpeedPoint {
   speed?: number | null;
 }
 
 const SPIKE = 1.2;
 
-/** Whether a speed lies so far above those around it that only a bad fix can have made it. */
+/** Whether a speed is so far above those around it that only a bad fix can explain it. */
 export function isSpike(speed: number, neighbours: number[]): boolean {
   if (neighbours.length < 3) return false;
   const median = upperMedian(neighbours);
@@ -35,13 +35,13 @@ interface QualityResult<P> {
   disponible: boolean;
 }
 
-/** The middle one of the values: the upper of the two for an even count. */
+/** The median of the values. For an even count, the upper one of the two in the middle. */
 export function upperMedian(values: number[]): number {
   values.sort((a, b) => a - b);
   return values[values.length >> 1] ?? 0;
 }
 
-/** Leaves out fixes of poor quality, unless too few tell theirs or too many would go. */
+/** Removes fixes of poor quality, unless too few fixes state their quality or too many would be removed. */
 export function filtrerQualiteGPS<P extends SpeedPoint>(points: readonly P[]): QualityResult<P> {
   const n = points.length;
   const isUsed = (value: 'sat' | 'hdop') =>
@@ -71,8 +71,8 @@ function samplingRate(points: readonly SpeedPoint[]): number {
 }
 
 /**
- * Drops fixes that imply more speed than the ceiling or, when asked, more acceleration than a board has.
- * At a high rate the speed is judged over at least a second, since a small error then looks like a leap.
+ * Drops fixes that imply more speed than the ceiling or, if requested, more acceleration than a board can have. At a
+ * high rate, the speed is checked over at least a second, because a small error would otherwise look like a jump.
  */
 function sift<P extends SpeedPoint>(
   points: readonly P[],
@@ -114,7 +114,7 @@ function sift<P extends SpeedPoint>(
   return { kept, speeds };
 }
 
-/** Leaves out impossible fixes and writes the speed, in m/s, on those that stay. */
+/** Removes impossible fixes, and sets the speed of the others in m/s. */
 export function nettoyerPoints(
   points: readonly TimedPoint[],
   capKts: number | null = DEFAULT_CAP_KTS,
@@ -126,7 +126,7 @@ export function nettoyerPoints(
   return { points: kept, keptCount: kept.length, rawCount: points.length };
 }
 
-/** The fixes for long distances and alphas: on positions all but the impossible ones count. */
+/** The fixes for long distances and alphas. When speeds come from positions, only impossible fixes are left out. */
 export function pointsPourAlphas(
   points: readonly TimedPoint[],
   useDoppler: boolean,

@@ -6,9 +6,9 @@ import { askOpenMeteo } from '../../weather/weatherRequests.ts';
 import { moyenneCirc } from './headings.ts';
 
 export interface ForecastWind {
-  /** Where the wind came from. */
+  /** The direction from which the wind came. */
   dir: number;
-  /** Mean speed, km/h. */
+  /** The mean speed in km/h. */
   vitesse: number;
 }
 
@@ -21,8 +21,8 @@ interface Hourly {
 }
 
 /**
- * The wind at the session's place and hours, or null when neither the forecast nor the archive tells it. `onTrouble` hears
- * what kept one from answering.
+ * The wind at the session's place and time, or null when neither the forecast nor the archive has it. `onTrouble` is
+ * called with the error when one couldn't be reached.
  */
 export async function fetchMeteoVent(
   points: readonly SpeedPoint[],
@@ -41,7 +41,7 @@ export async function fetchMeteoVent(
       const wind = hourly && windDuring(hourly, first.time - HOUR_MS, last.time + HOUR_MS);
       if (wind) return wind;
     } catch {
-      // The other one may know.
+      // The other one may have it.
     }
   }
   return null;

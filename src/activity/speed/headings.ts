@@ -22,7 +22,7 @@ const CLOSE_M = 50;
 const SURELY_CLOSE = 48 ** 2;
 const SURELY_APART = 52 ** 2;
 
-/** Tells whether two points of the list lie within 50 m; the plane settles all but the narrow cases. */
+/** Returns a function that says whether two points are within 50 m. Only close cases need an exact distance. */
 export function closeTest(points: readonly SpeedPoint[]): (i: number, j: number) => boolean {
   const { X, Y } = planLocal(points);
   return (i, j) => {
@@ -32,7 +32,9 @@ export function closeTest(points: readonly SpeedPoint[]): (i: number, j: number)
   };
 }
 
-/** Running sums of the headings' unit vectors: the spread of any stretch is then read in constant time. */
+/**
+ * Running sums of the headings' unit vectors. With them, the spread of headings in any section takes constant time.
+ */
 const headingSums = oncePer((points: readonly SpeedPoint[]) => {
   const cos = new Float64Array(points.length);
   const sin = new Float64Array(points.length);
@@ -49,7 +51,7 @@ const headingSums = oncePer((points: readonly SpeedPoint[]) => {
   return { cos, sin, count };
 });
 
-/** Number of headed legs between two points and the circular standard deviation of their headings. */
+/** The number of legs with a heading between two points, and the circular standard deviation of their headings. */
 export function capsStats(points: readonly SpeedPoint[], i: number, j: number): { n: number; std: number } {
   const { cos, sin, count } = headingSums(points);
   const n = count[j]! - count[i]!;
@@ -58,7 +60,7 @@ export function capsStats(points: readonly SpeedPoint[], i: number, j: number): 
   return { n, std: length >= 1 ? 0 : Math.sqrt(-2 * Math.log(length)) / RAD };
 }
 
-/** Weighted mean of directions; `r` tells from 0 to 1 how well they agree. */
+/** The weighted mean of directions. `r` says how well they agree, from 0 to 1. */
 export function moyenneCirc(directions: readonly (readonly [degrees: number, weight: number])[]): {
   dir: number | null;
   r: number;

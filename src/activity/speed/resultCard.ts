@@ -8,18 +8,18 @@ import type { SpeedSessionStats } from './analyseSession.ts';
 import drawingScript from './resultCardPage.ts?page';
 import { preparerSegments } from './windows.ts';
 
-/** Latitude, longitude, knots, and whether the track goes on from the point before. */
+/** Latitude, longitude, knots, and whether the track continues from the previous point. */
 export type CardTrackPoint = [number, number, number, boolean];
 
 export interface SpeedCardTile {
   label: string;
   value: string;
   unit: string;
-  /** Colour group. */
+  /** The colour group. */
   cls: 'k1' | 'k2' | 'k3' | 'k4';
 }
 
-/** All that the card shows; its page draws from this alone. */
+/** Everything that the card shows. Its page needs nothing else. */
 export interface SpeedCardData {
   title: string;
   date: string;
@@ -32,10 +32,10 @@ export interface SpeedCardData {
 
 const MOST_POINTS = 1400;
 const TOP_KTS = 60;
-/** Knots in a metre per second, finer than the analysis has them. */
+/** Knots in a metre per second, more precise than in the analysis. */
 const CARD_KNOTS = 1.943844;
 
-/** The track for the card, thinned, with the speed at each point. */
+/** The track for the card with fewer points, and the speed at each. */
 export function captureTrack(points: readonly SpeedPoint[]): CardTrackPoint[] {
   const placed = points.filter(({ lat, lon }) => Number.isFinite(lat) && Number.isFinite(lon));
   if (placed.length < 2) return [];
@@ -51,7 +51,7 @@ export function captureTrack(points: readonly SpeedPoint[]): CardTrackPoint[] {
 
 const round = (value: number, decimals: number): number => Number(value.toFixed(decimals));
 
-/** m/s between the points two before and two behind, as far as there is no gap between them. */
+/** The speed in m/s from two points before to two points after this one, without crossing a gap. */
 function speedAround(points: readonly SpeedPoint[], blk: Int32Array, i: number): number {
   const near = [i - 2, i - 1, i, i + 1, i + 2].filter((at) => blk[at] === blk[i]);
   const [a, b] = [points[near[0]!]!, points[near.at(-1)!]!];
@@ -95,7 +95,9 @@ function cardData(result: SpeedSessionStats, track: CardTrackPoint[], title: str
   };
 }
 
-/** A page that draws the card once and answers "PNG:" and the picture in base64, or "ERR:" and why not. */
+/**
+ * A page that draws the card once. It answers with "PNG:" and the picture in base64, or with "ERR:" and the reason.
+ */
 export function buildCaptureHtml(result: SpeedSessionStats, track: CardTrackPoint[], title: string): string {
   const data = JSON.stringify(cardData(result, track, title)).replaceAll('<', '\\u003c');
   return `<!doctype html>

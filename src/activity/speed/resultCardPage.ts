@@ -1,4 +1,4 @@
-/** Runs inside the card's page: lays the card out, draws it on a canvas and answers the picture. */
+/** Runs on the card's page: arranges the card, draws it on a canvas and sends the picture. */
 import { either } from '../../base/language.ts';
 import { drawMap, frameOf, loadTiles, MAP_TOP } from './cardMap.ts';
 import { BACKGROUND, canvas, EDGE, GREY, pen, roundedBox, write } from './cardPen.ts';

@@ -4,13 +4,13 @@ import type { analyseSession, SpeedSessionStats } from './analyseSession.ts';
 import { mayHoldDoppler } from './sessionFile.ts';
 import type { SpeedOptions } from './speedResults.ts';
 
-/** Hours on the water take long: the screen can be scrolled meanwhile. */
+/** Runs in a worker: analysing hours on the water takes long, and the screen should still scroll. */
 const aside = workerCalls<{ analyseSession: typeof analyseSession }>(
   () => new Worker(new URL('./analysisWorker.ts', import.meta.url), { type: 'module' }),
   async () => ({ analyseSession: (await import('./analyseSession.ts')).analyseSession }),
 );
 
-/** The analysis with the user's options; a watch's SML log is always measured on its positions. */
+/** Analyses the session with the user's options. A watch's SML log is always measured by its positions. */
 export const analyse = (
   raw: readonly SpeedPoint[],
   windDir: number | null,

@@ -9,10 +9,10 @@ interface SessionRecording {
   hr: HeartRateSummary | null;
 }
 
-/** Only these carry speeds that the device measured for itself at each fix. */
+/** Only these formats can contain speeds that the device measured at each fix. */
 export const mayHoldDoppler = (path: string): boolean => /\.(fit|gpx)$/i.test(path);
 
-/** The fixes and the heart rate of a session's file: FIT, GPX, or else the watch's SML log. */
+/** The fixes and heart rates from a session's file: FIT, GPX, or else the watch's SML log. */
 export async function readRaw(path: string): Promise<SessionRecording> {
   if (/\.fit$/i.test(path)) {
     const bytes = await phone().files.readBytes(path);

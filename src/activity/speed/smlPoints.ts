@@ -4,7 +4,7 @@ import { cleanPoints, type SpeedPoint, tooFewPoints } from '../../library/format
 const DATE =
   /^(\d{4})-(\d{1,2})-(\d{1,2})[T ](\d{1,2}):(\d{1,2}):(\d{1,2})(?:[.,](\d*))?\s*(Z|[+-]\d{2}:?\d{2})?$/i;
 
-/** "Lire date": the instant that a log's date text tells, in ms; without a zone it is the phone's local time. */
+/** "Lire date": the time in a log's date text, in ms. Without a time zone, it is the phone's local time. */
 export function lireDate(text: string | undefined): number {
   if (text === undefined) return Number.NaN;
   const match = DATE.exec(text.trim());
@@ -33,7 +33,7 @@ interface SpeedSample {
 
 const byTime = (a: { time: number }, b: { time: number }): number => a.time - b.time;
 
-/** The positions of a watch's SML log, with the device's own speed where it measured one. */
+/** The positions in a watch's SML log, with the device's own speed where it was measured. */
 export function readSmlPoints(xml: string): SpeedPoint[] {
   if (!xml.includes('<sml')) throw new Error('not an SML');
   const headerStart = xml.indexOf('<Header>');
@@ -79,7 +79,7 @@ function readSample(sample: string, baseTime: number, positions: SpeedPoint[], s
 
 const NEAR_MS = 1500;
 
-/** Gives each position the speed sample nearest to it in time, where one lies near. */
+/** Gives each position the speed sample that is nearest in time, if one is near enough. */
 function takeNearestSpeeds(positions: readonly SpeedPoint[], speeds: readonly SpeedSample[]): void {
   let cursor = 0;
   for (const position of positions) {

@@ -23,7 +23,7 @@ async function computed(panel: SpeedPanel) {
   return panel.get().result;
 }
 
-test('figures that come late wait under the options they were made with', async () => {
+test('late figures are kept for the options with which they were calculated', async () => {
   const panel = createSpeedPanel(path);
   const late = panel.compute();
   panel.toggleFilters();
@@ -34,7 +34,7 @@ test('figures that come late wait under the options they were made with', async 
   expect(panel.get().result?.vmax).toBeGreaterThan(20);
 });
 
-test('figures come back from the storage, but not for a file that has changed', async () => {
+test('figures are restored from the storage, unless the file has changed', async () => {
   const result = await computed(createSpeedPanel(path));
   expect(result?.v10s).toBeGreaterThan(20);
 
@@ -50,7 +50,7 @@ test('figures come back from the storage, but not for a file that has changed', 
   await expect.poll(() => changed.get().result).toBeNull();
 });
 
-test('who asked for the speeds gets them from the file that came since, too, under the same options', async () => {
+test('speeds that were requested are calculated again for a newer file, with the same options', async () => {
   const own = path.replace('.fit', '-own.fit');
   await phone.files.writeBytes(own, recorded(2));
   const [panel, other] = [createSpeedPanel(path), createSpeedPanel(own)];
@@ -89,7 +89,7 @@ test('a file without fixes fails', async () => {
   expect(panel.get()).toMatchObject({ hasFailed: true, busy: false });
 });
 
-test('the figures say what kept the weather service from telling the wind', async () => {
+test('the figures say why the weather service gave no wind', async () => {
   phone.http.answer(/open-meteo/, { status: 429, text: 'Daily API request limit exceeded.' });
   const panel = createSpeedPanel(path);
   expect(await computed(panel)).not.toBeNull();

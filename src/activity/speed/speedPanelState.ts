@@ -21,34 +21,37 @@ import {
 } from './speedResults.ts';
 
 export interface SpeedPanelState {
-  /** The file that is analysed: FIT, GPX or the watch's SML log. */
+  /** The file to analyse: FIT, GPX or the watch's SML log. */
   path: string;
   options: SpeedOptions;
-  /** As typed; becomes the ceiling when the field is left. */
+  /** As typed. It becomes the ceiling when the user leaves the field. */
   ceilingText: string;
   result: SpeedSessionStats | null;
   busy: boolean;
   note: string;
-  /** The file holds nothing that can be analysed. */
+  /** Whether the file has nothing that can be analysed. */
   hasFailed: boolean;
 }
 
 export interface SpeedPanel extends Store<SpeedPanelState> {
   compute(): Promise<void>;
-  /** Another file of the same activity: who has asked for the speeds needn't ask again. */
+  /**
+   * Changes to another file of the same activity. If the user had already asked for the speeds, they are calculated
+   * again.
+   */
   readFrom(path: string): void;
   toggleFilters(): void;
   toggleDoppler(): void;
   typeCeiling(text: string): void;
   applyVmaxTxt(): void;
-  /** What is still under way changes nothing any more. */
+  /** After this, the results of running work are ignored. */
   close(): void;
 }
 
 const LET_SPINNER_SHOW_MS = 80;
 const FORECAST_WAIT_MS = 5000;
 
-/** The speeds of one activity. */
+/** The speed analysis of one activity. */
 export function createSpeedPanel(path: string): SpeedPanel {
   const store = createStore<SpeedPanelState>({
     path,
@@ -101,7 +104,7 @@ export function createSpeedPanel(path: string): SpeedPanel {
         const stats = await analyse(raw, wind?.dir ?? null, true, path, options);
         if (!stats) throw new Error('Nothing to analyse');
         const result = { ...stats, hrAvg: hr?.avg ?? null, hrMax: hr?.max ?? null };
-        // The options may have changed meanwhile: the result then waits under its own.
+        // If the options have changed meanwhile, the result is kept for its own options.
         keepResult(key, result, fileSize);
         if (isCurrent(key)) store.set({ result, busy: false, note: windNote(wind, trouble) });
       } catch {
@@ -130,7 +133,7 @@ export function createSpeedPanel(path: string): SpeedPanel {
   return panel;
 }
 
-/** 20 to 100 knots with one decimal; the usual ceiling for a text without a number. */
+/** From 20 to 100 knots with one decimal. Without a number in the text, the usual ceiling. */
 function ceilingFrom(text: string): number {
   const typed = Number.parseFloat(text.replace(',', '.'));
   if (!Number.isFinite(typed)) return DEFAULT_CAP_KTS;

@@ -3,7 +3,7 @@ import { perPhone, phone } from '../../phone/phone.ts';
 import type { SpeedSessionStats } from './analyseSession.ts';
 import { DEFAULT_CAP_KTS } from './cleaning.ts';
 
-/** What the user chose for the analysis. */
+/** The user's options for the analysis. */
 export interface SpeedOptions {
   capsVmax: boolean;
   capKts: number;
@@ -12,7 +12,7 @@ export interface SpeedOptions {
 
 export const DEFAULT_OPTIONS: SpeedOptions = { capsVmax: true, capKts: DEFAULT_CAP_KTS, useDoppler: true };
 
-/** One result per file and choice of options. */
+/** Each file and choice of options has its own result. */
 export function resultKey(path: string, { capsVmax, capKts, useDoppler }: SpeedOptions): string {
   const ceiling = capsVmax ? (capKts === DEFAULT_CAP_KTS ? '' : `|v${capKts.toFixed(1)}`) : '|novmax';
   return path + ceiling + (useDoppler ? '' : '|nodop');
@@ -20,7 +20,7 @@ export function resultKey(path: string, { capsVmax, capKts, useDoppler }: SpeedO
 
 interface Kept {
   stats: SpeedSessionStats;
-  /** Bytes of the file that was analysed; results of earlier versions don't tell it. */
+  /** The size in bytes of the analysed file. Results from earlier versions lack it. */
   fileSize?: number;
 }
 
@@ -28,7 +28,7 @@ const memory = perPhone(() => new Map<string, Kept>());
 
 const storageKey = (key: string): string => `speedstats_v4:${key}`;
 
-/** Bytes of the file; undefined when there is none. */
+/** The file's size in bytes; undefined when there is no file. */
 export const sizeOf = async (path: string): Promise<number | undefined> =>
   (
     await phone()
@@ -36,7 +36,7 @@ export const sizeOf = async (path: string): Promise<number | undefined> =>
       .catch(() => null)
   )?.size;
 
-/** The result of an earlier analysis; none when the file has another content now. */
+/** The result of an earlier analysis; null when the file has changed since then. */
 export async function findResult(path: string, key: string): Promise<SpeedSessionStats | null> {
   const kept = memory().get(key) ?? (await readStored(key));
   if (!kept) return null;
@@ -45,7 +45,7 @@ export async function findResult(path: string, key: string): Promise<SpeedSessio
   return memory().get(key)?.stats ?? null;
 }
 
-/** As `findResult`, without a look at the storage. */
+/** Like `findResult`, but only looks in memory. */
 export const resultInMemory = (key: string): SpeedSessionStats | null => memory().get(key)?.stats ?? null;
 
 async function readStored(key: string): Promise<Kept | null> {
@@ -62,7 +62,7 @@ async function readStored(key: string): Promise<Kept | null> {
   }
 }
 
-/** For this run of the app at once, and for later ones when the storage takes it. */
+/** Keeps the result in memory, and in the storage if possible for later runs of the app. */
 export function keepResult(key: string, stats: SpeedSessionStats, fileSize: number | undefined): void {
   memory().set(key, { stats, fileSize });
   phone()

@@ -2,13 +2,13 @@ import { angleDiff, bearing } from '../../base/geodesy.ts';
 import type { TimedPoint } from './cleaning.ts';
 
 export interface TurnAnalysis {
-  /** The point farthest out. */
+  /** The index of the point farthest from the start. */
   tip: number;
   /** "Cap": the heading there. */
   cap: number;
-  /** "Empannage": a gybe, a turn through downwind. The other one is a tack. */
+  /** "Empannage": whether the turn is a gybe, which goes through downwind. Otherwise it is a tack. */
   empannage: boolean;
-  /** Lowest speed on the way, knots. */
+  /** The lowest speed during the run, in knots. */
   vmin: number | null;
 }
 

@@ -42,7 +42,7 @@ interface Course {
   speedAt(k: number): number;
 }
 
-/** Counts the turns, and measures how much speed gybes and tacks keep. */
+/** Counts the turns, and measures how much speed is kept through gybes and tacks. */
 export function statsSession(
   points: readonly TimedPoint[],
   windDir: number | null,
@@ -92,7 +92,7 @@ function courseOf(points: readonly TimedPoint[], halfWidth: number, useDoppler: 
     return !(dt > 0 && dt <= BLOCK_GAP_S * 1000);
   });
   const path = new Float64Array(n);
-  // Running sums of the legs as vectors, breaks left out.
+  // Running sums of the legs as vectors, without those across a break.
   const east = new Float64Array(n);
   const north = new Float64Array(n);
   let heading = 0;
@@ -116,7 +116,7 @@ function courseOf(points: readonly TimedPoint[], halfWidth: number, useDoppler: 
   return { isBreak, path, heading: smooth, speedAt };
 }
 
-/** The median speed within a second and a half on each side, not across a break. */
+/** The median speed within 1.5 seconds on each side, without crossing a break. */
 function medianSpeed(points: readonly TimedPoint[], isBreak: readonly boolean[], k: number): number {
   const { time } = points[k]!;
   const speeds = [points[k]!.speed ?? 0];
@@ -160,7 +160,7 @@ function* turnsOf(
   }
 }
 
-/** The lowest speed through a turn that was entered at speed and came back; null when it can't be told. */
+/** The lowest speed during a turn; null if it was entered slowly, came to a standstill or didn't lead back. */
 function lowestSpeedThrough(points: readonly TimedPoint[], course: Course, at: number): number | null {
   const { isBreak, path, speedAt } = course;
   let back = at;

@@ -6,19 +6,19 @@ import { closeTest, moyenneCirc } from './headings.ts';
 import { analyserVirage } from './turnShape.ts';
 
 export interface WindChoice {
-  /** Where the wind comes from, or null when nothing tells. */
+  /** The direction from which the wind comes; null when it is unknown. */
   dir: number | null;
   source: string;
-  /** "Sûr": the track alone leaves no doubt. */
+  /** "Sûr": whether the direction is certain. */
   sur: boolean;
 }
 
 export interface TrackWindEstimate {
   /** "Candidats": the two directions across the sailing axis. */
   candidats: [number, number];
-  /** "Côté": the one of the two from which the wind comes; null when nothing tells. */
+  /** "Côté": the candidate from which the wind comes; null when that isn't clear. */
   cote: number | null;
-  /** "Confiance": from 0 to 1, how clearly it tells. */
+  /** "Confiance": how clear the side is, from 0 to 1. */
   confiance: number;
 }
 
@@ -36,7 +36,7 @@ interface Leg {
   speed: number;
 }
 
-/** The legs sailed at speed. */
+/** The legs that were sailed at speed. */
 function sailingLegs(points: readonly TimedPoint[]): Leg[] {
   const legs: Leg[] = [];
   for (let i = 0; i + 1 < points.length; i++) {
@@ -50,13 +50,15 @@ function sailingLegs(points: readonly TimedPoint[]): Leg[] {
   return legs;
 }
 
-/** The first only when it is strictly nearer to the direction. */
+/** Returns the first only if it is strictly closer to the direction. */
 const nearer = ([first, second]: [number, number], direction: number): number =>
   angleDiff(first, direction) < angleDiff(second, direction) ? first : second;
 
 const across = (axis: number): [number, number] => [degrees360(axis + 90), degrees360(axis + 270)];
 
-/** Boards go back and forth across the wind: the axis of the legs tells it but for its side. */
+/**
+ * Boards go back and forth across the wind, so the axis of the legs gives the wind's axis. Its side is less clear.
+ */
 function estimerVentTrace(points: readonly TimedPoint[]): TrackWindEstimate | null {
   const legs = sailingLegs(points);
   if (legs.length < MIN_LEGS) return null;
@@ -80,7 +82,7 @@ function estimerVentTrace(points: readonly TimedPoint[]): TrackWindEstimate | nu
   return { candidats, cote: isClear ? nearer(candidats, side.dir!) : null, confiance: side.r };
 }
 
-/** The wind across the fastest heading, on the side of the slowest. */
+/** The wind direction across the fastest heading, on the side of the slowest one. */
 function slowSectorEstimate(points: readonly TimedPoint[]): number | null {
   const sectors = Array.from({ length: 360 / SECTOR_DEGREES }, (_, at) => ({
     centre: (at + 0.5) * SECTOR_DEGREES,
@@ -105,7 +107,7 @@ const U_TURN_MAX_M = 500;
 const U_TURN_MS = 120_000;
 const MIN_U_TURNS = 4;
 
-/** On which side the U-turns went through downwind, and how many of them did. */
+/** The side that makes most U-turns go through downwind, and the share of U-turns that do. */
 function sideByUTurns(
   points: readonly TimedPoint[],
   [first, second]: [number, number],
@@ -138,7 +140,7 @@ function sideByUTurns(
     : { dir: second, ratio: upwind / total };
 }
 
-/** The wind direction that track and forecast tell together, and how that was found. */
+/** The wind direction according to the track and the forecast, and how it was found. */
 export function choisirVent(points: readonly TimedPoint[], forecastDir: number | null): WindChoice {
   const track = estimerVentTrace(points);
   if (!track) {
@@ -146,7 +148,7 @@ export function choisirVent(points: readonly TimedPoint[], forecastDir: number |
     const dir = slowSectorEstimate(points);
     return {
       dir,
-      source: dir === null ? '' : either('track (approx.), to be checked', 'trace (approx.), à vérifier'),
+      source: dir === null ? '' : either('track (approx.), unconfirmed', 'trace (approx.), à vérifier'),
       sur: false,
     };
   }
@@ -168,16 +170,16 @@ export function choisirVent(points: readonly TimedPoint[], forecastDir: number |
       `track (${percent}% of the turns downwind)`,
       `trace (${percent} % des demi-tours vent arrière)`,
     );
-    return { dir: side.dir, source: sur ? source : source + either(', to be checked', ', à vérifier'), sur };
+    return { dir: side.dir, source: sur ? source : source + either(', unconfirmed', ', à vérifier'), sur };
   }
   if (track.cote !== null)
-    return { dir: track.cote, source: either('track, to be checked', 'trace, à vérifier'), sur: false };
+    return { dir: track.cote, source: either('track, unconfirmed', 'trace, à vérifier'), sur: false };
   const slow = slowSectorEstimate(points);
   return slow === null
-    ? { dir: track.candidats[0], source: either('to be checked', 'à vérifier'), sur: false }
+    ? { dir: track.candidats[0], source: either('unconfirmed', 'à vérifier'), sur: false }
     : {
         dir: nearer(track.candidats, slow),
-        source: either('track, to be checked', 'trace, à vérifier'),
+        source: either('track, unconfirmed', 'trace, à vérifier'),
         sur: false,
       };
 }

@@ -10,13 +10,13 @@ export interface TimeRange {
   tEnd: number;
 }
 
-/** Running sums that make every window a subtraction. */
+/** Running sums, with which the values of any window are simple differences. */
 export interface SegmentTable {
-  /** Cumulative metres. */
+  /** Metres since the start, without those across gaps. */
   CD: Float64Array;
-  /** Cumulative seconds that follow a point with a Doppler speed. */
+  /** Total seconds since the start that are covered by Doppler speeds. */
   CDop: Float64Array;
-  /** Number of the run without a gap; no window spans two. */
+  /** The number of the block without gaps. No window may span two blocks. */
   blk: Int32Array;
 }
 
@@ -25,7 +25,7 @@ export interface SpeedWindow extends TimeRange {
   j: number;
   dt: number;
   d: number;
-  /** Share of the time that Doppler speeds cover. */
+  /** The share of time that is covered by Doppler speeds. */
   cov: number;
   speed: number;
 }
@@ -57,7 +57,7 @@ function makeSegments(points: readonly SpeedPoint[], useDoppler: boolean): Segme
   return { CD, CDop, blk };
 }
 
-/** From each point the shortest stretch that is long enough, as `reaches` tells; both ends only move on. */
+/** For each start, the shortest window that is long enough according to `reaches`. Both ends only move forwards. */
 function* eachWindow(
   points: readonly SpeedPoint[],
   { CD, CDop, blk }: SegmentTable,
@@ -80,7 +80,7 @@ function* eachWindow(
 
 const durationWindows = oncePer((_: SegmentTable) => new Map<number, SpeedWindow[]>());
 
-/** Several searches go through the same ones, so they are listed once. */
+/** Several searches use the same windows, so they are listed only once. */
 export function listerFenetresDuree(
   points: readonly SpeedPoint[],
   segments: SegmentTable,
@@ -111,7 +111,10 @@ export function hasSteadyHeading(points: readonly SpeedPoint[], { i, j }: SpeedW
   return n >= 3 && std <= STEADY_DEGREES;
 }
 
-/** Whether positions alone can be trusted over the window: enough of them, no gap, a steady heading. */
+/**
+ * Whether positions alone are reliable in this window: there are enough of them, without a gap, and the heading is
+ * steady.
+ */
 export function filtresPositionnels(points: readonly SpeedPoint[], window: SpeedWindow): boolean {
   if (window.j - window.i + 1 < 5 || !hasSteadyHeading(points, window)) return false;
   for (let k = window.i + 1; k <= window.j; k++) {
