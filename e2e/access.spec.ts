@@ -6,10 +6,10 @@ import { onDesk } from './desk.ts';
 import { openScreen, pickFile } from './steps.ts';
 
 const focused = (page: Page) => page.locator(':focus');
-/** Presses a button that has to be reached first. */
+/** Presses a button with the keyboard, after moving the focus to it. */
 async function press(page: Page, name: string | RegExp) {
   const button = page.getByRole('button', { name }).first();
-  // A button that is switched off for a moment takes no focus.
+  // A button can't take the focus while it is disabled for a moment.
   await expect(async () => {
     await button.focus();
     await expect(button).toBeFocused({ timeout: 500 });
@@ -17,7 +17,7 @@ async function press(page: Page, name: string | RegExp) {
   await page.keyboard.press('Enter');
 }
 
-/** From the menu of the start screen. */
+/** Opens a screen from the menu of the start screen. */
 async function open(page: Page, screen: string) {
   await page.goto('/');
   await press(page, 'Menu');
@@ -26,7 +26,7 @@ async function open(page: Page, screen: string) {
   await expect(focused(page)).toHaveText(screen, { ignoreCase: true });
 }
 
-test('the focus goes where something new stands, and back to where it came from', async ({ page }) => {
+test('the focus moves to new content, and back to where it came from', async ({ page }) => {
   await page.goto('/');
   await press(page, 'Menu');
   await page.keyboard.press('Escape');
@@ -46,7 +46,7 @@ test('the focus goes where something new stands, and back to where it came from'
   await page.keyboard.type('banana');
   await page.keyboard.press('Enter');
   await press(page, /^Banana.*USDA/);
-  // What was pressed has gone, and the sheet goes on.
+  // The pressed button is gone, but the sheet is still open.
   await expect(page.getByRole('dialog').locator(':focus')).toHaveCount(1);
 
   await open(page, 'Race plan');
@@ -60,12 +60,12 @@ test('letters grow with the text size of the browser', async ({ page }) => {
   await page.goto('/');
   const title = page.getByRole('banner').getByRole('heading');
   await expect(title).toHaveCSS('font-size', '16px');
-  // As the browser's own setting does.
+  // This has the same effect as the browser's own setting.
   await page.addStyleTag({ content: 'html { font-size: 24px; }' });
   await expect(title).toHaveCSS('font-size', '24px');
 });
 
-test('letters twice as large run past no edge of a small phone, and no figure or word is cut', async ({
+test('with letters twice as large, all texts fit a small phone, and no figure or word is cut', async ({
   page,
 }) => {
   await page.setViewportSize({ width: 360, height: 640 });
@@ -76,7 +76,7 @@ test('letters twice as large run past no edge of a small phone, and no figure or
       observer.disconnect();
     }).observe(document, { childList: true });
   });
-  /** Texts that end beyond the window, or in "…" where a figure stands, or with a word that goes on in the next line. */
+  /** Texts that end outside the window, figures that are cut to "…", and words that are broken across lines. */
   const faults = () =>
     page.getByRole('main').evaluate((main) => {
       const word = new Range();

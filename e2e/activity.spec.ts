@@ -19,7 +19,7 @@ async function openFromWatch(page: Page, sport: string): Promise<void> {
     .click();
 }
 
-/** A sketch of the track stands on the map first; only the whole one has a player. */
+/** The map first shows a sketch of the track. Only the whole track has a player. */
 async function awaitWholeTrack(page: Page): Promise<void> {
   await expect(mapOf(page).locator('.start')).toBeInViewport();
   await page.getByRole('button', { name: 'Skip back' }).click();
@@ -50,7 +50,7 @@ test('an activity from the watch is replayed, and a swipe shows the next one', a
   await page.getByRole('button', { name: 'Pause' }).click();
   await expect(player).toBeInViewport();
   expect(await pane.getAttribute('style')).toBe(wholeTrack);
-  // Public tile servers turn away who doesn't say what page asks.
+  // Public tile servers reject requests that don't say which page they come from.
   expect(standIns.log('tiles').filter(({ headers }) => !headers.referer)).toEqual([]);
 
   await swipe(page, 350, 100);
@@ -62,13 +62,13 @@ test('an activity from the watch is replayed, and a swipe shows the next one', a
   await expect(page.getByRole('button', { name: /^Running, / }).first()).toBeVisible();
 });
 
-test('who moves the map keeps the view when the whole track comes', async ({ page }) => {
+test('a map that the user has moved keeps its view when the whole track arrives', async ({ page }) => {
   await openFromWatch(page, 'Running');
   await awaitWholeTrack(page);
   const view = mapOf(page).locator('.leaflet-proxy');
   const ofPage = await view.getAttribute('style');
   await page.mouse.move(200, 250);
-  // What comes right after a tap counts as its second half and does nothing.
+  // Input right after a tap counts as the second half of a double tap, and does nothing.
   await page.waitForFunction(() => document.elementFromPoint(200, 250)?.matches('iframe'));
   await page.mouse.wheel(0, 300);
   await expect(view).not.toHaveAttribute('style', ofPage!);
@@ -82,7 +82,7 @@ test('who moves the map keeps the view when the whole track comes', async ({ pag
   expect(await view.getAttribute('style')).toBe(ofUser);
 });
 
-test('an activity is handed out as FIT and as GPX', async ({ page }) => {
+test('an activity can be exported as FIT and as GPX', async ({ page }) => {
   await openFromWatch(page, 'Cycling');
   const save = async (label: RegExp) => {
     await page.getByRole('button', { name: 'Export / Share' }).click();
@@ -134,9 +134,9 @@ test.describe('without a network', () => {
     const missing = () =>
       tiles.evaluateAll((all) => all.filter((tile) => !(tile as HTMLImageElement).naturalWidth).length);
     await expect.poll(missing).toBe(0);
-    // Further out than what was saved, the track still has a map below it.
+    // Even zoomed out beyond the saved area, the track has a map below it.
     const drawn = tiles.and(page.locator('[data-asked="all"][src^="data:"]'));
-    // While the map is still zooming, it takes no key.
+    // The map ignores keys while it is still zooming.
     await expect(async () => {
       await mapOf(page).locator('#map').press('-');
       await expect(drawn.first()).toBeVisible({ timeout: 1000 });

@@ -13,8 +13,8 @@ interface Services {
 }
 
 /**
- * Each worker serves the built app itself, wired to stand-ins of its own; `standIns` makes them fail and tells
- * what was asked. Each test begins with an empty phone and fresh stand-ins.
+ * Each worker serves the built app itself, connected to its own stand-ins. `standIns` makes them fail and returns
+ * their requests. Each test starts with an empty phone and fresh stand-ins.
  */
 export const test = base.extend<
   { isOnDesk: boolean; standIns: Services['standIns'] },
@@ -31,7 +31,7 @@ export const test = base.extend<
     },
     { scope: 'worker' },
   ],
-  /** Off for the app alone, which no virtual device answers. */
+  /** Off for tests of the app alone, without virtual devices. */
   isOnDesk: [true, { option: true }],
   context: async ({ context, isOnDesk }, use) => {
     if (isOnDesk) await putOnDesk(context);

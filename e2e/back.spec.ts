@@ -3,14 +3,16 @@ import { toGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { expect, test } from './app.ts';
 import { openScreen, putStrayTracks } from './steps.ts';
 
-test('Back closes what lies over a screen, then leaves one screen at a time', async ({ page }) => {
+test('Back first closes whatever is open over a screen, then leaves one screen at a time', async ({
+  page,
+}) => {
   const heading = (name: string | RegExp) => page.getByRole('heading', { name, level: 1 }).last();
   const sheet = page.getByRole('dialog', { name: 'Export / Share' });
   const alert = page.getByRole('alertdialog', { name: 'Strava' });
   const run = toGpx(generateActivity('run', 1, { startMs: Date.UTC(2026, 4, 1, 8), minutes: 20 }));
   await page.goto('/icon.svg');
   await putStrayTracks(page, [run]);
-  // Browsers keep no more entries than these.
+  // Browsers keep no more history entries than this.
   await page.evaluate(() => {
     for (let at = 0; at < 60; at++) history.pushState(null, '');
   });
@@ -37,7 +39,7 @@ test('Back closes what lies over a screen, then leaves one screen at a time', as
   await share.click();
   await page.keyboard.press('Escape');
   await expect(sheet).toBeHidden();
-  // In haste: the second tap doesn't leave the next screen too.
+  // In a hurry, a second tap mustn't leave the next screen as well.
   await page.getByRole('link', { name: /back$/ }).dblclick();
   await expect(heading('Activities')).toBeVisible();
   await page.reload();

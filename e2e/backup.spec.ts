@@ -4,7 +4,7 @@ import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
 import { downloaded, openScreen, pickFile } from './steps.ts';
 
-/** By way of the settings, the only one that there is. */
+/** Backups can only be opened from the settings. */
 async function openBackup(page: Page, watch: string): Promise<void> {
   await page.goto('/');
   await onDesk(page, watch, 'plug');
@@ -13,10 +13,10 @@ async function openBackup(page: Page, watch: string): Promise<void> {
   await page.getByRole('button', { name: 'Open backup & restore…' }).click();
 }
 
-test('a library that the browser has cleared comes back from a backup, with its settings', async ({
+test('a library that the browser has cleared is restored from a backup, with its settings', async ({
   page,
 }) => {
-  // Playwright can't answer the dialog that asks where to; without it the file goes to Downloads.
+  // Playwright can't answer the dialog that asks where to save. Without it, the file goes to Downloads.
   await page.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'));
   await page.goto('/');
   await onDesk(page, 'Ambit3 Peak', 'plug');
@@ -24,7 +24,7 @@ test('a library that the browser has cleared comes back from a backup, with its 
   await openScreen(page, 'Settings');
   await page.getByRole('radio', { name: 'Dark' }).click();
   await page.getByRole('button', { name: 'Open backup & restore…' }).click();
-  // As when a large backup has taken a while: a download may then need a touch of its own.
+  // A large backup takes a while, after which the browser may need another touch before it allows a download.
   await page.evaluate(() =>
     Object.defineProperty(navigator, 'userActivation', { value: { isActive: false } }),
   );
@@ -37,7 +37,7 @@ test('a library that the browser has cleared comes back from a backup, with its 
   const devTools = await page.context().newCDPSession(page);
   const { origin } = new URL(page.url());
   await page.goto('about:blank');
-  // As a browser does that needs the room: cookies stay.
+  // Clears the storage like a browser that needs space, which keeps the cookies.
   await devTools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'file_systems,indexeddb' });
   await page.goto('/');
   await expect(page.getByText('Your library is no longer here')).toBeVisible();
@@ -61,7 +61,7 @@ for (const [watch, file, held] of [
   ['Ambit 2', /^\d+_legacy-routes\.bin$/, '1 route and 1 POI'],
   ['Ambit3 Peak', /^\d+_routes\.bin$/, '1 route and 2 POIs'],
 ] as const) {
-  test(`an ${watch} gives its routes and places, and gets them back`, async ({ page }) => {
+  test(`an ${watch} has its routes and POIs backed up and restored`, async ({ page }) => {
     await openBackup(page, watch);
     await page.getByRole('button', { name: 'Create backup now' }).click();
     await expect(page.getByText('routes + POIs')).toBeVisible();
@@ -73,7 +73,7 @@ for (const [watch, file, held] of [
   });
 }
 
-test('a Dedozev gives its travels', async ({ page }) => {
+test('the travels of a Dedozev can be exported', async ({ page }) => {
   await openBackup(page, 'Dedozev');
   await page.getByRole('button', { name: 'Create backup now' }).click();
   await expect(page.getByRole('alertdialog')).toContainText(/Saved: history, \d+ GPS points\./);

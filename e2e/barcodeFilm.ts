@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { type Browser, chromium } from '@playwright/test';
 import { findBrowser } from '../scripts/browser.js';
 
-/** A browser whose camera sees nothing but that barcode; `film` is where its picture goes. */
+/** Starts a browser whose camera sees only that barcode. `film` is the path for the camera's film. */
 export function launchBeforeBarcode(digits: string, film: string, args: string[] = []): Promise<Browser> {
   writeFileSync(film, filmOf(digits));
   return chromium.launch({
@@ -16,7 +16,7 @@ export function launchBeforeBarcode(digits: string, film: string, args: string[]
   });
 }
 
-/** A film of one picture that shows an article's number in bars. */
+/** A film with a single picture of an article number as a barcode. */
 function filmOf(digits: string): Buffer {
   const left = [
     '0001101',

@@ -5,10 +5,10 @@ import { longRide } from './longRide.ts';
 import { openScreen, pairMagene, pickFile } from './steps.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-/** Home shows it once a first one is in the library. */
+/** Home shows the last activity once the first one is in the library. */
 const lastActivity = (page: Page) => page.getByRole('button', { name: /^Last Activity Open/ });
 
-test('a Bryton on the cable gives its rides once, and takes other data screens', async ({ page }) => {
+test('a Bryton on the cable delivers its rides once, and accepts changed data screens', async ({ page }) => {
   await page.goto('/');
   await onDesk(page, 'Aero 60', 'plug');
   await expect(page.getByRole('heading', { name: 'Bryton Aero 60' })).toBeVisible();
@@ -29,7 +29,7 @@ test('a Bryton on the cable gives its rides once, and takes other data screens',
   expect(await contentsOf(page, 'Aero 60')).toMatchObject([{ kind: 'screens', screens: { 2: [18, 0] } }]);
 });
 
-test('a Magene is paired, loses its link in the middle of a ride, and goes on; then its settings change', async ({
+test('a Magene is paired, continues after a lost link in the middle of a ride, and accepts new settings', async ({
   page,
 }) => {
   await pairMagene(page);
@@ -50,7 +50,7 @@ test('a Magene is paired, loses its link in the middle of a ride, and goes on; t
   await expect(page.getByText('Settings saved ✓')).toBeVisible();
 });
 
-test('a planned workout and a route go to both bike computers', async ({ page }) => {
+test('a planned workout and a route are sent to both bike computers', async ({ page }) => {
   await pairMagene(page);
   await onDesk(page, 'Aero 60', 'plug');
   await expect(page.getByRole('heading', { name: 'Bryton Aero 60' })).toBeVisible();

@@ -10,7 +10,10 @@ const ask = async (page: Page, question: string) => {
   await press(page, 'Send');
 };
 
-test('the coach tells how ready I am, picks two workouts, and answers', async ({ page, standIns }) => {
+test('the coach shows the readiness, suggests two workouts, and answers questions', async ({
+  page,
+  standIns,
+}) => {
   const startMs = Date.now() - 10 * 86_400_000;
   await page.goto('/');
   await importFile(page, 'ride.gpx', toPlainGpx(generateActivity('ride', 1, { startMs, minutes: 90 })));
@@ -47,7 +50,7 @@ test('the coach tells how ready I am, picks two workouts, and answers', async ({
   await expect(page.getByText('The coach was asked too often. Try again shortly.')).toBeVisible();
 });
 
-test('intervals.icu tells the coach about all devices', async ({ page }) => {
+test('the coach gets the data of all devices from intervals.icu', async ({ page }) => {
   await page.goto('/');
   await openScreen(page, 'Coach');
   await press(page, 'Open Settings → Connections');

@@ -26,12 +26,12 @@ for (const timezoneId of ['Europe/Paris', 'UTC']) {
   test.describe(`in ${timezoneId}`, () => {
     test.use({ timezoneId });
 
-    test('the training log fills the library, and nothing comes twice', async ({
+    test('the training log fills the library, and nothing arrives twice', async ({
       page,
       request,
       standIns,
     }) => {
-      // Half past midnight in Paris, and still the day before in UTC.
+      // In Paris it is half past midnight, while in UTC it is still the day before.
       const start = new Date(Date.UTC(2026, 5, 1, 22, 30));
       const run = toFit(generateActivity('trailRun', 1, { startMs: start.getTime(), minutes: 40 }));
       await logActivity(request, standIns.address, run, wallClock(start, timezoneId));
@@ -47,13 +47,13 @@ for (const timezoneId of ['Europe/Paris', 'UTC']) {
       await page.goto('/');
       await openScreen(page, 'Activities');
       await press(page, 'Trail running');
-      // Two others are in the log.
+      // The training log has two others.
       await expect(page.getByRole('button', { name: /^Trail running, / })).toHaveCount(3);
     });
   });
 }
 
-/** Puts an activity into the training log, as if it had come from the watch's own service. */
+/** Adds an activity to the training log, as if it came from the watch maker's own service. */
 async function logActivity(
   request: APIRequestContext,
   address: string,
@@ -73,7 +73,7 @@ async function logActivity(
 const wallClock = (date: Date, timeZone: string) =>
   date.toLocaleString('sv-SE', { timeZone }).replace(' ', 'T');
 
-test('a training log that fails is told of, and the next try works', async ({ page, standIns }) => {
+test('a failure of the training log is reported, and the next attempt works', async ({ page, standIns }) => {
   await page.goto('/');
   await openScreen(page, 'Settings');
   await connectIntervals(page, 'wrong');
@@ -98,7 +98,7 @@ test('a training log that fails is told of, and the next try works', async ({ pa
   await answerAlert(page, '12 activities imported');
 });
 
-test('activities that the training log may not pass on are told of', async ({ page }) => {
+test('activities that the training log isn’t allowed to share are reported', async ({ page }) => {
   await page.goto('/');
   await openScreen(page, 'Settings');
   await connectIntervals(page, 'strava');
@@ -109,7 +109,7 @@ test('activities that the training log may not pass on are told of', async ({ pa
   );
 });
 
-test('Strava is signed in to on its own page, where a foreign link changes nothing, and takes an activity', async ({
+test('Strava connects through its own sign-in page, ignores a foreign link, and accepts an activity', async ({
   page,
   context,
 }) => {
@@ -118,7 +118,7 @@ test('Strava is signed in to on its own page, where a foreign link changes nothi
   await importFile(page, 'run.fit', run);
   const foreign = await context.newPage();
   await foreign.goto('/oauth/strava?code=theirs&state=theirs');
-  // The browser lets a page behind another one draw once a second.
+  // The browser lets a page in the background draw only once a second.
   await page.bringToFront();
   await answerAlert(page, 'This sign-in at Strava wasn’t begun here. Begin it in Settings → Connections.');
   await expect(page.getByText('Strava · not connected')).toBeVisible();
@@ -156,7 +156,7 @@ test('Strava is signed in to on its own page, where a foreign link changes nothi
   await expect(page.getByText('Strava · not connected')).toBeVisible();
 });
 
-test('a session goes to the speed ranking under the chosen board', async ({ page, standIns }) => {
+test('a session is sent to the speed ranking with the chosen board', async ({ page, standIns }) => {
   await page.goto('/');
   await openScreen(page, 'Settings');
   await press(page, 'Set up basedevitesse');
@@ -183,7 +183,7 @@ test('a session goes to the speed ranking under the chosen board', async ({ page
   await expect(page.getByText(/^The activity was sent to basedevitesse/)).toBeVisible();
 });
 
-test('two phones share their activities through a server of the user', async ({ browser, standIns }) => {
+test('two phones share their activities through the user’s own server', async ({ browser, standIns }) => {
   const first = await syncedPhone(browser, standIns, '0 received, 0 sent');
   const run = toFit(generateActivity('run', 1, { startMs: Date.UTC(2026, 5, 1, 8), minutes: 40 }));
   await goBack(first);
@@ -204,7 +204,7 @@ test('two phones share their activities through a server of the user', async ({ 
   await Promise.all([first.context().close(), second.context().close()]);
 });
 
-test('two phones share their gear through a server of the user', async ({ browser, standIns }) => {
+test('two phones share their gear through the user’s own server', async ({ browser, standIns }) => {
   const first = await syncedPhone(browser, standIns, '0 received, 0 sent');
   await goTo(first, 'Gear');
   await press(first, /Add bike$/);
@@ -232,7 +232,7 @@ async function answerField(page: Page, field: string, text: string): Promise<voi
   await press(page, 'OK');
 }
 
-/** A phone that has just got to know the server, with its settings open. */
+/** A phone that was just connected to the server, with its settings open. */
 async function syncedPhone(
   browser: Browser,
   { address }: { address: string },

@@ -2,9 +2,7 @@ import { expect, test } from './app.ts';
 
 test.use({ viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false });
 
-test('on the desk, a person plugs in a watch and records an activity that the app then reads', async ({
-  page,
-}) => {
+test('on the desk, a watch records an activity, is plugged in, and the app reads it', async ({ page }) => {
   await page.goto('/desk.html');
   const app = page.frameLocator('iframe');
   const watch = page.getByRole('article', { name: 'Ambit3 Peak' });
@@ -16,7 +14,7 @@ test('on the desk, a person plugs in a watch and records an activity that the ap
   await expect(app.getByRole('heading', { name: 'Suunto Ambit3 Peak' })).toBeVisible();
   await expect(app.getByRole('button', { name: 'SYNCED, 9/9' })).toBeVisible();
 
-  // Another frame is no new start.
+  // Changing the frame doesn't restart the app.
   await page.getByRole('radio', { name: 'Tablet' }).check({ force: true });
   await expect(app.getByRole('heading', { name: 'Suunto Ambit3 Peak' })).toBeVisible();
   await expect(watch.getByText('On the cable')).toBeVisible();

@@ -10,7 +10,7 @@ import { openScreen, pickFile } from './steps.ts';
 
 type Files = Record<string, string | Uint8Array>;
 
-/** Lays files into the private file system, in a folder for each drive. */
+/** Writes files to the private file system, with a folder for each drive. */
 async function layFiles(page: Page, drives: Files[]) {
   const asBase64 = (content: string | Uint8Array) =>
     bytesToBase64(typeof content === 'string' ? new TextEncoder().encode(content) : content);
@@ -33,7 +33,7 @@ async function layFiles(page: Page, drives: Files[]) {
   }, texts);
 }
 
-/** Hands these folders out as the drives that a person picks in turn. */
+/** Each time the user picks a drive, the picker returns the next of these folders. */
 async function pickDrives(page: Page, drives: Files[]) {
   await page.goto('/icon.svg');
   await layFiles(page, drives);
@@ -48,8 +48,8 @@ async function pickDrives(page: Page, drives: Files[]) {
 }
 
 /**
- * The private file system takes every name, a person's drive doesn't: from now on the picked folders refuse what a real
- * one refuses. The browser gives that one out when it is dropped on the page.
+ * The private file system accepts every file name, but real drives don't. This makes the picked folders reject the
+ * names that a real folder rejects. The browser gives access to a real folder when one is dropped on the page.
  */
 async function refuseAsRealDrives(page: Page, emptyFolder: string) {
   await page.evaluate(() => {
@@ -76,7 +76,7 @@ async function refuseAsRealDrives(page: Page, emptyFolder: string) {
   });
   const browser = await page.context().newCDPSession(page);
   const data = { items: [], files: [emptyFolder], dragOperationsMask: 1 };
-  // The browser overlooks it while the page is still being laid out.
+  // The browser ignores the drop while the page is still being laid out.
   await expect(async () => {
     for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
       await browser.send('Input.dispatchDragEvent', { type, x: 100, y: 100, data });
@@ -92,7 +92,7 @@ const garminDevice = (model: string, files: Files): Files => ({
   ...files,
 });
 
-test('the drives of Garmin handhelds give what each recorded, and are opened again by a tap', async ({
+test('the app reads the recordings on the drives of Garmin handhelds, and reopens them with one tap', async ({
   page,
 }) => {
   const outing = (sport: 'hike' | 'ride', day: number) =>
@@ -131,14 +131,16 @@ test('the drives of Garmin handhelds give what each recorded, and are opened aga
   await unplug('drive 0');
   await expect(page.getByRole('heading', { name: 'eTrex 32x' })).toBeHidden();
   await expect(page.getByRole('heading', { name: 'GPSMAP 66s' })).toBeVisible();
-  // Another device is found at the same place.
+  // Another device now has the place of the first one.
   await layFiles(page, [{}, {}, garminDevice('Montana 700', {})]);
   await expect(page.getByRole('heading', { name: 'Montana 700' })).toBeVisible();
   await unplug('drive 2');
   await expect(page.getByRole('button', { name: 'Open a plugged-in device' })).toBeVisible();
 });
 
-test("an Aero 60's profile is read from its drive and changed, also beside a handheld", async ({ page }) => {
+test("an Aero 60's profile is read from its drive and changed, also with a handheld connected", async ({
+  page,
+}) => {
   await pickDrives(page, [
     { 'notes.txt': 'x' },
     { 'System/Profile.bin': profileFile(), 'System/Grid.ini': gridFile(), 'System/Plan/Cycling/x': '' },
@@ -164,7 +166,7 @@ test("an Aero 60's profile is read from its drive and changed, also beside a han
   expect(size).toBe(gridFile().length);
 });
 
-test('a route reaches a memory card whatever its name holds, and the drive is to be ejected', async ({
+test('a route with any name can be copied to a memory card, and the app asks to eject the drive', async ({
   page,
 }, testInfo) => {
   await pickDrives(page, [garminDevice('eTrex 32x', {}), { 'photo.jpg': 'x' }]);

@@ -6,7 +6,7 @@ import { openScreen } from './steps.ts';
 const WATCH = 'Ambit3 Peak';
 const NEW = 'Firmware 2.5.18, battery 76%';
 
-/** Presses a button, confirms it, and reads what comes of it. */
+/** Presses a button and confirms it. */
 async function flash(page: Page, button: string, confirm: string): Promise<void> {
   await page.getByRole('button', { name: button }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: confirm }).click();
@@ -18,7 +18,7 @@ async function closeAlert(page: Page, text: string): Promise<void> {
   await alert.getByRole('button', { name: 'OK' }).click();
 }
 
-test('a watch is tried out, flashed, and flashed again after its cable was pulled in the middle', async ({
+test('a watch passes the test run, loses its cable during the update, and is updated on the next try', async ({
   page,
 }) => {
   await page.goto('/');
@@ -44,7 +44,7 @@ test('a watch is tried out, flashed, and flashed again after its cable was pulle
   await expect(page.getByText('Your watch has the newest firmware.')).toBeVisible();
 });
 
-test('a first-generation watch is finished after a test run, and nobody leaves meanwhile unasked', async ({
+test('a first-generation watch is updated after a test run, and leaving the page during that needs a confirmation', async ({
   page,
 }) => {
   const first = 'Ambit 2';

@@ -3,7 +3,7 @@ import { onDesk } from './desk.ts';
 import { longRide } from './longRide.ts';
 import { openScreen, pickFile } from './steps.ts';
 
-test('a handheld takes a route as it is and with pins, and gives back all that is on it and its two cards', async ({
+test('a handheld accepts a route with and without pins, and everything on it and its two cards can be exported', async ({
   page,
 }) => {
   await page.goto('/');

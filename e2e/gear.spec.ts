@@ -14,7 +14,7 @@ const answer = async (page: Page, field: string, text: string) => {
   await page.getByRole('button', { name: 'OK' }).click();
 };
 
-test('a bike and its chain wear out with each ride, and a reminder tells when', async ({ page }) => {
+test('a bike and its chain wear out with each ride, and a reminder says when', async ({ page }) => {
   const limitKm = extractGpxMetadata(ride(1)).distanceM / 1000 / 0.95;
   const bike = page.getByRole('group', { name: 'Gravel' });
 
@@ -54,7 +54,7 @@ test('a bike and its chain wear out with each ride, and a reminder tells when', 
   await expect(page.getByRole('button', { name: 'Cycling None' })).toBeVisible();
 });
 
-test('a service that a sync makes due is told right after it', async ({ page }) => {
+test('a service that becomes due with a sync is shown right after it', async ({ page }) => {
   await page.goto('/');
   await openScreen(page, 'Gear');
   await page.getByRole('button', { name: 'Add bike' }).click();
@@ -70,7 +70,7 @@ test('a service that a sync makes due is told right after it', async ({ page }) 
   await expect(page.getByRole('button', { name: '1 service due' })).toBeVisible();
 });
 
-test('gear is kept in step with intervals.icu, and the user settles what both sides changed', async ({
+test('gear is kept in step with intervals.icu, and the user decides where both sides have changed', async ({
   page,
   request,
   standIns,
@@ -94,7 +94,7 @@ test('gear is kept in step with intervals.icu, and the user settles what both si
   await press('Save');
   await press('OK');
 
-  // The start screen has begun to fetch it.
+  // The start screen has already started to fetch the gear.
   await page.goto('/');
   await openScreen(page, 'Gear');
   await expect(page.getByRole('group', { name: 'Road bike' }).getByText('• Chain')).toBeVisible();

@@ -7,7 +7,7 @@ import { longPress, openScreen } from './steps.ts';
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
 const tile = (page: Page, label: string) => page.getByRole('button', { name: new RegExp(label) });
 
-/** Shows the feature in the menu, joins the store that stands at that address, and opens the screen. */
+/** Shows the feature in the menu, connects the store at that address, and opens the screen. */
 async function openGlimra(page: Page, store?: string) {
   await page.goto('/');
   await openScreen(page, 'Settings');
@@ -74,7 +74,7 @@ test('a day of fasting, meals, coffee and water', async ({ page }) => {
   await expect(tile(page, 'kcal eaten')).toContainText('500');
 });
 
-test('two phones share what either logs, and one reads a barcode', async ({
+test('two phones share their logs, and one reads a barcode', async ({
   baseURL,
   page,
   standIns,

@@ -2,7 +2,7 @@ import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
 import { connectIntervals, enterIntervalsKey, openMorningHrv, openScreen } from './steps.ts';
 
-test('a strap tells the morning’s heartbeats, and a band those of the night', async ({ page }) => {
+test('a strap measures the heartbeats in the morning, and a band those of the night', async ({ page }) => {
   const press = (name: string | RegExp) => page.getByRole('button', { name }).click();
   await openMorningHrv(page);
   await expect(page.getByText('No health data yet')).toBeVisible();
@@ -39,7 +39,8 @@ test('an empty screen fills once the training log is connected from there, and a
   await page.getByRole('link', { name: 'Go back' }).click();
   await expect(page.getByRole('img', { name: 'VO₂max' })).toBeVisible();
 
-  // A finger would still touch the screen that is leaving, or the cover that keeps a second tap from this one.
+  // Without waiting, the finger would still touch the previous screen, or the cover that keeps a second tap away from
+  // this one.
   await expect(page.getByRole('heading', { name: 'Settings', includeHidden: true })).toHaveCount(0);
   await page.waitForFunction(() => document.elementFromPoint(200, 200)?.textContent);
   const asked = () => standIns.log('intervals').filter(({ path }) => path.endsWith('/wellness')).length;
@@ -61,7 +62,7 @@ test('an empty screen fills once the training log is connected from there, and a
 for (const timezoneId of ['Pacific/Honolulu', 'Pacific/Auckland']) {
   test.describe(`in ${timezoneId}`, () => {
     test.use({ timezoneId });
-    test('a year of wellness stands on its days, beside the steps of the watch', async ({
+    test('a year of wellness data has the right dates, next to the steps from the watch', async ({
       page,
       request,
       standIns,

@@ -11,8 +11,8 @@ test.use({
 type Sent = Record<string, unknown>;
 
 /**
- * A made-up peripheral that speaks the public service for heart rate; without beats, it is out of reach, and with beats
- * of no length it tells a heart rate alone. `takeOff` takes it away again: all tests share the browser that it belongs to.
+ * A simulated heart-rate strap with the public Bluetooth service. Without beats, it is out of reach. With beats of
+ * length 0, it sends only a heart rate. `takeOff` removes it, because all tests share the browser that it belongs to.
  */
 async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
   const devTools = (await browser.newBrowserCDPSession()) as unknown as {
@@ -38,7 +38,7 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
     characteristicUuid: uuid('2a37'),
     properties: { notify: true, read: true },
   });
-  // Where a page asks for notifications.
+  // Pages use this descriptor to request notifications.
   const { descriptorId } = await devTools.send('BluetoothEmulation.addDescriptor', {
     characteristicId,
     descriptorUuid: uuid('2902'),
@@ -57,7 +57,7 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
     const measured = rr ? [16, 64, rr & 255, rr >> 8] : [0, 64];
     const data = type === 'read' ? { data: bytesToBase64(Uint8Array.from(measured)) } : {};
     const answer = { characteristicId, type, code: 0, ...data };
-    // The test may be over by now.
+    // The test may have ended by now.
     devTools.send('BluetoothEmulation.simulateCharacteristicOperationResponse', answer).catch(() => {});
   });
   await ownTools.send('DeviceAccess.enable');
@@ -73,14 +73,15 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
   await page.addInitScript((isAway) => {
     let heard = 0;
     const wait = window.setTimeout;
-    // Two minutes are over after as many beats as they have, and what is away is waited for in two seconds.
+    // Shortens the two minutes of a measurement to as many heartbeats, and the search for a missing strap to two
+    // seconds.
     const hurry = (work: () => void, ms = 0) => {
       const end = heard + 130;
       const look = () => (heard < end ? wait(look, 20) : work());
       return ms === 120_000 ? wait(look) : wait(work, isAway && ms === 20_000 ? 2000 : ms);
     };
     Object.assign(window, { setTimeout: hurry });
-    // The peripheral can't send by itself: reading tells the page of a new value just as well.
+    // The simulated strap can't send anything itself. Reading a value notifies the page just as well.
     const kind = (window as unknown as { BluetoothRemoteGATTCharacteristic?: { prototype: Sent } })
       .BluetoothRemoteGATTCharacteristic?.prototype;
     if (!kind) return;
@@ -99,31 +100,31 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
 }
 
 for (const [what, rrMs, shown] of [
-  ['the beats of a real strap tell how much they vary', [900, 940], /^RMSSD 40 ms/],
+  ['the beats of a real strap give their variability', [900, 940], /^RMSSD 40 ms/],
   [
-    'a strap that tells no intervals is named, and another one can be picked',
+    'a strap that sends no intervals is named, and the user can choose another one',
     [0],
     /only reports your heart rate/,
   ],
-  ['a real strap that is away ends the measurement', [], /^Measurement failed: The sensor doesn’t answer/],
+  ['a real strap out of reach ends the measurement', [], /^Measurement failed: The sensor doesn’t answer/],
 ] as const) {
   test(what, async ({ page, browser }) => {
     const { picked, takeOff } = await wearStrap(page, browser, [...rrMs]);
     await openMorningHrv(page);
     const measure = page.getByRole('button', { name: 'Measure HRV' });
     await measure.click();
-    // A tap beside the browser's own question closes it, and Chromium breaks down when it is answered then.
+    // A tap next to the browser's own prompt closes it, and answering it after that crashes Chromium.
     await expect.poll(picked).toBe(1);
-    // A measurement that nobody waits for any more must not get in the way of the next one.
+    // A measurement that was abandoned mustn't get in the way of the next one.
     await page.getByRole('link', { name: 'Go back' }).click();
     await openScreen(page, 'Health');
     await measure.click();
     await expect(page.getByText(shown)).toBeVisible();
-    // One that told nothing of use isn't taken for granted the next time.
+    // A strap that sent nothing useful isn't chosen automatically the next time.
     const asked = picked();
     await measure.click();
     await expect.poll(picked).toBe(rrMs.length > 1 ? asked : asked + 1);
-    // Chromium doesn't always survive it when a page still reads from what is taken away.
+    // Chromium sometimes crashes when a page is still reading from a removed device.
     await page.close();
     await takeOff();
   });

@@ -4,7 +4,7 @@ import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
 import { pickFile } from './steps.ts';
 
-test('a watch on the cable gives its activities, also when the cable is pulled in the middle', async ({
+test('a watch on the cable delivers its activities, even if the cable is pulled in the middle', async ({
   page,
 }) => {
   await page.goto('/');
@@ -38,7 +38,7 @@ test('"Sync now" on a watch brings its new activity over Bluetooth', async ({ pa
 test.describe('the app alone', () => {
   test.use({ isOnDesk: false });
 
-  test('offers only what leads somewhere, and goes from a file to its activity', async ({ page }) => {
+  test('offers only what works there, and opens the activity of an imported file', async ({ page }) => {
     await page.goto('/');
     const file = page.getByRole('button', { name: 'Import a file' });
     await expect(file).toBeVisible();
@@ -51,7 +51,7 @@ test.describe('the app alone', () => {
   });
 });
 
-test('the weather card tells the weather, or why there is none', async ({ page, standIns }) => {
+test('the weather card shows the weather, or why there is none', async ({ page, standIns }) => {
   await page.goto('/');
   await expect(page.getByText(/^Wind /)).toBeVisible();
   standIns.fail('weather', 'down');
@@ -59,8 +59,8 @@ test('the weather card tells the weather, or why there is none', async ({ page, 
   await expect(page.getByText('The weather service has no forecast right now.')).toBeVisible();
 });
 
-test('the picture on Home fills its place, also once the phone was turned', async ({ page }) => {
-  /** How far it stays behind the place's lower edge, which the app's name stands on. */
+test('the picture on Home fills its box, even after the phone was turned', async ({ page }) => {
+  /** The gap between the bottom of the picture and that of its box, in pixels. */
   const gap = () =>
     page
       .getByRole('heading', { level: 2, name: 'dravik' })

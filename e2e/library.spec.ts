@@ -8,7 +8,7 @@ import { importFile, longPress, openScreen, pickFile } from './steps.ts';
 const run = generateActivity('run', 1, { startMs: Date.UTC(2026, 5, 1, 8), minutes: 40 });
 const ride = generateActivity('ride', 1, { startMs: Date.UTC(2026, 5, 2, 8), minutes: 60 });
 
-test('files become activities, and what is deleted stays away until the user wants it back', async ({
+test('files become activities, and deleted ones stay away until the user wants them back', async ({
   page,
 }) => {
   const listed = (name: string) => page.getByRole('button', { name });
@@ -56,7 +56,9 @@ test('files become activities, and what is deleted stays away until the user wan
   await expect(listed('Running, 01/06/2026')).toBeHidden();
 });
 
-test('what two devices recorded is shown once, and a person chooses by which', async ({ page }) => {
+test('an activity that two devices recorded is shown once, and the user chooses which recording', async ({
+  page,
+}) => {
   const late = ride.samples.slice(900).map((one) => ({ ...one, latitude: one.latitude! + 0.0001 }));
   const track = toPlainGpx({ ...ride, samples: late }).replace('"Handheld"', '"eTrex 32x"');
   const rides = page.getByRole('button', { name: /^Cycling, / });
@@ -78,7 +80,7 @@ test('what two devices recorded is shown once, and a person chooses by which', a
   await expect(rides).toContainText(`${(ride.samples.at(-1)!.distanceM / 1000).toFixed(1)} km`);
 });
 
-test('the page of a ride whose rest has come meanwhile shows all of it', async ({ page }) => {
+test('the page of a ride shows all of it once the rest has arrived', async ({ page }) => {
   const [fit, toDelete] = [toFit(ride), page.getByRole('button', { name: 'Delete this activity' })];
   await page.goto('/');
   await importFile(page, 'half.fit', fit.slice(0, fit.length / 2));
@@ -91,13 +93,11 @@ test('the page of a ride whose rest has come meanwhile shows all of it', async (
   await expect(page.getByText('1:00:00', { exact: true })).toBeVisible();
 });
 
-test('of two tabs, the one that is chosen keeps the library, also while it begins anew', async ({
-  context,
-}) => {
+test('the chosen one of two tabs keeps the library, even while it is reloading', async ({ context }) => {
   const tabs = [await context.newPage(), await context.newPage()];
   const question = (tab: Page) => tab.getByRole('alertdialog', { name: 'Already open in another tab' });
   await tabs[0]!.goto('/');
-  // It comes once the library is read: from then on this tab has it.
+  // This text appears after the library was read, so from then on the library belongs to this tab.
   await expect(tabs[0]!.getByText(/^Wind /)).toBeVisible();
   await tabs[1]!.goto('/');
   for (const [chosen, other] of [tabs.toReversed(), tabs, tabs.toReversed(), tabs, tabs.toReversed()]) {
@@ -107,7 +107,7 @@ test('of two tabs, the one that is chosen keeps the library, also while it begin
   }
 });
 
-test('a device without room is told of once', async ({ page }) => {
+test('a full device is reported only once', async ({ page }) => {
   await page.addInitScript(() => {
     FileSystemWritableFileStream.prototype.write = () =>
       Promise.reject(new DOMException('No room', 'QuotaExceededError'));

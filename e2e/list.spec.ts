@@ -3,7 +3,7 @@ import { toGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { expect, test } from './app.ts';
 import { openScreen, putStrayTracks } from './steps.ts';
 
-/** Ten runs on ten days, the later the longer. */
+/** Ten runs on ten days. Each is longer than the one before. */
 const runs = Array.from({ length: 10 }, (_, at) =>
   toGpx(generateActivity('run', 1, { startMs: Date.UTC(2026, 4, 1 + at, 8), minutes: 20 + at })),
 );
@@ -16,7 +16,7 @@ test('stray tracks are listed, sorted and counted', async ({ page }) => {
   await openScreen(page, 'Activities');
   await expect(cards.first()).toHaveAccessibleName('Running, 10/05/2026');
 
-  // The second half of a double tap doesn't close the menu again.
+  // The second half of a double tap mustn't close the menu again.
   await page.getByRole('button', { name: 'Map' }).dblclick();
   await page.getByRole('radio', { name: 'List' }).click();
   await expect(cards).toHaveCount(10);
@@ -42,7 +42,7 @@ test('stray tracks are listed, sorted and counted', async ({ page }) => {
   await expect(page.getByRole('heading', { name: '03/05/2026' })).toBeVisible();
 });
 
-test('scrolling a busy list is no long press', async ({ page }) => {
+test('scrolling a busy list isn’t a long press', async ({ page }) => {
   await page.goto('/icon.svg');
   await putStrayTracks(page, runs);
   await page.goto('/');
@@ -50,7 +50,7 @@ test('scrolling a busy list is no long press', async ({ page }) => {
   const last = page.getByRole('button', { name: 'Running, 10/05/2026' });
   await expect(page.getByRole('button', { name: 'Running, 01/05/2026' })).toBeAttached();
 
-  // A page that is busy for longer than a long press takes hears of the scrolling only after that.
+  // A page that is busy for longer than a long press takes is only told afterwards about the scrolling.
   await last.evaluate((card) => {
     const scroll = () => {
       for (let box = card.parentElement; box; box = box.parentElement) box.scrollTop = 600;

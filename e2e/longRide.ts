@@ -1,12 +1,15 @@
 const STEP_DEGREES = 2.2e-5;
 
-/** A ride of 120 km with 50,000 points as GPX: up a winding valley, into two side valleys, and down on a road beside it. */
+/**
+ * A ride of 120 km with 50,000 points as GPX: up a winding valley, into two side valleys, and back down on a parallel
+ * road.
+ */
 export function longRide(name: string, count = 50_000): string {
   const up: [lat: number, lon: number][] = [];
   let [lat, lon] = [45.9, 6.1];
   const half = count / 2;
   for (let i = 0; i < half; i++) {
-    // Of each side valley, the second half leads back to the crossing.
+    // The second half of each side valley leads back to the crossing.
     const inSideValley = i % 10_000 >= 7000;
     const turnsBack = i % 10_000 >= 8500;
     const heading = inSideValley ? Math.PI / 2 + (turnsBack ? Math.PI : 0) : Math.sin(i / 900) * 0.6;

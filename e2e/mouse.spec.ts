@@ -5,14 +5,14 @@ import { openScreen } from './steps.ts';
 test.use({
   isMobile: false,
   hasTouch: false,
-  // A window on a desktop, which shows its scroll bars.
+  // A desktop window, which shows its scroll bars.
   launchOptions: [
     ({ launchOptions }, use) => use({ ...launchOptions, ignoreDefaultArgs: ['--hide-scrollbars'] }),
     { scope: 'worker' },
   ],
 });
 
-test('a plain mouse reaches each of many choices, however wide the window is', async ({ page }) => {
+test('a plain mouse can reach all choices, however wide the window is', async ({ page }) => {
   await page.goto('/');
   await onDesk(page, 'Ambit3 Peak', 'plug');
   await expect(page.getByRole('button', { name: /^SYNCED/ })).toBeVisible();
@@ -25,7 +25,7 @@ test('a plain mouse reaches each of many choices, however wide the window is', a
   ] as const) {
     await page.setViewportSize({ width, height: 900 });
     const choices = (await page.getByRole('radiogroup', { name: 'Type' }).boundingBox())!;
-    // Where there is a scroll bar, its thumb is at the right end.
+    // If there is a scroll bar, its handle is at the right end.
     const barY = choices.y + choices.height - 5;
     await page.mouse.move(choices.x + choices.width - 40, barY);
     await page.mouse.down();
@@ -33,7 +33,7 @@ test('a plain mouse reaches each of many choices, however wide the window is', a
     await page.mouse.up();
     const choice = page.getByRole('radio', { name });
     const { x, y, width: across, height } = (await choice.boundingBox())!;
-    // Other than a click of the test tool itself, this one scrolls nothing into view.
+    // Unlike Playwright's own click on an element, this doesn't scroll it into view.
     await page.mouse.click(x + across / 2, y + height / 2);
     await expect(choice).toBeChecked({ timeout: 5000 });
   }
@@ -52,7 +52,7 @@ test('a wide window has two columns, and shows a sheet in its middle', async ({ 
   await page.goto('/');
   await page.getByRole('link', { name: 'Settings', exact: true }).click();
   await page.getByRole('button', { name: /intervals\.icu$/ }).click();
-  // The sheet itself takes the focus.
+  // The sheet itself has the focus.
   const sheet = (await page.getByRole('dialog').locator(':focus').boundingBox())!;
   expect(Math.abs(sheet.y + sheet.height / 2 - 450)).toBeLessThan(2);
 });

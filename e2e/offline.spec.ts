@@ -23,7 +23,7 @@ test('once opened, the app starts without a network and shows its activities', a
   await expect(page.getByText('Running').last()).toBeVisible();
 });
 
-test('an app that is open while a new build arrives goes on with its own files', async ({
+test('an open app continues with its own files when a new build arrives', async ({
   page,
   standIns,
 }, testInfo) => {
@@ -49,7 +49,10 @@ test('an app that is open while a new build arrives goes on with its own files',
   await server.close();
 });
 
-test('a phone that keeps the app is still let in by the address with the key', async ({ page, standIns }) => {
+test('the address with the key still works on a phone that has stored the app', async ({
+  page,
+  standIns,
+}) => {
   const settings = readSettings({ ...standIns.environment, ACCESS_KEY: 'let-me-in' });
   const server = await startServer({ folder: outFolder, port: 0, settings });
   await page.goto(server.address);
@@ -59,10 +62,10 @@ test('a phone that keeps the app is still let in by the address with the key', a
   await server.close();
 });
 
-test('a phone without an address line gets the key in a field', async ({ page, standIns }) => {
+test('on a phone without an address line, the key can be entered in a field', async ({ page, standIns }) => {
   const settings = readSettings({ ...standIns.environment, ACCESS_KEY: 'let me+in' });
   const server = await startServer({ folder: outFolder, port: 0, settings });
-  // As from another device.
+  // Makes the request look like one from another device.
   await page.setExtraHTTPHeaders({ 'X-Forwarded-For': '192.168.1.7' });
   await page.goto(server.address);
   const field = page.getByRole('textbox', { name: 'Key or address' });

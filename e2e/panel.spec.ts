@@ -5,7 +5,7 @@ import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
 import { connectIntervals, importFile, openScreen } from './steps.ts';
 
-/** A run of four laps, each made with the lap button. */
+/** A run with four laps, all made with the lap button. */
 function pressedLaps(): Uint8Array {
   const run = generateActivity('run', 1, { startMs: Date.UTC(2026, 5, 1, 8), minutes: 20 });
   const laps = run.laps.map((lap) => ({ ...lap, trigger: 'manual' as const }));
@@ -14,7 +14,7 @@ function pressedLaps(): Uint8Array {
 
 type Touch = [type: 'touchStart' | 'touchMove' | 'touchEnd', ...shares: number[]];
 
-/** Fingers on the chart, at shares of its width, until they did what they should. */
+/** Touches the chart at shares of its width, again and again until that has worked. */
 async function touchChart(page: Page, touches: Touch[], done: () => Promise<void>): Promise<void> {
   const chart = page.getByTitle('Chart');
   const devTools = await page.context().newCDPSession(page);
@@ -22,7 +22,7 @@ async function touchChart(page: Page, touches: Touch[], done: () => Promise<void
   await expect(async () => {
     await chart.scrollIntoViewIfNeeded();
     const { x, y, width } = (await chart.boundingBox())!;
-    // Fingers are quick, however slow the machine.
+    // These timestamps make the touches fast, however slow the machine is.
     const timestamp = Date.now() / 1000;
     for (const [type, ...shares] of touches) {
       const touchPoints = shares.map((share, id) => ({ id, x: x + width * share, y: y + 150 }));

@@ -42,7 +42,7 @@ const open = async (page: Page, address: string) => {
   await page.waitForFunction(() => 'underTest' in window);
 };
 
-/** Adds a row and gives how many there are. */
+/** Adds a row and returns how many there are. */
 const addRow = (page: Page) =>
   page.evaluate(async () => {
     const db = await window.underTest.phone.openDatabase('test.db');
@@ -51,7 +51,7 @@ const addRow = (page: Page) =>
     return (await db.run('SELECT * FROM t')).length;
   });
 
-test('rows, files, preferences and secrets outlive the page, and secrets lie there encrypted', async ({
+test('rows, files, preferences and secrets survive the page, and secrets are stored encrypted', async ({
   page,
   address,
 }) => {
@@ -89,7 +89,7 @@ test('rows, files, preferences and secrets outlive the page, and secrets lie the
   expect(stored).not.toContain('top-secret');
 });
 
-test('a browser that refuses to move files keeps them all the same', async ({ page, address }) => {
+test('files can be moved even if the browser refuses to do it', async ({ page, address }) => {
   await page.addInitScript(() => {
     Object.assign(FileSystemFileHandle.prototype, {
       move: () => Promise.reject(new DOMException('Not here', 'NotAllowedError')),
@@ -107,13 +107,13 @@ test('a browser that refuses to move files keeps them all the same', async ({ pa
   expect(found).toEqual([[], 'longer track']);
 });
 
-test('an app on an iPhone’s home screen hands files to the share sheet, and tells when nothing was saved', async ({
+test('an app on an iPhone’s home screen passes files to the share sheet, and reports when nothing was saved', async ({
   page,
   address,
 }) => {
   await page.addInitScript(() => {
     const shared: string[] = [];
-    // The first touch is too old by the time that the file is there.
+    // By the time the file is ready, the first touch is too old for the browser.
     const answers = ['NotAllowedError', '', 'AbortError'];
     Object.assign(navigator, {
       standalone: true,
@@ -143,7 +143,7 @@ test('an app on an iPhone’s home screen hands files to the share sheet, and te
   expect(await save('run.gpx')).toBe('SAVE_AS_CANCELLED');
 });
 
-test('a page closed in the middle of a write leaves the old file whole', async ({ context, address }) => {
+test('a page closed in the middle of a write leaves the old file intact', async ({ context, address }) => {
   const page = await context.newPage();
   await open(page, address);
   const path = await page.evaluate(async () => {
@@ -177,7 +177,7 @@ test('a second tab says that the app is open elsewhere, and takes over without l
   await second.getByRole('alertdialog', { name: 'Open in another tab' }).getByRole('button').click();
   expect(await count).toBe(2);
   await expect(first.getByRole('alertdialog', { name: 'Open in another tab' })).toBeVisible();
-  // What it shows may be outdated: it begins anew.
+  // Its content may be outdated, so it reloads.
   const reloaded = first.waitForEvent('load');
   await second.close();
   await reloaded;
@@ -185,7 +185,7 @@ test('a second tab says that the app is open elsewhere, and takes over without l
   expect(await addRow(first)).toBe(3);
 });
 
-test('a damaged database is put aside, and what can be read of it goes on', async ({ context, address }) => {
+test('a damaged database is set aside, and its readable rows are kept', async ({ context, address }) => {
   const page = await context.newPage();
   await open(page, address);
   await page.evaluate(async () => {
@@ -199,7 +199,8 @@ test('a damaged database is put aside, and what can be read of it goes on', asyn
       const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('Databases');
       return (await (await folder.getFileHandle('test.db-wal')).getFile()).size;
     });
-  // Damage there would lose all that follows it: changes soon move on into the database.
+  // This waits until all changes are in the database itself, where the damage will be. Damage to the log would
+  // destroy everything after it.
   await expect.poll(sizeOfLog).toBe(0);
   await page.close();
   const next = await context.newPage();
@@ -226,7 +227,7 @@ test('a damaged database is put aside, and what can be read of it goes on', asyn
   expect(copies).toHaveLength(1);
 });
 
-test('a storage that can’t be opened at the moment is waited for, and none is begun anew', async ({
+test('the app waits for a storage that can’t be opened at the moment, and doesn’t create a new one', async ({
   context,
   address,
 }) => {
@@ -258,7 +259,7 @@ test('a storage that can’t be opened at the moment is waited for, and none is 
   await expect(next.getByRole('alertdialog')).toHaveCount(0);
 });
 
-test('a library that the browser deletes under an open page is neither taken for an empty one nor for a full device', async ({
+test('a library that the browser deletes while a page is open isn’t mistaken for an empty one or a full device', async ({
   page,
   address,
 }) => {
@@ -275,12 +276,9 @@ test('a library that the browser deletes under an open page is neither taken for
   await expect(page.getByRole('alertdialog')).toHaveCount(1);
 });
 
-// The second one is what Safari's private windows say.
+// The second one is the error in Safari's private windows.
 for (const name of ['SecurityError', 'UnknownError']) {
-  test(`a page for which the browser keeps nothing, by its word ${name}, goes on in memory and says so`, async ({
-    page,
-    address,
-  }) => {
+  test(`a page without storage (${name}) works in memory and says so`, async ({ page, address }) => {
     await page.addInitScript((name) => {
       navigator.storage.getDirectory = async () => {
         throw new DOMException('blocked', name);
@@ -295,7 +293,10 @@ for (const name of ['SecurityError', 'UnknownError']) {
   });
 }
 
-test('a web page talks with the app, gets its files, and reaches nothing else', async ({ page, address }) => {
+test('an embedded web page can talk to the app and get its files, but nothing else', async ({
+  page,
+  address,
+}) => {
   await open(page, address);
   const told = await page.evaluate(async () => {
     const { files } = window.underTest.phone;

@@ -7,7 +7,7 @@ const HUTS = Array.from(
   (_, i) => `<wpt lat="${43.2 + i / 100}" lon="5.4"><name>Hut ${i + 1}</name></wpt>`,
 );
 
-test('places go to the watch, stand on the maps, come back as GPX, and leave', async ({ page }) => {
+test('POIs are sent to the watch, shown on maps, exported as GPX, and removed', async ({ page }) => {
   const watch = 'Ambit3 Peak';
   await page.goto('/');
   await onDesk(page, watch, 'plug');
@@ -40,7 +40,7 @@ test('places go to the watch, stand on the maps, come back as GPX, and leave', a
   await onDesk(page, watch, 'unplug');
   await expect(page.getByText(/No watch is connected\. Plug it in/)).toBeVisible();
 
-  // Without the watch, the maps show what was read last.
+  // Without the watch, the maps show the POIs that were read last.
   const onMap = page.frameLocator('iframe[title="Map"]').getByRole('button', { name: 'Hut 2', exact: true });
   await page.goto('/');
   await openScreen(page, 'Activities');

@@ -8,7 +8,7 @@ import { importFile, openScreen, pickFile } from './steps.ts';
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).first().click();
 
-test('a tour of three days is forecast day by day, and sent on', async ({ page, standIns }) => {
+test('a three-day tour gets a forecast for each day, and can then be sent on', async ({ page, standIns }) => {
   await page.goto('/');
   await openScreen(page, 'Routes');
   const tour = generateBrevet(600).gpx;
@@ -41,7 +41,9 @@ test('a tour of three days is forecast day by day, and sent on', async ({ page, 
   await expect(page.getByText(/^Whole route · /)).toBeVisible();
 });
 
-test('the way of a recorded run is forecast for tomorrow, at its own pace', async ({ page }) => {
+test('the track of a recorded run gets a forecast for tomorrow, at the pace of that run', async ({
+  page,
+}) => {
   await page.goto('/');
   await importFile(page, 'run.gpx', toGpx(generateActivity('run', 3)));
   await page.goto('/');

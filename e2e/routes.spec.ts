@@ -4,7 +4,7 @@ import { onDesk } from './desk.ts';
 import { longRide } from './longRide.ts';
 import { downloaded, openScreen, pickFile } from './steps.ts';
 
-/** With a watch on the cable. */
+/** Opens the routes with a watch on the cable. */
 async function openRoutes(page: Page, watch: string): Promise<void> {
   await page.goto('/');
   await onDesk(page, watch, 'plug');
@@ -30,7 +30,7 @@ const choose = async (page: Page, list: string) => {
   await page.getByRole('radio', { name: list }).click();
 };
 
-test('a ride of 50,000 points goes to an Ambit3 with its pins, comes back as GPX, and leaves', async ({
+test('a ride of 50,000 points is sent to an Ambit3 with its pins, exported as GPX, and removed', async ({
   page,
 }) => {
   await page.goto('/');
@@ -40,7 +40,7 @@ test('a ride of 50,000 points goes to an Ambit3 with its pins, comes back as GPX
   await upload(page, 'tour.gpx', longRide('Valley &lt;b&gt;'));
   await expect(page.getByText(/^\d+ direction pins/)).toBeVisible();
   const map = page.frameLocator('iframe[title="Map"]');
-  // From afar the pins lie on each other: the keyboard finds each one.
+  // When zoomed out, the pins overlap, but the keyboard can reach each one.
   await map
     .getByRole('button', { name: /^Right \d/ })
     .first()
@@ -62,7 +62,7 @@ test('a ride of 50,000 points goes to an Ambit3 with its pins, comes back as GPX
   await expect(page.getByRole('listitem', { name: 'Seafront' })).toBeVisible();
 });
 
-test('a route that the library keeps goes to a watch of the first generation too, and outlives a damaged index', async ({
+test('a route from the library can also be sent to a first-generation watch, and survives a damaged index', async ({
   page,
 }) => {
   await openRoutes(page, 'Ambit 2');

@@ -4,7 +4,7 @@ import { openScreen } from './steps.ts';
 
 const section = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-test('choices made in the settings are there after a reload', async ({ page }) => {
+test('choices in the settings survive a reload', async ({ page }) => {
   await page.goto('/');
   await openScreen(page, 'Settings');
   await expect(page.getByText('Sync between devices: no', { exact: true })).toBeVisible();
@@ -21,7 +21,7 @@ test('choices made in the settings are there after a reload', async ({ page }) =
   await page.getByRole('button', { name: 'Apply' }).click();
   await section(page, 'Weather').click();
 
-  // The keyboard does it too: arrows go from choice to choice, and Tab past them.
+  // It also works with the keyboard: the arrows move between choices, and Tab leaves them.
   await page.getByRole('radio', { name: 'Light' }).press('ArrowLeft');
   await expect(page.getByRole('radio', { name: 'System' })).toBeFocused();
   await page.getByRole('radio', { name: 'Light' }).press('Tab');

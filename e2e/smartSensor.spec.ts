@@ -2,7 +2,7 @@ import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
 import { openScreen } from './steps.ts';
 
-test('a heart-rate strap that is worn is found and read, and forgotten on request', async ({ page }) => {
+test('a strap that somebody wears is found and read, and forgotten on request', async ({ page }) => {
   await page.goto('/');
   await openScreen(page, 'Smart Sensor');
   const scan = page.getByRole('button', { name: 'Find my strap' });

@@ -5,7 +5,7 @@ import { toFit } from '../src/virtual/generator/encodeFit.ts';
 import { expect, test } from './app.ts';
 import { connectIntervals, glimpse, importFile, openScreen } from './steps.ts';
 
-/** Takes the place of the system's share sheet; answers the names of the files that it was given. */
+/** Replaces the system's share sheet. Returns a list of the names of all shared files. */
 const watchShares = async (page: Page) => {
   const shared: string[] = [];
   await page.exposeFunction('noteShare', (name: string) => shared.push(name));
@@ -19,7 +19,9 @@ const watchShares = async (page: Page) => {
   return shared;
 };
 
-test('the speeds of a windsurfing activity, under another ceiling, shared as a picture', async ({ page }) => {
+test('the speeds of a windsurfing activity are calculated with another ceiling and shared as a picture', async ({
+  page,
+}) => {
   const shared = await watchShares(page);
   await page.goto('/');
   await importFile(page, 'surf.fit', toFit(generateActivity('windsurf', 1)));
@@ -53,13 +55,13 @@ test('the speeds of a windsurfing activity, under another ceiling, shared as a p
   await expect.poll(() => shared).toEqual([name]);
 });
 
-test('speeds that were asked for come also when the activity’s own file arrives meanwhile', async ({
+test('requested speeds are shown even if the activity’s own file arrives in the meantime', async ({
   page,
   standIns,
 }) => {
   await page.goto('/');
   await connectIntervals(page);
-  // It comes once the whole log is read.
+  // This appears once the whole training log is read.
   await expect(page.getByRole('button', { name: /^Last Activity Open/ })).toBeVisible();
   await openScreen(page, 'Activities');
   standIns.fail('intervals', 'slow', { ms: 3000 });

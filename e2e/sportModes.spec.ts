@@ -8,7 +8,7 @@ const WATCH = 'Ambit3 Sport';
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).last().click();
 
-/** The modes come once the watch has given its activities. */
+/** The sport modes appear after the watch's activities have been read. */
 async function openModes(page: Page): Promise<void> {
   await page.goto('/');
   await onDesk(page, WATCH, 'plug');
@@ -18,7 +18,7 @@ async function openModes(page: Page): Promise<void> {
   await expect(page.getByText('8 of 10 modes, 0 of 2 multisport')).toBeVisible();
 }
 
-/** What the watch on the desk reads in its own memory. */
+/** A sport mode as the watch on the desk reads it from its own memory. */
 const onWatch = async (page: Page, mode: string) =>
   (await contentsOf(page, WATCH)).find((content) => 'title' in content && content.title === mode);
 
@@ -51,13 +51,13 @@ test('a sport mode gets a new name, other fields and settings', async ({ page })
     ],
   };
   await expect.poll(() => onWatch(page, 'Sortie à 12 €')).toMatchObject(changed);
-  // A write that breaks off before its end would be taken back.
+  // An incomplete write would be undone.
   await expect(page.getByRole('button', { name: 'Ascent Change' })).toBeEnabled();
   await page.reload();
   await expect.poll(() => onWatch(page, 'Sortie à 12 €')).toMatchObject(changed);
 });
 
-test('modes are made, joined to a multisport mode and deleted, as many as the watch holds', async ({
+test('modes can be created up to the watch’s limit, combined into a multisport mode, and deleted', async ({
   page,
 }) => {
   const sheet = page.getByRole('dialog');

@@ -31,10 +31,10 @@ for (const [locale, settings] of [
 const BLOCKED = 2;
 
 for (const [why, cookies, host] of [
-  ['is told to', BLOCKED, 'localhost'],
-  ['got it over plain http', undefined, 'phone.test'],
+  ['is set to', BLOCKED, 'localhost'],
+  ['loaded it over plain http', undefined, 'phone.test'],
 ] as const) {
-  test(`a browser that keeps nothing for the page because it ${why} still shows the app`, async ({
+  test(`a browser that stores nothing for the page because it ${why} still shows the app`, async ({
     standIns,
   }, testInfo) => {
     const settings = readSettings({ ...standIns.environment, HOST_NAMES: 'phone.test' });
@@ -57,7 +57,7 @@ for (const [why, cookies, host] of [
   });
 }
 
-test('a device that the server doesn’t know enters the key once', async ({ page, context, standIns }) => {
+test('a device that the server doesn’t know needs the key only once', async ({ page, context, standIns }) => {
   const settings = readSettings({ ...standIns.environment, ACCESS_KEY: 'a/b+c&d=' });
   const server = await startServer({ folder: outFolder, port: 0, settings });
   await context.setExtraHTTPHeaders({ 'X-Forwarded-For': '192.168.1.7' });

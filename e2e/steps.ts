@@ -15,7 +15,7 @@ export async function connectIntervals(page: Page): Promise<void> {
   await page.goto('/');
 }
 
-/** The same where the settings, or their connections, are open already; they stay so. */
+/** Like `connectIntervals`, but from the open settings or their connections, which stay open. */
 export async function enterIntervalsKey(page: Page): Promise<void> {
   await page.getByRole('button', { name: /intervals\.icu$/ }).click();
   await page.getByRole('textbox', { name: 'Athlete ID' }).fill('i1');
@@ -26,8 +26,8 @@ export async function enterIntervalsKey(page: Page): Promise<void> {
 }
 
 /**
- * Answers a text that may stand there only for a moment, which `expect` could miss: it looks once a second at times. Ask
- * for it before you press what brings it.
+ * Returns a text that may be visible only for a moment. `expect` could miss it, because it sometimes looks only once
+ * a second. Call this before the press that makes the text appear.
  */
 export async function glimpse(page: Page, text: RegExp): Promise<string> {
   const seen = await page.waitForFunction((text) => text.exec(document.body.textContent)?.[0], text);
@@ -46,7 +46,7 @@ export async function pairMagene(page: Page): Promise<void> {
   await expect(page.getByText('Battery 76% · Firmware 1.42')).toBeVisible();
 }
 
-/** Opens Health with the measurement that a heart-rate strap takes in the morning. */
+/** Opens Health with the morning measurement of a heart-rate strap switched on. */
 export async function openMorningHrv(page: Page): Promise<void> {
   await page.goto('/');
   await openScreen(page, 'Settings');
@@ -56,7 +56,7 @@ export async function openMorningHrv(page: Page): Promise<void> {
   await openScreen(page, 'Health');
 }
 
-/** From the message that the source was copied: carries it to the compiler site, and answers what comes back. */
+/** Starts at the message that the source was copied. Compiles it on the compiler site, and returns the result. */
 export async function compileOnSite(page: Page): Promise<string> {
   const opened = page.waitForEvent('popup');
   await page.getByRole('button', { name: 'OK', exact: true }).last().click();
@@ -71,14 +71,14 @@ export async function compileOnSite(page: Page): Promise<string> {
   return compiled;
 }
 
-/** Picks a file in the settings and waits until it is in the library. */
+/** Imports a file in the settings, and waits until it is in the library. */
 export async function importFile(page: Page, name: string, content: string | Uint8Array): Promise<void> {
   await openScreen(page, 'Settings');
   await pickFile(page, page.getByRole('button', { name: 'Import a file' }), name, content);
   await expect(page.getByText(/^Activity added/)).toBeVisible();
 }
 
-/** Puts track files where an importer leaves them; the page may be one without the app. */
+/** Puts track files into the folder where imports are stored. The page needn't be one of the app. */
 export const putStrayTracks = (page: Page, texts: readonly string[], count = texts.length): Promise<void> =>
   page.evaluate(
     async ({ texts, count }) => {
@@ -95,7 +95,7 @@ export const putStrayTracks = (page: Page, texts: readonly string[], count = tex
     { texts, count },
   );
 
-/** Holds a finger on something. Other than a mouse's, its press ends with a click on what has come up meanwhile. */
+/** Holds a finger on something. Unlike a mouse press, it ends with a click on whatever has appeared meanwhile. */
 export async function longPress(page: Page, place: Locator): Promise<void> {
   await place.click({ trial: true });
   const box = await place.boundingBox();
@@ -107,7 +107,7 @@ export async function longPress(page: Page, place: Locator): Promise<void> {
   await devTools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
 }
 
-/** Presses a button that asks for a file, and gives it one. */
+/** Presses a button that asks for a file, and selects one. */
 export async function pickFile(
   page: Page,
   button: Locator,
@@ -119,7 +119,7 @@ export async function pickFile(
   await (await choice).setFiles({ name, mimeType: '', buffer: Buffer.from(content) });
 }
 
-/** Presses a button, and answers the file that arrives in the phone's Downloads. */
+/** Presses a button, and returns the file that it saves to the phone's Downloads. */
 export async function downloaded(page: Page, button: Locator): Promise<{ name: string; text: string }> {
   const download = page.waitForEvent('download');
   await button.click();

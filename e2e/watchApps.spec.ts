@@ -16,7 +16,7 @@ async function openApps(page: Page): Promise<void> {
   await openScreen(page, 'Apps');
 }
 
-/** What the watch makes of its own memory. */
+/** The description of an app as the watch reads it from its own memory. */
 const aboutOnWatch = async (page: Page, title: string) =>
   (await contentsOf(page, WATCH)).flatMap((held) =>
     held.kind === 'app' && held.title === title ? held.about : [],
@@ -30,7 +30,7 @@ async function installInto(page: Page, mode: string, field: RegExp): Promise<voi
   await press(page, 'OK');
 }
 
-test('an app of the user’s own catalogue goes onto a data screen', async ({ page }, testInfo) => {
+test('an app of the user’s own catalogue can be put on a data screen', async ({ page }, testInfo) => {
   await openApps(page);
   await press(page, 'Browse Suunto Apps');
   const choice = page.waitForEvent('filechooser');
@@ -50,7 +50,7 @@ test('an app of the user’s own catalogue goes onto a data screen', async ({ pa
   expect(await aboutOnWatch(page, 'Moon phase deluxe')).toEqual(['App in Cycling']);
 });
 
-test('an interval timer comes back from the compiler as a file, and a move is planned for today', async ({
+test('a compiled interval timer is imported from a file, and a workout is planned for today', async ({
   page,
 }) => {
   await openApps(page);

@@ -25,11 +25,11 @@ async function enter(page: Page, setting: string, value: string): Promise<void> 
   await page.getByRole('button', { name: `Save: ${setting}` }).click();
 }
 
-/** The desk tells it as soon as the watch holds it. */
+/** The desk shows the change as soon as it is on the watch. */
 const expectOnWatch = (page: Page, watch: string, change: string) =>
   expect.poll(() => deskStatus(page, watch)).toContain(`Changed: ${change}`);
 
-test('choices, numbers and the birth year reach an Ambit3, and are there after a new start', async ({
+test('choices, numbers and the birth year reach an Ambit3, and are still there after a restart', async ({
   page,
 }) => {
   const watch = 'Ambit3 Peak';
@@ -54,7 +54,7 @@ test('choices, numbers and the birth year reach an Ambit3, and are there after a
   await expect(page.getByRole('textbox', { name: 'Birth year' })).toHaveValue('1990');
 });
 
-test('a Traverse shows what belongs to a switch once it is on', async ({ page }) => {
+test('a Traverse shows the settings of a switch once it is on', async ({ page }) => {
   await startWith(page, 'Traverse');
   await expect(page.getByText('Sunrise alert before')).toBeHidden();
   await page.getByRole('switch', { name: 'Sunrise alert' }).click();
@@ -77,7 +77,7 @@ test('the home of a Dedozev is chosen on the map', async ({ page }) => {
   await expectOnWatch(page, 'Dedozev', `Home 45.8990, 6.1290 → ${chosen}, 6.1290`);
 });
 
-test('a first-generation watch takes its settings one by one', async ({ page }) => {
+test('a first-generation watch accepts its settings one by one', async ({ page }) => {
   await startWith(page, 'Ambit 2');
   await enter(page, 'Weight', '68,35');
   await expectOnWatch(page, 'Ambit 2', 'Weight 7250 → 6835');
@@ -85,14 +85,14 @@ test('a first-generation watch takes its settings one by one', async ({ page }) 
   await expect(page.getByRole('switch', { name: 'Storm alarm' })).toBeHidden();
 });
 
-test('after a sync the watch knows how much its owner trains', async ({ page }) => {
+test('after a sync, the watch has its owner’s activity class', async ({ page }) => {
   await page.goto('/');
   await connectIntervals(page);
   await onDesk(page, 'Ambit3 Sport', 'plug');
   await expectOnWatch(page, 'Ambit3 Sport', 'Activity class 75 → 70');
 });
 
-test('the settings say what to do once their watch has gone, and show the next one by themselves', async ({
+test('the settings say what to do when their watch is unplugged, and show the next watch automatically', async ({
   page,
 }) => {
   await startWith(page, 'Ambit3 Peak');

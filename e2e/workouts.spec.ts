@@ -8,7 +8,7 @@ const press = (page: Page, name: string | RegExp) =>
 const fill = (page: Page, name: string | RegExp, text: string) =>
   page.getByRole('textbox', { name }).fill(text);
 
-/** The titles of what the device on the desk holds, each with what it is. */
+/** The titles of everything on a device, with the descriptions of apps. */
 const heldBy = async (page: Page, device: string) =>
   (await contentsOf(page, device)).flatMap((content) =>
     content.kind === 'app' ? `${content.title}: ${content.about}` : 'title' in content ? content.title : [],
@@ -21,12 +21,12 @@ async function openCalendar(page: Page): Promise<void> {
   await openScreen(page, 'Training Program');
 }
 
-/** Carries the source to the compiler site, and what it gives back into the app. */
+/** Compiles the source on the compiler site, and enters the result in the app. */
 async function compile(page: Page): Promise<void> {
   await fill(page, /^Paste the result here/, await compileOnSite(page));
 }
 
-test('a workout is planned, compiled, mirrored to intervals.icu and guides on the watch', async ({
+test('a workout is planned, compiled, copied to intervals.icu, and guides the user on the watch', async ({
   page,
   request,
   standIns,
@@ -87,7 +87,7 @@ test('a workout is planned, compiled, mirrored to intervals.icu and guides on th
   await expect(page.getByText(/^1 workout removed: .* Hill reps$/)).toBeVisible();
 });
 
-test('rides go to both bike computers, one at a time and all together', async ({ page }) => {
+test('planned rides are sent to both bike computers, one at a time and all together', async ({ page }) => {
   await pairMagene(page);
   await onDesk(page, 'Aero 60', 'plug');
   await expect(page.getByRole('heading', { name: 'Bryton Aero 60' })).toBeVisible();

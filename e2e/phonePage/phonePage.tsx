@@ -6,10 +6,12 @@ import { browserPhone } from '../../src/phone/browser/browserPhone.ts';
 import { installPhone, type Phone } from '../../src/phone/phone.ts';
 import { WebPage, type WebPageHandle } from '../../src/phone/WebPage.tsx';
 
-/** What the tests reach of the phone layer, without the app around it. */
+/** The part of the phone layer that the tests use, without the app around it. */
 export interface PhoneUnderTest {
   phone: Phone;
-  /** Shows a page and gives the first texts that it posts; `window.test.ask` is called once it has loaded. */
+  /**
+   * Shows a page and returns the first `count` texts that it posts. Calls `window.test.ask` once the page has loaded.
+   */
   showPage(html: string, count: number): Promise<string[]>;
   readBarcode(): Promise<string>;
 }
