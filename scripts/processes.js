@@ -46,8 +46,10 @@ export function run(program, args, { env, quiet = false } = {}) {
 }
 
 /**
- * Runs a tool from node_modules. @param {string} script @param {string[]} args @param {Parameters<typeof run>[2]}
- * [options]
+ * Runs a tool from node_modules.
+ * @param {string} script
+ * @param {string[]} args
+ * @param {Parameters<typeof run>[2]} [options]
  */
 export const runTool = (script, args, options) =>
   run(process.execPath, [inRoot(`node_modules/${script}`), ...args], options);

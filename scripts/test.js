@@ -34,8 +34,12 @@ async function step(name, work) {
 }
 
 /**
- * Runs a test tool that writes a report. @param {string} script @param {string[]} args @param {string} report @param
- * {Record<string, string>} env @param {(report: any) => Count} read
+ * Runs a test tool that writes a report.
+ * @param {string} script
+ * @param {string[]} args
+ * @param {string} report
+ * @param {Record<string, string>} env
+ * @param {(report: any) => Count} read
  */
 async function tests(script, args, report, env, read) {
   const { ok, output } = await runTool(script, args, {

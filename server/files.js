@@ -72,8 +72,8 @@ export async function serveFile(request, response, { folder, path, change }) {
 }
 
 /**
- * "/" is the app, and a page's address may leave out ".html". Null for a path that leads out of the folder. @param
- * {string} path
+ * "/" is the app, and a page's address may leave out ".html". Null for a path that leads out of the folder.
+ * @param {string} path
  */
 function fileNameOf(path) {
   let name;
@@ -88,8 +88,9 @@ function fileNameOf(path) {
 }
 
 /**
- * The copy that the build compressed, unless the file was changed later. @param {string} file @param {string}
- * accepted
+ * The copy that the build compressed, unless the file was changed later.
+ * @param {string} file
+ * @param {string} accepted
  */
 async function packedCopy(file, accepted) {
   for (const [encoding, extension] of PACKINGS) {

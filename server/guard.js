@@ -48,7 +48,9 @@ const isThisComputer = (request) =>
 const cookiesOf = ({ headers }) => (headers.cookie ?? '').split(/;\s*/);
 
 /**
- * Addresses and cookies contain the key in the same form. @param {URLSearchParams} given @param {Settings} settings
+ * Addresses and cookies contain the key in the same form.
+ * @param {URLSearchParams} given
+ * @param {Settings} settings
  */
 const isKey = (given, { accessKey }) => isSame(given.get('access') ?? '', accessKey);
 
@@ -64,8 +66,9 @@ const lettingIn = ({ accessKey, tls }) =>
   `${forAYear(`access=${encodeURIComponent(accessKey)}`)}; HttpOnly${tls ? '; Secure' : ''}`;
 
 /**
- * The cookie that lets a device in, if the address it opened contains the key. @param {URL} url @param {Settings}
- * settings
+ * The cookie that lets a device in, if the address it opened contains the key.
+ * @param {URL} url
+ * @param {Settings} settings
  */
 export const cookieFor = (url, settings) => (isKey(url.searchParams, settings) ? lettingIn(settings) : null);
 

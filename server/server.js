@@ -21,7 +21,9 @@ const SETTINGS_PLACE = /(<script type="application\/json" id="served-settings">)
 
 /**
  * The app from the folder of a build.
- * @param {string} folder @param {Settings} settings @returns {Site}
+ * @param {string} folder
+ * @param {Settings} settings
+ * @returns {Site}
  */
 function builtSite(folder, settings) {
   const change = settingsWriter(settings);
@@ -92,8 +94,9 @@ const deny = (response, status, reason) =>
   response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(`${reason}\n`);
 
 /**
- * Writes the settings that the page may know into its text. @param {Settings} settings @returns {(path: string, text:
- * string) => string}
+ * Writes the settings that the page may know into its text.
+ * @param {Settings} settings
+ * @returns {(path: string, text: string) => string}
  */
 export function settingsWriter(settings) {
   const text = JSON.stringify(servedSettings(settings)).replaceAll('<', '\\u003c');

@@ -73,8 +73,9 @@ export function readSettings(env) {
 }
 
 /**
- * A contact may also be an e-mail address, since some services want to reach the person who runs this app. @param
- * {string} address @param {string} service
+ * A contact may also be an e-mail address, since some services want to reach the person who runs this app.
+ * @param {string} address
+ * @param {string} service
  */
 const isAddress = (address, service) =>
   (URL.canParse(address) && /^https?:/i.test(address)) ||
@@ -125,8 +126,8 @@ function accessKeyOf(/** @type {Buffer | undefined} */ key) {
 }
 
 /**
- * The settings that the page may know; see `ServedSettings` in src/phone/serviceAddresses.ts. @param {Settings}
- * settings
+ * The settings that the page may know; see `ServedSettings` in src/phone/serviceAddresses.ts.
+ * @param {Settings} settings
  */
 export const servedSettings = ({ otherAddresses, areStandIns, secrets, stravaClientId, languageModel }) => ({
   addresses: otherAddresses,
