@@ -75,7 +75,7 @@ function explain(error) {
   if (error.code === 'EADDRINUSE') {
     giveUp(
       `Port ${error.port} is taken, perhaps by this app in another window: http://localhost:${port}\n` +
-        `To use another port: PORT==${port + 10} npm ${isDemo ? 'run demo' : 'start'}\n` +
+        `To use another port: PORT=${port + 10} npm ${isDemo ? 'run demo' : 'start'}\n` +
         "(A browser keeps the app's data by address, so it starts empty there.)",
     );
   }
@@ -98,7 +98,7 @@ if (warning) console.log(`\n  ${warning}`);
 console.log(`\n  The app                              ${alone}`);
 console.log(`  The app next to virtual devices      ${desk}`);
 if (standIns) {
-  console.log(`  The stand-ins of outside services    ${standIns.address}/`);
+  console.log(`  The stand-ins for outside services   ${standIns.address}/`);
   console.log(`  A sync server to type into Settings  ${standIns.address}/talvor`);
   console.log(`  A Glimra store, also for Settings    ${standIns.address}/glimra`);
 }

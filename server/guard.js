@@ -74,7 +74,7 @@ export const cookieFor = (url, settings) => (isKey(url.searchParams, settings) ?
 
 /**
  * Renews a device's cookies for another year: the key, and the page's mark that it has a library. Safari deletes
- * cookies set by a page together with its storage, and the mark has to outlive that. Cookies set by the server last.
+ * cookies set by a page together with its storage, and the mark has to outlive that. Cookies set by the server stay.
  * @param {Request} request
  * @param {Settings} settings
  */

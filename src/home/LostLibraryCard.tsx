@@ -33,7 +33,7 @@ export function LostLibraryCard({ count, onFound }: LostLibraryProps) {
         title={either('Your library is no longer here', 'Votre bibliothèque n’est plus là')}
         description={either(
           'There were activities here, and this browser no longer has them. Browsers clear what an app keeps when space runs out, after weeks without a visit, or when a private window closes. A backup brings everything back. Your own sync server brings back activities and gear, and a device brings back what it still holds.',
-          'Il y avait des activités ici, et ce navigateur ne les a plus. Les navigateurs vident ce qu’une app conserve quand la place manque, après des semaines sans visite, ou à la fermeture d’une fenêtre privée. Une sauvegarde restaure tout. Votre propre serveur de synchro rend les activités et le matériel, et un appareil, ce qu’il contient encore.',
+          'Il y avait des activités ici, et ce navigateur ne les a plus. Les navigateurs vident ce qu’une app conserve quand la place manque, après des semaines sans visite, ou à la fermeture d’une fenêtre privée. Une sauvegarde permet de tout retrouver, votre propre serveur de synchro les activités et le matériel, et un appareil ce qu’il contient encore.',
         )}
       >
         <Row>
