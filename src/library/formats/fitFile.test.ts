@@ -246,3 +246,11 @@ test('what no session tells follows from the records and the timer', () => {
   const file = read([...run(0, 60), ...run(300, 360, 180)], [], [[60, 300]]);
   expect(file).toMatchObject({ startS: 0, elapsedS: 359, timerS: 119, metres: 357, hr: 150 });
 });
+
+test('laps and lengths without times count each, though they are alike', () => {
+  const file = startFitFile();
+  for (const [second] of run(0, 60)) file.message(20, [[253, 'uint32']], [T0 + second]);
+  for (const kind of [19, 19, 101, 101, 101]) file.message(kind, [[4, 'uint32']], [30_000]);
+  const { laps, lengthMessages } = readFitFile(file.finish());
+  expect([laps.length, lengthMessages.length]).toEqual([2, 3]);
+});

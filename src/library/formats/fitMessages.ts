@@ -219,31 +219,7 @@ export function readFitMessages(bytes: Uint8Array): FitMessages {
     sports.own.length = begun;
   }
   file.sport = [sports.session, sports.own, sports.lap].map(joinedSportName).find(Boolean) ?? '';
-  dropRepeatedRecords(records);
-  const { sessions, laps, lengthMessages, events } = file;
-  return {
-    ...file,
-    sessions: toldOnce(sessions),
-    laps: toldOnce(laps),
-    lengthMessages: toldOnce(lengthMessages),
-    events: toldOnce(events),
-  };
-}
-
-/** A recording may stand in its file twice. */
-const toldOnce = <M extends object>(messages: readonly M[]): M[] => [
-  ...new Map(messages.map((message) => [JSON.stringify(message), message])).values(),
-];
-
-function dropRepeatedRecords(records: Records): void {
-  const times = rawColumn(records, 'time');
-  if (times.every((time, i) => i === 0 || time >= times[i - 1]!)) return;
-  const rows = new Map<string, number>();
-  for (let i = 0; i < records.count; i++) {
-    const row = records.columns.map((values) => values[i]).join();
-    if (!rows.has(row)) rows.set(row, i);
-  }
-  keepRecords(records, [...rows.values()]);
+  return file;
 }
 
 /** Where the numbers name no sport, the device's own word for it may. */

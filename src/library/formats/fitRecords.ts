@@ -1,4 +1,4 @@
-import { bytesToUtf8, viewOf } from '../../base/bytes.ts';
+import { bytesToUtf8, sameBytes, viewOf } from '../../base/bytes.ts';
 import { fitCrc } from './fitBytes.ts';
 import { type FitMessage, type FitMessageReaders, numberAt, type Plan, textAt } from './fitDefinitions.ts';
 import { followRecording, frameAt, localTypeOf } from './fitThread.ts';
@@ -77,7 +77,10 @@ export function walkFit(
     reader.read(values, message);
   }
   const behind = toldEnd + CRC;
-  const next = bytes.subarray(behind);
+  let next = bytes.subarray(behind);
+  // Copies of this one tell nothing more.
+  while (isFit(next) && sameBytes(next.subarray(0, behind), bytes.subarray(0, behind)))
+    next = next.subarray(behind);
   if (!isFit(next)) return toldEnd <= bytes.length;
   return walkFit(next, readers, (from, to) => taken(behind + from, behind + to));
 }

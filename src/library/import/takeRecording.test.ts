@@ -105,6 +105,12 @@ describe('a file that holds its track twice tells one ride', () => {
   const segment = /<trkseg>[\s\S]*<\/trkseg>/.exec(trk)![0];
   const withTrack = (more: string) => ({ gpx: track.gpx.replace('</trk>', `</trk>${more}`) });
   const firstPoint = /<trkpt[\s\S]*?<\/trkpt>/;
+  const points = trk.match(new RegExp(firstPoint, 'g'))!;
+  const trackOf = (some: readonly string[]) => trk.replace(segment, `<trkseg>${some.join('')}</trkseg>`);
+  const third = points.length / 3;
+  const parts = [0, 1, 2].map((at) => trackOf(points.slice(at * third, (at + 1) * third))).join('');
+  const [early, late] = [points.slice(0, 2 * third), points.slice(third)];
+  const fewPoints = points.filter((_, at) => at % 10 === 0);
   const other = /<trk>[\s\S]*<\/trk>/.exec(toPlainGpx(between(2, 62, 8)))![0];
   const cases: [string, Files, Files][] = [
     ['as two tracks', track, withTrack(trk)],
@@ -118,6 +124,9 @@ describe('a file that holds its track twice tells one ride', () => {
     ['with rounded places', track, withTrack(trk.replace(/(l(?:at|on)="-?\d+\.\d{4})\d*/g, '$1'))],
     ['with its times shifted by rounding', track, withTrack(trk.replace(/(\.\d+)?Z/g, '.7Z'))],
     ['by two devices', track, withTrack(other)],
+    ['first in few points', track, { gpx: track.gpx.replace('<trk>', `${trackOf(fewPoints)}<trk>`) }],
+    ['twice in parts', track, { gpx: track.gpx.replace(trk, parts + parts) }],
+    ['in parts that overlap', track, { gpx: track.gpx.replace(trk, trackOf(late) + trackOf(early)) }],
     [
       'and as a route',
       track,
