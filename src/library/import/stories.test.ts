@@ -189,12 +189,12 @@ const takeLog = ({ id, outing, startMs, endMs }: Recording): Promise<void> =>
     activity_type: outing.sport,
   });
 
+/** The last ones may be anything. */
+const GYM_SPORTS = ['Weight training', 'Yoga / pilates', 'Circuit training', 'Indoor training'];
+
 /** Hours in the gym around a run, which only the log tells. */
-const takeGym = ({ key, startMs, endMs }: Outing): Promise<void> =>
-  takeLogged(`gym.${key}`, startMs - HOUR_MS / 2, endMs + 3 * HOUR_MS, {
-    distance_m: 0,
-    activity_type: 'Weight training',
-  });
+const takeGym = ({ key, startMs, endMs }: Outing, activity_type: string): Promise<void> =>
+  takeLogged(`gym.${key}`, startMs - HOUR_MS / 2, endMs + 3 * HOUR_MS, { distance_m: 0, activity_type });
 
 async function takeLogged(
   id: string,
@@ -299,11 +299,12 @@ async function tell(seed: number): Promise<void> {
     ({ outing }) => outing.sport === 'Running' && !outing.key.startsWith('friend'),
   );
   const gym = random.next() < 0.3 ? first?.outing : undefined;
+  const gymSport = random.pick(GYM_SPORTS);
   const tellAll = async () => {
     const jobs = [
       ...recordings.map((one) => () => take(one)),
       ...logged.map((one) => () => takeLog(one)),
-      ...(gym ? [() => takeGym(gym)] : []),
+      ...(gym ? [() => takeGym(gym, gymSport)] : []),
     ];
     for (const job of shuffled<() => Promise<unknown>>(jobs, random)) await job();
   };

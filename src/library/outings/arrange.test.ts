@@ -87,6 +87,16 @@ test.each([
     ['log 0-90 Boxing 0', 'phone 0-20 Unspecified_sport 100'],
     'log phone',
   ],
+  [
+    'a way without a sport within what the log calls a workout',
+    ['log 0-90 Indoor_training 0', 'phone 30-50 Unspecified_sport 100'],
+    'log phone',
+  ],
+  [
+    'a ride at home that the watch calls a circuit, and the bike heard late',
+    ['watch 0-60 Circuit_training 300 indoors', 'bike 15-60 Indoor_cycling 300 indoors'],
+    'watch',
+  ],
   ['a run that the strap calls a training', ['strap 0-60 Indoor_training 0', 'watch 20-50 Running'], 'watch'],
   ['the same in the log', ['log 0-60 Indoor_training 0', 'watch 10-55 Running'], 'watch'],
   ['a treadmill run with and without metres', ['watch 0-60 Treadmill', 'phone 0-40 Treadmill 0'], 'watch'],

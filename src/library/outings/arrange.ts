@@ -72,8 +72,9 @@ const areTwoSports = (one: Recording, other: Recording): boolean =>
 
 /** A training log may call an hour in the gym "Workout": it counts no metres, and the run within it does. */
 function isRunInTraining(part: Recording, whole: Recording): boolean {
-  const [kind, wholeKind] = [kindOfSport(part.sport), kindOfSport(whole.sport)];
-  const isTraining = isSpecified(whole.sport) && (!wholeKind || wholeKind === 'gym');
+  // What is of no known kind is one of its own.
+  const [kind, wholeKind] = [part, whole].map(({ sport }) => kindOfSport(sport) ?? sport);
+  const isTraining = isSpecified(whole.sport) && (wholeKind === whole.sport || wholeKind === 'gym');
   const isStill = !whole.distanceM && part.distanceM > 0;
   return (part.isLogged || whole.isLogged) && isTraining && isStill && kind !== wholeKind;
 }

@@ -117,8 +117,6 @@ const kinds = {
   gym: [
     'Weight training',
     'Kettlebell',
-    'Circuit training',
-    'Cross training',
     'Aerobics',
     'Gymnastics',
     'Yoga / pilates',
