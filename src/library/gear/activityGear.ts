@@ -21,7 +21,8 @@ export const IS_WORN = `credit.removed = 0 AND max(credit.said_at, credit.in_log
 
 export const getGearLedger = (): Promise<GearLedgerRow[]> =>
   run<GearLedgerRow>(
-    `SELECT gear_id AS gearId, distance_m AS distanceM, time_s AS timeS, assigned_at AS assignedAt
+    `SELECT gear_id AS gearId, distance_m AS distanceM, time_s AS timeS, assigned_at AS assignedAt,
+        activity_date AS date
       FROM activity_gear_multi AS credit WHERE ${IS_WORN}`,
   );
 

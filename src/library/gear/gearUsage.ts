@@ -1,5 +1,6 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
-import { addTo } from '../../base/lists.ts';
+import { addTo, sumOf } from '../../base/lists.ts';
+import { startMsOf } from '../store/activityUid.ts';
 import { snapshotOf } from './gearPlan.ts';
 import type { Gear, GearReminder, ReminderLimits } from './gearRecords.ts';
 
@@ -10,6 +11,8 @@ export interface GearLedgerRow {
   timeS: number;
   /** Milliseconds. */
   assignedAt: number;
+  /** The activity's; "" when not given. */
+  date: string;
 }
 
 /** Where a gear's total begins: activities credited after `baselineAt` come on top. */
@@ -101,12 +104,20 @@ export function usageReader(gear: readonly Gear[], ledger: readonly GearLedgerRo
     const { distanceM, timeS } = totals.get(one.id)!;
     const since = beganAt(reminder);
     const credited = (rowsOf.get(one.id) ?? []).filter(({ assignedAt }) => assignedAt > since);
-    const sum = (field: 'distanceM' | 'timeS') => credited.reduce((all, row) => all + row[field], 0);
+    // A bike computer may be read after its rides have been seen to.
+    const isOlder = ({ date }: GearLedgerRow) =>
+      startMsOf(date) > 0 && startMsOf(date) < (reminder.lastReset ?? 0);
+    const [older, later] = [credited.filter(isOlder), credited.filter((row) => !isOlder(row))];
+    const sum = (rows: readonly GearLedgerRow[], field: 'distanceM' | 'timeS') =>
+      sumOf(rows.map((row) => row[field]));
     return {
-      activitiesSinceReset: credited.length,
+      activitiesSinceReset: later.length,
       // The total may have lost what an earlier activity had given it.
-      distanceM: Math.max(distanceM, reminder.startingDistanceM + sum('distanceM')),
-      timeS: Math.max(timeS, reminder.startingTimeS + sum('timeS')),
+      distanceM: Math.max(
+        distanceM - sum(older, 'distanceM'),
+        reminder.startingDistanceM + sum(later, 'distanceM'),
+      ),
+      timeS: Math.max(timeS - sum(older, 'timeS'), reminder.startingTimeS + sum(later, 'timeS')),
     };
   };
 }
