@@ -56,7 +56,10 @@ const exchange = async () => (await import('../connections/talvor/exchange.ts'))
 export function startAppJobs(): Promise<void> {
   fetchAhead();
   return runBeside(
-    async () => (await import('../library/import/settle.ts')).settleRest(),
+    async () => {
+      await (await import('../library/import/settle.ts')).settleRest();
+      await (await import('../library/import/earlierVersions.ts')).correctEarlier();
+    },
     // Without an account or a scale, the code isn't loaded either.
     async () => {
       if (await getIntervalsIcuCredentials())

@@ -35,6 +35,7 @@ const SETTINGS_LEFT_OUT = new Set([
   'coach.told',
   'intervals.told',
   'health.wellness',
+  'library.corrected',
   'talvor:offlineRegions',
   'weather.namedPlace',
   // Each phone makes its own connections and remembers what it has exchanged.

@@ -1,12 +1,10 @@
-import { DAY_MS, localDate } from '../../base/calendarDays.ts';
 import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
 import { getActivity } from '../store/activityStore.ts';
 import { startMsOf } from '../store/activityUid.ts';
 import { run, runTogether } from '../store/libraryDatabase.ts';
-import { snapshotOf } from './gearPlan.ts';
-import { type Gear, getAllGear } from './gearStore.ts';
-import { type GearLedgerRow, madeAt } from './gearUsage.ts';
+import { withParts } from './gearParts.ts';
+import type { GearLedgerRow } from './gearUsage.ts';
 
 /** Which gear was used on which activity, and so is credited with its way and time. Parts are credited with their gear. */
 
@@ -71,27 +69,6 @@ export async function getActivityGears(activityId: string): Promise<string[]> {
 /** Nothing in the app calls this yet. */
 export const isActivityTagged = async (activityId: string): Promise<boolean> =>
   (await getActivityGears(activityId)).length > 0;
-
-/** 0 where nobody knows. */
-const newAt = (gear: Gear): number => madeAt(gear.id) || startMsOf(snapshotOf(gear)?.purchased ?? '');
-
-/**
- * What an activity that began then wears of a gear's parts: those that were mounted by that day. Whoever enters a bike together
- * with its chain has ridden both before. Without a time, all that are there now.
- */
-export function partsOf(all: readonly Gear[], gearId: string, startMs: number): Gear[] {
-  const gear = all.find(({ id }) => id === gearId);
-  const mounted = all.filter(({ parentId, retired, deleted }) => parentId === gearId && !retired && !deleted);
-  const cameTogether = (part: Gear) => gear !== undefined && newAt(part) - newAt(gear) < DAY_MS;
-  return mounted.filter(
-    (part) => !startMs || localDate(newAt(part)) <= localDate(startMs) || cameTogether(part),
-  );
-}
-
-export async function withParts(gearIds: readonly string[], startMs: number): Promise<string[]> {
-  const all = await getAllGear();
-  return gearIds.flatMap((id) => [id, ...partsOf(all, id, startMs).map((part) => part.id)]);
-}
 
 /** A person credits an activity to one gear or to several, to all or to none of them. */
 export async function recordActivityGear(

@@ -15,9 +15,9 @@ import {
   getGearCredits,
   SAID_BY_LOG,
   type StoredCredit,
-  withParts,
 } from './activityGear.ts';
 import { setActivityGear } from './gearClient.ts';
+import { withParts } from './gearParts.ts';
 import { type Gear, getDefaultGearsFor, getGearById } from './gearStore.ts';
 import { wornOutings } from './wornOutings.ts';
 

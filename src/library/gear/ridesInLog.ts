@@ -11,12 +11,12 @@ import {
   crediting,
   getGearCredits,
   IS_WORN,
-  partsOf,
   SAID_BY_DEFAULT,
   SAID_BY_LOG,
   type StoredCredit,
 } from './activityGear.ts';
 import { listGear } from './gearClient.ts';
+import { partsOf } from './gearParts.ts';
 import { withTwins } from './gearPlan.ts';
 import { type Gear, getAllGear } from './gearStore.ts';
 import { madeAt } from './gearUsage.ts';

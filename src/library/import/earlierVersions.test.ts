@@ -9,6 +9,7 @@ import { newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
 import { getAllActivities, markActivitySynced, saveActivityMetrics } from '../store/activityStore.ts';
 import { run, runTogether } from '../store/libraryDatabase.ts';
 import { openAndMigrate } from '../store/schema.ts';
+import { correctEarlier } from './earlierVersions.ts';
 import { settleRest } from './settle.ts';
 
 const startMs = Date.UTC(2026, 4, 1, 7);
@@ -52,15 +53,18 @@ test('what the version before had settled otherwise comes right by itself', asyn
   const jog = activity('run', 30, 20, 4000, 'Running');
   await markActivitySynced(gym, { ...jog, beside: gym.id });
 
-  // The file holds the track twice: the ride lasted twice as long, and so hid the next one.
+  // The file holds the track twice: the ride lasted twice as long, from half an hour before it, and so hid the next one.
   const ride = generateActivity('ride', 1, { startMs: startMs + DAY_MS, minutes: 60 });
   const gpx = toPlainGpx(ride);
   const trk = /<trk>[\s\S]*<\/trk>/.exec(gpx)![0];
   const path = await writeGpxFile('ride', gpx.replace(trk, trk + trk), true);
-  const doubled = activity('ride', 1440, 124, 60_000, 'Cycling');
+  const doubled = activity('ride', 1410, 124, 60_000, 'Cycling');
   const next = activity('next', 1440 + 70, 50, 9000, 'Cycling');
   await markActivitySynced({ ...doubled, gpx_path: path! }, { ...next, beside: 'ride' });
   await saveActivityMetrics('ride', 1, JSON.stringify({ durationS: 7440, maxSpeedMh: 0 }), {});
+  // What a handheld calls a hike stays beside the tour, also at first.
+  const tour = activity('tour', -1440, 100, 40_000, 'Cycling');
+  await markActivitySynced(tour, { ...activity('hike', -1440, 99, 39_000, 'Hiking'), beside: tour.id });
   // The chain is newer than the ride.
   await runTogether(
     [
@@ -72,13 +76,18 @@ test('what the version before had settled otherwise comes right by itself', asyn
 
   await run('PRAGMA user_version = 3');
   await openAndMigrate();
+  expect((await getAllActivities()).map(({ id }) => id)).not.toContain('hike');
   await settleRest();
-  const shown = (await getAllActivities()).map(({ id, distance_m }) => [id, Math.round(distance_m / 1000)]);
+  await correctEarlier();
+  const all = await getAllActivities();
+  expect(all.find(({ id }) => id === ride.sport)?.start_ms).toBe(ride.startMs);
+  const shown = all.map(({ id, distance_m }) => [id, Math.round(distance_m / 1000)]);
   expect(shown).toEqual([
     ['next', 9],
     ['ride', 32],
     ['run', 4],
     ['icu:1', 0],
+    ['tour', 40],
   ]);
   const worn = (await getGearLedger()).map(({ gearId, distanceM }) => [gearId, Math.round(distanceM / 1000)]);
   expect(worn.sort()).toEqual(

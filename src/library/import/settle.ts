@@ -6,13 +6,7 @@ import { type ComesToList, passOnGear } from '../gear/gearAttribution.ts';
 import { arrange, isSameOuting, type Outline, wasRidden } from '../outings/arrange.ts';
 import { LONGEST_OUTING_MS, type Recording, recordingOf, type Time } from '../outings/recording.ts';
 import { isSpecified } from '../sports/sportNames.ts';
-import {
-  type ActivityRow,
-  getActivitiesToReadSoon,
-  getActivity,
-  getRecordingsBegun,
-  storing,
-} from '../store/activityStore.ts';
+import { type ActivityRow, getActivity, getRecordingsBegun, storing } from '../store/activityStore.ts';
 import { run, runTogether } from '../store/libraryDatabase.ts';
 import { readTold } from './recordingFiles.ts';
 
@@ -149,32 +143,11 @@ export const settleRest = shared(async (): Promise<number> => {
         FROM (SELECT start_ms FROM activities WHERE beside = id ORDER BY start_ms LIMIT ?)`,
       [AT_ONCE],
     );
-    if (!rest?.count) return count + (await correctRest());
+    if (!rest?.count) return count;
     await settle(rest);
     count += rest.count;
   }
 });
-
-/** What an earlier version read otherwise of a file: its outing and its gear go by that. Tells how many there were. */
-async function correctRest(): Promise<number> {
-  let count = 0;
-  for (const row of await getActivitiesToReadSoon()) {
-    // Needed once after an update, and never by a cold start.
-    const { readOtherwise } = await import('./readOtherwise.ts');
-    // What can't be read right now is so next time.
-    const figures = await readOtherwise(row).catch(() => undefined);
-    if (figures === undefined) continue;
-    if (figures) {
-      await settle(recordingOf(row), (around) => ({
-        rows: around.flatMap((one) => (one.id === row.id ? { ...one, ...figures } : [])),
-      }));
-      count++;
-    }
-    // The list reads the rest.
-    await run('UPDATE activity_metrics SET synced_at = -1 WHERE id = ?', [row.id]);
-  }
-  return count;
-}
 
 /** As the rules see a recording. Its track is read where others are to be compared with it. */
 export async function readOutline(row: ActivityRow, isCompared = true): Promise<Outline> {

@@ -5,7 +5,6 @@ import { type ActivityPageQuery, pageStatement } from './activityPage.ts';
 import { startMsOf } from './activityUid.ts';
 import { IN_LIST } from './inList.ts';
 import { run, runTogether } from './libraryDatabase.ts';
-import { READ_SOON } from './libraryVersions.ts';
 import { GPX_METRIC_COLUMNS, METRIC_VALUES } from './schema.ts';
 
 export { ACTIVITY_PAGE, type ActivityPageQuery } from './activityPage.ts';
@@ -151,12 +150,6 @@ export const getActivitiesMissingMetrics = (): Promise<ActivityRow[]> =>
         ON m.id = a.id
       WHERE a.gpx_path <> '' AND m.synced_at IS NOT a.synced_at AND ${IN_LIST}`,
   );
-
-/** Those of whose files an earlier version made something else. */
-export const getActivitiesToReadSoon = (): Promise<ActivityRow[]> =>
-  readRows('SELECT a.* FROM activities a JOIN activity_metrics m ON m.id = a.id WHERE m.synced_at = ?', [
-    READ_SOON,
-  ]);
 
 /** Stores the row, replacing one of that id whole; of several all or none. */
 export const markActivitySynced = (...rows: NewActivityRow[]): Promise<void> =>

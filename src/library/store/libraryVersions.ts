@@ -1,4 +1,3 @@
-import { DAY_MS } from '../../base/calendarDays.ts';
 import type { Database, SqlStatement } from '../../phone/database.ts';
 
 /**
@@ -13,22 +12,13 @@ export const droppingLogDoubles: readonly SqlStatement[] = [
   },
 ];
 
-/** Read aside, soon after the start: more follows from it than the list shows. */
-export const READ_SOON = -2;
-
-const DIGITS = '0123456789abcdefghijklmnopqrstuvwxyz';
-/** When gear was entered, in milliseconds: its id tells it in eight such digits, as "part_mp1x2y3z_a1b2c3". */
-const enteredAt = (id: string): string =>
-  [0, 1, 2, 3, 4, 5, 6, 7]
-    .map(
-      (at) => `(instr('${DIGITS}', substr(${id}, instr(${id}, '_') + ${at + 1}, 1)) - 1) * ${36 ** (7 - at)}`,
-    )
-    .join(' + ');
-const HAS_TIME = "GLOB '[a-z]*_????????_*'";
-
-/** In the list, before a recording that told another sport. */
-const HIDES_OTHER_SPORT = `SELECT shown.id FROM activities AS shown JOIN activities AS other ON other.beside = shown.id
-  WHERE shown.beside = '' AND other.activity_type <> shown.activity_type`;
+/**
+ * What stands in the list and counts no metres, before a recording that does, or the other way round: hours in the gym and the
+ * run within them.
+ */
+const HIDES_RUN_IN_TRAINING = `SELECT shown.id FROM activities AS shown JOIN activities AS other ON other.beside = shown.id
+  WHERE shown.beside = '' AND other.activity_type <> shown.activity_type
+    AND (shown.distance_m = 0) <> (other.distance_m = 0)`;
 
 /**
  * What earlier versions of the app stored and no longer holds. Each step runs once, on a library that a version before its
@@ -82,31 +72,17 @@ const steps: readonly { version: number; statements: readonly SqlStatement[] }[]
   {
     version: 4,
     statements: [
-      // Rides from before a part was mounted had worn it, where no person said so. Dates may lack their zone: within a day, the
-      // ride stays.
-      {
-        sql: `UPDATE activity_gear_multi AS credit SET removed = 1, assigned_at = assigned_at + 1
-          WHERE removed = 0 AND said_at <= 1 AND gear_id ${HAS_TIME} AND EXISTS (
-            SELECT 1 FROM gear AS part JOIN gear AS owner ON owner.id = part.parent_id
-            WHERE part.id = credit.gear_id
-              AND ${enteredAt('part.id')} > unixepoch(credit.activity_date) * 1000 + ${DAY_MS}
-              AND (owner.id NOT ${HAS_TIME} OR ${enteredAt('part.id')} - (${enteredAt('owner.id')}) >= ${DAY_MS}))`,
-      },
       // Hours in the gym had taken the place of the run within them, and its shoes.
       {
         sql: `UPDATE activity_gear_multi SET removed = 1, assigned_at = assigned_at + 1
           WHERE removed = 0 AND said_at = 0
-            AND activity_id IN (${HIDES_OTHER_SPORT} AND shown.distance_m = 0 AND other.distance_m > 0)
+            AND activity_id IN (${HIDES_RUN_IN_TRAINING} AND shown.distance_m = 0)
             AND gear_id NOT IN (SELECT gear_id FROM gear_assignment_multi AS usual
               JOIN activities AS own ON own.activity_type = usual.activity_type WHERE own.id = activity_id)`,
       },
-      { sql: `UPDATE activities SET beside = id WHERE id IN (${HIDES_OTHER_SPORT})` },
-      // A track that stood in its file twice had made the ride twice as long. Such files lack what a device sums up.
-      {
-        sql: `UPDATE activity_metrics SET synced_at = ${READ_SOON}
-          WHERE json_valid(json) AND coalesce(json ->> 'maxSpeedMh', 0) = 0
-            AND id IN (SELECT id FROM activities WHERE gpx_path <> '' AND id NOT GLOB 'icu:*')`,
-      },
+      { sql: `UPDATE activities SET beside = id WHERE id IN (${HIDES_RUN_IN_TRAINING})` },
+      // A track that stands in its file twice had lasted twice as long. Such files lack what a device sums up.
+      { sql: 'UPDATE activity_metrics SET synced_at = -1 WHERE maxSpeed = 0' },
     ],
   },
 ];
