@@ -135,18 +135,20 @@ describe('alerts', () => {
     expect(await percents()).toEqual({ due: [100], soon: [] });
   });
 
-  test('leave out rides from before they were last seen to, whenever those are read', async () => {
+  test('leave out rides from before "Done", whenever those are read, but not those from before they were made', async () => {
     const bike = await store('Gravel');
     await createReminderNow(bike, { ...none, name: 'Wax', distanceM: 100_000 });
     await createReminderNow(bike, { ...none, name: 'Wash', activities: 2 });
     const dayMs = phone.clock.now();
-    await phone.clock.advance(8 * DAY_MS);
-    for (const reminder of await getReminders(bike.id)) await resetReminderNow(bike, reminder);
     const rideOn = async (day: number) => {
       await phone.clock.advance(1000);
       const date = new Date(dayMs + day * DAY_MS).toISOString();
       await recordActivityGear(date, bike.id, 60_000, 3600, date);
     };
+    for (const day of [-2, -1]) await rideOn(day);
+    expect(await percents()).toEqual({ due: [120, 100], soon: [] });
+    await phone.clock.advance(8 * DAY_MS);
+    for (const reminder of await getReminders(bike.id)) await resetReminderNow(bike, reminder);
     for (const day of [1, 3, 5]) await rideOn(day);
     expect(await percents()).toEqual({ due: [], soon: [] });
     for (const day of [9, 10]) await rideOn(day);

@@ -94,6 +94,13 @@ export const madeAt = (id: string): number => Number.parseInt(id.split('_').at(-
 export const beganAt = ({ id, lastReset }: Pick<GearReminder, 'id' | 'lastReset'>): number =>
   lastReset ?? madeAt(id);
 
+/**
+ * When somebody last saw to it: a bike computer may be read later, and tell rides from before. A new reminder counts those
+ * too.
+ */
+const lastDoneAt = ({ id, lastReset }: GearReminder): number =>
+  lastReset !== null && lastReset > madeAt(id) ? lastReset : 0;
+
 /** Tells what has happened to a gear by the measure of one of its reminders. */
 export function usageReader(gear: readonly Gear[], ledger: readonly GearLedgerRow[]) {
   const totals = computeGearTotals(gear.map(mirrorBase), ledger);
@@ -104,9 +111,8 @@ export function usageReader(gear: readonly Gear[], ledger: readonly GearLedgerRo
     const { distanceM, timeS } = totals.get(one.id)!;
     const since = beganAt(reminder);
     const credited = (rowsOf.get(one.id) ?? []).filter(({ assignedAt }) => assignedAt > since);
-    // A bike computer may be read after its rides have been seen to.
-    const isOlder = ({ date }: GearLedgerRow) =>
-      startMsOf(date) > 0 && startMsOf(date) < (reminder.lastReset ?? 0);
+    const doneAt = lastDoneAt(reminder);
+    const isOlder = ({ date }: GearLedgerRow) => startMsOf(date) > 0 && startMsOf(date) < doneAt;
     const [older, later] = [credited.filter(isOlder), credited.filter((row) => !isOlder(row))];
     const sum = (rows: readonly GearLedgerRow[], field: 'distanceM' | 'timeS') =>
       sumOf(rows.map((row) => row[field]));
