@@ -1,4 +1,4 @@
-/** Short commit id of the build; "" when it was made outside a repository. */
+/** Short commit ID of the build; "" if it was built outside a repository. */
 declare const BUILD_SHA: string;
 
 declare module '*?page' {

@@ -21,7 +21,7 @@ watchRadioKeys();
 // Tells screen readers how to pronounce the texts.
 document.documentElement.lang = isFrench ? 'fr' : 'en';
 
-// The app settles its language as it loads, so the phone has to be there first.
+// The app chooses its language while it loads, so the phone has to be installed first.
 const { App } = await import('./app/App.tsx');
 AppRegistry.registerComponent('Talvor', () => () => (
   <>

@@ -3,8 +3,8 @@ import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 /**
- * A worker learns the reader's language with its first call, after its modules were loaded: a text that a module chooses
- * while it loads stays English for ever. It belongs into a function.
+ * A worker learns the reader's language with its first call, after its modules have loaded. A text that a module
+ * chooses while it loads therefore stays English for ever. It belongs in a function.
  */
 const chosen = vi.hoisted(() => ({ places: new Set<string>() }));
 

@@ -15,7 +15,7 @@ test.each(['AQIDB', 'AQ==AQID', 'AQI==', 'AQ-_', 'AQ=D'])('refuses %j', (text) =
   expect(() => base64ToBytes(text)).toThrow();
 });
 
-test('writes the bytes of a view alone, however many', () => {
+test('writes only the bytes of a view, however many', () => {
   const all = Uint8Array.from({ length: 100_001 }, (_, at) => at % 251);
   const view = all.subarray(1);
   expect(base64ToBytes(bytesToBase64(view))).toEqual(view.slice());

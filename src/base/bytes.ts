@@ -13,7 +13,7 @@ export const bytesToBase64 = (bytes: Uint8Array): string => btoa(latin1(bytes));
 export const sameBytes = (a: Uint8Array, b: Uint8Array): boolean =>
   a.length === b.length && a.every((byte, at) => byte === b[at]);
 
-/** The text in UTF-8, or in Latin-1 when the bytes as a whole aren't valid UTF-8. */
+/** Decodes the bytes as UTF-8, or as Latin-1 if they aren't valid UTF-8 as a whole. */
 export function bytesToUtf8(bytes: Uint8Array): string {
   try {
     return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes);
@@ -22,7 +22,7 @@ export function bytesToUtf8(bytes: Uint8Array): string {
   }
 }
 
-/** Each byte as one letter. TextDecoder's "latin1" is windows-1252, which reads 0x80 to 0x9F otherwise. */
+/** Turns each byte into one character. TextDecoder's "latin1" is windows-1252, which reads 0x80 to 0x9F differently. */
 export function latin1(bytes: Uint8Array): string {
   let text = '';
   for (let at = 0; at < bytes.length; at += SLICE) {
@@ -31,11 +31,11 @@ export function latin1(bytes: Uint8Array): string {
   return text;
 }
 
-/** Of these bytes alone, which may lie in a longer buffer. */
+/** A view of these bytes only, which may be part of a longer buffer. */
 export const viewOf = ({ buffer, byteOffset, byteLength }: Uint8Array): DataView =>
   new DataView(buffer, byteOffset, byteLength);
 
-/** Low bytes first; a negative number in two's complement. */
+/** Low byte first; negative numbers in two's complement. */
 export const le16 = (value: number): number[] => [value & 255, (value >>> 8) & 255];
 export const le32 = (value: number): number[] => [...le16(value), ...le16(value >>> 16)];
 

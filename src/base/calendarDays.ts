@@ -21,7 +21,7 @@ export const byDay = (a: { date: string }, b: { date: string }): number =>
 
 export const yearOf = (date: string): number => Number(date.slice(0, 4));
 
-/** The days from Monday to Sunday around the given one. */
+/** The week that contains the day, from Monday to Sunday. */
 export function weekOf(date: string): string[] {
   const weekday = new Date(`${date}T00:00:00Z`).getUTCDay();
   const monday = addDays(date, -((weekday + 6) % 7));

@@ -1,32 +1,32 @@
-/** Metres up and down from the start to each point of a way. */
+/** Metres climbed and descended from the start to each point of a track. */
 export interface Climbed {
   up: Float64Array;
   down: Float64Array;
 }
 
-/** Another one whenever the same way would climb otherwise: whoever keeps an ascent measures it anew then. */
+/** Raise this when the same track would give a different ascent: stored ascents are then measured again. */
 export const CLIMBING_VERSION = 2;
 
-/** What is noise of the heights, not a climb. */
+/** What counts as noise in the heights, not as a climb. */
 interface Noise {
-  /** Heights are averaged over so much of the way. */
+  /** Heights are averaged over this distance or time. */
   window: number;
-  /** Metres that a change has to exceed before it counts. */
+  /** A change counts only if it exceeds this many metres. */
   least: number;
 }
 
-/** Maps tell the heights of a planned way, in metres from the start. */
+/** For planned routes, whose heights come from maps. The window is in metres. */
 const PLANNED: Noise = { window: 200, least: 3 };
 
 /**
- * A device measures a height a second, in seconds from the start. With this, the climbs of recordings come closest to what
- * their devices reckoned, and a satellite receiver's wavering heights add little.
+ * For recordings, which have a height for each second. The window is in seconds. With these values, the ascent comes
+ * closest to what the devices themselves report, and the wavering heights of a satellite receiver add little.
  */
 export const RECORDED: Noise = { window: 20, least: 2 };
 
 /**
- * `along` tells how far each point is from the start; a point without a height lies as high as the one before it.
- * `starts`: the points that were reached otherwise, as by car, which is no climb.
+ * `along` is how far each point is from the start. A point without a height is as high as the one before it. `starts`
+ * are the points that were reached in another way, as by car: the height gained on the way there isn't a climb.
  */
 export function climbedAlong(
   heights: readonly (number | null)[],
@@ -59,7 +59,10 @@ export function climbedAlong(
   return climbed;
 }
 
-/** Those at the start without a height take the first one known. None when no point has one. */
+/**
+ * Points without a height take the last known one, and those at the start take the first known one. Empty if no point
+ * has a height.
+ */
 export function filledHeights(heights: readonly (number | null)[]): Float64Array {
   let last = heights.find((height) => height !== null) ?? null;
   if (last === null) return new Float64Array();
@@ -77,7 +80,7 @@ function smoothedHeights(heights: Float64Array, along: Float64Array, window: num
   heights.forEach((height, i) => {
     sums[i + 1] = sums[i]! + height;
   });
-  // Both ends of the window only ever move on.
+  // Both ends of the window only ever move forward.
   let [first, end] = [0, 0];
   return heights.map((_, i) => {
     while (along[first]! < along[i]! - window / 2) first++;

@@ -22,7 +22,7 @@ describe.each(['Pacific/Honolulu', 'Pacific/Auckland'])('in %s', (zone) => {
   });
 });
 
-test('an instant is told in local time', () => {
+test('an instant is shown in local time', () => {
   vi.stubEnv('TZ', 'Pacific/Auckland');
   expect(fmtDateTime('2024-05-07T21:05:00Z')).toBe('08/05/2024 09:05');
   expect(fmtDateTime(Date.UTC(2024, 4, 7, 21, 5))).toBe('08/05/2024 09:05');

@@ -5,14 +5,14 @@ import { dateLocale, either } from './language.ts';
 /** A date, milliseconds since 1970 in UTC, or an ISO 8601 text. */
 export type DateValue = Date | number | string;
 
-/** Day first, in local time: 07/05/2024. Empty when the value is no date. */
+/** Day first, in local time: 07/05/2024. Empty if the value isn't a date. */
 export function fmtDate(value: DateValue): string {
   const date = toDate(value);
   if (Number.isNaN(date.getTime())) return '';
   return `${twoDigits(date.getDate())}/${twoDigits(date.getMonth() + 1)}/${date.getFullYear()}`;
 }
 
-/** 07/05/2024 09:05. Empty when the value is no date. */
+/** 07/05/2024 09:05. Empty if the value isn't a date. */
 export function fmtDateTime(value: DateValue): string {
   const date = toDate(value);
   const day = fmtDate(date);
@@ -25,14 +25,14 @@ export function fmtTime(value: DateValue): string {
   return `${date.getHours()}:${twoDigits(date.getMinutes())}`;
 }
 
-/** 20240507-0905, for the names of files. */
+/** 20240507-0905, for file names. */
 export function fileStamp(value: DateValue): string {
   const date = toDate(value);
   const day = `${date.getFullYear()}${twoDigits(date.getMonth() + 1)}${twoDigits(date.getDate())}`;
   return `${day}-${twoDigits(date.getHours())}${twoDigits(date.getMinutes())}`;
 }
 
-/** An invalid date when the value is none. */
+/** Returns an invalid date if the value isn't one. */
 export function toDate(value: DateValue): Date {
   if (typeof value !== 'string') return new Date(value);
   if (!/^\d{4}-\d\d/.test(value)) return new Date(Number.NaN);
@@ -50,7 +50,7 @@ export function typedDay(text: string): string | null {
   return isDay(date) ? date : null;
 }
 
-/** From Sunday on. The platform takes long to tell each name, and a plan of a long ride tells hundreds. */
+/** From Sunday on. Asking the platform for a name takes long, and the plan of a long ride needs hundreds. */
 const weekdays = [
   ['Sun', 'dim.'],
   ['Mon', 'lun.'],
@@ -61,13 +61,13 @@ const weekdays = [
   ['Sat', 'sam.'],
 ] as const;
 
-/** The weekday that the calendar shows, in every time zone. */
+/** The weekday of a calendar day, whatever the time zone. */
 export function weekdayOf(day: string): string {
   const [english, french] = weekdays[new Date(`${day}T12:00:00Z`).getUTCDay()] ?? ['', ''];
   return either(english, french);
 }
 
-/** "Saturday 5 December" of "2026-12-05". */
+/** "Saturday 5 December" for "2026-12-05". */
 export const dayText = (day: string): string =>
   new Date(`${day}T12:00:00Z`).toLocaleDateString(dateLocale, {
     weekday: 'long',

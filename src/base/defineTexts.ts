@@ -5,7 +5,7 @@ export type Both<T> = readonly [english: T, french: T];
 
 type Entry = Both<string> | Both<readonly string[]> | ((...values: never[]) => Both<string>);
 
-/** What a screen gets of an entry: a text, a list of texts, or a function that makes a text. */
+/** What an entry is for a screen: a text, a list of texts, or a function that makes a text. */
 type Chosen<E> = E extends (...values: infer Values) => unknown
   ? (...values: Values) => string
   : E extends Both<string>
@@ -14,7 +14,7 @@ type Chosen<E> = E extends (...values: infer Values) => unknown
 
 export type TextsOf<Table> = { readonly [Key in keyof Table]: Chosen<Table[Key]> };
 
-/** The texts of one area: English first, French beside it. */
+/** The texts of one area, each in English and then in French. */
 export const defineTexts = <Table extends Record<string, Entry>>(table: Table): Table => table;
 
 export function chooseTexts<Table extends Record<string, Entry>>(table: Table, language: 0 | 1) {

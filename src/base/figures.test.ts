@@ -63,7 +63,7 @@ test.each([
   ['12 km', 12],
   ['4:30', Number.NaN],
   ['2h30', Number.NaN],
-])('"%s" typed for something else than a duration is %d', (text, number) =>
+])('"%s" typed where no duration is expected is %d', (text, number) =>
   expect(typedPlainly(text)).toBe(number),
 );
 

@@ -1,25 +1,25 @@
 import { either, isFrench } from './language.ts';
 
-/** Durations, distances, paces and numbers as text, and numbers out of typed text. */
+/** Writes durations, distances, paces and numbers as text, and reads numbers that people typed. */
 
-/** Halves upward, also below zero. */
+/** Rounds halves up, below zero too. */
 export const wholeNumber = (value: number): number => Math.floor(value + 0.5);
 
-/** To so many decimals, halves upward. */
+/** Rounds to this many decimals, halves up. */
 export const roundTo = (value: number, decimals: number): number =>
   wholeNumber(value * 10 ** decimals) / 10 ** decimals;
 
-/** The same as text, for files and fields: 6.35 is "6.4", where `toFixed` alone writes "6.3". */
+/** The rounded number as text, for files and fields: 6.35 is "6.4", where `toFixed` alone writes "6.3". */
 export const fixed = (value: number, decimals: number): string => roundTo(value, decimals).toFixed(decimals);
 
 /** The nearest value between two bounds. */
 export const clamp = (value: number, low: number, high: number): number =>
   Math.min(high, Math.max(low, value));
 
-/** Where a value comes to on a round of that size: -1 of 360 is 359. */
+/** Wraps a value into the range from 0 up to `round`: of 360, -1 becomes 359. */
 export const wrapped = (value: number, round: number): number => ((value % round) + round) % round;
 
-/** As the reader writes numbers: "12,345.6" in English, "12 345,6" in French. */
+/** A number as the reader writes it: "12,345.6" in English, "12 345,6" in French. */
 export function written(value: number, decimals = 0): string {
   const [thousands, mark] = isFrench ? ['\u202f', ','] : [',', '.'];
   const [whole = '', fraction] = fixed(value, decimals).split('.');
@@ -27,16 +27,16 @@ export function written(value: number, decimals = 0): string {
   return fraction ? text + mark + fraction : text;
 }
 
-/** With as many decimals as it has, up to so many: "1,204.3", "200". */
+/** With as many decimals as the number has, up to `most`: "1,204.3", "200". */
 export function plainNumber(value: number, most = 2): string {
   const [, fraction = ''] = String(roundTo(value, most)).split('.');
   return written(value, fraction.length);
 }
 
-/** "20%", and "20 %" in French; with as many decimals as it has, up to so many. */
+/** "20%", and "20 %" in French; with as many decimals as the number has, up to `most`. */
 export const percentText = (percent: number, most = 0): string => withUnit(plainNumber(percent, most), '%');
 
-/** "72 kg"; a percent sign stands at its number in English. */
+/** "72 kg"; in English, a percent sign follows its number without a space. */
 export const withUnit = (number: string, unit: string | undefined): string =>
   [number, unit].filter(Boolean).join(unit === '%' ? either('', '\u00a0') : ' ');
 
@@ -50,13 +50,13 @@ export function fmtClock(seconds: number): string {
   return hours > 0 ? `${hours}:${rest.padStart(5, '0')}` : rest;
 }
 
-/** "05:09", and "1:05:09" from one hour on; whole seconds that have passed. */
+/** "05:09", and "1:05:09" from one hour on. Counts only whole seconds that have passed. */
 export const runningClock = (seconds: number): string =>
   seconds >= 0 ? fmtClock(Math.floor(seconds)).padStart(5, '0') : '--:--';
 
-/** "45 min", "1h 5m" or "2h", of whole minutes that have passed; "1 h 05" or "2 h" in French. */
+/** "45 min", "1h 5m" or "2h", and "1 h 05" or "2 h" in French. Counts only whole minutes that have passed. */
 export function hoursAndMinutes(seconds: number): string {
-  // 16.4 hours are a hair less than 984 minutes to a computer.
+  // For a computer, 16.4 hours are a hair less than 984 minutes.
   const total = Math.floor(wholeNumber(seconds) / 60);
   const [hours, minutes] = [Math.floor(total / 60), total % 60];
   if (!hours) return `${minutes}\u00a0min`;
@@ -75,7 +75,7 @@ export function sizeText(bytes: number): string {
 /** "12.3 km" */
 export const kilometres = (metres: number, decimals = 1): string => `${written(metres / 1000, decimals)} km`;
 
-/** "5:09" for the distance that a pace is told for; none for a standstill. */
+/** A pace such as "5:09", for a unit of this many metres. Null at a standstill. */
 export function paceText(speedMps: number | null | undefined, metresPerUnit: number): string | null {
   return speedMps && speedMps > 0.2 ? fmtClock(metresPerUnit / speedMps) : null;
 }
@@ -90,7 +90,10 @@ export const KNOTS = 1.94384;
 /** A number as the reader would type it: "72,5" in French. */
 export const asTyped = (value: number | string): string => String(value).replace('.', either('.', ','));
 
-/** The number that a text begins with, none for one beyond all bounds; a single comma is its decimal mark. */
+/**
+ * The number at the start of a text. NaN if there is none, or if it is too large to represent. A single comma is a
+ * decimal mark.
+ */
 export function typedNumber(text: string): number {
   const plain = text.replace(/(\d)\s(?=\d{3}\b)/g, '$1');
   const hasDecimalComma = plain.split(',').length === 2 && !plain.includes('.');
@@ -107,9 +110,9 @@ const UNITS: readonly [words: RegExp, seconds: number][] = [
 ];
 
 /**
- * A duration as people type it, in units of so many seconds: "2h30", "1 h 05", "30s", "4'30"", or a number alone. A clock
- * of two figures begins in the field's own unit, and in minutes where that is seconds. NaN for anything else, so that
- * nobody gets half of what they typed.
+ * Reads a duration as people type it: "2h30", "1 h 05", "30s", "4'30"", or only a number, which is then in `unit`
+ * seconds. In "4:30", the first figure is in the field's unit, or in minutes if that unit is seconds. Anything else is
+ * NaN, so that nobody gets half of what they typed.
  */
 function typedDuration(text: string, unit: number): number {
   const plain = text
@@ -122,7 +125,7 @@ function typedDuration(text: string, unit: number): number {
   if (!parts.length || parts.map(([part]) => part).join('') !== plain) return Number.NaN;
   let total = 0;
   let before = Number.POSITIVE_INFINITY;
-  // After hours, a number alone is minutes, and after minutes seconds.
+  // A number without a unit is minutes after hours, and seconds after minutes.
   let alone = unit;
   for (const [, amount = '', word] of parts) {
     const size = word ? UNITS.find(([words]) => words.test(word))?.[1] : alone;
@@ -135,15 +138,15 @@ function typedDuration(text: string, unit: number): number {
   return total;
 }
 
-/** Hours: "7:30" and "7h30" are 7.5, "45 min" 0.75. */
+/** Hours: "7:30" and "7h30" are 7.5, "45 min" is 0.75. */
 export const typedHours = (text: string): number => typedDuration(text, HOUR);
 
-/** Minutes, also of a pace: "4:30" is 4.5, "2h30" 150. */
+/** Minutes, for a pace too: "4:30" is 4.5, "2h30" is 150. */
 export const typedMinutes = (text: string): number => typedDuration(text, MINUTE);
 
 /** Seconds: "1:30" and "1m30" are 90. */
 export const typedSeconds = (text: string): number => typedDuration(text, 1);
 
-/** Where nothing is counted in minutes and seconds, "4:30" is no 4, and "2h30" no 2. */
+/** For fields that aren't durations: "4:30" isn't 4 there, and "2h30" isn't 2. */
 export const typedPlainly = (text: string): number =>
   /[:'’′]|\d\s*[a-z]+\s*\d/i.test(text) ? Number.NaN : typedNumber(text);

@@ -11,7 +11,7 @@ test.each([
   ['my con', 'my con'],
   ['Étape 東京 🏔', 'Étape 東京 🏔'],
   ['~ .\u200b', ''],
-])('%j becomes %j as a file', (name, stem) => {
+])('%j becomes %j as a file name', (name, stem) => {
   expect(fileStem(name)).toBe(stem);
   expect([isFileName(name), stem === '' || isFileName(`${stem}.gpx`)]).toEqual([name === stem, true]);
 });

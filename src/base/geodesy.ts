@@ -8,25 +8,25 @@ export interface Place {
   lon: number;
 }
 
-/** A place on the way. */
+/** A place on a track. */
 export interface TrackPlace extends Place {
-  /** On the first one after a stretch that wasn't recorded: no line leads there. */
+  /** Set on the first place after an unrecorded stretch: no line leads there. */
   isStart?: boolean;
 }
 
 export interface RoutePoint extends TrackPlace {
-  /** Metres; null where nobody told. */
+  /** Metres; null where unknown. */
   ele: number | null;
 }
 
 export const RAD = Math.PI / 180;
 
-/** Metres; other radii stand where a device or a file reckons with them. */
+/** Metres. Where a device or a file format assumes another radius, its own code passes that one. */
 export const EARTH_RADIUS_M = 6_371_000;
 
 /**
- * The same longitude, counted so that it lies beside another one: past 180 on the far side of the date line. A track
- * that crosses it stays in one piece.
+ * Shifts a longitude by full turns until it is next to another one, past 180 on the far side of the date line. This
+ * keeps a track that crosses the line in one piece.
  */
 export const longitudeBeside = (lon: number, other: number): number =>
   lon + 360 * Math.round((other - lon) / 360);
@@ -40,7 +40,7 @@ export function startsAmong(points: readonly Pick<TrackPlace, 'isStart'>[]): num
   return starts;
 }
 
-/** Counts each longitude of a track beside the one before it. */
+/** Returns a function that takes a track's longitudes in turn and shifts each next to the one before it. */
 export function longitudesInARow(): (lon: number) => number {
   let last: number | undefined;
   return (lon) => {
@@ -70,7 +70,7 @@ export const lengthM = (points: readonly Place[], radiusM?: number): number =>
     return before ? sum + haversineM(before.lat, before.lon, lat, lon, radiusM) : 0;
   }, 0);
 
-/** The edges of the area in which a track lies; past 180 where it crosses the date line. */
+/** The bounding box of a track. Its longitudes go past 180 where the track crosses the date line. */
 export function boundsOf(points: readonly Place[]) {
   const bounds = { south: Infinity, north: -Infinity, west: Infinity, east: -Infinity };
   const inARow = longitudesInARow();
@@ -97,7 +97,7 @@ export function distGeo(a: Place, b: Place): number {
   return isShort && Math.abs(a.lat) < 80 ? shortDistance(a, b) : vincenty(a, b);
 }
 
-/** Degrees up to which the radii at the middle latitude give the distance to a hundredth of a millimetre. */
+/** Up to this many degrees apart, the radii at the middle latitude give the distance to a hundredth of a millimetre. */
 const SHORT = 1e-3;
 const E2 = F * (2 - F);
 
@@ -177,13 +177,13 @@ export function bearing(a: Place, b: Place): number {
   return degrees360(Math.atan2(east, north) / RAD);
 }
 
-/** How far two headings lie apart, 0 to 180. */
+/** The angle between two headings, 0 to 180. */
 export function angleDiff(a: number, b: number): number {
   const apart = Math.abs(a - b) % 360;
   return apart > 180 ? 360 - apart : apart;
 }
 
-/** Cumulative distance at each point, every leg counted. */
+/** The distance covered up to each point, every leg counted. */
 export function distancesGeo(points: readonly Place[]): Float64Array {
   const distances = new Float64Array(points.length);
   for (let i = 1; i < points.length; i++) {

@@ -1,9 +1,9 @@
 import { wholeNumber } from './figures.ts';
 
 export interface HeartMeasurement {
-  /** 0 while the sensor feels no heart. */
+  /** 0 while the sensor detects no heartbeat. */
   bpm: number;
-  /** From beat to beat. */
+  /** The time from one beat to the next. */
   rrMs: number[];
 }
 
@@ -17,7 +17,7 @@ export function readHeartMeasurement(bytes: Uint8Array): HeartMeasurement {
   const hasWideRate = flags & WIDE_RATE;
   const rrMs: number[] = [];
   if (flags & HAS_INTERVALS) {
-    // In parts of 1,024 to the second.
+    // In units of 1/1024 s.
     for (let at = 2 + (hasWideRate ? 1 : 0) + (flags & HAS_ENERGY ? 2 : 0); at + 1 < bytes.length; at += 2) {
       rrMs.push(wholeNumber(((bytes[at]! + 256 * bytes[at + 1]!) * 1000) / 1024));
     }

@@ -1,10 +1,10 @@
 declare global {
-  /** Nothing until somebody has told: pages in frames and workers can't ask, so the app tells them. */
+  /** Undefined until it is set. Pages in frames and workers can't find out the language, so the app sets it there. */
   var speaksFrench: boolean | undefined;
 }
 
 export let isFrench: boolean;
-/** For the platform's own names of weekdays and months, and its way to write figures. */
+/** For the platform's names of weekdays and months, and its number format. */
 export let dateLocale: 'fr-FR' | 'en-GB';
 
 settle(globalThis.speaksFrench ?? false);
@@ -15,7 +15,7 @@ export function speakFrench(french: boolean): void {
   settle(french);
 }
 
-/** Speaks as the first locale that a source gives, and answers it. */
+/** Sets the language to the first locale that is given, and returns that locale. */
 export function speakFor([resolved, reported]: readonly (string | null | undefined)[]): string {
   const locale = resolved || (reported ?? 'en');
   speakFrench(locale.toLowerCase().startsWith('fr'));
@@ -27,12 +27,15 @@ function settle(french: boolean) {
   dateLocale = french ? 'fr-FR' : 'en-GB';
 }
 
-/** French has blanks before some marks; no line may end there. Every French text goes through this on its way out. */
+/**
+ * French has spaces before some punctuation marks, where no line may break. Every French text passes through here
+ * before it is shown.
+ */
 export const unbroken = (french: string): string => french.replace(/ (?=[:;!?»%])|(?<=«) /g, '\u00a0');
 
-/** For a text that only one place shows. */
+/** Chooses the text in the reader's language. For texts that only one place shows. */
 export const either = (english: string, french: string): string => (isFrench ? unbroken(french) : english);
 
-/** "Label: text", with the blank that French has before a colon. */
+/** "Label: text", with the space that French has before a colon. */
 export const labelled = (label: string, text: string): string =>
   either(`${label}: ${text}`, `${label} : ${text}`);

@@ -12,7 +12,7 @@ test.each([
   ['🚴 Gravel 🏔️', 'Gravel'],
   ['Київ, Γύρος της Κρήτης', 'Kiiv, Gyros tis Kritis'],
   ['東京 2', '?? 2'],
-])('%s is written as %s where only Latin-1 is known', (text, plain) => expect(plainLatin(text)).toBe(plain));
+])('%s is written as %s for devices that know only Latin-1', (text, plain) => expect(plainLatin(text)).toBe(plain));
 
 test.each([
   ['🚴 Gravel', 3, ''],
@@ -27,6 +27,6 @@ test.each([
   ['Ridge above the river', ' (2)', 'Ridge above (2)'],
   ['Sunday 2026-05-01T08:30', '', 'Sunday 2026-05-'],
   ['Tour 第十二赛段12', '', 'Tour 第十二'],
-])('%s%s goes into 15 letters as %s', (name, ending, short) =>
+])('%s%s fits into 15 letters as %s', (name, ending, short) =>
   expect(shortName(name, 15, firstBytesTrimmed, ending)).toBe(short),
 );

@@ -1,6 +1,6 @@
-/** What of a text fits into the short fields of devices. */
+/** Shortens texts so that they fit into the fields of devices. */
 
-/** As much as goes into so many bytes of UTF-8, never half a letter. */
+/** The start of a text that fits into this many bytes of UTF-8. Never ends in half a letter. */
 export function firstBytes(text: string, most: number): string {
   let bytes = 0;
   let end = 0;
@@ -12,22 +12,25 @@ export function firstBytes(text: string, most: number): string {
   return text.slice(0, end);
 }
 
-/** As many as that of UTF-16, in which a picture is two. */
+/** The same in units of UTF-16, where an emoji takes two. */
 export const firstLetters = (text: string, most: number): string =>
   text.slice(0, most).replace(/[\ud800-\udbff]$/, '');
 
 const utf8Length = (code: number): number => (code < 0x80 ? 1 : code < 0x800 ? 2 : code < 0x10000 ? 3 : 4);
 
-/** What of a text a device keeps in so many letters or bytes. */
+/** Returns the start of a text that a device keeps in this many letters or bytes. */
 export type CutText = (text: string, most: number) => string;
 
-/** A last word that counts, such as the number of a stage. In other scripts it may take all the room: then it goes. */
+/**
+ * A last word with a digit, such as the number of a stage. A shortened name keeps it unless it is long: in some scripts
+ * it would take up all the room.
+ */
 const NUMBER = /\s\S*\d\S*$/;
 const LONGEST_NUMBER = 9;
 
 const byteLength = (text: string): number => new TextEncoder().encode(text).length;
 
-/** A name that is too long gives up its middle: its end may tell it from its neighbours. */
+/** Shortens a long name in its middle, because its end may be what distinguishes it from similar names. */
 export function shortName(name: string, most: number, cut: CutText, ending = ''): string {
   if (cut(name + ending, most) === name + ending) return name + ending;
   const [last = ''] = NUMBER.exec(name) ?? [];
@@ -37,7 +40,7 @@ export function shortName(name: string, most: number, cut: CutText, ending = '')
   return end ? start.trimEnd() + end : start;
 }
 
-/** Letters and signs that don't come apart into a plain one and an accent. */
+/** Letters and signs that don't decompose into a plain one and an accent. */
 const PLAIN: Record<string, string> = {
   Ł: 'L',
   ł: 'l',
@@ -61,7 +64,7 @@ const PLAIN: Record<string, string> = {
   '€': 'EUR',
 };
 
-/** Greek and Cyrillic letters, each before how it is written in Latin ones. */
+/** Greek and Cyrillic letters, each followed by its Latin spelling. */
 const ROMAN: Record<string, string> = Object.fromEntries(
   (
     'αa βv γg δd εe ζz ηi θth ιi κk λl μm νn ξx οo πp ρr σs ςs τt υy φf χch ψps ωo ' +
@@ -78,13 +81,13 @@ function roman(letter: string): string | undefined {
 }
 
 /**
- * In Latin-1, which old devices keep at one byte a letter: letters beyond it become their nearest neighbours, those of
- * scripts further off "?", and pictures go.
+ * Converts a text to Latin-1, which old devices store with one byte a letter. Other letters become their nearest
+ * equivalents, letters of more distant scripts become "?", and emoji are removed.
  */
 export const plainLatin = (text: string): string =>
   Array.from(text.normalize('NFC'), plainLetter).join('').replace(/ {2,}/g, ' ').trim();
 
-/** Without the accents that can be taken off. */
+/** Removes the accents that can be separated from their letters. */
 export const unaccented = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '');
 
 function plainLetter(letter: string): string {

@@ -1,30 +1,30 @@
-/** Adds to the list that stands under the key, or begins one there. */
+/** Adds an item to the list under the key, or starts a list there. */
 export function addTo<Key, Item>(lists: Map<Key, Item[]>, key: Key, item: Item): void {
   const list = lists.get(key);
   if (list) list.push(item);
   else lists.set(key, [item]);
 }
 
-/** At most so many, evenly chosen, with both ends. */
+/** Picks at most this many items, evenly spaced, with the first and the last one. */
 export function evenly<Item>(items: readonly Item[], most: number): Item[] {
   if (items.length <= most) return [...items];
   const step = (items.length - 1) / (most - 1);
   return Array.from({ length: most }, (_, at) => items[Math.round(at * step)]!);
 }
 
-/** One item a place further: `by` -1 up, 1 down. At the end of the list it stays. */
+/** Moves one item by one position: up if `by` is -1, down if it is 1. At the end of the list it stays. */
 export function movedBy<Item>(items: readonly Item[], at: number, by: -1 | 1): Item[] {
   const rest = items.toSpliced(at, 1);
   return items[at] === undefined ? rest : rest.toSpliced(Math.max(0, at + by), 0, items[at]);
 }
 
-/** The item of the least size, the first of several; none of an empty list. */
+/** The smallest item, or the first of several; undefined for an empty list. */
 export const leastBy = <Item>(items: readonly Item[], sizeOf: (item: Item) => number): Item | undefined =>
   items.toSorted((a, b) => sizeOf(a) - sizeOf(b))[0];
 
 export const sumOf = (values: readonly number[]): number => values.reduce((sum, value) => sum + value, 0);
 
-/** How far the values lie from their mean: the standard deviation. */
+/** The standard deviation. */
 export function deviationOf(values: readonly number[] | Float64Array): number {
   let sum = 0;
   for (const value of values) sum += value;
@@ -34,7 +34,7 @@ export function deviationOf(values: readonly number[] | Float64Array): number {
   return Math.sqrt(squares / values.length);
 }
 
-/** The middle one of the values that there are, or the mean of the two in the middle. */
+/** The median of the known values. */
 export function median(values: readonly (number | null | undefined)[]): number | null {
   const sorted = values.filter((value) => value !== null && value !== undefined).sort((a, b) => a - b);
   const middle = sorted.length >> 1;
@@ -43,13 +43,13 @@ export function median(values: readonly (number | null | undefined)[]): number |
   return sorted.length % 2 ? upper : (sorted[middle - 1]! + upper) / 2;
 }
 
-/** The mean of the values that there are. */
+/** The mean of the known values. */
 export function mean(values: readonly (number | null)[]): number | null {
   const known = values.filter((value) => value !== null);
   return known.length ? sumOf(known) / known.length : null;
 }
 
-/** The item that stands there most often; of equally frequent ones, that which got there first. */
+/** The most frequent item. Of several, the one that reached this number first. */
 export function mostFrequent<Item>(items: readonly (Item | null)[]): Item | null {
   const counts = new Map<Item, number>();
   let leader: Item | null = null;
@@ -62,7 +62,7 @@ export function mostFrequent<Item>(items: readonly (Item | null)[]): Item | null
   return leader;
 }
 
-/** Lowest and highest of the values that there are; NaN is none. */
+/** The lowest and highest known value. NaN is ignored. */
 export function extremes(values: ArrayLike<number | null>): [low: number, high: number] | null {
   let [low, high] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
   for (let i = 0; i < values.length; i++) {

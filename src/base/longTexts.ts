@@ -1,19 +1,19 @@
 /**
- * Texts of megabytes take long to pass to a worker. Each travels once: later messages only tell its number. Both sides
- * keep the last few.
+ * Passing texts of several megabytes to a worker takes long. Each is sent once, and later messages hold only its
+ * number. Both sides keep the last few.
  */
 
 const LONG = 100_000;
 const KEPT = 3;
 
-/** Where in the values a long text belongs; with the text itself the first time. */
+/** Where a long text belongs in the values. The text itself comes only the first time. */
 export interface LongText {
   path: string[];
   number: number;
   text?: string;
 }
 
-/** Takes the long texts out of the values and their records; lists pass as they are. */
+/** Takes the long texts out of the values and the records in them. Lists pass unchanged. */
 export function createTextSender() {
   const kept: { number: number; text: string }[] = [];
   let count = 0;

@@ -1,7 +1,7 @@
 /**
- * The file for something of that name among those in a folder: "Name", "Name 2" and so on, until one is free, or `isOwn`:
- * it holds the same already, or nothing, as one does whose drive was pulled out. `fileOf` may cut the name, and keeps its
- * ending.
+ * Returns the file name for something new in a folder that holds the files `held`: "Name", "Name 2" and so on, up to
+ * the first one that is free or passes `isOwn`. A file does so if it already holds the same, or nothing because the
+ * drive was pulled out. `fileOf` may shorten the name, but keeps its ending.
  */
 export async function ownFile(
   held: readonly string[],
@@ -10,7 +10,7 @@ export async function ownFile(
 ): Promise<string> {
   for (let copy = 1; ; copy++) {
     const file = fileOf(copy > 1 ? ` ${copy}` : '');
-    // Drives don't tell capitals apart.
+    // Drives don't distinguish capitals from small letters.
     const there = held.find((other) => other.toLowerCase() === file.toLowerCase());
     if (!there || (await isOwn(there))) return there ?? file;
   }

@@ -1,20 +1,21 @@
 import { isFrench, speakFrench } from './language.ts';
 
-/** One long piece of work in a worker of its own; for many short calls there is `workerCalls`. */
+/** Runs one long task in a worker of its own. For many short calls there is `workerCalls`. */
 
 type Work<Input, Output> = (input: Input) => Output | Promise<Output>;
 
 interface Order<Input> {
   input: Input;
-  /** A worker can't ask for the language of its texts. */
+  /** Sent along because a worker can't find out the language itself. */
   speaksFrench: boolean;
 }
 
 type Reply<Output> = { output: Output } | { failure: string };
 
 /**
- * Each call has a worker of its own, whose module calls `answerFrom` with the same work. What is in `moved` goes over
- * without being copied, and is empty here afterwards. Where there are no workers, as in a test, the work is done here.
+ * Each call starts a worker of its own, whose module calls `answerFrom` with the same work. What is in `moved` is
+ * handed over instead of copied, and is empty here afterwards. Where there are no workers, as in a test, the work runs
+ * here.
  */
 export function inWorker<Input, Output>(
   start: () => Worker,
@@ -37,7 +38,7 @@ export function inWorker<Input, Output>(
   };
 }
 
-/** Inside the worker. `moved` names what of the output goes back without being copied. */
+/** For the worker's module. `moved` returns the parts of the output that are handed over instead of copied. */
 export function answerFrom<Input, Output>(
   work: Work<Input, Output>,
   moved: (output: Output) => Transferable[] = () => [],

@@ -3,8 +3,8 @@ import { roundTo, written } from './figures.ts';
 import { isFrench } from './language.ts';
 
 /**
- * Numbers with their words, in the plural where it belongs: "1 entry", "2 entries". A plural that takes more than an "s"
- * at the end stands behind a bar: "entry|entries", "activité récente|activités récentes".
+ * Writes numbers with their words, in the plural where needed: "1 entry", "2 entries". A plural that takes more than an
+ * "s" at the end follows a bar: "entry|entries", "activité récente|activités récentes".
  */
 
 function wordsFor(words: string, isSingular: boolean): string {
@@ -12,11 +12,11 @@ function wordsFor(words: string, isSingular: boolean): string {
   return isSingular ? one : many;
 }
 
-/** In English only exactly one is singular: "1.0 marathons". */
+/** In English, only exactly one is singular: "1.0 marathons". */
 const inEnglish = (count: number, words: string, decimals: number): string =>
   wordsFor(words, written(count, decimals) === '1');
 
-/** In French the plural begins at two: "0 activité", "1,5 marathon". */
+/** In French, the plural starts at two: "0 activité", "1,5 marathon". */
 const inFrench = (count: number, words: string, decimals: number): string =>
   wordsFor(words, Math.abs(roundTo(count, decimals)) < 2);
 
@@ -33,6 +33,6 @@ export const activities = (count: number): Both<string> =>
 export const counted = (count: number, english: string, french: string, decimals = 0): string =>
   countedBoth(count, english, french, decimals)[isFrench ? 1 : 0];
 
-/** The words alone, where their number stands apart. */
+/** Only the words, for a number that is shown separately. */
 export const countedWords = (count: number, english: string, french: string): string =>
   isFrench ? inFrench(count, french, 0) : inEnglish(count, english, 0);

@@ -10,7 +10,7 @@ const openJob = () => {
   return { job, end, fail };
 };
 
-test('a queue goes on after a job that failed, and begins none before its turn', async () => {
+test('a queue continues after a failed job, and starts no job before its turn', async () => {
   const inTurn = createQueue();
   const first = openJob();
   const begun: string[] = [];
@@ -23,7 +23,7 @@ test('a queue goes on after a job that failed, and begins none before its turn',
   expect(await next).toBe(1);
 });
 
-test('a shared run is one for all who ask meanwhile, and begins anew after a failure', async () => {
+test('all who ask during a shared run get its outcome, and a new run starts after a failure', async () => {
   const runs = [openJob(), openJob()];
   let begun = 0;
   const ask = shared(() => runs[begun++]!.job);

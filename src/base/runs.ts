@@ -1,8 +1,8 @@
-/** Work that must not get in its own way. */
+/** Keeps jobs from getting in each other's way. */
 
 export type Queue = <T>(job: () => Promise<T>) => Promise<T>;
 
-/** Each job begins once the one before has ended, whatever became of it. */
+/** Each job starts when the one before has ended, even if that one failed. */
 export function createQueue(): Queue {
   let last: Promise<unknown> = Promise.resolve();
   return (job) => {
@@ -12,16 +12,16 @@ export function createQueue(): Queue {
   };
 }
 
-/** Hears true when a job has to wait for another one, and false when its turn comes. */
+/** Called with true when a job has to wait for another one, and with false when its turn comes. */
 export type OnWaiting = (isWaiting: boolean) => void;
 
 export interface JobQueue {
   run<T>(job: () => Promise<T>, onWaiting?: OnWaiting): Promise<T>;
-  /** Jobs that run or wait. */
+  /** The number of jobs that are running or waiting. */
   open(): number;
 }
 
-/** A queue whose jobs can tell that they wait. */
+/** A queue that reports when a job has to wait. */
 export function createJobQueue(): JobQueue {
   const inTurn = createQueue();
   let open = 0;
@@ -43,7 +43,7 @@ export function createJobQueue(): JobQueue {
 
 const AT_ONCE = 4;
 
-/** Works on all items, a few at a time, so that one's answer is awaited while others are worked on. */
+/** Works on all items, a few at a time, so that one can start while others wait for an answer. */
 export async function severalAtOnce<Item>(
   items: Iterable<Item>,
   work: (item: Item) => Promise<unknown>,
@@ -55,7 +55,7 @@ export async function severalAtOnce<Item>(
   await Promise.all(Array.from({ length: AT_ONCE }, workInTurn));
 }
 
-/** The same for whoever takes the results one by one, in the order of the items. */
+/** Does the same, and yields the results one by one in the order of the items. */
 export async function* resultsInOrder<Item, Result>(
   items: Iterable<Item>,
   work: (item: Item) => Promise<Result>,
@@ -63,7 +63,7 @@ export async function* resultsInOrder<Item, Result>(
   const begun: Promise<Result>[] = [];
   for (const item of items) {
     const result = work(item);
-    // Its turn to be heard comes later, if at all.
+    // A failure is thrown when its turn comes, if it ever does.
     result.catch(() => {});
     begun.push(result);
     if (begun.length >= AT_ONCE) yield await begun.shift()!;
@@ -71,7 +71,7 @@ export async function* resultsInOrder<Item, Result>(
   for (const result of begun) yield await result;
 }
 
-/** Whoever asks while a run is under way shares its outcome. */
+/** All who ask while a run is under way get its outcome. */
 export function shared<Args extends unknown[], T>(
   work: (...args: Args) => Promise<T>,
 ): (...args: Args) => Promise<T> {
@@ -85,9 +85,9 @@ export function shared<Args extends unknown[], T>(
 }
 
 export interface Newest {
-  /** Begins a run; the answer tells, at any later time, whether none has begun since. */
+  /** Starts a run. The function that it returns says whether this is still the newest run. */
   begin(): () => boolean;
-  /** Makes every run so far an old one. */
+  /** Makes every run so far outdated. */
   drop(): void;
 }
 

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 
-/** State that lives outside a view: whoever subscribes hears of each change. */
+/** State that lives outside a view. Subscribers hear of each change. */
 export interface Store<T> {
   get(): T;
   /** Replaces the given fields. */
@@ -26,7 +26,7 @@ export function createStore<T extends object>(initial: T): Store<T> {
 
 type Readable<T> = Pick<Store<T>, 'get' | 'subscribe'>;
 
-/** With `part`, the view is drawn anew only when that part of the state changes. */
+/** With `part`, the view is redrawn only when that part of the state changes. */
 export function useStore<T>(store: Readable<T>): T;
 export function useStore<T, P>(store: Readable<T>, part: (state: T) => P): P;
 export function useStore<T>(store: Readable<T>, part: (state: T) => unknown = (state) => state) {

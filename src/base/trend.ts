@@ -1,16 +1,19 @@
 import { either } from './language.ts';
 
-/** A smaller change over the whole series is none, as a share of its range. */
+/** A change over the whole series counts as steady up to this share of its range. */
 const STEADY = 0.25;
 
-/** How a series goes, for people who can't see its line. `range`: between its lowest and highest usual value. */
+/**
+ * Describes how a series develops, for people who can't see its line. `range` is the distance between its lowest and
+ * highest usual value.
+ */
 export function trendWord(values: readonly number[], range: number): string {
   const change = changeOf(values);
   if (Math.abs(change) <= STEADY * range) return either('steady', 'stable');
   return change > 0 ? either('rising', 'en hausse') : either('falling', 'en baisse');
 }
 
-/** Of the straight line that comes closest to all values, from the first one to the last. */
+/** The change from the first value to the last, along the straight line that fits all values best. */
 function changeOf(values: readonly number[]): number {
   const middle = (values.length - 1) / 2;
   const mean = values.reduce((sum, value) => sum + value, 0) / values.length;

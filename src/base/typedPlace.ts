@@ -12,7 +12,7 @@ const LETTERS = {
 
 export type Axis = keyof typeof LETTERS;
 
-/** Degrees; not a number for a text that says anything else. */
+/** Degrees; NaN for a text that says anything else. */
 export function typedDegrees(text: string, axis: Axis): number {
   const plain = text.trim().toUpperCase().replace(/[−–]/g, '-');
   const [, before = '', figures = '', after = ''] = /^([A-Z]?)([^A-Z]*)([A-Z]?)$/.exec(plain) ?? [];
@@ -29,10 +29,10 @@ export function typedDegrees(text: string, axis: Axis): number {
   return sign === '-' ? -total : side * total;
 }
 
-/** Between two coordinates that were copied as one text. */
+/** What separates two coordinates that were copied as one text. */
 const BETWEEN = /(?<=\d\D*),\s+|;|(?<=\.\d+),(?=\s*-?\d+\.)|(?<=[NS])[\s,]+(?=[^NS]*[EWO]$)/i;
 
-/** None unless both are read and on earth; the first field may hold the two of them. */
+/** Null unless both can be read and exist on earth. The first field may hold both. */
 export function typedPlace(latitudeText: string, longitudeText: string): Place | null {
   const both = longitudeText.trim() ? [latitudeText, longitudeText] : latitudeText.trim().split(BETWEEN);
   if (both.length !== 2) return null;
@@ -41,7 +41,7 @@ export function typedPlace(latitudeText: string, longitudeText: string): Place |
   return Math.abs(lat) <= 90 && Math.abs(lon) <= 180 ? { lat, lon } : null;
 }
 
-/** As people read it, to some ten metres; the same text can be typed. */
+/** A place as people read it, to about ten metres. This text can also be typed in. */
 export function writtenPlace({ lat, lon }: Place): string {
   const side = (degrees: number, letters: string) =>
     `${written(Math.abs(degrees), 4)}°\u00a0${letters.charAt(degrees < 0 ? 1 : 0)}`;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { connectPort } from './workerCalls.ts';
 
-test('values go over and come back, functions are called back, failures arrive', async () => {
+test('values travel both ways, functions are called back, and failures arrive', async () => {
   const { port1, port2 } = new MessageChannel();
   connectPort(port2, {
     async total(values: number[], tell: (done: number) => Promise<string>) {
@@ -29,7 +29,7 @@ test('values go over and come back, functions are called back, failures arrive',
   port1.close();
 });
 
-test('a long text travels once, and is there each time', async () => {
+test('a long text is sent once and available each time', async () => {
   const { port1, port2 } = new MessageChannel();
   const sizes: number[] = [];
   const watched = {

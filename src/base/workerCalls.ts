@@ -1,11 +1,14 @@
 import { speakFrench } from './language.ts';
 import { createTextReceiver, createTextSender, type LongText } from './longTexts.ts';
 
-/** Calls between the app and a worker. Whatever can be cloned passes; a function that is passed is called back. */
+/**
+ * Calls between the app and a worker. All values that can be cloned may be passed. Functions that are passed are called
+ * back.
+ */
 
 type Functions = Record<string, (...values: never[]) => unknown>;
 
-/** Calls a function of the other side by its name. */
+/** Calls a function on the other side by its name. */
 export type RemoteCall<Offered extends Functions> = <Name extends keyof Offered & string>(
   name: Name,
   ...values: Parameters<Offered[Name]>
@@ -18,13 +21,13 @@ type Message =
       values: unknown[];
       texts: LongText[];
       callbacks: Callback[];
-      /** A worker can't ask for the language of its texts. */
+      /** Sent along because a worker can't find out the language itself. */
       speaksFrench: boolean | undefined;
     }
   | { answered: number; value?: unknown; failure?: unknown };
 
 interface Callback {
-  /** Which of the values it is. */
+  /** The position of the function among the values. */
   at: number;
   name: string;
 }
@@ -39,7 +42,7 @@ interface Waiting {
   reject(reason: unknown): void;
 }
 
-/** Both sides connect their end of the port, and offer what the other one may call. */
+/** Connects one end of a port. Each side does so, and offers the functions that the other may call. */
 export function connectPort(port: Port, offered: Functions = {}) {
   const functions = new Map(Object.entries(offered) as [string, (...values: unknown[]) => unknown][]);
   const waiting = new Map<number, Waiting>();
@@ -95,7 +98,7 @@ export function connectPort(port: Port, offered: Functions = {}) {
   };
   return {
     call,
-    /** For a port that has died: nobody will answer any more. */
+    /** For a port that has died and will answer no more. */
     failAll(reason: unknown): void {
       for (const { reject } of waiting.values()) reject(reason);
     },
@@ -103,8 +106,8 @@ export function connectPort(port: Port, offered: Functions = {}) {
 }
 
 /**
- * Calls functions in a worker that starts with the first call, and anew after it has died. Where there are no workers,
- * as in tests, they run right here.
+ * Calls functions in a worker. It starts with the first call, and again after it has died. Where there are no workers,
+ * as in tests, the functions run right here.
  */
 export function workerCalls<Offered extends Functions>(
   start: () => Worker,

@@ -1,8 +1,8 @@
-/** Finds the few elements that somebody wants in an XML text, without taking it apart. */
+/** Finds single elements in an XML text without parsing all of it. */
 
 const named: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
 
-/** Signs written by name or by number, as themselves. */
+/** Replaces characters written by name or number with the characters themselves. */
 export const unescapeXml = (text: string): string =>
   text.replace(/&(?:#x([\da-f]+)|#(\d+)|(\w+));/gi, (whole, hex: string, decimal: string, name: string) => {
     if (name) return named[name] ?? whole;
@@ -10,7 +10,7 @@ export const unescapeXml = (text: string): string =>
     return code <= 0x10ffff ? String.fromCodePoint(code) : whole;
   });
 
-/** What stands between the tags of each element of that name. They have no attributes, and none holds another. */
+/** The text of each element with that name. These elements have no attributes and don't contain one another. */
 export function* elementTexts(xml: string, name: string): Generator<string> {
   const startTag = `<${name}>`;
   const endTag = `</${name}>`;
@@ -24,7 +24,7 @@ export function* elementTexts(xml: string, name: string): Generator<string> {
   }
 }
 
-/** The text of the first element of that name between two places, unless other elements stand in it. */
+/** The text of the first element with that name between two positions. Undefined if the element contains others. */
 export function textBetween(text: string, tag: string, from = 0, limit = -1): string | undefined {
   const start = text.indexOf(`<${tag}>`, from);
   if (start < 0 || (limit >= 0 && start >= limit)) return undefined;
@@ -41,8 +41,8 @@ export function elementNumber(xml: string, name: string): number | undefined {
 }
 
 /**
- * The text of the first child of that name in a stretch of a plain text that begins and ends between two children;
- * none without such a child. What stands deeper doesn't count.
+ * The text of the first child with that name in a part of an XML text that starts and ends between two children.
+ * Undefined if there is none. Deeper elements don't count.
  */
 export function childText(xml: string, name: string, from: number, to: number): string | undefined {
   const tags = /<(\/?)([^\s<>/]+)(?=[\s/>])[^<>]*?(\/?)>/g;
