@@ -74,7 +74,7 @@ test('on a phone without an address line, the key can be entered in a field', as
     await field.press('Enter');
   };
   await enter('let me');
-  await expect(page.getByText('This isn’t the key.')).toBeVisible();
+  await expect(page.getByText('This isn’t the right key.')).toBeVisible();
   await enter('let me+in');
   await expect(field).toBeHidden();
   await expect(page.getByText(/^Wind /)).toBeVisible();

@@ -65,7 +65,7 @@ test('a device that the server doesn’t know needs the key only once', async ({
   const field = page.getByRole('textbox', { name: 'Key or address' });
   await field.fill('a/b');
   await field.press('Enter');
-  await expect(page.getByText('This isn’t the key.')).toBeVisible();
+  await expect(page.getByText('This isn’t the right key.')).toBeVisible();
   await field.fill('a/b+c&d=');
   await field.press('Enter');
   await expect(page.getByText(/^Wind /)).toBeVisible();

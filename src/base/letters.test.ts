@@ -12,7 +12,9 @@ test.each([
   ['🚴 Gravel 🏔️', 'Gravel'],
   ['Київ, Γύρος της Κρήτης', 'Kiiv, Gyros tis Kritis'],
   ['東京 2', '?? 2'],
-])('%s is written as %s for devices that know only Latin-1', (text, plain) => expect(plainLatin(text)).toBe(plain));
+])('%s is written as %s for devices that know only Latin-1', (text, plain) =>
+  expect(plainLatin(text)).toBe(plain),
+);
 
 test.each([
   ['🚴 Gravel', 3, ''],

@@ -5,9 +5,9 @@ import { texts } from './browser/texts.ts';
 interface BarcodeCameraProps {
   /** Called once for each code that comes into view. */
   onRead(code: string): void;
-  /** What the camera is for, told while the browser asks whether the app may use it. */
+  /** What the camera is for. Shown while the browser asks whether the app may use it. */
   reason: string;
-  /** Of the lines that show where to hold the code. */
+  /** The colour of the lines that show where to hold the code. */
   frameColor: string;
   style?: StyleProp<ViewStyle>;
 }
@@ -15,7 +15,7 @@ interface BarcodeCameraProps {
 const READ_EVERY_MS = 120;
 const WIDTH = 960;
 
-/** Shows what the camera sees, and reads the barcodes of products in it. */
+/** Shows the camera's picture and reads product barcodes in it. */
 export function BarcodeCamera({ onRead, reason, frameColor, style }: BarcodeCameraProps) {
   const video = useRef<HTMLVideoElement>(null);
   const [caption, setCaption] = useState(texts.cameraStarts);
@@ -108,7 +108,7 @@ const videoStyle: CSSProperties = {
 function explain(error: unknown): string {
   const name = error instanceof Error ? error.name : '';
   if (name === 'NotAllowedError' || name === 'SecurityError') return texts.cameraRefused;
-  // The second name is Safari's. Pages over plain http have no camera at all.
+  // The second name is Safari's. Pages over plain http can't use a camera at all.
   const isMissing = name === 'NotFoundError' || name === 'OverconstrainedError' || error instanceof TypeError;
   return isMissing ? texts.noCamera : texts.cameraFailed;
 }

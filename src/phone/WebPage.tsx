@@ -10,16 +10,16 @@ export interface WebPageHandle {
 
 interface WebPageProps extends PageListener {
   ref?: Ref<WebPageHandle>;
-  /** The whole page. Another text is another page. */
+  /** The whole page. A new text makes a new page. */
   html: string;
-  /** What the page is, for people who listen to screens; "" hides it from them. */
+  /** What the page is, for screen readers; "" hides it from them. */
   label: string;
   style?: StyleProp<ViewStyle>;
 }
 
 /**
- * Shows a page of our own making in a frame that can't reach the app's data. Images whose source is a
- * "file://" path in the caches folder come from there, map tiles through the app; links open outside.
+ * Shows a page that the app has built, in a frame that can't reach the app's data. Images with a "file://" path in the
+ * caches folder are read from there, and map tiles are fetched by the app. Links open outside.
  */
 export function WebPage({ html, label, onMessage, onLoaded, style, ref }: WebPageProps) {
   const host = useRef<HTMLDivElement>(null);
@@ -28,7 +28,7 @@ export function WebPage({ html, label, onMessage, onLoaded, style, ref }: WebPag
   handlers.current = { onMessage, onLoaded };
 
   useImperativeHandle(ref, () => ({ run: (call) => frame.current?.run(call) }));
-  // Another page gets a frame of its own: a new text in the old one would add a step to go back to.
+  // Each page gets a new frame: a new text in the old frame would add a step to the browser's history.
   useLayoutEffect(() => {
     const opened = openPageFrame(html, host.current!);
     frame.current = opened;

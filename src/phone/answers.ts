@@ -1,4 +1,4 @@
-/** Reading answers of outside services, which may hold anything. */
+/** Reads the answers of outside services, which may contain anything. */
 export type Answer = Record<string, unknown>;
 
 export const isRecord = (value: unknown): value is Answer =>
@@ -6,7 +6,7 @@ export const isRecord = (value: unknown): value is Answer =>
 
 export const asRecord = (value: unknown): Answer => (isRecord(value) ? value : {});
 
-/** Empty when the text isn't a record. */
+/** Empty if the text isn't a record. */
 export function recordIn(text: string): Answer {
   try {
     return asRecord(JSON.parse(text));
@@ -19,16 +19,16 @@ export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? val
 
 export const records = (value: unknown): Answer[] => (Array.isArray(value) ? value.filter(isRecord) : []);
 
-/** Services that answer with one record at times put it into a list. */
+/** Some services sometimes wrap a single record in a list. */
 export const firstRecord = (value: unknown): Answer => asRecord(Array.isArray(value) ? value[0] : value);
 
-/** The number that the value reads as; 0 for anything else. */
+/** The value as a number; 0 if it isn't one. */
 export function numberOr0(value: unknown): number {
   const number = Number(value ?? 0);
   return Number.isFinite(number) ? number : 0;
 }
 
-/** The first value that is neither missing nor an empty text, as text. */
+/** The first value that is neither missing nor "", as text. */
 export const firstText = (...values: unknown[]): string =>
   String(values.find((value) => value !== null && value !== undefined && value !== '') ?? '');
 
@@ -38,15 +38,15 @@ export const withoutMarkup = (text: string): string =>
     .replace(/\s+/g, ' ')
     .trim();
 
-/** The sign-in page of a network answers to everything, also with a success. Not for services that answer in XML. */
+/** A network's sign-in page answers every request, even with a success status. Not for services that answer in XML. */
 export const isPage = (text: string): boolean => /^\s*</.test(text);
 
 const LONGEST_TOLD = 300;
 
-/** The answer's text for an error message, short and without markup; "" when it can't be read. */
+/** The answer's text for an error message, short and without markup; "" if it can't be read. */
 export async function answerText(response: { text(): Promise<string> }): Promise<string> {
   const text = await response.text().catch(() => '');
-  // Many services answer a failure with a whole page.
+  // Many services report a failure with a whole HTML page.
   const plain = isPage(text) ? withoutMarkup(text) : text;
   const words = plain.replace(/\s+/g, ' ').trim();
   return words.length > LONGEST_TOLD ? `${words.slice(0, LONGEST_TOLD)}…` : words;

@@ -1,9 +1,9 @@
-/** Time and timers from one source, so that a test can move them. */
+/** Time and timers from one source, so that a test can control them. */
 export interface Clock {
   now(): number;
-  /** Runs `action` once after `ms`; the answer cancels it. */
+  /** Runs `action` once after `ms`. The returned function cancels it. */
   after(ms: number, action: () => void): () => void;
-  /** Runs `action` every `ms`; the answer stops it. */
+  /** Runs `action` every `ms`. The returned function stops it. */
   every(ms: number, action: () => void): () => void;
 }
 

@@ -6,11 +6,11 @@ export interface SqlStatement {
 }
 
 export interface Database {
-  /** Runs one statement with "?" marks; result rows come as records by column name. */
+  /** Runs one statement with "?" placeholders. Result rows are records by column name. */
   run<Row = SqlRow>(sql: string, values?: readonly SqlValue[]): Promise<Row[]>;
   /** Runs all statements or none of them, in one transaction. */
   all(statements: readonly SqlStatement[]): Promise<void>;
 }
 
-/** Opens the named database, or makes it. */
+/** Opens the database with this name, or creates it. */
 export type OpenDatabase = (name: string) => Promise<Database>;

@@ -9,16 +9,16 @@ export interface AlertButton {
 export interface AlertRequest {
   title: string;
   message?: string;
-  /** None: a single "OK". */
+  /** Without any, the alert has a single "OK". */
   buttons?: readonly AlertButton[];
-  /** False: a tap outside, Escape and Back don't close it. */
+  /** If false, a tap outside, Escape and Back don't close the alert. */
   dismissable?: boolean;
 }
 
 export interface Dialogs {
   alert(request: AlertRequest): void;
   toast(text: string, long?: boolean): void;
-  /** Whoever closes or reloads the app is asked first, until the function that it answers is called. */
+  /** Asks for confirmation before the app is closed or reloaded, until the returned function is called. */
   askBeforeLeaving(): () => void;
 }
 
@@ -35,7 +35,7 @@ export function showToast(text: string, long = false): void {
   phone().dialogs.toast(text, long);
 }
 
-/** For work that must not be cut short: whoever leaves the app meanwhile is asked first. */
+/** For work that must not be interrupted: anyone who leaves the app meanwhile is asked first. */
 export async function heldOpen<T>(work: () => Promise<T>): Promise<T> {
   const letGo = phone().dialogs.askBeforeLeaving();
   try {

@@ -3,20 +3,20 @@ import { phone } from './phone.ts';
 
 export type DriveKind = 'garmin' | 'card' | 'bryton';
 
-/** Devices on the cable that show themselves as a drive, where the phone can't see them by itself. */
+/** Devices on a cable that appear as drives. For phones that can't find them without the person's help. */
 export interface Drives {
   /**
-   * Opens those of last time that are plugged in, or lets the person pick one. It has to follow a tap. Null when they
-   * picked none; after that the device modules answer for what was opened.
+   * Opens the drives of last time that are plugged in, or lets the person pick one. Must follow a tap. Returns null if
+   * they picked none. Afterwards the device modules answer for the opened drives.
    */
   open(): Promise<DriveKind | null>;
-  /** Whether one of the kind was opened in this way. */
+  /** Whether a drive of this kind was opened in this way. */
   has(kind: DriveKind): boolean;
-  /** Lets the person pick one more, such as a device's memory card. */
+  /** Lets the person pick another drive, such as a device's memory card. */
   add(): Promise<DriveKind | null>;
 }
 
-/** "" for a device that shows itself in another way. */
+/** "" for a device that isn't connected as a drive. */
 export const ejectHint = (kind: DriveKind): string =>
   phone().drives?.has(kind)
     ? either(
@@ -25,5 +25,5 @@ export const ejectHint = (kind: DriveKind): string =>
       )
     : '';
 
-/** Tells that something was written to a device, and what to do before it is unplugged. */
+/** Adds to a message about something written to a device what to do before unplugging it. */
 export const withEjectHint = (text: string, kind: DriveKind): string => `${text} ${ejectHint(kind)}`.trim();

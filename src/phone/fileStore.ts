@@ -2,14 +2,14 @@ import { base64ToBytes, bytesToBase64 } from '../base/bytes.ts';
 import type { FileEntry, Files } from './files.ts';
 import type { Http } from './http.ts';
 
-/** What differs from host to host: where bytes lie by path. */
+/** The part of the file system that differs between hosts. */
 export interface FileStore {
   stat(path: string): Promise<FileEntry | null>;
   makeFolder(path: string): Promise<void>;
   list(path: string): Promise<FileEntry[]>;
-  /** All bytes, or those from `start` to before `end`. */
+  /** All bytes, or those from `start` up to, but not including, `end`. */
   read(path: string, start?: number, end?: number): Promise<Uint8Array>;
-  /** Whole or not at all; makes missing folders above the file. */
+  /** Writes the whole file or nothing. Creates missing parent folders. */
   write(path: string, bytes: Uint8Array): Promise<void>;
   move(from: string, to: string): Promise<void>;
   remove(path: string): Promise<void>;

@@ -8,7 +8,7 @@ export interface FileEntry {
   size: number;
 }
 
-/** Code of the failure of a write when the device is full. The phone itself tells the user. */
+/** Error code of a write that failed because the device is full. The phone itself tells the user. */
 export const STORAGE_FULL = 'STORAGE_FULL';
 
 /** The last part of a path. */
@@ -16,26 +16,26 @@ export const fileNameOf = (path: string): string => path.slice(path.lastIndexOf(
 
 export interface DownloadResult {
   status: number;
-  /** Lower case, without parameters; "" when the answer tells none. */
+  /** Lower case, without parameters; "" if the answer has none. */
   contentType: string;
 }
 
 /**
- * The app's private files. Paths are absolute plain texts without a trailing "/", percent signs and all.
- * A write appears whole or not at all, also when the app dies in the middle of it.
+ * The app's private files. Paths are absolute plain texts without a trailing "/"; percent signs aren't encoded. A write
+ * takes effect completely or not at all, even if the app dies in the middle of it.
  */
 export interface Files {
   readonly documents: string;
   readonly caches: string;
   exists(path: string): Promise<boolean>;
-  /** Makes missing parents too; an existing folder is fine. */
+  /** Creates missing parents too. Does nothing if the folder exists. */
   makeFolder(path: string): Promise<void>;
   list(path: string): Promise<FileEntry[]>;
-  /** None when nothing is there. */
+  /** Null if nothing is there. */
   stat(path: string): Promise<FileEntry | null>;
   readText(path: string): Promise<string>;
   readBytes(path: string): Promise<Uint8Array>;
-  /** At most `length` bytes from `offset` on; a shorter file gives what it has. */
+  /** Reads at most `length` bytes from `offset` on, or fewer if the file ends earlier. */
   readPart(path: string, length: number, offset?: number): Promise<Uint8Array>;
   readBase64(path: string): Promise<string>;
   writeText(path: string, text: string): Promise<void>;
@@ -45,9 +45,9 @@ export interface Files {
   move(from: string, to: string): Promise<void>;
   /** Replaces `to`. */
   copy(from: string, to: string): Promise<void>;
-  /** A file, or a folder with all in it; rejects when missing. */
+  /** Removes a file, or a folder with everything in it. Rejects if there is none. */
   remove(path: string): Promise<void>;
-  /** Writes the answer's body whatever its status; rejects when no answer came. */
+  /** Writes the answer's body whatever its status. Rejects if there was no answer. */
   download(
     address: string,
     path: string,

@@ -1,7 +1,7 @@
 export type FormPart =
   { name: string; text: string } | { name: string; path: string; fileName: string; type: string };
 
-/** A text, bytes, or the parts of a multipart form in the order given. */
+/** A text, bytes, or the parts of a multipart form in their order. */
 export type HttpBody = string | Uint8Array | readonly FormPart[];
 
 export interface HttpRequest {
@@ -10,7 +10,7 @@ export interface HttpRequest {
   headers?: Record<string, string>;
   body?: HttpBody;
   signal?: AbortSignal;
-  /** Hears how much of the answer has come; `totalBytes` is 0 when nobody knows. */
+  /** Called with how much of the answer has arrived. `totalBytes` is 0 if unknown. */
   onProgress?: OnProgress;
 }
 
@@ -23,18 +23,18 @@ export interface HttpResponse {
   ok: boolean;
   /** The final address after redirects. */
   url: string;
-  /** Lower case names. */
+  /** Names in lower case. */
   headers: Record<string, string>;
   text(): Promise<string>;
-  /** Rejects when the body isn't JSON. */
+  /** Rejects if the body isn't JSON. */
   json<T = unknown>(): Promise<T>;
   bytes(): Promise<Uint8Array>;
 }
 
-/** Codes of the failures that a screen tells in its own words. */
+/** Error codes of failures that screens explain in their own words. */
 export const NO_NETWORK = 'NO_NETWORK';
-/** Code of a failure in reaching one service, whose host the message names. */
+/** One service could not be reached. The message names its host. */
 export const UNREACHABLE = 'UNREACHABLE';
 
-/** Rejects only when no answer came or the request was aborted; any status is an answer. */
+/** Rejects only if no answer came or the request was aborted. An error status is an answer too. */
 export type Http = (request: HttpRequest) => Promise<HttpResponse>;

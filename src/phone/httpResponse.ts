@@ -36,5 +36,5 @@ export const hostOf = (url: string): string => (URL.canParse(url) ? new URL(url)
 
 export const isForm = (body: unknown): body is readonly FormPart[] => Array.isArray(body);
 
-/** Callers name a file by its path or by its "file://" address. */
+/** Accepts a path or a "file://" address. */
 export const pathOf = (pathOrAddress: string) => pathOrAddress.replace(/^file:\/\//, '');

@@ -3,7 +3,7 @@ import { hostOf } from './httpResponse.ts';
 import { phone } from './phone.ts';
 import { noAnswerText } from './withTimeout.ts';
 
-/** One request that is given up once nothing has come of it for that time: no answer yet, or no more of a long one. */
+/** Sends a request, and gives up when nothing has arrived for this long: neither an answer nor the next part of it. */
 export async function httpWithin(
   limitMs: number,
   request: HttpRequest,

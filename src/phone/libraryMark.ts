@@ -1,6 +1,6 @@
 /**
- * Says that there is a library on this phone. It outlives the library where the browser clears what it keeps: then it
- * tells that there was one.
+ * Records that there is a library on this phone. The mark outlives a library that the browser has cleared, and then
+ * shows that there was one.
  */
 export interface LibraryMark {
   isSet(): boolean;

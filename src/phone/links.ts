@@ -1,9 +1,12 @@
 export interface Links {
-  /** The link that launched the app, or none. It is not delivered again to `onLink`. */
+  /** The link that launched the app, or null. `onLink` doesn't report it again. */
   launchLink(): Promise<string | null>;
-  /** Links that arrive while the app runs; the answer ends the subscription. */
+  /** Reports links that arrive while the app runs. The returned function ends the subscription. */
   onLink(listener: (link: string) => void): () => void;
-  /** Where an outside sign-in page sends the user back, to arrive here as "brennvik://oauth/<name>?…". */
+  /**
+   * The address to which an outside sign-in page sends the user back. The return then arrives here as the link
+   * "brennvik://oauth/<name>?…".
+   */
   signInReturn(name: string): string;
   /** Opens an outside address in the phone's browser. */
   open(address: string): Promise<void>;

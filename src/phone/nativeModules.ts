@@ -10,7 +10,7 @@ import type { MageneBleModule } from './modules/mageneBle.ts';
 import type { PolarSleepModule } from './modules/polarSleep.ts';
 import type { ScaleBleModule } from './modules/scaleBle.ts';
 
-/** The device modules by name. The first three are required, every other one may be missing. */
+/** The device modules by name. The first three are required, the others may be missing. */
 export interface NativeModuleTable {
   AmbitUsbModule: AmbitUsbModule;
   AmbitBleModule: AmbitBleModule;
@@ -37,7 +37,7 @@ export interface NativeModules {
   get<Name extends NativeModuleName>(name: Name): NativeModuleTable[Name] | undefined;
 }
 
-/** An error that callers tell apart by its code. */
+/** An error that callers recognise by its code. */
 export class CodedError extends Error {
   readonly code: string;
   constructor(code: string, message = code) {
@@ -49,9 +49,9 @@ export class CodedError extends Error {
 export const codeOf = (error: unknown): string | undefined =>
   error instanceof Error && 'code' in error && typeof error.code === 'string' ? error.code : undefined;
 
-/** Events of a module: each subscription answers the function that ends it. */
+/** Events of a module. Each subscription returns the function that ends it. */
 export interface ModuleEvents<Events> {
-  /** Never there at run time: it carries the type of the events. */
+  /** Only carries the type of the events. It doesn't exist at run time. */
   readonly eventTypes?: Events;
   on<Name extends keyof Events>(event: Name, listener: (payload: Events[Name]) => void): () => void;
 }

@@ -3,11 +3,11 @@ import type { FromFrame, PageCall, ToFrame } from './webPageFrame.ts';
 import frameScript from './webPageFrame.ts?page';
 import { createPageImages } from './webPageImages.ts';
 
-/** What the app hears of a page. */
+/** What a page reports to the app. */
 export interface PageListener {
-  /** The page's scripts have run. */
+  /** Called when the page's scripts have run. */
   onLoaded?(): void;
-  /** What the page posts with `window.ReactNativeWebView.postMessage`. */
+  /** Called with each text that the page posts with `window.ReactNativeWebView.postMessage`. */
   onMessage?(text: string): void;
 }
 
@@ -16,18 +16,18 @@ export interface PageFrame {
   element: HTMLIFrameElement;
   /** Calls an operation of the page. A call before the page has loaded is dropped. */
   run(call: PageCall): void;
-  /** Hears at once what the page has told before. */
+  /** Sets the listener, and passes on at once what the page has reported so far. */
   listen(listener: PageListener): void;
   close(): void;
 }
 
-/** The frame begins to load once its element stands in the document. */
+/** The frame starts to load when its element is added to the document. */
 function createPageFrame(html: string): PageFrame {
   const secret = Math.random().toString(36).slice(2);
   const element = document.createElement('iframe');
   element.setAttribute('sandbox', 'allow-scripts');
   element.srcdoc = withFrameScript(html, secret);
-  // With another colour scheme than its page, a frame loses its transparency.
+  // A frame whose colour scheme differs from its page's loses its transparency.
   Object.assign(element.style, {
     width: '100%',
     height: '100%',
@@ -45,10 +45,10 @@ function createPageFrame(html: string): PageFrame {
   const images = createPageImages((image, content) => tell({ image, content }, content ? [content] : []));
 
   const receive = ({ source, data }: MessageEvent<FromFrame>) => {
-    // A page that found its way elsewhere doesn't know the secret.
+    // If the frame has navigated to another page, that one doesn't know the secret.
     if (!source || source !== element.contentWindow || data?.secret !== secret) return;
     if ('message' in data) {
-      // A page that speaks can listen.
+      // A page that sends messages can receive them too.
       isLoaded = true;
       hear(({ onMessage }) => onMessage?.(data.message));
     } else if ('open' in data)
@@ -83,7 +83,7 @@ function createPageFrame(html: string): PageFrame {
   };
 }
 
-/** Our script has to run before any other of the page. */
+/** Inserts our script so that it runs before any other script of the page. */
 function withFrameScript(html: string, secret: string): string {
   const script = `<script>window.frameSecret=${JSON.stringify(secret)};window.speaksFrench=${Boolean(globalThis.speaksFrench)};${frameScript}</script>`;
   const start = /<head[^>]*>|<html[^>]*>|<!doctype[^>]*>/gi;
@@ -95,12 +95,12 @@ function withFrameScript(html: string, secret: string): string {
   return html.slice(0, at) + script + html.slice(at);
 }
 
-/** Moves an element without a new start of what it holds; not every browser can. */
+/** `moveBefore` moves an element without reloading what it contains. Not every browser has it. */
 type MovingElement = HTMLElement & { moveBefore?(node: Node, before: Node | null): void };
 
 let ready: { html: string; frame: PageFrame } | null = null;
 
-/** Loads a page out of sight, so that it is there at once when it is opened. One at a time. */
+/** Loads a page out of sight, so that it appears at once when it is opened. Keeps only one. */
 export function prepareWebPage(html: string): void {
   if (ready?.html === html || !('moveBefore' in Element.prototype)) return;
   ready?.frame.close();
@@ -113,7 +113,7 @@ export function prepareWebPage(html: string): void {
   ready = { html, frame };
 }
 
-/** Opens a page in `host`: the prepared one, or another. */
+/** Opens a page in `host`: the prepared one if it is the same, or else a new one. */
 export function openPageFrame(html: string, host: MovingElement): PageFrame {
   if (ready?.html === html && host.moveBefore) {
     const { frame } = ready;

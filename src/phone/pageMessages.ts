@@ -2,16 +2,18 @@ import type { PageCall } from './webPageFrame.ts';
 
 declare global {
   interface Window {
-    /** The way out of a web page; missing when the page is shown elsewhere. */
+    /** Sends messages from a web page to the app. Missing when the page is shown elsewhere. */
     ReactNativeWebView?: { postMessage(text: string): void };
   }
 }
 
-/** In the page: tells the app. */
+/** For pages: sends a message to the app. */
 export const postToApp = (message: { type: string; [field: string]: unknown }): void =>
   window.ReactNativeWebView?.postMessage(JSON.stringify(message));
 
-/** In the app: calls an operation of the page; it does nothing before the page has set up. */
+/**
+ * For the app: describes a call to an operation of the page. The call does nothing until the page has set itself up.
+ */
 export const pageCall = (owner: string, operation: string, ...values: unknown[]): PageCall => ({
   owner,
   operation,

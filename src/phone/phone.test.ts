@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { preference, textList } from './preferences.ts';
 import { installTestPhone } from './test/testPhone.ts';
 
-test('a transaction that fails leaves no row, and the database stays usable', async () => {
+test('a failed transaction leaves no row, and the database stays usable', async () => {
   const db = await installTestPhone().openDatabase('a.db');
   await db.run('CREATE TABLE t (id TEXT PRIMARY KEY, n INTEGER)');
   const insert = 'INSERT INTO t VALUES (?, ?)';
@@ -23,7 +23,7 @@ test('a transaction that fails leaves no row, and the database stays usable', as
   ]);
 });
 
-test('files: whole folders move and go, a part may run over the end, nothing is moved onto a file', async () => {
+test('folders are moved and removed as a whole, a part may extend past the end, and no file is overwritten by a move', async () => {
   const { files } = installTestPhone();
   const at = (name: string) => `${files.documents}/${name}`;
   await files.writeText(at('a/100%.gpx'), 'é!');
@@ -37,7 +37,7 @@ test('files: whole folders move and go, a part may run over the end, nothing is 
   await expect(files.remove(at('c'))).rejects.toThrow();
 });
 
-test('changes of a stored list don’t lose each other, nor what can’t be read', async () => {
+test('simultaneous changes to a stored list all count, and an unreadable list is kept as a copy', async () => {
   const { preferences } = installTestPhone();
   const names = preference('names', textList, []);
   const add = (name: string) => names.change((list) => [...list, name]);

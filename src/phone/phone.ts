@@ -13,7 +13,7 @@ import type { Secrets } from './secrets.ts';
 import type { ServerAccess } from './serverAccess.ts';
 import type { Surroundings } from './surroundings.ts';
 
-/** Everything the app asks of the phone it runs on. */
+/** Everything the app needs from the phone it runs on. */
 export interface Phone {
   preferences: KeyValueStore;
   secrets: Secrets;
@@ -27,10 +27,10 @@ export interface Phone {
   clock: Clock;
   surroundings: Surroundings;
   native: NativeModules;
-  /** Null where devices on the cable are seen without the person's help, or not at all. */
+  /** Null where devices on a cable are found without the person's help, or not at all. */
   drives: Drives | null;
   libraryMark: LibraryMark;
-  /** Begins anew, on the screen that is open, with what is stored by now. */
+  /** Reloads the app with what is stored by now, on the same screen. */
   restart(): void;
 }
 
@@ -46,7 +46,7 @@ export function phone(): Phone {
   return installed;
 }
 
-/** State of the running app. A test's phone brings a fresh one, so that no test finds what another left. */
+/** State that lives as long as the app. Each test's phone gets a fresh one, so that no test finds what another left. */
 export function perPhone<T>(create: () => T): () => T {
   const states = new WeakMap<Phone, { state: T }>();
   return () => {

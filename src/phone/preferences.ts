@@ -2,7 +2,7 @@ import { createQueue, type Queue } from '../base/runs.ts';
 import { isRecord } from './answers.ts';
 import { perPhone, phone } from './phone.ts';
 
-/** Texts by key, with room for megabytes. Each call rejects when the storage fails. */
+/** Stores texts by key, with room for megabytes. Each call rejects if the storage fails. */
 export interface KeyValueStore {
   keys(): Promise<string[]>;
   getItem(key: string): Promise<string | null>;
@@ -10,7 +10,7 @@ export interface KeyValueStore {
   removeItem(key: string): Promise<void>;
 }
 
-/** How a value is written as text; `read` answers none for a text that holds no value. */
+/** How a value is stored as text. `read` returns undefined for a text that isn't a valid value. */
 export interface Form<T> {
   read(text: string): T | undefined;
   write(value: T): string;
@@ -19,16 +19,16 @@ export interface Form<T> {
 export interface Preference<T> {
   readonly key: string;
   readonly initial: T;
-  /** Never rejects: a failed read or a text that holds no value gives the default. */
+  /** Never rejects: if the read fails or the text is invalid, it returns the default. */
   get(): Promise<T>;
-  /** Rejects when the storage fails. */
+  /** Rejects if the storage fails. */
   set(value: T): Promise<void>;
-  /** As `set`, for choices that hold for the running app whether they are stored or not. */
+  /** Like `set`, but never rejects. For choices that apply to the running app even if they can't be stored. */
   keep(value: T): Promise<void>;
   /**
-   * Reads, edits and writes in one step; the changes of a key wait for each other. For lists and records that hold
-   * more than one choice: when the read fails, so does the change, and nothing is written. A text that holds no value
-   * is copied to the key with ".damaged" behind it before the default takes its place.
+   * Reads, edits and writes in one step; changes to the same key wait for each other. For lists and records that hold
+   * more than one choice. If the read fails, so does the change, and nothing is written. An invalid text is copied to
+   * the same key with ".damaged" added before the default replaces it.
    */
   change(edit: (value: T) => T): Promise<T>;
   clear(): Promise<void>;
@@ -73,7 +73,7 @@ export function preference<T>(key: string, form: Form<T>, initial: T): Preferenc
 
 export const text: Form<string> = { read: (value) => value, write: (value) => value };
 
-/** "1" and "0"; any other text counts as off. */
+/** "1" or "0"; any other text counts as off. */
 export const flag: Form<boolean> = { read: (value) => value === '1', write: (value) => (value ? '1' : '0') };
 
 export const wholeNumber: Form<number> = {
@@ -85,7 +85,7 @@ export function oneOf<const T extends string>(...choices: T[]): Form<T> {
   return { read: (value) => choices.find((choice) => choice === value), write: (value) => value };
 }
 
-/** JSON; `check` tells whether what was read has the expected shape. */
+/** JSON. `check` decides whether what was read has the expected shape. */
 export function json<T>(check: (value: unknown) => value is T): Form<T> {
   return {
     read(value) {
@@ -100,13 +100,13 @@ export function json<T>(check: (value: unknown) => value is T): Form<T> {
   };
 }
 
-/** A JSON list; entries of another shape are left out. */
+/** A JSON list. Entries with another shape are left out. */
 export function listOf<T>(isEntry: (entry: unknown) => entry is T): Form<T[]> {
   const list = json((value): value is unknown[] => Array.isArray(value));
   return { read: (text) => list.read(text)?.filter(isEntry), write: JSON.stringify };
 }
 
-/** A JSON record with such a list in one of its fields. */
+/** A JSON record that has such a list in one field. */
 export function recordWithList<Field extends string, T>(
   field: Field,
   isEntry: (entry: unknown) => entry is T,

@@ -1,4 +1,7 @@
-/** Stands in for "react-native": the web's views, our own where the web's do nothing, and what libraries ask for beyond them. */
+/**
+ * Replaces "react-native": the web version's views, our own where the web version's do nothing, and what else libraries
+ * ask for.
+ */
 export * from 'react-native-web';
 export { Modal } from './browser/Modal.tsx';
 export { StatusBar } from './browser/StatusBar.tsx';
@@ -12,7 +15,7 @@ export const TurboModuleRegistry = {
   },
 };
 
-/** The navigator defers work until its animations end; a browser's idle moment does as well. */
+/** The navigator postpones work until animations end. Here the browser's next idle moment is good enough. */
 export const InteractionManager = {
   createInteractionHandle: () => 0,
   clearInteractionHandle() {},

@@ -1,7 +1,7 @@
 import type { NativeModuleName, NativeModuleTable } from './nativeModules.ts';
 import { phone } from './phone.ts';
 
-/** A module that the app can't do without; Home asks for each as it starts. */
+/** Returns a module that the app can't do without. The home screen asks for each when it starts. */
 export function requiredModule<Name extends NativeModuleName>(
   name: Name,
   missingText: string,

@@ -5,14 +5,14 @@ export interface Credential {
   password: string;
 }
 
-/** Credentials by service id, encrypted where they lie. Each call rejects when the store fails. */
+/** Credentials by service ID, encrypted where they are stored. Each call rejects if the store fails. */
 export interface Secrets {
   get(service: string): Promise<Credential | null>;
   set(service: string, username: string, password: string): Promise<void>;
   remove(service: string): Promise<void>;
 }
 
-/** For tests, and for pages that may keep nothing. */
+/** For tests, and for pages that may not store anything. */
 export function secretsInMemory(): Secrets {
   const credentials = new Map<string, Credential>();
   return {
@@ -22,7 +22,7 @@ export function secretsInMemory(): Secrets {
   };
 }
 
-/** A key or a token; "" where there is none, or none can be read. */
+/** A key or token; "" if there is none or it can't be read. */
 export const readSecret = (service: string): Promise<string> =>
   phone()
     .secrets.get(service)
@@ -31,6 +31,6 @@ export const readSecret = (service: string): Promise<string> =>
       () => '',
     );
 
-/** An empty one removes what was kept. */
+/** An empty secret removes the stored one. */
 export const keepSecret = (service: string, username: string, secret: string): Promise<void> =>
   secret ? phone().secrets.set(service, username, secret) : phone().secrets.remove(service);

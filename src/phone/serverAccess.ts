@@ -1,9 +1,9 @@
 import type { Store } from '../base/store.ts';
 
-/** The app's own server asks services only for devices that hold its key. */
+/** Access to the app's own server, which forwards requests only for devices that have its key. */
 export interface ServerAccess {
-  /** Set while it asks this one for the key. */
+  /** `lacksKey` is true while the server asks this device for the key. */
   state: Pick<Store<{ lacksKey: boolean }>, 'get' | 'subscribe'>;
-  /** Takes the key, or the address that holds it. Fails when it is another one. */
+  /** Accepts the key, or the address that contains it. Fails if the key is wrong. */
   enterKey(typed: string): Promise<void>;
 }

@@ -1,14 +1,14 @@
 import publicAddresses from './serviceAddresses.json';
 
-/** Outside services by name. `serviceAddresses.json` holds their public addresses, the server may name others. */
+/** Outside services by name. Their public addresses are in `serviceAddresses.json`; the server may set others. */
 export type ServiceName = keyof typeof publicAddresses;
-/** Those of the map providers. */
+/** The services of map providers. */
 export type TileService = Extract<ServiceName, `tiles${string}`>;
 
-/** What the serving side put into the page: other addresses, and which build secrets it holds. */
+/** What the server has put into the page: other addresses, and which secrets of the build it has. */
 export interface ServedSettings {
   addresses?: Partial<Record<ServiceName, string>>;
-  /** Stand-ins answer at those addresses, on the terms of the public services. */
+  /** Whether stand-ins answer at those addresses. The public services' terms then apply to them too. */
   areStandIns?: boolean;
   secrets?: string[];
   strava?: { clientId: string };
@@ -21,12 +21,12 @@ export function applyServedSettings(settings: ServedSettings): void {
   served = settings;
 }
 
-/** Without a trailing "/"; "" when this installation doesn't know the service. */
+/** Without a trailing "/"; "" if this installation doesn't have the service. */
 export function serviceAddress(name: ServiceName): string {
   return served.addresses?.[name] ?? publicAddresses[name];
 }
 
-/** Whoever serves the app has named a service of their own choice, on terms of their own. */
+/** Whether the server's owner has chosen a service of their own, with its own terms. */
 export const isOwnService = (name: ServiceName): boolean =>
   !served.areStandIns && serviceAddress(name) !== publicAddresses[name];
 
@@ -34,22 +34,22 @@ const tileServices = (Object.keys(publicAddresses) as ServiceName[]).filter((nam
   name.startsWith('tiles'),
 );
 
-/** Whether the address is one of a map provider. */
+/** Whether the address belongs to a map provider. */
 export const isTileAddress = (address: string): boolean =>
   tileServices.some((name) => address.startsWith(`${serviceAddress(name)}/`));
 
-/** Whether the server can add the named secret of the build to a request. */
+/** Whether the server can add this secret of the build to a request. */
 export const serverHoldsSecret = (name: string): boolean => served.secrets?.includes(name) ?? false;
 
-/** Open services want to know who asks, and where whoever runs this app can be reached. */
+/** Adds a contact address to the app's name: open services want to know who asks and how to reach them. */
 export function agentWithContact(name: string): string {
-  // A header takes no other letters.
+  // A header can't contain any other characters.
   const contact = serviceAddress('contact').replace(/[^ -~]+/g, encodeURIComponent);
   return contact ? `${name} (${contact})` : name;
 }
 
-/** Models go out of service after about a year: then whoever serves the app names a newer one. */
+/** Models are retired after about a year. The server's owner then names a newer one. */
 export const languageModel = (): string => served.languageModel ?? 'claude-sonnet-5';
 
-/** The public id of this app at the service; "" when this installation has none. */
+/** The app's public ID at Strava; "" if this installation has none. */
 export const stravaClientId = (): string => served.strava?.clientId ?? '';

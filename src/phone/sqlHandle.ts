@@ -16,9 +16,9 @@ export function runSql(db: SqliteDatabase, sql: string, values: readonly SqlValu
   return rows;
 }
 
-/** Runs the statements in one transaction, or none of them. */
+/** Runs all statements in one transaction, or none of them. */
 export function runSqlTogether(db: SqliteDatabase, statements: readonly SqlStatement[]): void {
-  // Thousands of rows come with the same few texts.
+  // Thousands of rows share the same few SQL texts.
   const prepared = new Map<string, PreparedStatement>();
   const finalize = () => {
     for (const statement of prepared.values()) statement.finalize();
@@ -46,6 +46,6 @@ function rollBack(db: SqliteDatabase) {
   try {
     db.exec('ROLLBACK');
   } catch {
-    // SQLite has done so by itself, as it does when the disk is full.
+    // SQLite has already rolled back by itself, as it does when the disk is full.
   }
 }

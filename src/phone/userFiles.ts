@@ -1,10 +1,10 @@
 import { phone } from './phone.ts';
 
-/** Files that the user picks, keeps or sends on, with the dialogs of the phone. */
+/** Lets the user pick, save and share files in the phone's own dialogs. */
 
 export const GPX_TYPE = 'application/gpx+xml';
 
-/** The path of a private copy; a cancel rejects with the code "GPX_PICK_CANCELLED". */
+/** Returns the path of a private copy. Cancelling rejects with the code "GPX_PICK_CANCELLED". */
 export const pickGpxFile = () => phone().fileDialogs.pickFile();
 export const saveToDownloads = (path: string, fileName: string, mimeType = GPX_TYPE) =>
   phone().fileDialogs.saveToDownloads(path, fileName, mimeType);

@@ -1,4 +1,4 @@
-/** Runs first in each web page: its way to the app, the content of its images, and links that open outside. */
+/** Runs first in each web page. Connects the page with the app, loads its images and opens its links outside. */
 
 type Told =
   | { message: string }
@@ -10,11 +10,11 @@ type Told =
 export type FromFrame = Told & { secret: string };
 export type ToFrame = PageCall | { image: string; content: ArrayBuffer | null };
 
-/** Calls `window[owner][operation]`, which may not be there yet. */
+/** Calls `window[owner][operation]`, which may not exist yet. */
 export interface PageCall {
   owner: string;
   operation: string;
-  /** Whatever can be cloned. Typed arrays are the fastest by far. */
+  /** Anything that can be cloned. Typed arrays are by far the fastest. */
   values: unknown[];
 }
 
@@ -33,7 +33,7 @@ Object.assign(window, {
   ReactNativeWebView: { postMessage: (text: unknown) => tell({ message: String(text) }) },
 });
 
-/** Images that wait for their content from the app, by address. */
+/** Images that are waiting for their content from the app, by address. */
 const waiting = new Map<string, Set<HTMLImageElement>>();
 const source = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')!;
 
@@ -89,7 +89,7 @@ addEventListener('message', ({ source: from, data }: MessageEvent<ToFrame>) => {
   if ('image' in data) receiveImage(data.image, data.content);
   else call(data);
 });
-// By now the page's scripts have run. The "load" event would wait for every map tile too.
+// The page's scripts have run by now. The "load" event would also wait for every map tile.
 addEventListener('DOMContentLoaded', () => setTimeout(() => tell({ loaded: true })));
 addEventListener('keydown', (event) => {
   if (event.key === 'Escape' && !event.defaultPrevented) tell({ escape: true });

@@ -3,7 +3,10 @@ import { isTileAddress } from './serviceAddresses.ts';
 
 const FILE = 'file://';
 
-/** Gets images for a web page, which hears null for what isn't there and for what it has to ask for itself. */
+/**
+ * Fetches images for a web page. Answers null for an image that doesn't exist and for one that the page has to fetch
+ * itself.
+ */
 export function createPageImages(answer: (address: string, content: ArrayBuffer | null) => void) {
   const underWay = new Map<string, AbortController>();
   return {
@@ -17,7 +20,7 @@ export function createPageImages(answer: (address: string, content: ArrayBuffer 
       underWay.delete(address);
       answer(address, content);
     },
-    /** Nobody waits for the image any longer. */
+    /** For an image that is no longer needed. */
     drop(address: string): void {
       underWay.get(address)?.abort();
       underWay.delete(address);
@@ -37,13 +40,13 @@ async function readImage(path: string): Promise<ArrayBuffer | null> {
 }
 
 /**
- * A frame without an origin names no page that asks, which tile servers turn away, and keeps nothing for the
- * next time.
+ * The app fetches the tiles because a frame without an origin sends no referrer, which tile servers refuse, and caches
+ * nothing.
  */
 const fetchTile = (address: string, signal: AbortSignal): Promise<ArrayBuffer | null> =>
   ask(address, { signal }).then((content) => content ?? oldTile(address, signal));
 
-/** A tile that has grown old is better than none, and the browser may still have it. */
+/** An outdated tile is better than none, and the browser may still have one. */
 export const oldTile = (address: string, signal?: AbortSignal): Promise<ArrayBuffer | null> =>
   ask(address, { signal, cache: 'force-cache' });
 

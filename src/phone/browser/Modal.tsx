@@ -5,7 +5,7 @@ import { useBackCloses } from './back.ts';
 import { ignoreSecondTap } from './dialogs.ts';
 import { OwnPresses } from './ownPresses.tsx';
 
-/** The web's modal hears Escape but not Back. */
+/** The web version's modal reacts to Escape but not to Back. */
 export function Modal(props: ModalProps) {
   const isOpen = props.visible !== false;
   useBackCloses(isOpen, props.onRequestClose as (() => void) | undefined);

@@ -2,10 +2,10 @@ import { useEffect } from 'react';
 import type { StatusBarProps } from 'react-native';
 import { createStore } from '../../base/store.ts';
 
-/** Light or dark, as the app last asked of the phone's own surfaces. None: as the device. */
+/** Whether the app last asked for dark system bars. Null follows the device. */
 export const appearance = createStore<{ isDark: boolean | null }>({ isDark: null });
 
-/** Colours what the browser draws around the app: its bars, scroll bars and fields. */
+/** Sets the colours of what the browser draws around the app: its bars, scroll bars and fields. */
 export function StatusBar({ barStyle, backgroundColor }: StatusBarProps) {
   useEffect(() => {
     const isDark = barStyle === 'light-content';

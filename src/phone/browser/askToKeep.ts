@@ -1,6 +1,6 @@
 let isAsked = false;
 
-/** A browser on a full device may clear all that a page keeps, unless it was asked not to. */
+/** Asks the browser to keep the app's data. Otherwise it may clear all of it when the device is full. */
 export function askToKeep(): void {
   if (isAsked) return;
   isAsked = true;

@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'react';
 
-// What lies over a screen adds an entry to the browser's history, so that Back has something to take away
-// before the screen. The entry stays when the cover closes, for the next one, and a step back passes over it.
+// Anything that covers a screen adds an entry to the browser's history, so that Back closes it before it leaves the
+// screen. The entry stays when the cover closes and serves the next one; a step back skips it.
 const closers: (() => void)[] = [];
 
-/** Our entry is the current one. */
+/** Whether our entry is the current one. */
 let isOnOurs = false;
 
 function addOurs() {
@@ -12,9 +12,9 @@ function addOurs() {
   isOnOurs = true;
 }
 
-/** Must be called before the navigator starts, so that it hears of no step that isn't for it. */
+/** Call this before the navigator starts, so that it doesn't see steps that aren't meant for it. */
 export function watchBack(): void {
-  // The browser tells of no entry that is added, and its count of them ends at 50.
+  // The browser doesn't report added entries, and its count of them stops at 50.
   const pushState = history.pushState.bind(history);
   history.pushState = (...entry) => {
     isOnOurs = false;
@@ -34,13 +34,13 @@ export function watchBack(): void {
     },
     true,
   );
-  // Sheets and alerts hear Escape before, and keep it from here.
+  // Sheets and alerts receive Escape first and stop it from getting here.
   addEventListener('keydown', ({ key }) => {
     if (key === 'Escape') closers.at(-1)?.();
   });
 }
 
-/** While `isOpen`, Back calls `close` and leaves the screen where it is. The last one opened comes first. */
+/** While `isOpen`, Back calls `close` and leaves the screen as it is. What was opened last is closed first. */
 export function useBackCloses(isOpen: boolean, close: (() => void) | undefined): void {
   const latest = useRef(close);
   latest.current = close;

@@ -3,7 +3,7 @@ import wasm from 'zxing-wasm/reader/zxing_reader.wasm?url';
 
 prepareZXingModule({ overrides: { locateFile: () => wasm } });
 
-/** The codes of products in a picture, as texts. Other kinds often stand beside them on a package. */
+/** Reads the product barcodes in a picture. Packages often carry other kinds of code next to them. */
 export async function readBarcodes(picture: ImageData): Promise<string[]> {
   const found = await read(picture, {
     tryHarder: true,

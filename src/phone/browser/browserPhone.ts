@@ -18,7 +18,7 @@ import { browserSecrets } from './secrets.ts';
 import { serverAccess } from './serverAccess.ts';
 import { settlePhoneTexts } from './texts.ts';
 
-/** The phone as a browser can give it. */
+/** The phone's services as a browser can provide them. */
 export function browserPhone(modules: Partial<NativeModuleTable>): Phone {
   settlePhoneTexts(locales());
   const http = browserHttp(() => files);
@@ -42,13 +42,13 @@ export function browserPhone(modules: Partial<NativeModuleTable>): Phone {
     drives,
     libraryMark,
     async restart() {
-      // What is only in memory would be gone.
+      // A reload would lose what is only in memory.
       if (await privateRoot()) location.reload();
     },
   };
 }
 
-/** The browser fires a longer timer at once. */
+/** The browser fires longer timers immediately. */
 const LONGEST_MS = 2 ** 31 - 1;
 
 const clock: Clock = {

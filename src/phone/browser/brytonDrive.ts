@@ -11,7 +11,7 @@ import {
 } from './driveFolder.ts';
 import { texts } from './texts.ts';
 
-/** An Aero 60 whose drive the person has opened. */
+/** A Bryton Aero 60 whose drive the person has opened. */
 export function brytonDrive(drives: DeviceDrives): BrytonUsbModule {
   const folder = async (): Promise<DriveFolder> => {
     const [drive] = await drives.plugged('bryton');

@@ -14,13 +14,13 @@ interface Waiting {
 
 type OrderPart<T = Order> = T extends Order ? Omit<T, 'id' | 'name' | 'isKept'> : never;
 
-/** SQLite in a worker of its own, on the browser's private file system. */
+/** Runs SQLite in a worker of its own, on the browser's private file system. */
 export function browserDatabase(): OpenDatabase {
   const waiting = new Map<number, Waiting>();
   let worker: Worker | undefined;
   let orders = 0;
   let isHeldHere = false;
-  /** Another tab has had the databases meanwhile, and may have changed what this one shows. */
+  /** Set when another tab has had the databases meanwhile: it may have changed what this one shows. */
   let isOutdated = false;
 
   const start = () => {
@@ -35,7 +35,8 @@ export function browserDatabase(): OpenDatabase {
     return started;
   };
 
-  // Safari keeps a page that was left for a step back to it, and its worker would go on holding the databases.
+  // Safari keeps a page that was left, in case the user steps back to it. Its worker would continue to hold the
+  // databases.
   addEventListener('pagehide', ({ persisted }) => {
     if (persisted) worker?.terminate();
   });
@@ -49,7 +50,7 @@ export function browserDatabase(): OpenDatabase {
       waiting.set(id, { resolve, reject });
       worker ??= start();
       privateRoot().then((root) => {
-        // Where the worker has died meanwhile, the order has failed with it.
+        // If the worker has died meanwhile, the order has already failed.
         if (waiting.has(id)) worker?.postMessage({ id, name, isKept: root !== null, ...order });
       });
     });
@@ -76,7 +77,7 @@ export function browserDatabase(): OpenDatabase {
     beginAnew();
   };
 
-  /** Once all that waited for the databases is done, the whole app reads them again. */
+  /** Reloads the whole app once every order that waited for the databases is done. */
   const beginAnew = () => {
     if (isHeldHere && isOutdated && !waiting.size) location.reload();
   };
@@ -101,15 +102,15 @@ export function browserDatabase(): OpenDatabase {
 const CHOSEN = 'libraryChosenHere';
 
 /**
- * That the user wants the library in this tab. While the tab begins anew for it, the other one gets the databases for a
- * moment: this one takes them again then, once and unasked.
+ * Remembers that the user wants the library in this tab. While the tab reloads for it, the other tab gets the databases
+ * for a moment. This one then takes them back, once and without asking.
  */
 function keepChoice(isChosen: boolean): void {
   try {
     if (isChosen) sessionStorage.setItem(CHOSEN, 'yes');
     else sessionStorage.removeItem(CHOSEN);
   } catch {
-    // Without it the user is asked again.
+    // Without this note, the user is asked again.
   }
 }
 
@@ -147,7 +148,7 @@ function showHolder(holder: 'other' | 'own', take: () => void) {
 }
 
 function tellDamage({ name, copy, rows, wasInUse }: Extract<Report, { damaged: object }>['damaged']) {
-  // Screens that are open may have lost their tables.
+  // Open screens may have lost their tables.
   const goOn = () => {
     if (wasInUse) location.reload();
   };

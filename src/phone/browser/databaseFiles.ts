@@ -1,14 +1,14 @@
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { counted, writeWhole } from './writeWhole.ts';
 
-/** SQLite's own files beside a database, by the ending of their name. */
+/** The endings of the files that SQLite keeps for a database. */
 const ENDINGS = ['', '-journal', '-wal'];
 
 type Handle = FileSystemSyncAccessHandle;
 
 const sizeOf = (handle: Handle) => counted(handle.getSize(), Number.MAX_SAFE_INTEGER);
 
-/** A structure of SQLite's own memory; fields begin with "$". */
+/** A structure in SQLite's own memory. Its fields start with "$". */
 interface Struct {
   [field: `$${string}`]: unknown;
   pointer: number;
@@ -19,23 +19,23 @@ type StructClass = (new (pointer?: number) => Struct) & { structInfo: { sizeof: 
 export interface DatabaseFiles {
   readonly vfs: string;
   /**
-   * SQLite reaches only files that were opened for it, since it can't wait for the browser. Rejects while somebody else
-   * has them: a page that was closed while it was busy does so for some seconds more.
+   * Opens a database's files for SQLite, which can't wait for the browser and so reaches only files that are already
+   * open. Rejects while somebody else has them: a page that was closed while busy keeps them for a few seconds.
    */
   open(name: string): Promise<void>;
   close(name: string): void;
-  /** Whether the browser has deleted an open database: what is written there then goes nowhere. */
+  /** Whether the browser has deleted an open database. Whatever is written to it is then lost. */
   isGone(name: string): Promise<boolean>;
-  /** The bytes of an open database, as they lie there. */
+  /** The bytes of an open database as they are stored. */
   bytes(name: string): Uint8Array<ArrayBuffer>;
-  /** Puts other content in the place of a database that SQLite has closed. */
+  /** Replaces the content of a database that SQLite has closed. */
   replace(name: string, bytes: Uint8Array): void;
 }
 
 /**
- * Lets SQLite work on plain files of one folder. Nobody else may have them open. SQLite's own pool of files
- * (`installOpfsSAHPoolVfs`) isn't used: it hides databases behind names and headers of its own, while these can be
- * copied and salvaged when one is damaged.
+ * Lets SQLite work on plain files in one folder, which nobody else may have open. SQLite's own file pool
+ * (`installOpfsSAHPoolVfs`) hides databases behind names and headers of its own. These plain files can be copied, and
+ * salvaged when they are damaged.
  */
 export function databaseFiles(sqlite: Sqlite3Static, folder: FileSystemDirectoryHandle): DatabaseFiles {
   const { capi, wasm } = sqlite;
@@ -109,7 +109,7 @@ export function databaseFiles(sqlite: Sqlite3Static, folder: FileSystemDirectory
     },
   };
   const vfsMethods = {
-    // An empty file counts as none: the handles stay open, so nothing can be deleted.
+    // An empty file counts as missing: the handles stay open, so nothing can be deleted.
     xAccess(_vfs: number, name: number, _flags: number, out: number) {
       const handle = handles.get(nameAt(name));
       return attempt(() => wasm.poke32(out, handle && sizeOf(handle) ? 1 : 0), capi.SQLITE_IOERR_ACCESS);

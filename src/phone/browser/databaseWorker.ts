@@ -8,7 +8,7 @@ import type { StorageTrouble } from './storageTrouble.ts';
 import { untilItWorks } from './untilItWorks.ts';
 import { writeWhole } from './writeWhole.ts';
 
-/** `isKept`: false where the browser keeps nothing for the page, and the databases live in memory. */
+/** `isKept` is false where the browser stores nothing for the page and the databases live in memory. */
 export type Order = { id: number; name: string; isKept: boolean } & (
   | { sql: string; values?: readonly SqlValue[] }
   | { statements: readonly SqlStatement[] }
@@ -17,16 +17,16 @@ export type Order = { id: number; name: string; isKept: boolean } & (
 export type Report =
   | { id: number; rows: SqlRow[] }
   | { id: number; failure: string; isFull: boolean }
-  /** Another tab holds the databases; orders wait until this one has them again. */
+  /** Says which tab holds the databases. While it is another one, orders wait. */
   | { holder: 'other' | 'own' }
-  /** A database can't be opened at the moment; orders wait until it can. */
+  /** A database can't be opened at the moment. Orders wait until it can. */
   | { trouble: StorageTrouble }
-  /** The browser has deleted them while they were open. */
+  /** The browser has deleted the databases while they were open. */
   | { gone: boolean }
   | { damaged: { name: string; copy: string; rows: number; wasInUse: boolean } };
 
 const post = (report: Report) => postMessage(report);
-// SQLite also tries a way of keeping files that isn't used here, and would warn of its absence at each start.
+// SQLite also tries a file system that isn't used here, and would warn at each start that it is missing.
 Object.assign(globalThis, {
   sqlite3ApiConfig: {
     warn(...said: unknown[]) {
@@ -38,7 +38,7 @@ const loaded = sqlite3InitModule();
 const open = new Map<string, SqliteDatabase>();
 let files: DatabaseFiles | undefined;
 
-// One order after the other, and between two of them the databases may change hands.
+// Runs one order after the other. Between two orders, the databases may pass to another tab.
 let last: Promise<unknown> = Promise.resolve();
 const inTurn = (work: () => Promise<unknown>) => {
   last = last.then(work).catch(console.error);
@@ -55,15 +55,15 @@ const QUIET_MS = 2000;
 let quiet: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Moves the latest changes from SQLite's log into the databases. They are as safe in either, but a log with a single
- * damaged place loses all that follows it, without a word, while of a damaged database nearly all can be salvaged.
+ * Moves the latest changes from SQLite's log into the databases. Both are equally safe, but one damaged spot in the log
+ * silently loses everything after it, while nearly all of a damaged database can be salvaged.
  */
 async function settle() {
   for (const db of open.values()) {
     try {
       db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
     } catch {
-      // On a full device they stay in the log; damage is told by the next order.
+      // On a full device the changes stay in the log. The next order reports any damage.
     }
   }
 }
@@ -96,8 +96,8 @@ const LOOK_AGAIN_MS = 10_000;
 let lookedAt = 0;
 
 /**
- * A browser that clears what it keeps doesn't say so to the page that is open, and takes its changes to nowhere. The
- * page has to be loaded again, and its orders wait for that.
+ * A browser that clears the app's data doesn't tell the open page, and silently drops its changes. The page has to be
+ * reloaded, and its orders wait for that.
  */
 async function isGone(name: string): Promise<boolean> {
   if (!files || !open.has(name) || Date.now() - lookedAt < LOOK_AGAIN_MS) return false;
@@ -113,10 +113,10 @@ const resultCode = (error: unknown) => Number((error as { resultCode?: number })
 const isFull = (error: unknown) =>
   (resultCode(error) & 0xff) === 13 || (error as Error).name === 'QuotaExceededError';
 
-/** SQLITE_CORRUPT and SQLITE_NOTADB, with their finer codes. */
+/** SQLITE_CORRUPT and SQLITE_NOTADB, with their extended codes. */
 const isDamage = (error: unknown) => [11, 26].includes(resultCode(error) & 0xff);
 
-/** One that can't be opened right now is no empty one: the app waits for it. */
+/** A database that can't be opened right now isn't empty: the app waits for it. */
 async function openDatabase({ name, isKept }: Order): Promise<SqliteDatabase> {
   const sqlite = await loaded;
   if (!isKept) {
@@ -155,7 +155,7 @@ async function databasesFolder(): Promise<FileSystemDirectoryHandle> {
   return root.getDirectoryHandle('Databases', { create: true });
 }
 
-/** Keeps the damaged file as a copy and goes on with what could be read of it. */
+/** Keeps the damaged file as a copy, and continues with what could be read from it. */
 async function repair(name: string, damaged: SqliteDatabase, wasInUse: boolean): Promise<SqliteDatabase> {
   const { oo1, capi } = await loaded;
   open.delete(name);
@@ -170,7 +170,7 @@ async function repair(name: string, damaged: SqliteDatabase, wasInUse: boolean):
     copy = await putAside(name, files!.bytes(name));
     files!.replace(name, bytes);
   } catch (error) {
-    // Without room for the copy nothing is touched, and the next order tries again.
+    // If there is no room for the copy, nothing is changed, and the next order tries again.
     files!.close(name);
     throw error;
   }
@@ -196,7 +196,7 @@ async function putAside(name: string, bytes: Uint8Array<ArrayBuffer>): Promise<s
   return `/${folders.join('/')}/${copy}`;
 }
 
-// One tab holds the databases; the browser's lock says which, and a channel lets another one ask for them.
+// Only one tab holds the databases. The browser's lock decides which, and another tab can ask for them over a channel.
 const LOCK = 'databases';
 const ANSWER_MS = 4000;
 const tabs = new BroadcastChannel(LOCK);
@@ -204,7 +204,7 @@ let release: (() => void) | undefined;
 let held: Promise<void> | undefined;
 
 function hold(): Promise<void> {
-  // Pages over plain http have no locks, and no lasting storage to guard either.
+  // Pages over plain http have neither locks nor lasting storage to protect.
   if (!navigator.locks) return Promise.resolve();
   held ??= new Promise((resolve) => {
     const lock = navigator.locks.request(LOCK, () => {
@@ -216,7 +216,7 @@ function hold(): Promise<void> {
     });
     tabs.postMessage('who');
     expectHold();
-    // Where the browser blocks all that a page could keep, it refuses the lock too.
+    // Where the browser blocks all storage for the page, it refuses the lock too.
     lock.catch(() => {
       clearTimeout(answerLimit);
       resolve();
@@ -238,7 +238,7 @@ function takeOver() {
 
 let answerLimit: ReturnType<typeof setTimeout> | undefined;
 
-/** Phones let tabs sleep that aren't seen: such a one holds the databases and answers nothing. */
+/** Phones suspend tabs that aren't visible. Such a tab may hold the databases and not answer. */
 function expectHold() {
   clearTimeout(answerLimit);
   answerLimit = setTimeout(() => {
@@ -257,6 +257,6 @@ async function handOver() {
   release = undefined;
   held = undefined;
   post({ holder: 'other' });
-  // Comes back by itself when the other tab is closed.
+  // This tab gets the databases back when the other one is closed.
   hold();
 }

@@ -6,7 +6,7 @@ import { texts } from './texts.ts';
 
 declare global {
   interface Window {
-    /** Only in browsers that let a person hand out a folder. */
+    /** Exists only in browsers that let a person give a page access to a folder. */
     showDirectoryPicker?(options: { id: string; mode: 'readwrite' }): Promise<DriveFolder>;
   }
   interface FileSystemDirectoryHandle {
@@ -17,16 +17,19 @@ declare global {
 export interface OpenDrive {
   kind: DriveKind;
   folder: DriveFolder;
-  /** Its own as long as it is there. */
+  /** Identifies the drive as long as it is plugged in. */
   number: number;
-  /** Of the file in which a device tells what it is: two devices may be found at the same place in turn. */
+  /**
+   * The version of the file in which a device describes itself: one device may be replaced by another in the same
+   * place.
+   */
   version: string | null;
-  /** The number of the device that a card is in: told only where no other one was open. */
+  /** The number of the device that a card is in. Known only if no other device was open. */
   holder?: number;
 }
 
 export interface DeviceDrives extends Drives {
-  /** Those that are open and still plugged in; the device before its cards. */
+  /** The drives that are open and still plugged in, devices before their cards. */
   plugged(...kinds: DriveKind[]): Promise<OpenDrive[]>;
 }
 
@@ -36,19 +39,22 @@ const MOST_KEPT = 4;
 export const DEVICE_FILE = 'Garmin/GarminDevice.xml';
 const isCard = ({ kind }: OpenDrive) => kind === 'card';
 
-/** Null in browsers that hand out no folder. */
+/** Null in browsers that give pages no access to folders. */
 export function deviceDrives(): DeviceDrives | null {
   if (!window.showDirectoryPicker) return null;
   const kept = shelf('drives');
   let drives: OpenDrive[] = [];
-  // Virtual devices count from 0, and a screen may know the numbers of before a reload.
+  // Virtual devices count from 0, and a screen may still know numbers from before a reload.
   let opened = Date.now();
 
   const keptFolders = async () => ((await kept.get('folders').catch(() => null)) ?? []) as DriveFolder[];
 
-  /** Those that aren't plugged in today stay known too: many people have more than one device. */
+  /**
+   * Stores the open drives. Drives that aren't plugged in today are kept too, because many people have more than one
+   * device.
+   */
   async function remember() {
-    // A card is known by the device that is open already.
+    // A folder is recognised as a card by the device that is already open, so devices come first.
     const [cards, devices] = [drives.filter(isCard), drives.filter((drive) => !isCard(drive))];
     const opened = [...devices, ...cards].map(({ folder }) => folder);
     const others: DriveFolder[] = [];
@@ -79,7 +85,7 @@ export function deviceDrives(): DeviceDrives | null {
     return kind;
   }
 
-  /** None once it was pulled out. */
+  /** The drive as it is now; null if it was pulled out. */
   async function asFound(drive: OpenDrive): Promise<OpenDrive | null> {
     if (!(await isThere(drive.folder))) return null;
     const version = await versionOnDrive(drive.folder, DEVICE_FILE);
@@ -90,11 +96,11 @@ export function deviceDrives(): DeviceDrives | null {
   async function lookAfter(): Promise<void> {
     const asked = drives;
     const found = await Promise.all(asked.map(asFound));
-    // Another one may have been opened meanwhile.
+    // Another drive may have been opened meanwhile.
     drives = drives.flatMap((drive) => (asked.includes(drive) ? (found[asked.indexOf(drive)] ?? []) : drive));
   }
 
-  /** Those of last time that aren't open yet, where the person still lets the app use them. */
+  /** Opens the drives of last time that aren't open yet, if the person still lets the app use them. */
   async function reopen(): Promise<DriveKind | null> {
     let first: DriveKind | null = null;
     await lookAfter();
@@ -108,13 +114,14 @@ export function deviceDrives(): DeviceDrives | null {
     return first;
   }
 
-  /** The browser refuses a second dialog beside the first, as a double tap would ask for. */
+  /** Shared, because a double tap would ask for a second dialog, which the browser refuses. */
   const add = shared(async (): Promise<DriveKind | null> => {
     let folder: DriveFolder;
     try {
       folder = await window.showDirectoryPicker!({ id: 'device', ...MODE });
     } catch (error) {
-      // The second name: whoever thought long about a drive of last time has to tap again for this dialog.
+      // The second name occurs when somebody thought for long about a drive of last time. This dialog then needs
+      // another tap.
       if (error instanceof Error && /^(Abort|Security)Error$/.test(error.name)) return null;
       throw error;
     }

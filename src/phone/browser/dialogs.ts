@@ -5,11 +5,11 @@ export interface OpenAlert extends AlertRequest {
   id: number;
 }
 
-/** What the phone shows over the app; `DialogHost` draws it. The last alert lies on top. */
+/** What the phone shows over the app. `DialogHost` draws it, the last alert on top. */
 export const shown = createStore<{
   alerts: OpenAlert[];
   toast: { id: number; text: string } | null;
-  /** Touches reach nothing. */
+  /** While true, touches have no effect. */
   isCovered: boolean;
 }>({ alerts: [], toast: null, isCovered: false });
 
@@ -19,7 +19,7 @@ const LONG_TOAST_MS = 3500;
 let ids = 0;
 const toasts: { id: number; text: string; long: boolean }[] = [];
 
-/** Answers the function that closes the alert without pressing a button. */
+/** Shows an alert. The returned function closes it without pressing a button. */
 export function showOwnAlert(request: AlertRequest): () => void {
   const id = ++ids;
   shown.set({ alerts: [...shown.get().alerts, { ...request, id }] });
@@ -33,7 +33,7 @@ export function closeAlert(id: number): void {
 const DOUBLE_TAP_MS = 300;
 let covered: ReturnType<typeof setTimeout> | undefined;
 
-/** The second half of a double tap must not reach what has just come up, or was covered until now. */
+/** Keeps the second half of a double tap from reaching what has just appeared or was covered until now. */
 export function ignoreSecondTap(): void {
   clearTimeout(covered);
   shown.set({ isCovered: true });
@@ -53,7 +53,7 @@ function nextToast() {
   );
 }
 
-/** Whoever meets a fault that the phone itself has told of may tell it again. */
+/** The code that runs into a fault may report it again after the phone itself has. */
 const isOnScreen = ({ message, buttons }: AlertRequest) =>
   !!message &&
   !buttons?.length &&

@@ -1,7 +1,10 @@
 import { CodedError } from '../nativeModules.ts';
 import { texts } from './texts.ts';
 
-/** Files of a drive that the person has picked. Nothing on it is renamed, nor deleted but what the app wrote itself. */
+/**
+ * Reads and writes files on a drive that the person has picked. Renames nothing, and deletes only what the app wrote
+ * itself.
+ */
 
 export type DriveFolder = FileSystemDirectoryHandle;
 
@@ -20,7 +23,7 @@ function split(path: string): [folder: string, name: string] {
   return [path.slice(0, Math.max(0, at)), path.slice(at + 1)];
 }
 
-/** False once it was pulled out, or when the person has taken the permission back. */
+/** False if the drive was pulled out or the person has withdrawn the permission. */
 export async function isThere(drive: DriveFolder): Promise<boolean> {
   try {
     for await (const _ of drive.keys()) break;
@@ -35,7 +38,7 @@ async function fileAt(drive: DriveFolder, path: string): Promise<File> {
   return (await (await folderAt(drive, folder)).getFileHandle(name)).getFile();
 }
 
-/** Another text for another version of the file; none where it isn't there. */
+/** A text that changes with the file; null if the file doesn't exist. */
 export async function versionOnDrive(drive: DriveFolder, path: string): Promise<string | null> {
   try {
     const { lastModified, size } = await fileAt(drive, path);
@@ -45,7 +48,7 @@ export async function versionOnDrive(drive: DriveFolder, path: string): Promise<
   }
 }
 
-/** Null when there is none. */
+/** Null if there is none. */
 export async function readDriveFile(drive: DriveFolder, path: string): Promise<Uint8Array | null> {
   try {
     return new Uint8Array(await (await fileAt(drive, path)).arrayBuffer());
@@ -55,7 +58,7 @@ export async function readDriveFile(drive: DriveFolder, path: string): Promise<U
   }
 }
 
-/** Names of files and folders; none in a folder that isn't there. */
+/** Names of files and folders; empty for a folder that doesn't exist. */
 export async function namesOnDrive(drive: DriveFolder, path: string): Promise<string[]> {
   const names: string[] = [];
   try {
@@ -67,7 +70,7 @@ export async function namesOnDrive(drive: DriveFolder, path: string): Promise<st
   }
 }
 
-/** The browser writes beside the file and puts the whole in its place at the end. */
+/** The browser writes to a temporary file and replaces the old one at the end. */
 export async function writeDriveFile(
   drive: DriveFolder,
   path: string,
@@ -89,7 +92,7 @@ export async function writeDriveFile(
       await stream.write(bytes);
       await stream.close();
     } catch (error) {
-      // What was made for this write alone would stay as an empty file.
+      // The file created for this write would be left behind empty.
       if (isNew) await folder.removeEntry(name).catch(() => {});
       throw error;
     }

@@ -63,27 +63,27 @@ export function browserFileDialogs(files: Files): FileDialogs {
   };
 }
 
-/** Not all browsers can remove it again. */
+/** Not all browsers can remove the file again. */
 type Target = FileSystemFileHandle & { remove?(): Promise<void> };
 
 interface SavePicker {
   showSaveFilePicker?(options: { suggestedName: string }): Promise<Target>;
 }
 
-/** None where the browser doesn't ask, but puts all files into Downloads. */
+/** Null where the browser doesn't ask, and saves all files to Downloads. */
 async function chooseTarget(suggestedName: string): Promise<Target | null> {
   try {
     return (await (window as SavePicker).showSaveFilePicker?.({ suggestedName })) ?? null;
   } catch (error) {
     const { name } = error as Error;
     if (name === 'AbortError') throw new CodedError('SAVE_AS_CANCELLED');
-    // The browser shows its dialog only right after a touch.
+    // The browser shows its dialog only right after a tap.
     if (name !== 'SecurityError') throw error;
     return null;
   }
 }
 
-/** The dialog has made an empty file, which must not pass for one that was saved. */
+/** The dialog has created an empty file, which must not be mistaken for a saved one. */
 async function fillTarget(target: Target, pieces: Parameters<typeof fillFile>[1]): Promise<void> {
   try {
     await fillFile(target, pieces);
@@ -99,7 +99,9 @@ async function pick(): Promise<File> {
   return picked;
 }
 
-/** None when the user cancels, or touched the page too long ago: the browser then shows nothing, and tells nothing. */
+/**
+ * Null if the user cancels or last touched the page too long ago: the browser then shows no dialog and reports nothing.
+ */
 function chooseFile(): Promise<File | null> {
   if (navigator.userActivation?.isActive === false) return Promise.resolve(null);
   return new Promise((resolve) => {
@@ -117,7 +119,7 @@ function chooseFile(): Promise<File | null> {
   });
 }
 
-/** Copies of earlier picks lie in folders named after their time. */
+/** Removes copies of earlier picks. Their folders are named after the time. */
 async function removeOld(files: Files, folder: string) {
   if (!(await files.exists(folder))) return;
   for (const { name, path } of await files.list(folder)) {

@@ -1,6 +1,6 @@
 import { writeWhole } from './writeWhole.ts';
 
-/** Fills a private file for a page that can't do it itself. */
+/** Writes a private file for a page that can't do it itself. */
 export interface Filling {
   folder: string;
   name: string;

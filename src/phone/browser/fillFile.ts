@@ -3,10 +3,12 @@ import { writeFailure } from './storageTrouble.ts';
 
 type Pieces = Iterable<Blob | Uint8Array<ArrayBuffer>> | AsyncIterable<Uint8Array<ArrayBuffer>>;
 
-/** Where files are filled before they are put in their place. What stays there is cleared away by a later start. */
+/**
+ * The folder in which files are written before they are moved to their place. A later start clears what was left there.
+ */
 export const BESIDE = '.writing';
 
-/** Gives the file this content as a whole, or leaves it as it was. */
+/** Writes the complete content to the file, or leaves the file as it was. */
 export async function fillFile(file: FileSystemFileHandle, pieces: Pieces): Promise<void> {
   const stream = await file.createWritable();
   try {
@@ -18,13 +20,13 @@ export async function fillFile(file: FileSystemFileHandle, pieces: Pieces): Prom
   }
 }
 
-/** It stays until the next one is made, or a later start: no browser tells when a download has ended. */
+/** This copy stays until the next one is made or the app starts later: no browser reports when a download has ended. */
 const COPY = 'copy for download';
 
-/** One file from pieces that may be larger than the memory. */
+/** Joins pieces into one file, which may be larger than the memory. */
 export async function gather(pieces: AsyncIterable<Uint8Array<ArrayBuffer>>): Promise<Blob> {
   const root = await privateRoot();
-  // Safari before version 26 lets only workers write, and those only what they have as a whole.
+  // Before version 26, Safari lets only workers write, and only content that they have completely in memory.
   if (!root || !('createWritable' in FileSystemFileHandle.prototype)) return inMemory(pieces);
   const folder = await root.getDirectoryHandle(BESIDE, { create: true });
   const removeCopy = () => folder.removeEntry(COPY).catch(() => {});

@@ -8,7 +8,7 @@ import { texts } from './texts.ts';
 
 const ROOT = 'Garmin';
 const GPX_FOLDER = `${ROOT}/GPX`;
-/** Where one model or the other lays what it records. */
+/** The folders in which the various models store what they record. */
 const RECORDED = ['GPX', 'GPX/Archive', 'GPX/Current', 'Activities', 'Activity'];
 const decoder = new TextDecoder();
 
@@ -63,7 +63,7 @@ export function garminDrive(drives: DeviceDrives): Omit<GarminModule, 'on'> {
   };
 }
 
-/** Computers lay files of their own beside them, whose names begin with a point. */
+/** Computers add files of their own, whose names start with a dot. */
 const isRecording = (name: string) => /^[^.].*\.(gpx|fit)$/i.test(name);
 
 async function describe(drive: OpenDrive): Promise<GarminVolume> {
@@ -72,7 +72,7 @@ async function describe(drive: OpenDrive): Promise<GarminVolume> {
   if (!bytes) {
     const none = { hasGarminDeviceXml: false, activityPath: '', model: '', firmwareVersion: '' };
     const { name } = drive.folder;
-    // The root of a drive may be called "\\".
+    // The name of a drive's root may be "\\".
     return { ...none, volumeIndex, holder, label: /[\p{L}\d]/u.test(name) ? name : undefined };
   }
   const page = new DOMParser().parseFromString(decoder.decode(bytes), 'application/xml');
@@ -84,7 +84,7 @@ async function describe(drive: OpenDrive): Promise<GarminVolume> {
     hasGarminDeviceXml: true,
     activityPath: ROOT,
     model: told('Description')?.trim() ?? '',
-    // Told in hundredths.
+    // The file gives the version in hundredths.
     firmwareVersion: version ? (version / 100).toFixed(2) : '',
   };
 }

@@ -2,7 +2,7 @@ import { CodedError } from '../nativeModules.ts';
 import { showOwnAlert } from './dialogs.ts';
 import { texts } from './texts.ts';
 
-/** Gives the user a file: as a download, or through the share sheet where downloads come to nothing. */
+/** Gives the user a file as a download, or through the share sheet where downloads don't work. */
 export async function handOver(content: Blob, fileName: string): Promise<void> {
   if (!isOnHomeScreen()) return offer(content, fileName);
   const file = new File([content], fileName, { type: content.type || 'application/octet-stream' });
@@ -14,18 +14,18 @@ export async function handOver(content: Blob, fileName: string): Promise<void> {
     } catch (error) {
       const { name } = error as Error;
       if (name === 'AbortError') throw new CodedError('SAVE_AS_CANCELLED', texts.notSaved);
-      // The last touch was too long ago, whatever the browser had said of it.
+      // The last tap was too long ago, even if the browser said otherwise.
       if (name !== 'NotAllowedError' || isAsked) throw error;
     }
   }
 }
 
-/** Long after the last touch a browser may refuse a download without a word: then the user is asked for another one. */
+/** Asks for another tap if the last one was long ago: the browser may then silently refuse a download. */
 export async function touched(fileName: string): Promise<void> {
   if (!isTouched() && !isOnHomeScreen()) await askForTouch(texts.fileReady(fileName));
 }
 
-/** An app on an iPhone's or iPad's home screen drops downloads without a word. Only that system has the property. */
+/** An app on the home screen of an iPhone or iPad silently drops downloads. Only that system has this property. */
 const isOnHomeScreen = (): boolean => (navigator as { standalone?: boolean }).standalone === true;
 
 const isTouched = (): boolean => navigator.userActivation?.isActive !== false;

@@ -2,7 +2,7 @@ import type { AmbitSmartSensorModule, SmartSensorInfo } from '../modules/ambitSm
 import { chooseSensor, followBeats, type HeartSensor, withSensor } from './heartSensor.ts';
 import { texts } from './texts.ts';
 
-/** A belt that isn't worn measures nothing. */
+/** The longest wait for a heartbeat: a belt that nobody wears measures nothing. */
 const FIRST_BEAT_MS = 5000;
 
 const FACTS = {
@@ -13,7 +13,7 @@ const FACTS = {
   swRevision: 'software_revision_string',
 } as const;
 
-/** The watch's heart-rate belt. Browsers keep its serial number to themselves. */
+/** The watch's heart-rate belt. Browsers don't reveal its serial number. */
 export function heartBelt(wait: (ms: number) => Promise<void>): AmbitSmartSensorModule {
   let belt: HeartSensor | null = null;
   return {

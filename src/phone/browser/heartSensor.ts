@@ -1,7 +1,7 @@
 import { type HeartMeasurement, readHeartMeasurement } from '../../base/heartMeasurement.ts';
 import { texts } from './texts.ts';
 
-/** Heart-rate sensors over the browser's Bluetooth, by the public services that all of them speak. */
+/** Reads heart-rate sensors over the browser's Bluetooth, through the standard services that all of them offer. */
 
 interface Characteristic extends EventTarget {
   readonly value?: DataView;
@@ -29,12 +29,12 @@ interface Bluetooth {
 
 declare global {
   interface Navigator {
-    /** Only in browsers that reach Bluetooth devices. */
+    /** Exists only in browsers that support Bluetooth. */
     readonly bluetooth?: Bluetooth;
   }
 }
 
-/** The person picks a sensor; null when they change their mind, or can't. It has to follow a tap. */
+/** Lets the person pick a sensor. Null if they cancel or the browser has no Bluetooth. Must follow a tap. */
 export async function chooseSensor(): Promise<HeartSensor | null> {
   if (!navigator.bluetooth) return null;
   try {
@@ -48,10 +48,10 @@ export async function chooseSensor(): Promise<HeartSensor | null> {
   }
 }
 
-/** Some browsers never give up on a sensor that is away. */
+/** Some browsers never stop trying to reach an absent sensor. */
 const MOST_LINKING_MS = 20_000;
 
-/** Links the sensor while `work` runs. One that leaves meanwhile ends it. */
+/** Connects the sensor while `work` runs. Fails if the sensor disconnects meanwhile. */
 export async function withSensor<T>(
   sensor: HeartSensor,
   wait: (ms: number) => Promise<void>,
@@ -76,7 +76,7 @@ export async function withSensor<T>(
   }
 }
 
-/** Calls `hear` with each measurement until the link ends. */
+/** Calls `hear` with each measurement until the connection ends. */
 export async function followBeats(server: Server, hear: (beats: HeartMeasurement) => void): Promise<void> {
   const service = await server.getPrimaryService('heart_rate');
   const characteristic = await service.getCharacteristic('heart_rate_measurement');

@@ -5,7 +5,7 @@ import { texts } from './texts.ts';
 
 type Wait = (ms: number) => Promise<void>;
 
-/** A heart-rate strap that the person picks at the first measurement. */
+/** A heart-rate strap that the person picks for the first measurement. */
 export function heartStrap(wait: Wait): HrStrapModule {
   let strap: HeartSensor | null = null;
   const inTurn = createQueue();
@@ -18,7 +18,7 @@ export function heartStrap(wait: Wait): HrStrapModule {
       if (!chosen) throw new Error(navigator.bluetooth ? texts.noStrap : texts.noBluetooth);
       strap = chosen;
       const isNewest = runs.begin();
-      // Whoever measures again has left the screen that waited for the measurement before.
+      // A new measurement means that the screen waiting for the earlier one was left.
       endEarly();
       const ended = new Promise<void>((resolve) => {
         endEarly = resolve;
@@ -26,11 +26,11 @@ export function heartStrap(wait: Wait): HrStrapModule {
       const waitOrEnd: Wait = (ms) => Promise.race([wait(ms), ended]);
       try {
         const rrMs = await inTurn(() => hearBeats(chosen, seconds * 1000, waitOrEnd));
-        // Another one may do better.
+        // Another strap may do better.
         if (!rrMs?.length && isNewest()) strap = null;
         return { ...(rrMs && { rrMs }), mac: chosen.id, name: chosen.name ?? '' };
       } catch (error) {
-        // The next tap may pick another one.
+        // The next tap may pick another strap.
         if (isNewest()) strap = null;
         throw error;
       }
@@ -38,14 +38,14 @@ export function heartStrap(wait: Wait): HrStrapModule {
   };
 }
 
-/** Of heart rates without a single interval, so many tell that none will come. */
+/** After this many heart rates without a single interval, none will come. */
 const ENOUGH_RATES = 20;
 
-/** None from a strap that tells a heart rate alone. */
+/** Null for a strap that reports only a heart rate. */
 async function hearBeats(strap: HeartSensor, ms: number, wait: Wait): Promise<number[] | null> {
   const rrMs: number[] = [];
   let rates = 0;
-  // Nobody touches the screen meanwhile, and a page that sleeps hears no beats.
+  // Nobody touches the screen during a measurement, and a page that sleeps receives no beats.
   const awake = await navigator.wakeLock?.request('screen').catch(() => null);
   try {
     await withSensor(strap, wait, async (server) => {

@@ -5,12 +5,12 @@ import { noteLackingKey } from './serverAccess.ts';
 import { texts } from './texts.ts';
 
 /**
- * Asks through our server, which may reach services that don't answer pages. Where the server is out of
- * reach, a plain GET goes straight to the service: many allow that.
+ * Sends requests through our server, because many services don't answer a web page. If the server can't be reached, a
+ * plain GET goes directly to the service, which often works.
  */
 export function browserHttp(files: () => Files): Http {
   return async (request) => {
-    // A relative one would lead to our own server.
+    // A relative address would lead to our own server.
     if (!/^https?:\/\/./i.test(request.url)) {
       throw new Error(texts.notAWebAddress(request.url.replace(/\?.*/, '')));
     }
@@ -21,7 +21,7 @@ export function browserHttp(files: () => Files): Http {
   };
 }
 
-/** None when our server is out of reach. */
+/** Null if our server can't be reached. */
 async function forwarded(request: HttpRequest, headers: Record<string, string>, body: BodyInit | null) {
   const { url, method = 'GET', signal } = request;
   let response: Response;
@@ -119,7 +119,7 @@ async function encodeBody(
 ): Promise<{ body: BodyInit | null; type?: string }> {
   if (body === undefined) return { body: null };
   if (isForm(body)) return encodeForm(body, files());
-  // Bytes carry no type of their own, so that only the caller's headers count.
+  // Bytes have no content type of their own, so only the caller's headers count.
   const bytes = typeof body === 'string' ? new TextEncoder().encode(body) : body;
   return { body: bytes as Uint8Array<ArrayBuffer> };
 }
@@ -127,7 +127,7 @@ async function encodeBody(
 const quoted = (text: string) =>
   `"${text.replaceAll('"', '%22').replaceAll('\r', '%0D').replaceAll('\n', '%0A')}"`;
 
-/** The parts of a multipart form in the order given. */
+/** Encodes the parts of a multipart form in their order. */
 async function encodeForm(parts: readonly FormPart[], files: Pick<Files, 'readBytes'>) {
   const boundary = `----form-${Math.random().toString(36).slice(2)}${Date.now().toString(36)}`;
   const content: BlobPart[] = [];

@@ -1,4 +1,4 @@
-/** The screens that stood on top of each other, kept while the window is open: a reload finds them again. */
+/** Keeps the stack of open screens as long as the window is open, so that a reload restores it. */
 
 const KEY = 'screens';
 
@@ -8,7 +8,7 @@ interface KeptScreen {
   params?: object;
 }
 
-/** The first `count` screens; none when they aren't known. */
+/** The first `count` screens; undefined if they aren't known. */
 export function keptScreens(count: number): KeptScreen[] | undefined {
   try {
     const screens: KeptScreen[] = JSON.parse(sessionStorage.getItem(KEY) ?? '[]');
@@ -18,7 +18,9 @@ export function keptScreens(count: number): KeptScreen[] | undefined {
   }
 }
 
-/** Who goes back may go forward again: screens beyond the current ones stay until others take their place. */
+/**
+ * After a step back the user may go forward again, so screens beyond the current one stay until others replace them.
+ */
 export function keepScreens(screens: readonly KeptScreen[]): void {
   const kept = keptScreens(screens.length);
   if (kept?.every(({ key }, at) => key === screens[at]?.key)) return;
@@ -27,6 +29,6 @@ export function keepScreens(screens: readonly KeptScreen[]): void {
     sessionStorage.removeItem(KEY);
     sessionStorage.setItem(KEY, JSON.stringify(plain));
   } catch {
-    // Without room, or where the browser keeps nothing, a reload begins at the first screen.
+    // Without room, or if the browser stores nothing, a reload starts at the first screen.
   }
 }

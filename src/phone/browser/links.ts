@@ -5,7 +5,7 @@ import { texts } from './texts.ts';
 
 const SCHEME = 'brennvik://';
 
-/** Links come from the page "/oauth/…", to which outside sign-ins return. */
+/** Receives links from the page "/oauth/…", to which outside sign-ins return. */
 export function browserLinks(): Links {
   const launch = takeLaunchLink();
   const listeners = new Set<(link: string) => void>();
@@ -30,7 +30,7 @@ export function browserLinks(): Links {
     signInReturn: (name) => `${location.origin}/oauth/${name}`,
     async open(address) {
       if (!/^(https?|mailto|geo):/i.test(address)) throw new Error(texts.notAWebAddress(address));
-      // A page may open another one only right after a touch.
+      // A page may open another one only right after a tap.
       if (navigator.userActivation?.isActive === false) {
         phone().dialogs.alert({
           title: texts.openOutsideTitle,
@@ -50,7 +50,7 @@ function openTab(address: string) {
   ignoreSecondTap();
 }
 
-/** The link stands in the page's address and leaves it at once, so that a reload doesn't bring it again. */
+/** Takes the link out of the page's address, so that a reload doesn't deliver it again. */
 function takeLaunchLink(): string | null {
   const address = new URL(location.href);
   const link = address.searchParams.get('link');

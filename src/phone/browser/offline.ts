@@ -1,7 +1,7 @@
-/** Long enough for whoever opens the app for the first time to reach a screen: the download would hold it up. */
+/** Enough time to reach a first screen in a newly opened app, which the download would delay. */
 const FIRST_SCREENS_MS = 8000;
 
-/** Lets the installed app start without a network. Browsers allow that over https and on localhost only. */
+/** Lets the installed app start without a network. Browsers allow this only over https and on localhost. */
 export function keepForOffline(): void {
   if (!import.meta.env.PROD || !('serviceWorker' in navigator)) return;
   const { serviceWorker } = navigator;
@@ -11,6 +11,6 @@ export function keepForOffline(): void {
     serviceWorker.register('/sw.js').catch((error) => console.log('[offline]', error));
   };
   const waiting = setTimeout(keep, FIRST_SCREENS_MS);
-  // Whoever leaves earlier may come back without a network.
+  // Somebody who leaves earlier may come back without a network.
   addEventListener('visibilitychange', keep);
 }

@@ -1,7 +1,8 @@
 import { type MouseEvent, type ReactNode, useRef } from 'react';
 
 /**
- * For what comes up over the app: a long press that brought it up ends on it, and lifting the finger is no answer there.
+ * For anything that appears over the app. A long press that opened it ends on it, and lifting the finger must not count
+ * as a tap there.
  */
 export function useOwnPresses() {
   const wasTouched = useRef(false);
@@ -10,7 +11,7 @@ export function useOwnPresses() {
       wasTouched.current = true;
     },
     onClickCapture(event: MouseEvent) {
-      // Keys have no detail.
+      // Clicks made with a key have a `detail` of 0.
       if (event.detail > 0 && !wasTouched.current) event.stopPropagation();
     },
   };

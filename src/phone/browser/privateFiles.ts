@@ -15,7 +15,7 @@ type File = FileSystemFileHandle & { move(folder: Folder, name: string): Promise
 const ASKED_AT_ONCE = 64;
 const LEFT_OVER_MS = 3_600_000;
 
-/** Files on the browser's private file system, or in memory where it gives this page none. */
+/** Files on the browser's private file system, or in memory if this page can't use it. */
 export function browserFiles(): FileStore {
   const store = privateRoot().then((root) => (root ? privateFiles(root) : memoryFiles()));
   return {
@@ -82,7 +82,7 @@ function privateFiles(root: Folder): FileStore {
         if (isMissing(error)) return null;
         throw error;
       });
-      // The browser itself writes beside an existing file and then puts the new content in its place.
+      // The browser itself writes to a temporary file first and then replaces the old one.
       if (old && 'createWritable' in old) return fillFile(old, content);
       const beside = await folder([BESIDE], true);
       const fresh = (await beside.getFileHandle(crypto.randomUUID(), { create: true })) as File;
@@ -111,7 +111,7 @@ function privateFiles(root: Folder): FileStore {
       const asked: Promise<FileEntry>[] = [];
       const take = async () => entries.push(...(await Promise.all(asked.splice(0))));
       for await (const entry of (await folder(split(`${path}/-`).folders)).values()) {
-        // All of 40,000 at once would take hundreds of megabytes.
+        // Asking for 40,000 files at once would take hundreds of megabytes.
         if (asked.push(entryOf(entry, `${path}/${entry.name}`)) === ASKED_AT_ONCE) await take();
       }
       await take();
@@ -147,7 +147,7 @@ function privateFiles(root: Folder): FileStore {
   };
 }
 
-/** Chromium before version 124 refuses to move a file: there its content is written to the new place. */
+/** Moves a file. Chromium before version 124 refuses that, so its content is written to the new place instead. */
 async function put(file: File, parent: Folder, name: string, removeOld: () => Promise<void>): Promise<void> {
   try {
     await file.move(parent, name);
@@ -186,7 +186,10 @@ async function fillInWorker({ name }: File, bytes: Uint8Array): Promise<void> {
   }
 }
 
-/** What an app that died in the middle of a write left behind. Another tab may be writing right now. */
+/**
+ * Removes what an app that died during a write left behind. Recent files stay, because another tab may be writing right
+ * now.
+ */
 async function removeLeftOvers(root: Folder) {
   try {
     const beside = await root.getDirectoryHandle(BESIDE);
@@ -195,11 +198,11 @@ async function removeLeftOvers(root: Folder) {
       if (Date.now() - lastModified > LEFT_OVER_MS) await beside.removeEntry(entry.name);
     }
   } catch {
-    // Nothing was left, or the next start gets it.
+    // Nothing was left, or the next start removes it.
   }
 }
 
-/** Writers of one path wait for each other. */
+/** Makes writers of the same path wait for each other. */
 function turns() {
   const last = new Map<string, Promise<unknown>>();
   return <T>(path: string, work: () => Promise<T>): Promise<T> => {

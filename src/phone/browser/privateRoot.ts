@@ -4,16 +4,16 @@ import { NO_ANSWER_MS, untilItWorks } from './untilItWorks.ts';
 
 type Root = FileSystemDirectoryHandle;
 
-/** By these names a browser refuses for good: in private mode, or where the user blocks what pages keep. */
+/** With these errors a browser refuses permanently: in private mode, or where the user blocks site data. */
 const REFUSED = /^(Security|NotAllowed)Error$/;
-/** Safari's private windows refuse under a name that otherwise stands for trouble which passes. */
+/** Safari's private windows refuse with an error that elsewhere means temporary trouble. */
 const GIVE_UP_MS = 2000;
 
 let root: Promise<Root | null> | undefined;
 
 /**
- * The folder of all that this page keeps; none where the browser keeps nothing for it. Whoever asks waits as long as it
- * can't be opened: taken for none, it would make the app begin anew over a library that is there.
+ * The folder that holds all of this page's files; null if the browser stores nothing for it. As long as it can't be
+ * opened, callers wait: if they took it for missing, the app would start a new library over the existing one.
  */
 export function privateRoot(): Promise<Root | null> {
   root ??= open();
@@ -25,7 +25,7 @@ async function open(): Promise<Root | null> {
   const found = await untilItWorks(
     async () => {
       try {
-        // Over plain http there is none.
+        // It doesn't exist over plain http.
         return (await navigator.storage?.getDirectory?.()) ?? null;
       } catch (error) {
         const mayBeLibrary = libraryMark.isSet() || Date.now() - began < GIVE_UP_MS;

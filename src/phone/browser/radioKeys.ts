@@ -1,4 +1,4 @@
-/** As in native radio groups: the arrows lead from choice to choice, and Tab past all of them. */
+/** Moves between radio buttons as in native groups: arrows go from choice to choice, and Tab leaves the group. */
 export function watchRadioKeys(): void {
   addEventListener('keydown', (event) => {
     if (event.altKey || event.ctrlKey || event.metaKey) return;
@@ -7,7 +7,7 @@ export function watchRadioKeys(): void {
     if (!radio || !group) return;
     const radios = [...group.querySelectorAll<HTMLElement>('[role=radio]:not([aria-disabled=true])')];
     if (event.key === 'Tab') {
-      // The browser goes on from there.
+      // The browser continues from there.
       radios.at(event.shiftKey ? 0 : -1)?.focus({ preventScroll: true });
       return;
     }

@@ -10,7 +10,7 @@ import { texts } from './texts.ts';
 
 type Modules = Partial<NativeModuleTable>;
 
-/** The device modules: a real device answers where the browser reaches one, else the virtual one does. */
+/** Combines the device modules: a real device answers where the browser can reach it, and otherwise the virtual one. */
 export function withRealDevices(virtual: Modules, drives: DeviceDrives | null, clock: Clock): Modules {
   return {
     ...virtual,
@@ -39,7 +39,7 @@ function drivesBefore({ AmbitUsbModule, GarminModule, BrytonUsb }: Modules, driv
   };
 }
 
-/** The virtual sensors go first: asking for a real one opens the browser's own dialog. */
+/** Virtual sensors are asked first, because asking for a real one opens the browser's own dialog. */
 function sensorsAfter({ HrStrap, AmbitSmartSensor }: Modules, wait: (ms: number) => Promise<void>): Modules {
   const strap = heartStrap(wait);
   const belt = heartBelt(wait);
@@ -67,13 +67,13 @@ function sensorsAfter({ HrStrap, AmbitSmartSensor }: Modules, wait: (ms: number)
   };
 }
 
-/** The module with some operations of its own; the rest may be made on demand. */
+/** Replaces some operations of a module. The others may be created on demand. */
 const replacing = <T extends object>(module: T, own: Partial<T>): T =>
   new Proxy(module, { get: (_, key) => Reflect.get(key in own ? own : module, key) });
 
 type Operation = (...args: unknown[]) => Promise<unknown>;
 
-/** Asks the real device with each call whether it is there. Without a virtual one, it was unplugged. */
+/** Checks at each call whether the real device is there. If it isn't and there is no virtual one, it was unplugged. */
 const choosing = <T extends object>(virtual: T, real: Partial<T>, isReal: () => Promise<boolean>): T =>
   new Proxy(virtual, {
     get(_, key) {

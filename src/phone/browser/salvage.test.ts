@@ -2,7 +2,7 @@ import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { expect, test } from 'vitest';
 import { salvage } from './salvage.ts';
 
-test('what is saved of a database keeps its version', async () => {
+test('a salvaged database keeps its version', async () => {
   const { oo1 } = await sqlite3InitModule();
   const [old, fresh] = [new oo1.DB(':memory:'), new oo1.DB(':memory:')];
   old.exec(

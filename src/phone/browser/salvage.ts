@@ -8,13 +8,13 @@ interface SchemaEntry {
 
 const KEY = 'salvaged row';
 
-/** Copies whatever a damaged database still gives into an empty one, and answers the number of rows. */
+/** Copies everything still readable in a damaged database into an empty one, and returns the number of rows. */
 export function salvage(damaged: SqliteDatabase, fresh: SqliteDatabase): number {
   const schema = readUntilDamage(damaged, 'SELECT type, name, sql FROM sqlite_master WHERE sql IS NOT NULL');
   const entries = schema as unknown as SchemaEntry[];
   const tables = entries.filter(({ type, name }) => type === 'table' && !name.startsWith('sqlite_'));
   let rows = 0;
-  // By it the app knows what it has brought up to date; without it, that would be done again.
+  // The version says which updates the database has had. Without it, they would run again.
   attempt(() => fresh.exec(`PRAGMA user_version = ${damaged.selectValue('PRAGMA user_version')}`));
   fresh.exec('BEGIN');
   for (const { name, sql } of tables) {
@@ -22,7 +22,7 @@ export function salvage(damaged: SqliteDatabase, fresh: SqliteDatabase): number 
     const table = `"${name.replaceAll('"', '""')}"`;
     const key = /without\s+rowid/i.test(sql) ? 'NULL' : 'rowid';
     const seen = new Set<unknown>();
-    // From both ends, since a damaged page stops either way.
+    // Reads from both ends, because each direction stops at a damaged page.
     for (const order of ['', ' ORDER BY rowid DESC']) {
       for (const { [KEY]: id, ...row } of readUntilDamage(
         damaged,
@@ -62,6 +62,6 @@ function attempt(action: () => void) {
   try {
     action();
   } catch {
-    // What can't be read or no longer fits is lost; the rest is what counts here.
+    // What can't be read or no longer fits is lost. What matters here is to save the rest.
   }
 }

@@ -6,9 +6,9 @@ interface Sealed {
   data: ArrayBuffer;
 }
 
-/** Credentials lie encrypted; the browser uses their key for this page, but hands it to no script. */
+/** Stores credentials encrypted. The browser uses their key for this page but reveals it to no script. */
 export function browserSecrets(): Secrets {
-  // A page over plain http may not encrypt.
+  // Pages over plain http can't encrypt.
   if (!globalThis.crypto?.subtle) return secretsInMemory();
   const sealed = shelf('secrets');
   const keys = shelf('keys');
@@ -39,7 +39,7 @@ export function browserSecrets(): Secrets {
   };
 }
 
-/** Two tabs that start together must end up with one key. */
+/** Makes sure that two tabs that start together use the same key. */
 async function readOrMakeKey(keys: Shelf): Promise<CryptoKey> {
   const name = 'secrets';
   const read = async () => (await keys.get(name)) as CryptoKey | undefined;
@@ -56,7 +56,7 @@ async function readOrMakeKey(keys: Shelf): Promise<CryptoKey> {
   return (
     (await read()) ??
     navigator.locks.request('secret key', make).catch((error) => {
-      // Where the browser blocks all that a page could keep, it refuses the lock too, and no other tab shares the key.
+      // Where the browser blocks all storage for the page, it refuses the lock too, and no other tab shares the key.
       if (error instanceof Error && error.name === 'SecurityError') return make();
       throw error;
     })

@@ -14,7 +14,7 @@ export const serverAccess: ServerAccess = {
     const answer = await fetch(`/?access=${key}`, { cache: 'no-store' }).catch(() => {
       throw new Error(texts.unreachable(location.host));
     });
-    // For the right key the server gives a cookie, and leads to the address without it.
+    // For the right key, the server sets a cookie and redirects to the address without the key.
     if (!answer.redirected) throw new Error(texts.wrongKey);
   },
 };

@@ -1,4 +1,4 @@
-/** Keeps the app's own files, so that it starts without a network. The build names them. */
+/** Caches the app's own files, so that it starts without a network. The build lists them. */
 
 declare const BUILT: { files: string[]; version: string };
 
@@ -7,7 +7,7 @@ export {};
 const worker = self as unknown as ServiceWorkerGlobalScope;
 const name = `app-${BUILT.version}`;
 
-/** A file whose name holds its hash is the same wherever it comes from: the browser may have it already. */
+/** A file with a hash in its name never changes, so the browser's own cache will do. */
 const cacheFor = (path: string): RequestCache => (path.startsWith('/assets/') ? 'default' : 'reload');
 
 worker.addEventListener('install', (event) => {
@@ -19,10 +19,10 @@ worker.addEventListener('install', (event) => {
       for (const path of files) await cache.add(new Request(path, { cache: cacheFor(path) }));
     };
     try {
-      // A few at a time leave room for what the app itself asks for.
+      // A few at a time leave room for the app's own requests.
       await Promise.all([keepInTurn(), keepInTurn(), keepInTurn()]);
     } catch (error) {
-      // An incomplete one would later be taken for the files of the app that is open.
+      // An incomplete cache would later be mistaken for the files of the open app.
       if (isNew) await caches.delete(name);
       throw error;
     }
@@ -33,7 +33,7 @@ worker.addEventListener('install', (event) => {
 
 worker.addEventListener('activate', (event) => {
   const clear = async () => {
-    // An app that is open right now still needs the files that it began with.
+    // An app that is open right now still needs the files that it started with.
     const others = (await caches.keys()).filter((other) => other !== name);
     for (const old of others.slice(0, -1)) await caches.delete(old);
     await worker.clients.claim();
@@ -45,7 +45,7 @@ worker.addEventListener('fetch', (event) => {
   const { method, url } = event.request;
   const { origin, pathname, searchParams } = new URL(url);
   if (method !== 'GET' || origin !== worker.location.origin) return;
-  // The address that lets this device in is for the server.
+  // The address with the access key is meant for the server.
   if (searchParams.has('access')) return;
   if (!BUILT.files.includes(pathname) && !pathname.startsWith('/assets/')) return;
   const answer = async () => {

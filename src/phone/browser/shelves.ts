@@ -2,7 +2,7 @@ import { askToKeep } from './askToKeep.ts';
 import { isFull, tellKeepsNothing, tellStorageWaits, writeFailure } from './storageTrouble.ts';
 import { NO_ANSWER_MS, untilItWorks } from './untilItWorks.ts';
 
-/** Values by key in the browser's own database, where there is room for megabytes. */
+/** Stores values by key in the browser's own database, which has room for megabytes. */
 export interface Shelf {
   keys(): Promise<string[]>;
   get(key: string): Promise<unknown>;
@@ -14,7 +14,7 @@ const NAMES = ['preferences', 'secrets', 'keys', 'drives'] as const;
 
 let connection: Promise<IDBDatabase | null> | undefined;
 
-/** Whoever asks waits as long as they can't be opened: settings that can't be read are no missing ones. */
+/** Callers wait as long as the database can't be opened: unreadable settings aren't missing ones. */
 const open = () => {
   connection ??= untilItWorks(
     connect,
@@ -24,7 +24,7 @@ const open = () => {
   return connection;
 };
 
-/** None where the browser keeps nothing for this page. */
+/** Null where the browser stores nothing for this page. */
 function connect(): Promise<IDBDatabase | null> {
   return new Promise((resolve, reject) => {
     const keepsNothing = () => {
@@ -46,7 +46,7 @@ function connect(): Promise<IDBDatabase | null> {
       db.onclose = () => {
         connection = undefined;
       };
-      // A newer build in another tab may want further shelves, and waits until nobody has these open.
+      // A newer build in another tab may need more shelves, and waits until nobody has these open.
       db.onversionchange = () => {
         db.close();
         connection = undefined;
@@ -60,7 +60,7 @@ function connect(): Promise<IDBDatabase | null> {
   });
 }
 
-/** Chromium calls it an unknown error when the user blocks what pages keep, but then refuses this by name. */
+/** Chromium reports an unknown error when the user blocks site data, but refuses `localStorage` with a clear one. */
 function isBlocked(): boolean {
   try {
     return !localStorage;
@@ -93,7 +93,8 @@ export function shelf(name: (typeof NAMES)[number]): Shelf {
       return (await open()) ? ask('readonly', (store) => store.get(key)) : unkept.get(key);
     },
     async put(key, value) {
-      // What the app notes by itself as it starts is no reason to ask: some browsers pass the question on to the user.
+      // What the app stores by itself when it starts is no reason to ask: some browsers pass the question on to the
+      // user.
       if (navigator.userActivation?.hasBeenActive) askToKeep();
       if (await open()) await ask('readwrite', (store) => store.put(value, key));
       else unkept.set(key, value);

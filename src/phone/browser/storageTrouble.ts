@@ -7,20 +7,20 @@ export let keepsNothing = false;
 let toldFullAt = Number.NEGATIVE_INFINITY;
 const FULL_AGAIN_MS = 60_000;
 
-/** Says once that this page works without lasting storage. */
+/** Tells the user, once, that this page works without lasting storage. */
 export function tellKeepsNothing(): void {
   if (keepsNothing) return;
   keepsNothing = true;
   showOwnAlert({ title: texts.keepsNothingTitle, message: texts.keepsNothing });
 }
 
-/** What keeps the app from opening what it keeps: a device without room, or the browser. */
+/** Why the app can't open its data: the device has no room, or the browser refuses. */
 export type StorageTrouble = 'full' | 'shut' | null;
 
 const waiting = new Map<string, StorageTrouble>();
 let closeWaits: (() => void) | undefined;
 
-/** Says that the app waits, as long as there is trouble with any part of what it keeps. */
+/** Tells the user that the app is waiting, as long as any part of its data can't be opened. */
 export function tellStorageWaits(part: string, trouble: StorageTrouble): void {
   if (trouble) waiting.set(part, trouble);
   else waiting.delete(part);
@@ -37,7 +37,7 @@ export function tellStorageWaits(part: string, trouble: StorageTrouble): void {
 
 let toldGone = false;
 
-/** Says that the browser has cleared what this page keeps; only a page that is loaded again can keep anything. */
+/** Tells the user that the browser has cleared this page's data. Only a reloaded page can store anything again. */
 export function tellGone(): void {
   if (toldGone) return;
   toldGone = true;
@@ -51,19 +51,22 @@ export function tellGone(): void {
 
 export const isFull = (error: unknown) => error instanceof Error && error.name === 'QuotaExceededError';
 
-/** What a caller sees of a failed write. A full device is told to the user too, since many callers go on. */
+/**
+ * The error that a caller gets for a failed write. The user is told about a full device too, because many callers
+ * continue.
+ */
 export function writeFailure(error: unknown): unknown {
   return isFull(error) ? fullStorage() : error;
 }
 
 export function fullStorage(): Error {
   const now = Date.now();
-  // Jobs that go on by themselves would pile up alerts while nobody looks.
+  // Automatic jobs would pile up alerts while nobody looks.
   const isShown = shown.get().alerts.some(({ title }) => title === texts.fullTitle);
   if (!isShown && now - toldFullAt > FULL_AGAIN_MS) {
     toldFullAt = now;
     showOwnAlert({ title: texts.fullTitle, message: texts.full });
   }
-  // The alert says what to do; whoever shows the failure needs no more than its name.
+  // The alert says what to do, so this error needs only its name.
   return Object.assign(new Error(texts.fullTitle), { code: STORAGE_FULL });
 }

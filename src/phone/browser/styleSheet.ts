@@ -1,9 +1,9 @@
 import type { StyleSheet as NativeStyleSheet, TextStyle } from 'react-native';
 import { StyleSheet as WebStyleSheet } from 'react-native-web';
 
-/** Sizes of letters are written in pixels, and drawn in parts of the browser's own text size. */
+/** Text sizes are written in pixels and converted to fractions of the browser's own text size. */
 
-/** The browser's own text size unless somebody has set another one. */
+/** The browser's own text size, unless somebody has changed it. */
 export const USUAL_PX = 16;
 
 export const inTextSize = (px: number) => `${px / USUAL_PX}rem`;
@@ -19,8 +19,8 @@ function withTextSize(style: TextStyle) {
 type Styles = Record<string, TextStyle>;
 
 /**
- * Letters grow with the text size that people choose in their browser. Each style is compiled when a view first asks
- * for it: with the start screen come many more than it shows.
+ * Makes text grow with the size that people choose in their browser. Each style is compiled when a view first uses it,
+ * because the start screen loads many more than it shows.
  */
 export const StyleSheet = {
   ...WebStyleSheet,

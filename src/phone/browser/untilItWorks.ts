@@ -1,12 +1,12 @@
 const FIRST_PAUSE_MS = 50;
 const LONGEST_PAUSE_MS = 500;
 const TELL_AFTER_MS = 3000;
-/** What gives no answer at all may still be at work. */
+/** An attempt that hasn't answered may still be working. */
 export const NO_ANSWER_MS = 10_000;
 
 /**
- * Tries again and again, and tells the last failure when that takes long; null once it is over. `answerMs`: after that
- * time an attempt that neither works nor fails is told too.
+ * Repeats an attempt until it works. If that takes long, `tell` gets the last failure, and null when it is over. With
+ * `answerMs`, an attempt that neither works nor fails within that time is reported too.
  */
 export async function untilItWorks<T>(
   attempt: () => Promise<T>,

@@ -4,10 +4,12 @@ import { USUAL_PX } from './styleSheet.ts';
 
 const textSize = () => Number.parseFloat(getComputedStyle(document.documentElement).fontSize) || USUAL_PX;
 
-/** Asking the browser for it costs time, and it changes with the window only. */
+/** Kept because asking the browser takes time, and the answer changes only with the window. */
 let known: { window: ScaledSize; answer: ScaledSize } | undefined;
 
-/** The web's own always answers 1 for `fontScale`: ours tells how much larger than usual people read. */
+/**
+ * The web version always returns 1 as `fontScale`. This one returns how much larger than usual the reader's text is.
+ */
 export function useWindowDimensions(): ScaledSize {
   const window = useWebWindow();
   if (known?.window !== window) {

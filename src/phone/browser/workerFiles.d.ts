@@ -1,4 +1,4 @@
-/** The part of the private file system that only workers have; the page's own types leave it out. */
+/** The part of the private file system that only workers have. The page's own types don't include it. */
 interface FileSystemSyncAccessHandle {
   read(buffer: Uint8Array, options?: { at?: number }): number;
   write(buffer: Uint8Array, options?: { at?: number }): number;

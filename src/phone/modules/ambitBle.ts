@@ -6,15 +6,15 @@ export interface BondedWatch {
 }
 
 export interface AmbitBleEvents {
-  /** "adapter_off", or another text for any other reason. */
+  /** "adapter_off", or another text for other reasons. */
   AmbitBleDisconnected: { reason: string };
   AmbitBleReconnected: { address: string };
   AmbitBleSyncRequested: undefined;
 }
 
-/** Links an Ambit-family watch over Bluetooth LE; its data then comes through `AmbitUsbModule`. */
+/** Connects an Ambit-family watch over Bluetooth LE. Its data then comes through `AmbitUsbModule`. */
 export interface AmbitBleModule extends ModuleEvents<AmbitBleEvents> {
-  /** Answers the address of the linked watch. */
+  /** Returns the address of the connected watch. */
   scanAndConnect(): Promise<string>;
   scanAndConnectTo?(address: string): Promise<string>;
   listBondedWatches?(): Promise<BondedWatch[]>;

@@ -1,17 +1,17 @@
 /**
- * The phone's side of the watch-app catalogue: its import, the user's own files and the clipboard. What the user cancels
- * rejects with the code and message "CANCELLED".
+ * The phone's part in the watch-app catalogue: importing it, picking the user's own files, and the clipboard.
+ * Cancelling rejects with the code and message "CANCELLED".
  */
 export interface AmbitCatalogModule {
   hasCatalog(): Promise<boolean>;
-  /** Lets the user pick the catalogue, and answers how many apps are in it. */
+  /** Lets the user pick the catalogue, and returns the number of apps in it. */
   importIndex(): Promise<{ count: number }>;
-  /** Where the imported list of apps lies: JSON with `entries`. */
+  /** The path of the imported list of apps: JSON with `entries`. */
   catalogPath(): Promise<string>;
-  /** Where their programs lie, one after the other. */
+  /** The path of the file with their programs, one after the other. */
   binPath(): Promise<string>;
-  /** A file that the user picks, as base64 text. */
+  /** Lets the user pick a file, and returns it as base64. */
   pickFile(): Promise<{ base64: string }>;
-  /** False when the text did not reach the clipboard. */
+  /** Returns false if the text did not reach the clipboard. */
   copyText(text: string): Promise<boolean>;
 }

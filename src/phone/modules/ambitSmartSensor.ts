@@ -1,7 +1,7 @@
-/** What a search for the belt gives. */
+/** The result of a search for the belt. */
 export interface SmartSensorInfo {
   found: boolean;
-  /** Percent; below 0 when not read. */
+  /** Percent; below 0 if it wasn't read. */
   batteryPercent?: number | null;
   /** Beats per minute; below 0 without a reading. */
   heartRateBpm?: number | null;
@@ -16,6 +16,6 @@ export interface SmartSensorInfo {
 /** The watch maker's heart-rate belt over Bluetooth. */
 export interface AmbitSmartSensorModule {
   scan(): Promise<SmartSensorInfo>;
-  /** The phone no longer knows the belt. */
+  /** Makes the phone forget the belt. */
   forget(): Promise<void>;
 }

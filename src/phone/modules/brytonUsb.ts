@@ -4,7 +4,9 @@ export interface BrytonUsbState {
   granted: boolean;
 }
 
-/** The files of a Bryton Aero 60. Paths begin at its root, folders are parted by "/", contents go as base64. */
+/**
+ * The files of a Bryton Aero 60. Paths start at its root and are separated by "/". File contents are passed as base64.
+ */
 export interface BrytonUsbModule {
   detect(): Promise<BrytonUsbState>;
   connect(): Promise<{ name: string }>;

@@ -1,15 +1,15 @@
 import type { ModuleEvents } from '../nativeModules.ts';
 
 export interface GarminVolume {
-  /** The same as long as the drive is there, and no other drive's after it has gone. */
+  /** Stays the same as long as the drive is there, and is never used for another drive. */
   volumeIndex: number;
   hasGarminDeviceXml: boolean;
   activityPath: string;
   model: string;
   firmwareVersion: string;
-  /** Of a card: the volume of the device that it is in, where the phone knows. */
+  /** For a card, the volume of the device that it is in, if known. */
   holder?: number;
-  /** Of a card: what the computer calls it, where it has a name. */
+  /** For a card, its name on the computer, if it has one. */
   label?: string;
 }
 
@@ -18,18 +18,20 @@ export interface GarminConnection {
   hasSdCard: boolean;
 }
 
-/** A Garmin device as USB mass storage. Its files fail with the code "GARMIN_NOT_MOUNTED" until it is connected. */
+/**
+ * A Garmin device as USB mass storage. Until it is connected, file operations fail with the code "GARMIN_NOT_MOUNTED".
+ */
 export interface GarminModule extends ModuleEvents<{ GarminMountWaiting: { secondsLeft: number } }> {
   /** Resolves once the device is mounted. */
   connect(): Promise<GarminConnection>;
   /**
-   * Files in which the device may have recorded something, each as its path below the activity folder: those of its GPX
-   * folder, with the archive and the running log below that, and its activities.
+   * Files that may contain recordings, as paths below the activity folder. They are in the GPX folder, with its archive
+   * and the current log, and among the activities.
    */
   listActivityFiles(volumeIndex: number): Promise<string[]>;
-  /** A GPX file's text; a FIT file as base64. */
+  /** A GPX file as text, a FIT file as base64. */
   readActivityFile(volumeIndex: number, fileName: string): Promise<string>;
-  /** Another text once the file has changed; none for a file that isn't there. */
+  /** A text that changes with the file; null if the file doesn't exist. */
   activityFileVersion(volumeIndex: number, fileName: string): Promise<string | null>;
   listGpxDirFiles(volumeIndex: number): Promise<string[]>;
   readGpxDirFile(volumeIndex: number, fileName: string): Promise<string>;

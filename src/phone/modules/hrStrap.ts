@@ -1,5 +1,5 @@
 export interface StrapMeasurement {
-  /** From beat to beat, in their order; missing for a strap that tells a heart rate alone. */
+  /** The times between beats, in order. Missing for a strap that reports only a heart rate. */
   rrMs?: number[];
   /** The strap's Bluetooth address. */
   mac: string;
@@ -8,6 +8,6 @@ export interface StrapMeasurement {
 
 /** A heart-rate strap over Bluetooth. */
 export interface HrStrapModule {
-  /** Resolves when the time is over. Without a device, it takes a strap that it finds. */
+  /** Resolves when the time is up. If `device` is null, it uses any strap that it finds. */
   measure(seconds: number, device: string | null): Promise<StrapMeasurement>;
 }

@@ -1,6 +1,6 @@
 import type { ModuleEvents } from '../nativeModules.ts';
 
-/** Commands and their answers go over "cc02", files over "cc03". */
+/** Commands and their answers use "cc02", files use "cc03". */
 export type MageneChannel = 'cc02' | 'cc03';
 
 export interface MageneDevice {
@@ -8,13 +8,13 @@ export interface MageneDevice {
   name: string;
 }
 
-/** A Magene C406 over Bluetooth LE. All values go as base64. */
+/** A Magene C406 over Bluetooth LE. All values are passed as base64. */
 export interface MageneBleModule extends ModuleEvents<{ MageneNotify: { ch: MageneChannel; data: string } }> {
   scan(durationMs: number): Promise<MageneDevice[]>;
   connect(address: string): Promise<{ mtu: number }>;
   disconnect(): Promise<void>;
   getMtu(): Promise<number>;
   write(channel: MageneChannel, base64: string, withResponse: boolean): Promise<void>;
-  /** Of a standard characteristic, by its full UUID. */
+  /** Reads a standard characteristic by its full UUID. */
   read(uuid: string): Promise<string>;
 }

@@ -1,11 +1,11 @@
-/** A Polar band that records a night on its own. Texts of failures hold "NO_RECORDING", "NOT_READY" or "CONNECT". */
+/** A Polar band that records a night on its own. Error messages contain "NO_RECORDING", "NOT_READY" or "CONNECT". */
 export interface PolarSleepModule {
-  /** The bands in reach. */
+  /** Finds the bands in range. */
   search(): Promise<FoundBand[]>;
-  /** Begins the recording; answers the kinds of measurement that run. */
+  /** Starts the recording, and returns the kinds of measurement that are running. */
   arm(deviceId: string): Promise<{ types: string[] }>;
   status(deviceId: string): Promise<{ recording: boolean; types: string[] }>;
-  /** The latest recording; with `stop`, the band no longer records afterwards. */
+  /** Returns the latest recording. With `stop`, the band then stops recording. */
   fetchLatest(deviceId: string, stop: boolean): Promise<PpgRecording>;
   stop(deviceId: string): Promise<void>;
 }
@@ -18,19 +18,19 @@ export interface FoundBand {
   rssi: number;
 }
 
-/** Samples in the order of time, each a list of numbers. */
+/** Samples in order of time, each a list of numbers. */
 export type SampleRows = readonly (readonly number[])[];
 
-/** The same one after the other in one block: a night has 1.6 million, too many for as many lists. */
+/** The same samples in one block. A night has 1.6 million, too many for separate lists. */
 export interface PackedSamples {
   values: Int32Array | Float64Array;
-  /** How many numbers make a sample. */
+  /** The count of numbers in each sample. */
   width: number;
 }
 
-/** A night of pulses as the band saw them, with its movements. */
+/** A night's pulse signal as the band recorded it, with movements. */
 export interface PpgRecording {
-  /** One number for each light. */
+  /** One number for each of the sensor's lights. */
   ppg?: SampleRows | PackedSamples;
   ppg_hz?: number;
   /** x, y and z in thousandths of g. */

@@ -7,9 +7,9 @@ export interface ScaleBleEvents {
   ScaleBleError: { code: number };
 }
 
-/** Bathroom scales that tell their readings in Bluetooth advertisements, without pairing. */
+/** Bathroom scales that send their readings in Bluetooth advertisements, without pairing. */
 export interface ScaleBleModule extends ModuleEvents<ScaleBleEvents> {
-  /** Resolves once the scan runs; a scan that already runs goes on. */
+  /** Resolves once the scan is running. A scan that is already running continues. */
   start(): Promise<void>;
   stop(): Promise<void>;
 }

@@ -1,4 +1,7 @@
-/** What the work costs the processor: other than the time on the clock, it doesn't grow when others keep it busy. */
+/**
+ * The processor time that the work takes. Unlike the time on the clock, it doesn't grow when other work keeps the
+ * processor busy.
+ */
 export function cpuMs(work: () => unknown): number {
   const before = process.cpuUsage();
   work();

@@ -1,4 +1,4 @@
-/** What a test lets go wrong in a service: all of it, with an error of its own, or chosen calls. */
+/** What a test makes fail in a service: every call, every call with a given error, or chosen calls. */
 export type Fault = boolean | Error | ((operation: string, subject: string) => boolean | Error);
 
 export interface Faulty {
@@ -10,7 +10,7 @@ export function meetFault({ fail }: Faulty, operation: string, subject = ''): vo
   if (fails) throw fails instanceof Error ? fails : new Error(`The phone failed: ${operation} ${subject}`);
 }
 
-/** The same service, whose calls reject while the fault lasts. */
+/** Wraps a service so that its calls reject while a fault is set. */
 export function faulty<Service extends object>(service: Service): Service & Faulty {
   const entries = Object.entries(service).map(([name, value]) => [
     name,

@@ -7,17 +7,22 @@ interface Timer {
 }
 
 export interface TestClock extends Clock {
-  /** Moves the time on and runs what falls due on the way, each with all that follows at once from it. */
+  /**
+   * Moves the time forward and runs the timers that fall due, each with everything that follows immediately from it.
+   */
   advance(ms: number): Promise<void>;
-  /** Lets second after second pass until the work is done: some of it takes real time. */
+  /** Moves the time forward second by second until the work is done, because some of it takes real time. */
   during<T>(work: Promise<T>): Promise<T>;
-  /** `during` lets no time pass for this work, such as a request to a real server: it would seem to take minutes. */
+  /**
+   * Stops `during` from moving the time while this work runs. A request to a real server would otherwise seem to take
+   * minutes.
+   */
   outside<T>(work: Promise<T>): Promise<T>;
   /** Sets the time without running anything. */
   set(now: number): void;
 }
 
-/** Lets everything happen that waits for nothing but its turn. */
+/** Lets everything run that is only waiting for its turn. */
 export const settled = () => new Promise<void>((resolve) => setImmediate(resolve));
 
 export function testClock(start: number): TestClock {

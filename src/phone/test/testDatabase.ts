@@ -5,7 +5,7 @@ import { type Faulty, meetFault } from './faults.ts';
 
 let sqlite: ReturnType<typeof sqlite3InitModule> | undefined;
 
-/** Real SQLite in memory. A fault meets the opening as "open" and every statement as "run". */
+/** Real SQLite in memory. Faults see the opening as "open" and every statement as "run". */
 export function testDatabases(): OpenDatabase & Faulty {
   const open = new Map<string, SqliteDatabase>();
   const openDatabase = async (name: string): Promise<Database> => {

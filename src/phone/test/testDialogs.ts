@@ -9,13 +9,16 @@ export interface TestDialogs extends Dialogs {
   /** Every alert so far, in order. */
   alerts: AlertRequest[];
   toasts: string[];
-  /** Whether somebody who leaves now is asked first. */
+  /** Whether a user who leaves now is asked first. */
   readonly asksBeforeLeaving: boolean;
-  /** The alert that is shown now. */
+  /** The alert that is shown right now. */
   readonly open: AlertRequest | undefined;
-  /** Presses a button of the open alert and lets happen what follows at once; "OK" where it has none. */
+  /**
+   * Presses a button of the open alert, and lets everything run that follows immediately. An alert without buttons has
+   * "OK".
+   */
   press(buttonText: string): Promise<void>;
-  /** Closes the open alert as Back does, which presses no button. */
+  /** Closes the open alert as Back does, without pressing a button. */
   dismiss(): void;
 }
 
@@ -71,7 +74,7 @@ export interface HandedFile {
 }
 
 export interface TestFileDialogs extends FileDialogs, Faulty {
-  /** The file that the user picks next; without one the user cancels. */
+  /** Sets the file that the user picks next. Without one, the user cancels. */
   give(fileName: string, content: string | Uint8Array): void;
   /** Whether the user cancels "save as". */
   cancelSave: boolean;

@@ -10,31 +10,34 @@ export type SentPart =
 export interface SentRequest {
   method: string;
   url: string;
-  /** Lower case names. */
+  /** Names in lower case. */
   headers: Record<string, string>;
-  /** A text or bytes; "" for none and for a form. */
+  /** A text or bytes; "" for an empty body and for a form. */
   body: string | Uint8Array;
   form: SentPart[];
 }
 
 export interface Reply {
-  /** 200 when not given. */
+  /** 200 by default. */
   status?: number;
   statusText?: string;
-  /** The address after redirects, when another one. */
+  /** The address after redirects, if it differs. */
   url?: string;
   headers?: Record<string, string>;
-  /** One of the three, or an empty answer. */
+  /** Give one of these three, or none for an empty answer. */
   json?: unknown;
   text?: string;
   bytes?: Uint8Array;
 }
 
-/** Which requests: "POST https://a.example/x" or "https://a.example/x" as their beginning, or any test. */
+/**
+ * Chooses requests: by how they start ("POST https://a.example/x" or "https://a.example/x"), by a pattern, or by a
+ * function.
+ */
 export type Match = string | RegExp | ((request: SentRequest) => boolean);
 
 export interface TestHttp extends Http, Faulty {
-  /** Answers matching requests from now on; later handlers come first. An `Error` means that no answer came. */
+  /** Answers matching requests from now on. Later handlers are tried first. An `Error` means that no answer came. */
   answer(match: Match, reply: Reply | Error | ((request: SentRequest) => Reply | Promise<Reply>)): void;
   /** All requests so far, in order. */
   requests: SentRequest[];

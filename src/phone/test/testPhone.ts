@@ -17,7 +17,7 @@ import { type TestDialogs, type TestFileDialogs, testDialogs, testFileDialogs } 
 import { type TestHttp, testHttp } from './testHttp.ts';
 
 export interface TestLinks extends Links {
-  /** A link comes in while the app runs. */
+  /** Delivers a link while the app runs. */
   arrive(link: string): void;
   /** Addresses opened outside, in order. */
   opened: string[];
@@ -28,7 +28,7 @@ export interface TestSurroundings extends Surroundings {
 }
 
 /**
- * A whole phone in memory. Services with `fail` reject while it is set: `phone.preferences.fail = true`, or
+ * A complete phone in memory. Services with `fail` reject while it is set: `phone.preferences.fail = true`, or
  * `phone.files.fail = (operation, path) => operation === 'writeText'`.
  */
 export interface TestPhone extends Phone {
@@ -42,23 +42,23 @@ export interface TestPhone extends Phone {
   fileDialogs: TestFileDialogs;
   clock: TestClock;
   surroundings: TestSurroundings;
-  /** How often the app wanted to begin anew. */
+  /** How often the app asked to be restarted. */
   restarts: number;
-  /** Modules may be plugged in and taken away at any time. */
+  /** Modules can be added and removed at any time. */
   native: NativeModules & { modules: Partial<NativeModuleTable> };
 }
 
 export interface TestPhoneOptions {
-  /** Milliseconds; noon UTC of 15 June 2026 when not given. */
+  /** Milliseconds; by default noon on 15 June 2026, local time. */
   now?: number;
   launchLink?: string;
-  /** The device's language; English when not given. */
+  /** The device's language; English by default. */
   locales?: (string | null | undefined)[];
   colorScheme?: ColorScheme | null;
   native?: Partial<NativeModuleTable>;
 }
 
-/** Installs a fresh phone for one test, and gives it back. */
+/** Installs a fresh phone for one test, and returns it. */
 export function installTestPhone(options: TestPhoneOptions = {}): TestPhone {
   const http = testHttp(() => phone.files);
   const files = faulty(filesOver(memoryFiles(), http));
@@ -72,7 +72,7 @@ export function installTestPhone(options: TestPhoneOptions = {}): TestPhone {
     links: testLinks(options.launchLink),
     dialogs: testDialogs(),
     fileDialogs: testFileDialogs(files),
-    // Noon on the wall: the same day in every time zone.
+    // Noon in local time, so that it is the same day in every time zone.
     clock: testClock(options.now ?? new Date(2026, 5, 15, 12).getTime()),
     surroundings: testSurroundings(options),
     native: testModules(options.native),
