@@ -120,7 +120,7 @@ test('Strava connects through its own sign-in page, ignores a foreign link, and 
   await foreign.goto('/oauth/strava?code=theirs&state=theirs');
   // The browser lets a page in the background draw only once a second.
   await page.bringToFront();
-  await answerAlert(page, 'This sign-in at Strava wasn’t begun here. Begin it in Settings → Connections.');
+  await answerAlert(page, 'This Strava sign-in wasn’t started here. Start it in Settings → Connections.');
   await expect(page.getByText('Strava · not connected')).toBeVisible();
 
   await press(page, 'Connect Strava');

@@ -29,7 +29,7 @@ test('a refused exchange shows what the service said', async () => {
   await processOAuthUrl(`brennvik://oauth/strava?state=${state}&code=abc`);
   expect(phone.dialogs.open).toMatchObject({
     title: 'Error',
-    message: 'The sign-in at Strava failed: HTTP 400 — Bad Request',
+    message: 'The Strava sign-in failed: HTTP 400 — Bad Request',
   });
 });
 
@@ -41,7 +41,7 @@ test.each([
   [
     'that nobody asked for',
     'brennvik://oauth/strava?code=abc&state=x',
-    'This sign-in at Strava wasn’t begun here. Begin it in Settings → Connections.',
+    'This Strava sign-in wasn’t started here. Start it in Settings → Connections.',
   ],
   ['of another kind with a code', 'brennvik://else?code=abc', undefined],
   ['that is none', null, undefined],

@@ -14,17 +14,17 @@ import type { TileSettings } from './page/tileLayers.ts';
 
 interface RouteMapProps {
   points: readonly Place[];
-  /** Named places on it. */
+  /** Named places on the route. */
   pins: readonly PagePoi[];
   height: number;
 }
 
-/** A route on a map that can be moved, inside a screen that scrolls. */
+/** Shows a route on a movable map, inside a screen that scrolls. */
 export function RouteMap({ points, pins, height }: RouteMapProps) {
   const { isDark } = useThemeMode();
   const page = useRef<WebPageHandle>(null);
   const known = useMapProvider();
-  // A choice made on the page itself stays there, without a new page.
+  // A provider that is chosen on the page itself needs no new page.
   const [provider, setProvider] = useState(known);
   if (!provider && known) setProvider(known);
   const html = useMemo(() => {

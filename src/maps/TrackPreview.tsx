@@ -11,15 +11,15 @@ import { TRACK_COLOR } from './trackColor.ts';
 interface TrackPreviewProps {
   points: readonly PreviewPoint[];
   height?: number;
-  /** Spares measuring where it is known. */
+  /** Saves measuring where the width is known. */
   width?: number;
-  /** One marker at the first point. */
+  /** Shows only one marker, at the first point. */
   markerOnly?: boolean;
-  /** A marker at each point; goes before `markerOnly`. */
+  /** Shows a marker at each point. Takes precedence over `markerOnly`. */
   multiMarker?: boolean;
-  /** Lets the points decide the height. */
+  /** Makes the height follow from the points. */
   variableHeight?: boolean;
-  /** The most that they get then. */
+  /** The largest height in that case. */
   maxHeight?: number;
 }
 
@@ -88,7 +88,7 @@ function layOut(
   return fitBoundsMosaic(points, width, variableHeight ? { maxAutoHeight } : { targetHeight: height });
 }
 
-/** As in `page/map.css`. */
+/** The same filter as in `page/map.css`. */
 const DARK_TILES = 'brightness(0.78) saturate(0.9)';
 
 function Tiles({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProviderKey }) {
@@ -96,7 +96,7 @@ function Tiles({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProvider
   return mosaic.tiles.map(({ x, y, left, top, size }) => {
     const address = tileUrl(provider, mosaic.z, x, y);
     return (
-      // The page's own element: many small pictures in a long list show sooner than through `Image`.
+      // A plain `img` shows many small pictures in a long list sooner than `Image`.
       <img
         key={address}
         src={address}
@@ -115,7 +115,10 @@ function Tiles({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProvider
   });
 }
 
-/** In place of a tile that didn't come. It is hidden meanwhile: Safari would frame it, with a question mark in it. */
+/**
+ * Replaces a tile that didn't load with an older copy. The tile is hidden meanwhile, because Safari would draw a frame
+ * with a question mark.
+ */
 async function showOld({ currentTarget: image }: SyntheticEvent<HTMLImageElement>) {
   image.style.visibility = 'hidden';
   const content = await oldTile(image.src);
@@ -126,7 +129,7 @@ async function showOld({ currentTarget: image }: SyntheticEvent<HTMLImageElement
   image.style.visibility = 'visible';
 }
 
-/** Tiles that end between two points would leave a fine line between them. */
+/** Rounds a tile to whole display points. Fine lines would otherwise appear between the tiles. */
 function onWholePoints(left: number, top: number, size: number) {
   const [x, y] = [Math.floor(left), Math.floor(top)];
   return { left: x, top: y, width: Math.ceil(left + size) - x, height: Math.ceil(top + size) - y };
@@ -159,7 +162,7 @@ function Overlay({ mosaic, points, kind }: OverlayProps) {
   );
 }
 
-/** In a lower picture a broad line would hide its own bends. */
+/** Below this height the line is thinner, because a broad one would hide its own bends. */
 const SMALL_HEIGHT = 120;
 
 interface TrackProps {
@@ -198,7 +201,7 @@ function Marker({ x, y, halo, disc, ringWidth, dot }: MarkerProps) {
   );
 }
 
-/** Thumbnails stay clean: there the screen around them names the provider. */
+/** Smaller pictures don't name the provider. The screen around them does. */
 const ATTRIBUTION_FROM = { width: 240, height: 140 };
 
 function Attribution({ mosaic, provider }: { mosaic: TileMosaic; provider: MapProviderKey }) {

@@ -1,7 +1,7 @@
-/** How each kind of picture that map services send begins; any byte may stand at a "?". */
+/** The first bytes of each image format that map services send. "?" stands for any byte. */
 const HEADS = ['\x89PNG', '\xff\xd8\xff', 'GIF8', 'RIFF????WEBP'];
 
-/** How many bytes tell it. */
+/** The number of bytes needed to recognise a picture. */
 export const PICTURE_HEAD = 12;
 
 export function isPicture(bytes: Uint8Array): boolean {

@@ -5,7 +5,7 @@ import mapStyle from './page/map.css?raw';
 import type { PageTiles } from './page/tileLayers.ts';
 import { TILE_CACHE_DIR_URI } from './tileCache.ts';
 
-/** Each provider's tiles, from the cache and from its server. */
+/** Each provider's tiles, with their addresses in the cache and on its server. */
 export const pageTiles = (): PageTiles[] => MAP_PROVIDER_KEYS.map(pageTilesOf);
 
 export function pageTilesOf(key: MapProviderKey): PageTiles {
@@ -20,10 +20,10 @@ export function pageTilesOf(key: MapProviderKey): PageTiles {
   };
 }
 
-/** The map library, as the text of a script; it has to run before a page's own. */
+/** The map library as script text. It has to run before the page's own script. */
 const MAP_LIB_INJECT_JS = leafletScript
   .replace(/\/\/# sourceMappingURL=.*/, '')
-  // A closing tag inside the script would end its element.
+  // A closing tag inside the script would end the script element.
   .replaceAll('</script', '<\\/script');
 
 const MAP_LIB_STYLE_TAG = `<style>${leafletStyle}${mapStyle}</style>`;
@@ -34,11 +34,11 @@ interface MapPage {
   /** What that script reads with `pageSettings`. */
   settings: object;
   isDark: boolean;
-  /** Markup over the map. */
+  /** Markup that is shown over the map. */
   overlay?: string;
 }
 
-/** A document that is all map, in the element "map". */
+/** Builds a document that consists of a map, in the element "map". */
 export const buildMapPage = ({ script, settings, isDark, overlay = '' }: MapPage): string => `<!doctype html>
 <html${isDark ? ' class="dark"' : ''}>
 <head>

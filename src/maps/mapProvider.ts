@@ -6,32 +6,35 @@ import { oneOf, preference } from '../phone/preferences.ts';
 import { isOwnService, serviceAddress, type TileService } from '../phone/serviceAddresses.ts';
 
 interface MapProvider {
-  /** On the maps' own switchers; differs from all others. */
+  /** Shown on the maps' own switchers. Must be unique. */
   label: string;
-  /** In Settings, where there is room to say what the map is good for. */
+  /** Shown in Settings, where there is room to say what the map is good for. */
   longLabel: string;
   service: TileService;
   /** A tile's address at the service. */
   tile(z: TileNumber, x: TileNumber, y: TileNumber): string;
   maxZoom: number;
-  /** Whom the licence wants named wherever tiles show. */
+  /** The credit that the licence demands wherever tiles are shown. */
   attribution: string;
-  /** The service's terms let whole areas be downloaded. The others shut out an app that does so, for all its users. */
+  /**
+   * Whether the service's terms allow downloads of whole areas. The others block an app that does so, for all its
+   * users.
+   */
   allowsDownloads?: boolean;
-  /** Shows one country well, and little of the others. */
+  /** Whether the map shows one country well and others hardly. */
   isRegional?: boolean;
-  /** On the page that thanks those whose work the app uses. */
+  /** Shown on the page that thanks those whose work the app uses. */
   credit?: { name: string; url: string; description: string };
 }
 
-/** A number; or its name in braces, for the pattern of all addresses. */
+/** A number, or its name in braces for an address template. */
 type TileNumber = number | '{z}' | '{x}' | '{y}';
 
 const IGN_TILE =
   '/wmts?SERVICE=WMTS&REQUEST=GetTile&VERSION=1.0.0&LAYER=GEOGRAPHICALGRIDSYSTEMS.PLANIGNV2&STYLE=normal' +
   '&FORMAT=image/png&TILEMATRIXSET=PM_0_19';
 
-/** All there are, in the order of the switchers; the first is used until the user chooses. */
+/** All providers, in the order of the switchers. The first is used until the user chooses. */
 const PROVIDERS = {
   ign: {
     label: 'IGN (France)',
@@ -86,7 +89,10 @@ export const mayDownload = (key: MapProviderKey): boolean =>
 
 const mapProvider = preference('corvell:mapProvider', oneOf(...MAP_PROVIDER_KEYS), DEFAULT_MAP_PROVIDER);
 
-/** What was last read or chosen; none at first: a map that began with a guess would ask for its tiles in vain. */
+/**
+ * The provider that was last read or chosen; null at first. A map that started with a guess would request tiles in
+ * vain.
+ */
 const known = perPhone(() => createStore<{ provider: MapProviderKey | null }>({ provider: null }));
 
 export const knownMapProvider = (): MapProviderKey | null => known().get().provider;
@@ -102,7 +108,7 @@ export function setMapProvider(provider: MapProviderKey): Promise<void> {
   return mapProvider.keep(provider);
 }
 
-/** None until it is read. */
+/** Null until it has been read. */
 export function useMapProvider(): MapProviderKey | null {
   const provider = useStore(known(), (state) => state.provider);
   useEffect(() => {

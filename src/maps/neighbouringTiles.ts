@@ -1,15 +1,15 @@
 import { tileColumn } from './projection.ts';
 
-/** How many zooms to go from a tile to those that show the same: first where the map loses least. */
+/** The zoom steps from a tile to others that show the same area, starting with those that lose the least detail. */
 const STEPS = [1, -1, -2, 2, -3, -4];
 
 /**
- * The tiles that show the same as one that isn't there, for each zoom beside its own. `left`, `top` and `size` tell where
- * they lie in it, whose edge is 1.
+ * For a missing tile, returns the tiles at other zooms that show the same area. `left`, `top` and `size` are their
+ * position in the missing tile, whose edge is 1.
  */
 export const neighbouringTiles = ({ x, y, z }: { x: number; y: number; z: number }) =>
   STEPS.filter((step) => z + step >= 0).map((step) => {
-    // So many edges of the other zoom make one of this.
+    // The number of tiles of the other zoom along one edge of this tile.
     const scale = 2 ** step;
     const [column, row] = [Math.floor(x * scale), Math.floor(y * scale)];
     const count = Math.max(1, scale);

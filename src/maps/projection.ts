@@ -1,11 +1,11 @@
 import { clamp, wrapped } from '../base/figures.ts';
 import { RAD } from '../base/geodesy.ts';
 
-/** Where a place lies on the square map of the world from which tiles are cut: from 0 to 1, from the west and the north. */
+/** Position on the square world map from which tiles are cut: 0 to 1, from west to east and from north to south. */
 
 export const mapX = (lon: number): number => (lon + 180) / 360;
 
-/** The projection runs to infinity at the poles. */
+/** At the poles, the projection goes to infinity. */
 const LAST_LATITUDE = 89.9;
 
 export function mapY(lat: number): number {
@@ -13,15 +13,15 @@ export function mapY(lat: number): number {
   return (1 - Math.log(Math.tan(phi) + 1 / Math.cos(phi)) / Math.PI) / 2;
 }
 
-/** The column of a tile: past the date line the same ones come again. */
+/** The column of a tile. Past the date line, the columns start again. */
 export const tileColumn = (column: number, zoom: number): number => wrapped(column, 2 ** zoom);
 
-/** Edge of a tile in world pixels. */
+/** The edge of a tile in world pixels. */
 export const TILE_SIZE = 256;
 
-/** Pixels of the whole map's edge at a zoom. */
+/** The edge of the whole map at a zoom, in pixels. */
 export const worldSize = (zoom: number): number => TILE_SIZE * 2 ** zoom;
 
-/** The same place in world pixels. */
+/** The same position in world pixels. */
 export const worldX = (lon: number, zoom: number): number => worldSize(zoom) * mapX(lon);
 export const worldY = (lat: number, zoom: number): number => worldSize(zoom) * mapY(lat);

@@ -25,7 +25,7 @@ const annecy = [
   { lat: 45.9, lon: 6.17 },
 ];
 
-test('an area is counted as it is listed, and a continent without listing it', () => {
+test('the count of an area’s tiles matches their list, and a continent is counted without a list', () => {
   expect(regionTiles([annecy[0]!], [13, 14], 0)).toEqual([
     { z: 13, x: 4235, y: 2919 },
     { z: 14, x: 8470, y: 5838 },
@@ -38,7 +38,7 @@ test('an area is counted as it is listed, and a continent without listing it', (
   expect(countRegionTiles(africa, [17])).toBeGreaterThan(500_000_000);
 });
 
-test('a walk over the date line needs few tiles, and one at the pole some', () => {
+test('a walk across the date line needs only a few tiles, and so does one at the pole', () => {
   const fiji = [
     { lat: -17, lon: 179.98 },
     { lat: -17.01, lon: -179.97 },
@@ -48,7 +48,7 @@ test('a walk over the date line needs few tiles, and one at the pole some', () =
   expect(countRegionTiles([{ lat: 89.99, lon: 10 }], [13, 14])).toBeLessThan(20);
 });
 
-test('a full device ends the download, and says so', async () => {
+test('a full device ends the download, which reports it', async () => {
   phone.http.answer(/./, { bytes: picture });
   phone.files.fail = (operation) =>
     operation === 'writeBytes' && Object.assign(new Error('full'), { code: STORAGE_FULL });
@@ -57,7 +57,7 @@ test('a full device ends the download, and says so', async () => {
   expect(progress.done).toBeLessThan(progress.total);
 });
 
-test('only whole pictures stay, and are never fetched again', async () => {
+test('only real pictures are kept, and they are never fetched again', async () => {
   phone.http.answer(/./, { bytes: picture });
   const [missing, signIn, unreachable] = regionTiles(annecy, [14], 0);
   const addressOf = ({ z, x, y }: { z: number; x: number; y: number }) => new RegExp(`/${z}/${x}/${y}\\.png`);
@@ -76,7 +76,7 @@ test('only whole pictures stay, and are never fetched again', async () => {
   await downloadRegion('osm', annecy, [14], undefined, 0);
   expect(phone.http.requests).toHaveLength(3);
 
-  // An earlier version kept whatever came.
+  // An earlier version kept any answer.
   phone.http.answer(addressOf(signIn!), { bytes: picture });
   await phone.files.writeText(`/Caches/maptiles/osm/${tileKey(signIn!)}.png`, 'Please sign in');
   expect((await downloadRegion('osm', annecy, [14], undefined, 0)).failed).toBe(2);
@@ -87,7 +87,7 @@ test('only whole pictures stay, and are never fetched again', async () => {
   expect(await getTileCacheSizeBytes()).toBe(0);
 });
 
-test('a service that is silent, or answers no maps, ends the download within seconds', async () => {
+test('a service that is silent or sends no maps ends the download within seconds', async () => {
   phone.http.answer(/./, () => new Promise(() => {}));
   const startedMs = phone.clock.now();
   const silent = await phone.clock.during(downloadRegion('ign', annecy, [13, 14, 15]));
@@ -100,12 +100,12 @@ test('a service that is silent, or answers no maps, ends the download within sec
 
   phone.http.answer(/./, { text: 'Out of order' });
   expect((await downloadRegion('ign', annecy, [15, 16, 17])).done).toBeLessThan(12);
-  // At sea there are no tiles, and the coast comes later.
+  // At sea there are no tiles, but the coast may follow.
   phone.http.answer(/./, { status: 404 });
   expect(await downloadRegion('ign', annecy, [14])).not.toHaveProperty('trouble');
 });
 
-test('a tile is known as one of an area, also across the date line', () => {
+test('a tile is recognised as part of an area, even across the date line', () => {
   const fiji = [
     { lat: -17, lon: 179.9 },
     { lat: -17.2, lon: -179.9 },

@@ -10,22 +10,22 @@ import { isPicture, PICTURE_HEAD } from './isPicture.ts';
 import { type MapProviderKey, tileUrl } from './mapProvider.ts';
 import { mapX, mapY, tileColumn } from './projection.ts';
 
-/** Of one picture, so that a download can be told in megabytes. */
+/** The estimated size of one tile, for telling the size of a download in megabytes. */
 export const TILE_BYTES_ESTIMATE = 15_000;
 
-/** One folder per provider, zoom and column; each tile is a picture named by its row. */
+/** Has one folder for each provider, zoom and column. Each tile is a picture named after its row. */
 const CACHE_FOLDER = `${caches}/maptiles`;
 
-/** Where the map pages find the tiles. */
+/** The address at which map pages find the tiles. */
 export const TILE_CACHE_DIR_URI = `file://${CACHE_FOLDER}`;
 
 const WORKERS = 6;
 
-/** A service that has sent nothing for that long, or no picture in so many answers, will send none. */
+/** A service counts as dead when it has sent nothing for this long, or this many answers without a picture. */
 const SILENCE_MS = 8000;
 const MOST_IN_VAIN = 6;
 
-/** Degrees around the points of an area. */
+/** Degrees added around the points of an area. */
 export const AREA_MARGIN = 0.02;
 
 export interface TileCoord {
@@ -35,17 +35,17 @@ export interface TileCoord {
 }
 
 export interface TileProgress {
-  /** The failed ones included. */
+  /** Includes the failed ones. */
   done: number;
   total: number;
   failed: number;
-  /** The device has no room for more: the rest isn't tried. */
+  /** The device is full, so the remaining tiles aren't tried. */
   isFull?: boolean;
-  /** What kept the service from answering: then the rest isn't tried either. */
+  /** Why the service doesn't answer. The remaining tiles aren't tried then either. */
   trouble?: unknown;
 }
 
-/** The tiles of one zoom that an area touches. */
+/** The tiles of an area at one zoom. */
 interface TileBlock {
   z: number;
   left: number;
@@ -59,16 +59,16 @@ export const tileKey = ({ z, x, y }: TileCoord): string => `${z}/${x}/${y}`;
 const pathOf = (provider: MapProviderKey, tile: TileCoord): string =>
   `${CACHE_FOLDER}/${provider}/${tileKey(tile)}.png`;
 
-/** Only what is a picture counts: earlier versions kept any answer. */
+/** Only pictures count, because earlier versions kept any answer. */
 const isKept = (path: string): Promise<boolean> =>
   phone()
     .files.readPart(path, PICTURE_HEAD)
     .then(isPicture, () => false);
 
-/** Code of the failure where the service has no such tile. */
+/** Error code for a tile that the service doesn't have. */
 const NO_TILE = 'NO_TILE';
 
-/** Fetches the tile when it is missing, and answers whether it did. */
+/** Fetches the tile if it is missing. Returns whether it did. */
 async function ensureTileCached(provider: MapProviderKey, tile: TileCoord): Promise<boolean> {
   const path = pathOf(provider, tile);
   if (await isKept(path)) return false;
@@ -82,7 +82,7 @@ async function ensureTileCached(provider: MapProviderKey, tile: TileCoord): Prom
     throw Object.assign(new Error(`${name}: HTTP ${response.status}`), { code });
   }
   const content = await response.bytes();
-  // The sign-in page of a public network answers to any address.
+  // A public network's sign-in page answers at any address.
   if (!isPicture(content)) throw new Error(`${name}: not a picture`);
   await phone().files.writeBytes(path, content);
   return true;
@@ -94,14 +94,14 @@ export const regionTiles = (
   margin = AREA_MARGIN,
 ): TileCoord[] => [...tilesOf(blocksOf(points, zooms, margin))];
 
-/** Counts without listing: a wide view holds millions. */
+/** Counts the tiles without listing them: a wide view has millions. */
 export const countRegionTiles = (
   points: readonly Place[],
   zooms: readonly number[],
   margin = AREA_MARGIN,
 ): number => countTiles(blocksOf(points, zooms, margin));
 
-/** Fetches the tiles that are missing. One that fails is counted and doesn't stop the others; a dead service does. */
+/** Fetches the missing tiles. A single failure is counted and doesn't stop the others; a dead service does. */
 export async function downloadRegion(
   provider: MapProviderKey,
   points: readonly Place[],
@@ -143,7 +143,7 @@ export async function downloadRegion(
   return progress;
 }
 
-/** Answers how many files went; tiles whose key stands in `keep` stay. */
+/** Deletes tiles, except those whose key is in `keep`. Returns the number of deleted files. */
 export async function deleteTiles(
   provider: MapProviderKey,
   tiles: readonly TileCoord[],
@@ -166,7 +166,8 @@ export async function deleteTiles(
     const found = await files.list(folder).catch(() => []);
     const doomed = found.filter(({ name }) => names.has(name));
     if (!doomed.length) continue;
-    // A folder goes ten times faster than its files; but where tiles are kept, some may be on their way.
+    // Removing a folder is ten times faster than removing its files. But where tiles are kept, more of them may be
+    // arriving.
     const isWhole = doomed.length === found.length && !keptColumns.has(column);
     const paths = isWhole ? [folder] : doomed.map(({ path }) => path);
     await Promise.all(paths.map((path) => files.remove(path).catch(() => {})));
@@ -175,7 +176,7 @@ export async function deleteTiles(
   return deleted;
 }
 
-/** Bytes of all cached tiles. */
+/** The size of all cached tiles in bytes. */
 export async function getTileCacheSizeBytes(folder = CACHE_FOLDER): Promise<number> {
   if (!(await phone().files.exists(folder))) return 0;
   const entries = await phone().files.list(folder);
@@ -189,7 +190,7 @@ export async function clearTileCache(): Promise<void> {
   if (await phone().files.exists(CACHE_FOLDER)) await phone().files.remove(CACHE_FOLDER);
 }
 
-/** Whether a tile is one of `regionTiles`, without listing them. */
+/** Returns a test for whether a tile is one of `regionTiles`, without listing them. */
 export function regionTest(
   points: readonly Place[],
   zooms: readonly number[],
@@ -209,7 +210,7 @@ function blocksOf(points: readonly Place[], zooms: readonly number[], margin: nu
   return zooms.map((z) => ({
     z,
     left: columnOf(west - margin, z),
-    // Once around is all there is.
+    // At most one full turn around the world.
     right: Math.min(columnOf(east + margin, z), columnOf(west - margin, z) + 2 ** z - 1),
     top: rowOf(north + margin, z),
     bottom: rowOf(south - margin, z),
@@ -218,7 +219,7 @@ function blocksOf(points: readonly Place[], zooms: readonly number[], margin: nu
 
 const columnOf = (lon: number, z: number) => Math.floor(mapX(lon) * 2 ** z);
 
-/** Where the maps end. */
+/** The latitude at which the maps end. */
 const LAST_LATITUDE = 85.051;
 
 const rowOf = (lat: number, z: number) =>

@@ -7,7 +7,7 @@ export interface MosaicTile {
   /** Column and row at the mosaic's zoom. */
   x: number;
   y: number;
-  /** Place and edge in the picture, in display points. */
+  /** Position and edge length in the picture, in display points. */
   left: number;
   top: number;
   size: number;
@@ -18,7 +18,7 @@ export interface TileMosaic {
   contentWidth: number;
   contentHeight: number;
   tiles: MosaicTile[];
-  /** Where a coordinate lies in the picture, in display points from its top left corner. */
+  /** Returns the position of a coordinate in the picture, in display points from its top left corner. */
   project(lat: number, lon: number): { x: number; y: number };
 }
 
@@ -26,9 +26,9 @@ export interface FitBoundsOptions {
   padding?: number;
   maxZoom?: number;
   maxTiles?: number;
-  /** Limit of a height that follows from the points. */
+  /** The largest height when it follows from the points. */
   maxAutoHeight?: number;
-  /** A fixed height; without it the points decide. */
+  /** A fixed height. Without it, the height follows from the points. */
   targetHeight?: number;
 }
 
@@ -100,7 +100,7 @@ export function fitBoundsMosaic(
   });
 }
 
-/** Tiles that were drawn larger would look coarse. */
+/** Tiles that are enlarged further would look coarse. */
 const LARGEST_SCALE = 2.5;
 
 const scaleFor = (span: number, room: number, padding: number): number =>
@@ -115,7 +115,7 @@ function buildMosaic({ z, center, spanX, spanY, width, height, padding }: Frame)
 
   const last = 2 ** z - 1;
   const tileAt = (worldPixel: number) => Math.floor(worldPixel / TILE_SIZE);
-  // In a picture wider than the world, the world lies once around the middle.
+  // A picture wider than the world shows the world once, around the middle.
   const firstColumn = Math.max(tileAt(originX), Math.round(center.x / TILE_SIZE - 2 ** z / 2));
   const lastColumn = Math.min(firstColumn + last, tileAt(originX + width / scale));
   const lastRow = Math.min(last, tileAt(originY + contentHeight / scale));

@@ -99,7 +99,7 @@ test('the forecast of a route comes through the phone, gives the reason if it fa
   }
   const reason = 'Hourly API request limit exceeded. Please try again in the next hour.';
   phone.http.answer(address, { status: 429, json: { error: true, reason } });
-  await expect(planWeatherRoute(points, options)).rejects.toThrow('answers again within the hour');
+  await expect(planWeatherRoute(points, options)).rejects.toThrow('Try again in an hour');
   phone.http.answer(address, () => new Promise(() => {}));
   await expect(phone.clock.during(planWeatherRoute(points, options))).rejects.toThrow('no answer within');
 

@@ -4,7 +4,7 @@ import { phone } from '../phone/phone.ts';
 import { today } from '../phone/today.ts';
 import { askIntervals, getIntervalsIcuCredentials, intervalsAnswer } from './intervalsClient.ts';
 
-/** What the service knows of the athlete; a field that it has no value for is left out. */
+/** What the service knows about the athlete. Fields without a value are left out. */
 export interface AthleteThresholds {
   ftp?: number;
   lthr?: number;
@@ -29,7 +29,7 @@ export interface ThresholdsUpdate {
   weight?: number | null;
 }
 
-/** Null without an account. Rejects when the service doesn't tell. */
+/** Null without an account. Rejects if the service gives no answer. */
 async function askAthlete(): Promise<Answer | null> {
   return (await getIntervalsIcuCredentials())
     ? firstRecord(await intervalsAnswer('/athlete/{me}', '/athlete'))
@@ -41,7 +41,7 @@ const heightAndGender = ({ height, sex }: Answer): Pick<AthleteThresholds, 'heig
   gender: sex === 'M' ? 1 : sex === 'F' ? 0 : undefined,
 });
 
-/** Without the thresholds, which take a second request. */
+/** Saves the second request that the thresholds need. */
 export async function getHeightAndGender(): Promise<Pick<AthleteThresholds, 'height' | 'gender'>> {
   return heightAndGender((await askAthlete()) ?? {});
 }
@@ -63,7 +63,7 @@ export async function getAthleteThresholds(): Promise<AthleteThresholds | null> 
   return Object.fromEntries(Object.entries(thresholds).filter(([, value]) => value !== undefined));
 }
 
-/** The settings of riding, or the first ones. */
+/** The settings for cycling, or else the first ones. */
 function rideGroup(athlete: Answer): Answer {
   const groups = records(athlete.sportSettings);
   return groups.find(({ types }) => Array.isArray(types) && types.includes('Ride')) ?? groups[0] ?? {};
@@ -79,10 +79,10 @@ function rounded(value: unknown, steps: number): number | undefined {
 
 type MaximalPower = Pick<AthleteThresholds, 'map' | 'mapSource'>;
 
-/** None while the service doesn't tell: an estimate in its place could end up on a device. */
+/** Empty if the service gives no answer: an estimate could then end up on a device. */
 async function estimateMap(ftp: number | undefined): Promise<MaximalPower> {
   const path = '/athlete/{me}/power-curves?type=Ride&curves=90d';
-  // The service calls three filters required, and doesn't say what they look like.
+  // The service's documentation requires three filters but doesn't describe them.
   const curves = await intervalsAnswer(`${path}&f1=&f2=&f3=`, 'power')
     .catch(() => intervalsAnswer(path, 'power'))
     .catch(() => null);
@@ -104,7 +104,7 @@ async function estimateMap(ftp: number | undefined): Promise<MaximalPower> {
     : {};
 }
 
-/** Whole years from a date of birth "YYYY-MM-DD…" to now. */
+/** Whole years since a date of birth "YYYY-MM-DD…". */
 function ageFrom(birth: unknown): number | undefined {
   const match = /^(\d{4})-(\d{2})-(\d{2})/.exec(String(birth ?? ''));
   if (!match) return undefined;
@@ -125,7 +125,7 @@ export async function putAthleteThresholds(update: ThresholdsUpdate): Promise<bo
   );
   if (given.length) {
     const group = (await getAthleteThresholds().catch(() => null))?.rideGroupId;
-    // Zones that the athlete has set stay.
+    // Keeps the zones that the athlete has set.
     const path = `/sport-settings/${group}?recalcHrZones=false`;
     if (!group || !(await put(path, Object.fromEntries(given)))) return false;
   }

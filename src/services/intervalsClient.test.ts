@@ -19,7 +19,7 @@ const curve = (watts: number | null) => ({ list: [{ secs: [60, 300], values: [40
 describe('thresholds', () => {
   test.each([
     [
-      'of the riding group, with the power curve',
+      'from the cycling settings, with the power curve',
       [
         {
           sportSettings: [
@@ -46,12 +46,12 @@ describe('thresholds', () => {
       },
     ],
     [
-      'of the first group, with the map from the threshold power',
+      'from the first settings, with the MAP from the threshold power',
       { sportSettings: [{ id: 1, ftp: 250, max_hr: null }], weight: 70, date_of_birth: '1980-06-16' },
       curve(null),
       { ftp: 250, weight: 70, age: 43, map: 333, mapSource: 'FTP / 0.75 (no power data)', rideGroupId: 1 },
     ],
-    ['of an athlete without any', { sex: 'X', date_of_birth: '15/06/1980' }, 'nonsense', {}],
+    ['for an athlete without any', { sex: 'X', date_of_birth: '15/06/1980' }, 'nonsense', {}],
   ])('%s', async (_, athlete, powerCurves, expected) => {
     phone.http.answer(`${intervalsApi()}/athlete/i7`, { json: athlete });
     phone.http.answer(`${intervalsApi()}/athlete/i7/power-curves`, { json: powerCurves });
@@ -62,7 +62,7 @@ describe('thresholds', () => {
     });
   });
 
-  test.each([401, 429, 500])('are not made up where the service answers %d', async (status) => {
+  test.each([401, 429, 500])('are not made up if the service answers %d', async (status) => {
     const ask = () => phone.clock.during(getAthleteThresholds());
     phone.http.answer(`${intervalsApi()}/athlete/i7`, { json: { sportSettings: [{ id: 1, ftp: 250 }] } });
     phone.http.answer(`${intervalsApi()}/athlete/i7/power-curves`, { status, text: '<html>' });
@@ -71,7 +71,7 @@ describe('thresholds', () => {
     await expect(ask()).rejects.toThrow(/^intervals.icu (doesn’t accept|has had too many|is out of order)/);
   });
 
-  test('are written as whole numbers, a weight alone in one request', async () => {
+  test('are written as whole numbers, and a weight by itself takes one request', async () => {
     phone.http.answer(`${intervalsApi()}/athlete/i7`, { json: { sportSettings: [{ id: 9 }] } });
     expect(await putAthleteThresholds({ weight: 71.25 })).toBe(true);
     expect(phone.http.requests.map(({ method, url, body }) => [method, url, body])).toEqual([
@@ -86,12 +86,12 @@ test.each([
   [200, true],
   [404, true],
   [500, false],
-])('a deletion answered %d', async (status, isGone) => {
+])('a deletion that is answered with %d', async (status, isGone) => {
   phone.http.answer(`DELETE ${intervalsApi()}/activity/i42`, { status });
   expect(await deleteIntervalsIcuActivity('icu:i42')).toBe(isGone);
 });
 
-test('what came too soon is sent again a second later, a few times', async () => {
+test('a request that came too soon is repeated after a second, a few times at most', async () => {
   let refusals = 2;
   phone.http.answer(/i42/, () => ({ status: refusals-- > 0 ? 429 : 200 }));
   expect(await phone.clock.during(deleteIntervalsIcuActivity('i42'))).toBe(true);
@@ -100,7 +100,7 @@ test('what came too soon is sent again a second later, a few times', async () =>
   expect(phone.http.requests).toHaveLength(7);
 });
 
-test('the service is left alone for as long as it asks, and nobody waits for minutes', async () => {
+test('the service is left alone for as long as it asks, unless that would take minutes', async () => {
   const asked: number[] = [];
   let rest = '5';
   phone.http.answer(/i42/, () => {
@@ -114,7 +114,7 @@ test('the service is left alone for as long as it asks, and nobody waits for min
   expect(asked).toHaveLength(3);
 });
 
-test('an upload gives the new id, or says what the service answered', async () => {
+test('an upload returns the new ID, or reports the service’s answer', async () => {
   await phone.files.writeText(`${phone.files.caches}/a.fit`, 'fit');
   const upload = () => uploadFitToIntervalsIcu(`${phone.files.caches}/a.fit`, 'i7', 'k', ' Ride ');
   phone.http.answer(/^POST/, { json: [{ activity_id: 'i9' }] });

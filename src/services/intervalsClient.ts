@@ -42,19 +42,22 @@ export const intervalsApi = (): string => `${serviceAddress('intervalsIcu')}/api
 
 interface IntervalsOptions {
   method?: HttpRequest['method'];
-  /** Goes as JSON. */
+  /** Sent as JSON. */
   json?: unknown;
   body?: HttpBody;
 }
 
-/** The service takes ten requests a second from one address. What came too soon is sent again, unless it asks for a long rest. */
+/**
+ * The service accepts ten requests a second from one address. A request that came too soon is repeated, unless the
+ * service asks for a long pause.
+ */
 const MOST_TRIES = 4;
 const NEXT_TRY_MS = 1000;
 const LONGEST_REST_MS = 10_000;
-/** It reads the activities of many years in one go. */
+/** The service reads the activities of many years in one go. */
 const PATIENCE_MS = 60_000;
 
-/** One request to the service, with the headers that all of them carry. */
+/** Sends one request to the service, with the headers that every request needs. */
 async function request(apiKey: string, path: string, options: IntervalsOptions = {}): Promise<HttpResponse> {
   const { method = 'GET', json, body } = options;
   const headers: Record<string, string> = { Authorization: authHeader(apiKey), 'User-Agent': USER_AGENT };
@@ -64,7 +67,7 @@ async function request(apiKey: string, path: string, options: IntervalsOptions =
     const order = { url: intervalsApi() + path, method, headers, body: own };
     const response = await httpWithin(PATIENCE_MS, order, 'intervals.icu');
     const restMs = Math.max(NEXT_TRY_MS, 1000 * numberOr0(response.headers['retry-after']));
-    // What was asked for may be a file that begins like a page.
+    // A GET may have asked for a file that starts like an HTML page.
     if (method !== 'GET' && response.ok && isPage(await response.text())) throw unreadable();
     if (response.status !== 429 || tries === MOST_TRIES || restMs > LONGEST_REST_MS) return response;
     await sleep(phone().clock, restMs);
@@ -72,8 +75,8 @@ async function request(apiKey: string, path: string, options: IntervalsOptions =
 }
 
 /**
- * One request on the connected account, in whose paths "{me}" stands for the athlete; null while none is connected.
- * Any status is an answer.
+ * Sends one request for the connected account; null without one. "{me}" in the path stands for the athlete. An error
+ * status is an answer too.
  */
 export async function askIntervals(path: string, options?: IntervalsOptions): Promise<HttpResponse | null> {
   const account = await getIntervalsIcuCredentials();
@@ -82,7 +85,7 @@ export async function askIntervals(path: string, options?: IntervalsOptions): Pr
   );
 }
 
-/** The answer's JSON. Rejects with the status of a refusal, and while no account is connected. */
+/** Returns the answer's JSON. Rejects with the status if the service refuses, and if no account is connected. */
 export async function intervalsAnswer(
   path: string,
   what: string,
@@ -97,7 +100,7 @@ export async function intervalsAnswer(
       ),
     );
   }
-  // Of what is sent, the service says why it doesn't take it.
+  // When data was sent, the service says why it refuses it.
   if (!response.ok) throw new Refusal(response.status, what, options && (await answerText(response)));
   if (options && !(await response.text())) return null;
   return response.json().catch(() => {
@@ -113,12 +116,12 @@ class Refusal extends Error {
   }
 }
 
-/** Whether a request failed because the service has no longer what it was about. */
+/** Whether a request failed because the service no longer has what it asked for. */
 export const isGone = (error: unknown): boolean => error instanceof Refusal && error.status === 404;
 
 export const unreadable = (): Error => new Error(unreadableAnswer('intervals.icu'));
 
-/** `answer` is told where nothing better is known. */
+/** `answer` is quoted if there is no better explanation. */
 export function refusalText(status: number, what: string, answer = ''): string {
   if (status === 401 || status === 403) {
     return either(
@@ -131,33 +134,33 @@ export function refusalText(status: number, what: string, answer = ''): string {
   return `intervals.icu ${what}: HTTP ${status}${answer && ` — ${answer}`}`;
 }
 
-/** As `intervalsAnswer`, for a list. */
+/** Like `intervalsAnswer`, for a list. */
 export async function intervalsRecords(path: string, what: string): Promise<Answer[]> {
   const answer = await intervalsAnswer(path, what);
   if (!Array.isArray(answer)) throw unreadable();
   return records(answer);
 }
 
-/** The part of a query that asks for the last days, up to today. */
+/** Query parameters for the last days, up to today. */
 export const lastDays = (days: number): string => `oldest=${addDays(today(), -days)}&newest=${today()}`;
 
-/** A newest day without a time might end as it begins. */
+/** Without a time, the newest day might end at its start. */
 export const activitiesPath = (oldest: string, newest = today()): string =>
   `/athlete/{me}/activities?oldest=${oldest}&newest=${newest}T23:59:59`;
 
-/** What is planned between two days. */
+/** The planned workouts between two days. */
 export const workoutsPath = (oldest: string, newest: string): string =>
   `/athlete/{me}/events?oldest=${oldest}&newest=${newest}T23:59:59&category=WORKOUT`;
 
-/** What reached the service through Strava it may not pass on: of such an activity, it tells the start alone. */
+/** The service may not pass on what it got through Strava: it reports only the start of such an activity. */
 export const isWithheld = ({ source, moving_time, elapsed_time }: Answer): boolean =>
   source === 'STRAVA' && (moving_time ?? elapsed_time ?? null) === null;
 
-/** Of an activity by its id here, which names the service, or there. */
+/** Accepts an activity's ID in the library, which starts with the service's mark, or at the service. */
 export const remoteActivityPath = (activityId: string): string =>
   `/activity/${encodeURIComponent(remoteId(activityId))}`;
 
-/** True when the activity is gone from the service, also when it already was. */
+/** Returns true if the activity is gone from the service, even if it already was. */
 export async function deleteIntervalsIcuActivity(activityId: string): Promise<boolean> {
   const response = await askIntervals(remoteActivityPath(activityId), { method: 'DELETE' });
   return response !== null && (response.ok || response.status === 404);

@@ -1,4 +1,4 @@
-/** What the library has from intervals.icu is known here by the id that it has there, behind this mark. */
+/** Imported activities have the same ID here as at intervals.icu, preceded by this mark. */
 const MARK = 'icu:';
 
 export const localId = (remoteId: unknown): string => `${MARK}${remoteId}`;

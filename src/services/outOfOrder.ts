@@ -6,14 +6,14 @@ export const askedTooOften = (service: string): string =>
     `${service} a reçu trop de demandes. Réessayez dans quelques minutes.`,
   );
 
-/** As for the page of a network that wants a sign-in first: it says nothing of what the service has or takes. */
+/** For an answer such as a network's sign-in page, which says nothing about what the service has or accepted. */
 export const unreadableAnswer = (service: string): string =>
   either(
     `${service} gave an answer that can’t be read. Check your connection and try again.`,
     `${service} a donné une réponse illisible. Vérifiez votre connexion et réessayez.`,
   );
 
-/** For a service that fails itself, whatever it was asked. */
+/** For a service that itself fails, whatever the request. */
 export const outOfOrder = (service: string, status: number): string =>
   either(
     `${service} is out of order at the moment (HTTP ${status}).`,

@@ -19,7 +19,7 @@ beforeEach(() => {
   services.connect(phone);
 });
 
-test('signs in, lists the boards and sends a session named by what it holds', async () => {
+test('signs in, lists the boards, and sends a session with a name that fits its content', async () => {
   const account = await bdvLogin(' camille ', 'p w');
   expect(account).toMatchObject({ idUser: '42', name: 'Camille Le Goff' });
   expect(await getBdvAccount()).toEqual(account);
@@ -33,7 +33,7 @@ test('signs in, lists the boards and sends a session named by what it holds', as
   await phone.files.writeText(path, '');
   expect(await uploadSessionToBdv(account.key, account.idUser, board!.id, path)).toMatchObject({
     status: 200,
-    summary: 'basedevitesse did not take the activity.\n\nFichier illisible',
+    summary: 'basedevitesse did not accept the activity.\n\nFichier illisible',
     isTaken: false,
   });
   services.fail('ranking', 'down', { times: 1 });
@@ -41,7 +41,7 @@ test('signs in, lists the boards and sends a session named by what it holds', as
   expect(refused).toMatchObject({ status: 503, isTaken: false });
 });
 
-test('says why a sign-in fails', async () => {
+test('explains why a sign-in fails', async () => {
   await expect(bdvLogin('camille', 'wrong')).rejects.toThrow(
     'basedevitesse refused the user name or the password.',
   );
@@ -53,11 +53,13 @@ test('says why a sign-in fails', async () => {
   services.fail('ranking', 'nonsense', { times: 1 });
   await expect(bdvLogin('camille', 'x')).rejects.toThrow('can’t sign you in at the moment.');
   applyServedSettings({});
-  await expect(bdvLogin('camille', 'x')).rejects.toThrow(/^basedevitesse wants a key/);
+  await expect(bdvLogin('camille', 'x')).rejects.toThrow(/^basedevitesse also needs a key/);
   expect(await getBdvAccount()).toBeNull();
 });
 
-test('an answer is told without its markup', () => {
+test('an answer is shown without its markup', () => {
   const html = '<style>p{}</style><script>x</script><p>Bravo&nbsp;!</p>\n<b>1er</b>';
-  expect(summarizeBdvAnswer(200, null, html)).toBe('basedevitesse did not take the activity.\n\nBravo ! 1er');
+  expect(summarizeBdvAnswer(200, null, html)).toBe(
+    'basedevitesse did not accept the activity.\n\nBravo ! 1er',
+  );
 });

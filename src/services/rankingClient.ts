@@ -13,7 +13,7 @@ export interface BdvAccount {
   key: string;
 }
 
-/** A board or craft under which sessions are ranked. */
+/** A board or boat under which sessions are ranked. */
 export interface BdvSupport {
   id: number;
   name: string;
@@ -22,9 +22,9 @@ export interface BdvSupport {
 export interface BdvUploadResult {
   status: number;
   text: string;
-  /** What a person reads of it. */
+  /** The answer as it is shown to people. */
   summary: string;
-  /** Whether the activity is in the ranking now. */
+  /** Whether the activity is now in the ranking. */
   isTaken: boolean;
 }
 
@@ -33,16 +33,16 @@ export const RANKING_SERVICE_LABEL = 'basedevitesse';
 
 const SERVICE = 'pellisar_basedevitesse';
 
-/** The server puts the build's key in place of this text; the page never has it. */
+/** The server replaces this text with the build's key, which the page never sees. */
 const BUILD_KEY = '{{BDV_API_KEY}}';
 
-/** Whether the build carries its own key, so that nobody has to type one. */
+/** Whether the build has its own key, so that nobody has to type one. */
 export const bdvHasBuildKey = (): boolean => serverHoldsSecret('BDV_API_KEY');
 
-/** Whether this installation knows the service's address. */
+/** Whether this installation has the service's address. */
 export const isRankingAvailable = (): boolean => serviceAddress('rankingService') !== '';
 
-/** Fields as percent-encoded pairs: a blank is "%20", as the service wants it. */
+/** Encodes fields as percent-encoded pairs. The service requires "%20" for a space. */
 const formOf = (fields: Record<string, string>): string =>
   Object.entries(fields)
     .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(value)}`)
@@ -73,7 +73,7 @@ export async function bdvLogin(login: string, password: string, typedKey = ''): 
   if (!key) {
     throw new Error(
       either(
-        'basedevitesse wants a key for this app too: enter it below. Whoever runs the app can set it for everybody (BDV_API_KEY).',
+        'basedevitesse also needs a key for this app: enter it below. The person who runs the app can set it for everybody (BDV_API_KEY).',
         'basedevitesse demande aussi une clé pour cette app : saisissez-la ci-dessous. La personne qui gère l’app peut la fournir à tous (BDV_API_KEY).',
       ),
     );
@@ -91,7 +91,7 @@ export async function bdvLogin(login: string, password: string, typedKey = ''): 
   if (Number(answer.login) !== 1 || !answer.IDuser) {
     const status = response.ok ? '' : ` (HTTP ${response.status})`;
     throw new Error(
-      // A page, such as a hotel's sign-in, says nothing of the password.
+      // An HTML page, such as a hotel's sign-in, says nothing about the password.
       response.status === 200 && !isPage(text)
         ? either(
             'basedevitesse refused the user name or the password.',
@@ -130,8 +130,8 @@ export async function fetchBdvSupports(key: string, idUser: string | number): Pr
   if (!Array.isArray(answer))
     throw new Error(
       either(
-        'basedevitesse doesn’t tell your boards at the moment.',
-        'basedevitesse n’indique pas vos supports pour le moment.',
+        'basedevitesse can’t list your boards at the moment.',
+        'basedevitesse ne peut pas lister vos supports pour le moment.',
       ),
     );
   return records(answer)
@@ -140,7 +140,7 @@ export async function fetchBdvSupports(key: string, idUser: string | number): Pr
     .map(({ id, name }) => ({ id: Number(id), name }));
 }
 
-/** Sends a session file. Any status is a result; only a network failure rejects. */
+/** Sends a session file. Any status is a result. Only a network failure rejects. */
 export async function uploadSessionToBdv(
   key: string,
   idUser: string | number,
@@ -172,11 +172,13 @@ export async function uploadSessionToBdv(
   };
 }
 
-/** The service refuses a file it can't read with a page like any other: only a result's number tells that it took one. */
+/**
+ * The service answers an unreadable file with an ordinary page. Only a result's number shows that it accepted the file.
+ */
 const isTaken = (status: number, finalUrl: string | null, text: string): boolean =>
   status < 400 && /IDresultat=\d/.test(`${text}\n${finalUrl ?? ''}`);
 
-/** The name under which the service accepts the file: its extension tells what the file holds. */
+/** A file name that the service accepts. Its extension has to match the content. */
 async function uploadName(path: string): Promise<string> {
   const head = await phone()
     .files.readPart(path, 600)
@@ -192,11 +194,11 @@ async function uploadName(path: string): Promise<string> {
   return base + (head.includes('<gpx') ? '.gpx' : ownExtension);
 }
 
-/** Whether the activity was taken, and what the service says to it. */
+/** Says whether the activity was accepted, followed by the service's own words. */
 export function summarizeBdvAnswer(status: number, finalUrl: string | null, text: string): string {
   const outcome = isTaken(status, finalUrl, text)
     ? either('The activity was sent to basedevitesse.', 'L’activité a été envoyée à basedevitesse.')
-    : either('basedevitesse did not take the activity.', 'basedevitesse n’a pas pris l’activité.');
+    : either('basedevitesse did not accept the activity.', 'basedevitesse n’a pas accepté l’activité.');
   const clean = withoutMarkup(text.replaceAll('&nbsp;', ' ')).slice(0, 700);
   return clean ? `${outcome}\n\n${clean}` : outcome;
 }

@@ -6,7 +6,9 @@ import { serviceAddress } from '../phone/serviceAddresses.ts';
 import { askedTooOften, outOfOrder, unreadableAnswer } from './outOfOrder.ts';
 
 export interface RunalyzeUploadResult {
-  /** Of the activity, or of the upload's place in the queue: the service reads a file later. 0 when it tells neither. */
+  /**
+   * The ID of the activity, or of the upload in the queue if the service reads the file later. 0 if it gives neither.
+   */
   activityId: unknown;
 }
 
@@ -38,7 +40,7 @@ async function upload(path: string, type: string, key: string): Promise<Runalyze
   }
   const text = await response.text();
   if (isPage(text)) throw new Error(unreadableAnswer('Runalyze'));
-  // The file is there by now, whatever else the answer tells.
+  // The service has the file by now, whatever else the answer says.
   const answer = recordIn(text);
   return { activityId: answer.activity_id ?? answer.activityId ?? answer.queue_id ?? 0 };
 }
@@ -53,5 +55,8 @@ function refusalText(status: number, answer: string): string {
     );
   }
   const told = answer || `HTTP ${status}`;
-  return either(`Runalyze didn’t take the activity: ${told}`, `Runalyze n’a pas pris l’activité : ${told}`);
+  return either(
+    `Runalyze didn’t accept the activity: ${told}`,
+    `Runalyze n’a pas accepté l’activité : ${told}`,
+  );
 }

@@ -30,7 +30,7 @@ const signIntoStrava = (expires_at: number) =>
 test.each<[string, () => Promise<unknown>]>([
   ['Runalyze', () => uploadFitToRunalyze(FIT, 'key')],
   ['intervals.icu', () => uploadFitToIntervalsIcu(FIT, 'i7', 'key')],
-  ['intervals.icu, of a deletion', () => deleteIntervalsIcuActivity('icu:i42')],
+  ['intervals.icu, for a deletion', () => deleteIntervalsIcuActivity('icu:i42')],
   [
     'Strava',
     async () => {
@@ -45,12 +45,12 @@ test.each<[string, () => Promise<unknown>]>([
       if (!isTaken) throw new Error(summary);
     },
   ],
-])('the sign-in page of a network passes for no success of %s', async (_, send) => {
+])('a network’s sign-in page isn’t mistaken for a success of %s', async (_, send) => {
   phone.http.answer(/./, { text: '\n<!doctype html><html>Sign in</html>' });
-  await expect(send()).rejects.toThrow(/can’t be read|did not take/);
+  await expect(send()).rejects.toThrow(/can’t be read|did not accept/);
 });
 
-test('a network that bars the way to Strava ends no connection with it', async () => {
+test('a network that blocks Strava doesn’t end the connection to it', async () => {
   await signIntoStrava(0);
   phone.http.answer(/./, { status: 403, text: '<html>Blocked</html>' });
   await expect(uploadFitToStrava(FIT)).rejects.toThrow('HTTP 403');

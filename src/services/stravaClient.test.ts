@@ -25,7 +25,7 @@ beforeEach(async () => {
   await phone.files.writeBytes(fitPath, toFit(generateActivity('run', 7)));
 });
 
-/** Signs in on the service's page and gives the link that comes back. */
+/** Signs in on the service's page, and returns the link that comes back. */
 async function signInLink(choice = 'Authorize'): Promise<string> {
   const page = await (await fetch(getAuthorizationUrl())).text();
   const back = new RegExp(`href="([^"]+)">${choice}`).exec(page)![1]!.replaceAll('&amp;', '&');
@@ -41,15 +41,15 @@ const upload = (name?: string) => phone.clock.during(uploadFitToStrava(fitPath, 
 
 const token = async () => JSON.parse((await phone.secrets.get('brennvik_strava_token'))!.password);
 
-test('signs in by the link that belongs to the open sign-in, once, and uploads', async () => {
+test('signs in once with the link that belongs to the open sign-in, and uploads', async () => {
   const link = await signInLink();
   await expect(handleOAuthCallback('brennvik://oauth/strava?code=foreign&state=x')).rejects.toThrow(
-    'wasn’t begun here',
+    'wasn’t started here',
   );
   expect(await isAuthenticated()).toBe(false);
   await handleOAuthCallback(link);
   expect(await isAuthenticated()).toBe(true);
-  await expect(handleOAuthCallback(link)).rejects.toThrow('wasn’t begun here');
+  await expect(handleOAuthCallback(link)).rejects.toThrow('wasn’t started here');
   expect((await upload('Indoor cycling')).stravaUrl).toMatch(/\/activities\/\d+$/);
   const sent = phone.http.requests.find(({ form }) => form.length)!.form;
   expect(sent.map((part) => ('text' in part ? part.text : part.fileName))).toEqual([
@@ -58,17 +58,17 @@ test('signs in by the link that belongs to the open sign-in, once, and uploads',
     'Indoor cycling',
     '1',
   ]);
-  // Once more, it leads to the one that is there.
+  // A second upload leads to the existing activity.
   expect(await upload()).toEqual({ stravaUrl: expect.stringMatching(/\/activities\/\d+$/), isKnown: true });
 });
 
-test('who doesn’t allow uploads is not connected, and is asked for them the next time', async () => {
+test('a user who doesn’t allow uploads isn’t connected, and is asked again next time', async () => {
   const link = await signInLink('Untick uploads');
   await expect(handleOAuthCallback(link)).rejects.toThrow('Connect again, and leave that box ticked');
   expect(await isAuthenticated()).toBe(false);
   expect(getAuthorizationUrl()).toContain('approval_prompt=force');
 
-  // A sign-in of earlier days.
+  // A sign-in from an earlier version.
   await handleOAuthCallback(link.replace(/state=[^&]*/, await openState()).replace(/&scope=[^&]*/, ''));
   await expect(upload()).rejects.toThrow('Connect again, and leave that box ticked');
   expect(await isAuthenticated()).toBe(false);
@@ -85,11 +85,11 @@ test.each([
   expect(ended).toEqual(
     page
       ? { stravaUrl: expect.stringContaining(page), isKnown: true }
-      : 'Strava didn’t take the activity: The file is empty',
+      : 'Strava didn’t accept the activity: The file is empty',
   );
 });
 
-test('a lost poll changes nothing for an upload, and signing out during a refresh stays signed out', async () => {
+test('an upload survives a lost poll, and a user who signs out during a refresh stays signed out', async () => {
   await handleOAuthCallback(await signInLink());
   let polls = 0;
   phone.http.fail = (method, url) => method === 'GET' && /uploads\/\d+$/.test(url) && polls++ === 0;
@@ -107,16 +107,16 @@ test('a lost poll changes nothing for an upload, and signing out during a refres
   expect(await isAuthenticated()).toBe(false);
 });
 
-test('a permission that was taken back at Strava ends the connection, and a busy service no upload', async () => {
+test('a permission withdrawn at Strava ends the connection, and a busy service doesn’t end an upload', async () => {
   await handleOAuthCallback(await signInLink());
   phone.http.answer(/GET .*uploads/, { status: 429 });
-  await expect(upload()).rejects.toThrow('Strava is still working on the activity');
+  await expect(upload()).rejects.toThrow('Strava is still processing the activity');
   phone.http.answer(/POST .*uploads/, { status: 401, json: { message: 'Authorization Error' } });
   await expect(upload()).rejects.toThrow('The connection to Strava has expired');
   expect(await isAuthenticated()).toBe(false);
 });
 
-test('an outage keeps the session, a refusal ends it, two uploads share one refresh', async () => {
+test('an outage keeps the session, a refusal ends it, and two uploads share one refresh', async () => {
   await handleOAuthCallback(await signInLink());
   const expired = { ...(await token()), expires_at: 0 };
   const store = (value: unknown) =>

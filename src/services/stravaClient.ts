@@ -21,7 +21,7 @@ import { outOfOrder, unreadableAnswer } from './outOfOrder.ts';
 
 export interface StravaUploadResult {
   stravaUrl: string;
-  /** The activity was there already. */
+  /** Whether Strava already had the activity. */
   isKnown?: boolean;
 }
 
@@ -39,34 +39,36 @@ interface OpenSignIn {
 
 const SERVICE = 'brennvik_strava_token';
 const SIGN_IN_LASTS_MS = 3_600_000;
-/** For all but an upload. */
+/** For every request except an upload. */
 const PATIENCE_MS = 30_000;
-/** How long somebody waits for the service to make an activity of an upload. */
+/** The longest wait for the service to turn an upload into an activity. */
 const WORKS_FOR_MS = 60_000;
 const RATE_LIMIT = either(
   'Strava has had too many requests from this app. Try again in 15 minutes.',
   'Strava a reçu trop de demandes de cette app. Réessayez dans 15 minutes.',
 );
 
-/** The user may untick this one on Strava's page. */
+/** The user may untick this permission on Strava's page. */
 const UPLOADS = 'activity:write';
 
 const noUploadsText = () =>
   either(
-    'You are signed in at Strava, but didn’t allow dravik to upload activities. Connect again, and leave that box ticked.',
-    'Strava vous a reconnu, mais vous n’avez pas permis à dravik d’envoyer des activités. Reconnectez-vous en laissant cette case cochée.',
+    'You are signed in to Strava but didn’t allow dravik to upload activities. Connect again, and leave that box ticked.',
+    'Vous êtes connecté à Strava, mais vous n’avez pas autorisé dravik à envoyer des activités. Reconnectez-vous en laissant cette case cochée.',
   );
 
 const expiredText = () =>
   either(
     'The connection to Strava has expired. Connect it again in Settings.',
-    'La connexion à Strava a expiré. Reconnectez-le dans Paramètres.',
+    'La connexion à Strava a expiré. Reconnectez Strava dans Paramètres.',
   );
 
-/** Strava's page lets those pass who have been there, with what they allowed then. */
+/**
+ * Whether Strava has to ask again. It normally lets returning users pass with the permissions that they gave before.
+ */
 const asksAnew = perPhone(() => ({ isNeeded: false }));
 
-/** The server puts the build's secret in place of this text; the page never has it. */
+/** The server replaces this text with the build's secret, which the page never sees. */
 const CLIENT_SECRET = '{{STRAVA_CLIENT_SECRET}}';
 
 const openSignIn = preference<OpenSignIn | null>(
@@ -75,14 +77,14 @@ const openSignIn = preference<OpenSignIn | null>(
   null,
 );
 
-/** Sign-ins end outside the app: whoever shows the state reads it again when the count changes. */
+/** Counts finished sign-ins. They end outside the app, so views that show the state read it again when this changes. */
 export const finishedSignIns = perPhone(() => createStore({ count: 0 }));
 
-/** Whether this installation can sign in at all: that takes a client id and its secret. */
+/** Whether this installation can sign in at all, which takes a client ID and its secret. */
 export const isStravaAvailable = (): boolean =>
   stravaClientId() !== '' && serverHoldsSecret('STRAVA_CLIENT_SECRET');
 
-/** Starts a sign-in: only the link that brings this address's `state` back is taken. */
+/** Starts a sign-in. Only a link that returns this address's `state` is accepted. */
 export function getAuthorizationUrl(): string {
   const state = crypto.randomUUID();
   openSignIn.keep({ state, startedAt: phone().clock.now() });
@@ -97,7 +99,7 @@ export function getAuthorizationUrl(): string {
   return `${serviceAddress('strava')}/oauth/authorize?${query}`;
 }
 
-/** Finishes the sign-in that the link belongs to; any other link changes nothing and fails. */
+/** Finishes the sign-in that the link belongs to. Any other link changes nothing and fails. */
 export async function handleOAuthCallback(link: string): Promise<void> {
   const query = new URL(link).searchParams;
   const open = await openSignIn.get();
@@ -108,7 +110,7 @@ export async function handleOAuthCallback(link: string): Promise<void> {
   if (!isOurs)
     throw new Error(
       either(
-        'This sign-in at Strava wasn’t begun here. Begin it in Settings → Connections.',
+        'This Strava sign-in wasn’t started here. Start it in Settings → Connections.',
         'Cette connexion à Strava n’a pas commencé ici. Commencez-la dans Paramètres → Connexions.',
       ),
     );
@@ -119,9 +121,7 @@ export async function handleOAuthCallback(link: string): Promise<void> {
   const response = await askForToken({ code: query.get('code') ?? '', grant_type: 'authorization_code' });
   if (!response.ok) {
     const told = `HTTP ${response.status} — ${await answerText(response)}`;
-    throw new Error(
-      either(`The sign-in at Strava failed: ${told}`, `La connexion à Strava a échoué : ${told}`),
-    );
+    throw new Error(either(`The Strava sign-in failed: ${told}`, `La connexion à Strava a échoué : ${told}`));
   }
   await saveToken(asRecord(await response.json()));
   finishedSignIns().set({ count: finishedSignIns().get().count + 1 });
@@ -153,12 +153,12 @@ export async function uploadFitToStrava(fitPath: string, name = ''): Promise<Str
     const known = knownActivity(text);
     if (known) return known;
     if (text.includes(`${UPLOADS}_permission`)) {
-      // Such a sign-in is good for nothing here.
+      // A sign-in without this permission is useless here.
       await logout();
       asksAnew().isNeeded = true;
       throw new Error(noUploadsText());
     }
-    // Somebody has taken this app's permission back on Strava's page.
+    // The user has withdrawn this app's permission on Strava's page.
     if (response.status === 401) {
       await logout();
       throw new Error(expiredText());
@@ -171,13 +171,15 @@ export async function uploadFitToStrava(fitPath: string, name = ''): Promise<Str
   return waitForActivity(`${uploads}/${firstText(upload.id_str, upload.id)}`, headers);
 }
 
-/** The activity that an upload doubles; null for another error. Its name comes within a link, or its number alone. */
+/**
+ * The activity that an upload duplicates; null for other errors. The error contains a link to it, or only its number.
+ */
 function knownActivity(error: unknown): StravaUploadResult | null {
   const [, id] = /duplicate of .*?activit(?:y |ies\/)(\d+)/i.exec(String(error)) ?? [];
   return id ? { stravaUrl: activityPage(id), isKnown: true } : null;
 }
 
-/** For the error with which the service ends an upload. */
+/** Handles the error with which the service ended an upload. */
 function knownOrNotTaken(error: unknown): StravaUploadResult {
   const known = knownActivity(error);
   if (known) return known;
@@ -185,19 +187,21 @@ function knownOrNotTaken(error: unknown): StravaUploadResult {
 }
 
 const notTaken = (told: string): Error =>
-  new Error(either(`Strava didn’t take the activity: ${told}`, `Strava n’a pas pris l’activité : ${told}`));
+  new Error(
+    either(`Strava didn’t accept the activity: ${told}`, `Strava n’a pas accepté l’activité : ${told}`),
+  );
 
 const activityPage = (id: unknown): string => `${serviceAddress('strava')}/activities/${id}`;
 
-/** Asks every two seconds until the service has made an activity of the upload. */
+/** Asks every two seconds until the service has turned the upload into an activity. */
 async function waitForActivity(url: string, headers: Record<string, string>): Promise<StravaUploadResult> {
   const { clock } = phone();
   const end = clock.now() + WORKS_FOR_MS;
   while (clock.now() < end) {
     await sleep(clock, 2000);
-    // The upload was accepted: an answer that gets lost or makes no sense changes nothing.
+    // The upload was accepted, so a lost or unreadable answer changes nothing.
     const response = await httpWithin(PATIENCE_MS, { url, headers }).catch(() => null);
-    // To say that it failed would bring it there twice.
+    // Reporting a failure here would make the user upload the activity twice.
     if (response?.status === 429) break;
     if (!response?.ok) continue;
     const { error, activity_id } = asRecord(await response.json().catch(() => null));
@@ -206,13 +210,13 @@ async function waitForActivity(url: string, headers: Record<string, string>): Pr
   }
   throw new Error(
     either(
-      'Strava is still working on the activity. Look there later.',
-      'Strava traite encore l’activité. Regardez-y plus tard.',
+      'Strava is still processing the activity. Look there later.',
+      'Strava traite encore l’activité. Vérifiez plus tard sur Strava.',
     ),
   );
 }
 
-/** An access token that still holds for a minute. Uploads that come together share one refresh. */
+/** Returns an access token that is valid for at least another minute. Simultaneous uploads share one refresh. */
 const getValidToken = shared(async (): Promise<string> => {
   const entry = await phone().secrets.get(SERVICE);
   if (!entry) throw new Error(either('Strava is not connected.', 'Strava n’est pas connecté.'));
@@ -221,20 +225,20 @@ const getValidToken = shared(async (): Promise<string> => {
 
   const response = await askForToken({ grant_type: 'refresh_token', refresh_token: token.refresh_token });
   if (!response.ok) {
-    // A network that lets nobody through to the service answers with a page of its own.
+    // A network that blocks the service answers with a page of its own.
     const isRefused = isRefusal(response.status) && !isPage(await response.text());
     if (!isRefused) throw new Error(outOfOrder('Strava', response.status));
     await logout();
     throw new Error(expiredText());
   }
   const answer = asRecord(await response.json());
-  // Signed out meanwhile.
+  // The user has signed out meanwhile.
   if (!(await isAuthenticated()))
     throw new Error(either('Strava is not connected.', 'Strava n’est pas connecté.'));
   return saveToken(answer, token.refresh_token);
 });
 
-/** A status that says no for good, unlike a time-out, a rate limit or an outage. */
+/** Whether the status is a final refusal, unlike a time-out, a rate limit or an outage. */
 const isRefusal = (status: number): boolean =>
   status >= 400 && status < 500 && status !== 408 && status !== 429;
 

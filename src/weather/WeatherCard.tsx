@@ -11,7 +11,7 @@ import type { DayForecast, WeatherData } from './weatherRequests.ts';
 import { useWeather } from './weatherService.ts';
 import { compassPoint, OVERCAST, weatherLabel } from './weatherWords.ts';
 
-/** Now and the next days at the chosen place; nothing until the first answer. */
+/** The weather now and on the next days at the chosen place. Shows nothing before the first answer. */
 export const WeatherCard = memo(() => {
   const { trouble, hasFetchedOnce, placeName, data } = useWeather();
   if (!hasFetchedOnce) return null;

@@ -13,7 +13,7 @@ const SUN = '#EE9B2D';
 const WATER = '#3F8FCB';
 const CLOUD = 'M9 25a5.4 5.4 0 0 1 .5-10.8A7.4 7.4 0 0 1 23.7 15.6A4.8 4.8 0 0 1 23.4 25Z';
 
-/** The emoji of the weather, drawn by the app: phones and computers each have their own, or none. */
+/** Draws the weather emoji, because phones and computers each have their own, or none. */
 export function WeatherSymbol({ code, size }: WeatherSymbolProps) {
   const { isDark } = useThemeMode();
   const cloud = <Path d={CLOUD} fill={isDark ? '#B9C3D1' : '#9DA9BA'} />;

@@ -24,13 +24,13 @@ beforeEach(() => {
   }));
 });
 
-/** As warm as the latitude, so that each place is known by its weather. */
+/** The temperature equals the latitude, so that each place can be recognised by its weather. */
 const weatherAt = (latitude: number) => ({
   current: { temperature_2m: latitude, weather_code: 2, wind_speed_10m: 9.4, wind_direction_10m: 350 },
   daily: { time: ['2026-06-15'], temperature_2m_max: [21], temperature_2m_min: [12], weather_code: [61] },
 });
 
-test('the card shows the weather of the place chosen last, and nothing of slower answers', async () => {
+test('the card shows the weather of the place chosen last, and ignores slower answers for others', async () => {
   setManualLocation(10, 1);
   const weather = createWeather();
   const close = weather.show();
@@ -63,9 +63,7 @@ test('the card shows the weather of the place chosen last, and nothing of slower
   phone.http.fail = false;
   phone.http.answer(`${FORECAST}latitude=30`, { status: 429, text: 'Too Many Requests' });
   await phone.clock.advance(600_000);
-  expect(weather.get().trouble).toBe(
-    'The weather service was asked too often. It answers again in a minute.',
-  );
+  expect(weather.get().trouble).toBe('The weather service was asked too often. Try again in a minute.');
   phone.http.answer(`${FORECAST}latitude=30`, { json: weatherAt(30) });
   await phone.clock.advance(600_000);
   expect(weather.get().data).not.toBeNull();
@@ -76,7 +74,7 @@ test('the card shows the weather of the place chosen last, and nothing of slower
   expect(phone.http.requests).toHaveLength(asked);
 });
 
-test('a service for names that has had enough is left alone for an hour', async () => {
+test('a place-name service that refuses requests is left alone for an hour', async () => {
   phone.http.answer(PLACE, { status: 429 });
   for (let times = 0; times < 3; times++) expect(await fetchPlaceName(1, 2)).toBe('');
   expect(phone.http.requests).toHaveLength(1);
@@ -85,7 +83,7 @@ test('a service for names that has had enough is left alone for an hour', async 
   expect(await fetchPlaceName(1, 2)).toBe('Vannes');
 });
 
-test('a slow service for names holds up no weather', async () => {
+test('a slow place-name service doesn’t delay the weather', async () => {
   phone.http.answer(PLACE, () => new Promise(() => {}));
   setManualLocation(10, 1);
   const weather = createWeather();

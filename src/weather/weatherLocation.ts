@@ -5,10 +5,10 @@ import { perPhone } from '../phone/phone.ts';
 import { json, preference } from '../phone/preferences.ts';
 import { detectLocationFromIp } from './weatherRequests.ts';
 
-/** The one place whose weather the app shows. */
+/** The place whose weather the app shows. */
 export interface WeatherLocation extends Place {
   placeName: string;
-  /** False when it follows the phone's connection. */
+  /** False if the place follows the phone's internet connection. */
   manual: boolean;
 }
 
@@ -26,7 +26,7 @@ export const weatherLocation = perPhone(() =>
   }),
 );
 
-/** Grows with every choice, so that the late answer of an earlier one changes nothing. */
+/** Counts the choices, so that a late answer to an earlier one changes nothing. */
 const choices = perPhone(() => ({ count: 0 }));
 
 export const getWeatherLocation = (): WeatherLocation => weatherLocation().get();
@@ -49,7 +49,7 @@ async function followConnection(): Promise<void> {
   if (choice === choices().count) weatherLocation().set({ ...found, manual: false });
 }
 
-/** Takes up the choice of an earlier run, unless the user has made one in this run. */
+/** Restores the choice of an earlier run, unless the user has already made one in this run. */
 export async function restoreLocation(): Promise<void> {
   if (choices().count > 0) return;
   const choice = ++choices().count;

@@ -8,7 +8,9 @@ import { codeOf } from '../phone/nativeModules.ts';
 import { perPhone, phone } from '../phone/phone.ts';
 import { agentWithContact, type ServiceName, serviceAddress } from '../phone/serviceAddresses.ts';
 
-/** What the weather card asks of outside services. But for the weather itself, one that fails gives no value. */
+/**
+ * Requests to outside services for the weather card. A failed request gives no value, except for the weather itself.
+ */
 
 export interface DayForecast {
   /** "YYYY-MM-DD". */
@@ -16,7 +18,7 @@ export interface DayForecast {
   /** °C. */
   high: number;
   low: number;
-  /** WMO code; -1 when missing. */
+  /** WMO code; -1 if missing. */
   code: number;
 }
 
@@ -35,7 +37,7 @@ export interface WeatherData {
 
 const AGENT = { 'User-Agent': 'dravik/2.0' };
 
-/** The weather waits for its place. */
+/** Short, because the weather waits for its place. */
 const SHORT_PATIENCE_MS = 5000;
 
 async function ask(
@@ -53,7 +55,7 @@ async function ask(
 
 const PATIENCE_MS = 30_000;
 
-/** Rejects with a text for people, also when the service has been asked more often than it allows. */
+/** Rejects with a text for people, even when the service's limit was exceeded. */
 export async function askOpenMeteo(
   query: URLSearchParams | string,
   about: 'forecast' | 'archive' = 'forecast',
@@ -74,26 +76,29 @@ const silent = () =>
     'Le service météo est injoignable pour l’instant.',
   );
 
-/** Its limits hold for a minute, an hour and a day; the reason names one. */
+/** The service has limits per minute, hour and day. The reason names the one that was exceeded. */
 function askedTooOften(reason: string): string {
   const isFor = (span: RegExp) => span.test(reason);
   const [english, french] = isFor(/daily|tomorrow/i)
     ? ['tomorrow', 'demain']
     : isFor(/hour/i)
-      ? ['within the hour', 'd’ici une heure']
+      ? ['in an hour', 'dans une heure']
       : ['in a minute', 'dans une minute'];
   return either(
-    `The weather service was asked too often. It answers again ${english}.`,
-    `Le service météo a été trop sollicité. Il répondra de nouveau ${french}.`,
+    `The weather service was asked too often. Try again ${english}.`,
+    `Le service météo a été trop sollicité. Réessayez ${french}.`,
   );
 }
 
 const refused = () =>
   new Error(
-    either('The weather service has no forecast right now.', 'Le service météo n’a pas de prévision.'),
+    either(
+      'The weather service has no forecast right now.',
+      'Le service météo n’a pas de prévisions pour l’instant.',
+    ),
   );
 
-/** Fails when there is none, and says why. */
+/** If there is no forecast, it fails with the reason. */
 export async function fetchWeather(latitude: number, longitude: number): Promise<WeatherData> {
   const query = new URLSearchParams({
     latitude: String(latitude),
@@ -130,14 +135,14 @@ const daysOf = (daily: Answer): DayForecast[] =>
     code: weatherCode(listOf(daily.weather_code)[index]),
   }));
 
-/** "" when the service knows none, or doesn't answer. */
+/** "" if the service knows none or doesn't answer. */
 export const fetchPlaceName = async (latitude: number, longitude: number): Promise<string> =>
   (await askPlaceName(latitude, longitude)) ?? '';
 
-/** Whoever goes on asking a service that has had enough is shut out for good. */
+/** The service permanently blocks apps that continue to ask after a refusal. */
 const names = perPhone(() => ({ restsUntilMs: 0 }));
 
-/** "" when the service knows none; null when it doesn't answer. */
+/** "" if the service knows none; null if it doesn't answer. */
 export async function askPlaceName(latitude: number, longitude: number): Promise<string | null> {
   const nowMs = phone().clock.now();
   if (nowMs < names().restsUntilMs) return null;
@@ -157,7 +162,7 @@ export async function askPlaceName(latitude: number, longitude: number): Promise
   return firstText(city, town, village, municipality, county);
 }
 
-/** Where the phone's connection seems to be. */
+/** The approximate place of the phone's internet connection. */
 export async function detectLocationFromIp(): Promise<Place | null> {
   const services: [ServiceName, string][] = [
     ['ipLocation', '/json/'],

@@ -13,7 +13,7 @@ import { askPlaceName, fetchWeather, type WeatherData } from './weatherRequests.
 
 export interface WeatherState {
   loading: boolean;
-  /** Why the last request brought no data. */
+  /** Why the last request returned no data. */
   trouble: string;
   hasFetchedOnce: boolean;
   placeName: string;
@@ -28,7 +28,7 @@ interface NamedPlace {
   name: string;
 }
 
-/** The service that knows names shuts out who asks it the same again and again. */
+/** Stored because the place-name service blocks apps that repeat the same question. */
 const namedPlace = preference<NamedPlace | null>(
   'weather.namedPlace',
   json((value): value is NamedPlace | null => isRecord(value) && typeof value.name === 'string'),
@@ -43,7 +43,10 @@ async function placeNameAt({ lat, lon }: Place): Promise<string> {
   return name ?? '';
 }
 
-/** The weather at the chosen place, kept fresh between `show` and the function it answers. */
+/**
+ * The weather at the chosen place. It is refreshed from the call to `show` until the function that `show` returns is
+ * called.
+ */
 export function createWeather() {
   const state = createStore<WeatherState>({
     loading: false,
@@ -68,7 +71,7 @@ export function createWeather() {
       ),
       placeNameAt(place),
     ]);
-    // The new place has a request of its own under way.
+    // The new place already has its own request.
     if (!isStillAt(place)) return;
     state.set({ loading: false, trouble, hasFetchedOnce: true, placeName, data });
     if (getWeatherLocation().placeName !== placeName) weatherLocation().set({ placeName });
@@ -99,7 +102,7 @@ export function createWeather() {
 const troubleText = (error: unknown): string =>
   codeOf(error) === NO_NETWORK ? t.weatherOffline : messageOf(error);
 
-/** For the card that shows it. */
+/** For the weather card. */
 export function useWeather(): WeatherState & { refresh(): Promise<void> } {
   const [weather] = useState(createWeather);
   useEffect(weather.show, [weather]);

@@ -1,14 +1,14 @@
 import { t } from '../app/texts/texts.ts';
 import { degrees360 } from '../base/geodesy.ts';
 
-/** How weather is written on the card. */
+/** Turns weather codes and directions into what the card shows. */
 
 const EMOJI_STYLE = '\ufe0f';
 
-/** Also stands for weather that can't be known. */
+/** Also used when the weather is unknown. */
 export const OVERCAST = 3;
 
-/** How the weather of a WMO code looks and is called; nobody uses those between drizzle and rain. */
+/** The emoji and label for each WMO code. The codes between drizzle and rain aren't in use. */
 const KINDS = [
   { codes: [0], emoji: '☀', label: 'weatherClear' },
   { codes: [1], emoji: '🌤', label: 'weatherMainlyClear' },

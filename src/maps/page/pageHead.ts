@@ -8,13 +8,13 @@ declare global {
   }
 }
 
-/** The map library, which a map page runs before its own script. */
+/** The map library, which runs before a map page's own script. */
 export const L = window.L;
-// Whoever tabs past the pins keeps the view.
+// Tabbing through the pins must not move the map.
 L.Marker.mergeOptions({ autoPanOnFocus: false });
 document.documentElement.style.setProperty('--track', TRACK_COLOR);
 
-/** A round mark that nobody taps; its look stands in `map.css`. */
+/** A round mark that can't be tapped. `map.css` defines its look. */
 export const dotMarker = (at: Leaflet.LatLngExpression, className: string, size = 14, zIndexOffset = 0) =>
   L.marker(at, {
     icon: L.divIcon({ className: `dot ${className}`, iconSize: [size, size] }),
@@ -23,5 +23,5 @@ export const dotMarker = (at: Leaflet.LatLngExpression, className: string, size 
     zIndexOffset,
   });
 
-/** What the app wrote into the page. */
+/** The settings that the app wrote into the page. */
 export const pageSettings = <T>(): T => window.settings as T;

@@ -18,7 +18,7 @@ const PIN = `<svg width="16" height="22" viewBox="0 0 16 22"><path d="M8 21C8 21
 export const pinIcon = () =>
   L.divIcon({ className: 'pin', html: PIN, iconSize: [16, 22], iconAnchor: [8, 21], popupAnchor: [0, -18] });
 
-/** Lets the app pin the watch's points of interest on the map. */
+/** Lets the app show the watch's points of interest on the map. */
 export function offerPois(map: LeafletMap): void {
   const pins = L.layerGroup().addTo(map);
   const icon = pinIcon();
@@ -26,14 +26,14 @@ export function offerPois(map: LeafletMap): void {
     pins.clearLayers();
     for (const { lat, lon, name } of pois ?? []) {
       L.marker([lat, lon], { icon, title: name || 'POI' })
-        // Clear of the layer switcher.
+        // Keeps the popup clear of the layer switcher.
         .bindPopup(plainText(name || 'POI'), { maxWidth: 240, autoPanPaddingTopLeft: [8, 50] })
         .addTo(pins);
     }
   };
 }
 
-/** Names come from other people's files: a text given as such would be read as markup. */
+/** Names come from other people's files and must not be read as markup. */
 function plainText(text: string): HTMLElement {
   const element = document.createElement('span');
   element.textContent = text;

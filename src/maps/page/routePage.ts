@@ -24,7 +24,7 @@ window.RoutePage = {
     if (!first || !last) return;
     const isNew = !shown.length;
     const track = L.polyline(line, { color: TRACK_COLOR, weight: 3, opacity: 0.95, interactive: false });
-    // The layer switcher covers the map's upper edge, and pins stand above their places.
+    // The layer switcher covers the top of the map, and pins extend above their positions.
     fit = () =>
       map.fitBounds(track.getBounds(), {
         paddingTopLeft: [24, 70],

@@ -4,8 +4,8 @@ import { L } from './pageHead.ts';
 import { offerPois } from './pois.ts';
 
 /**
- * A map inside a screen that scrolls: there one finger is for the screen, two are for the map. `fit` brings its content
- * into view again when the map has got another size.
+ * Creates a map inside a screen that scrolls: one finger moves the screen, two fingers move the map. `fit` brings the
+ * content back into view when the map's size has changed.
  */
 export function scrolledMap(zoomButtons: ControlPosition, fit: () => void): LeafletMap {
   const map = L.map('map', {
@@ -19,7 +19,7 @@ export function scrolledMap(zoomButtons: ControlPosition, fit: () => void): Leaf
   map.zoomControl = L.control.zoom({ position: zoomButtons }).addTo(map);
   map.attributionControl.setPrefix(false);
   offerPois(map);
-  // A frame may get its size only after its scripts have run.
+  // A frame may only get its size after its scripts have run.
   new ResizeObserver(() => {
     map.invalidateSize({ animate: false });
     fit();
@@ -28,10 +28,10 @@ export function scrolledMap(zoomButtons: ControlPosition, fit: () => void): Leaf
 }
 
 const CORNERS = ['topleft', 'topright', 'bottomleft'] as const;
-/** Room that the buttons take, with the margin around them. */
+/** The space that the buttons take up, including the margin around them. */
 const BUTTONS = { width: 80, height: 110 };
 
-/** Puts the zoom buttons into the corner where they cover the least of a track; its ends count most. */
+/** Moves the zoom buttons to the corner where they cover the least of a track. Its ends count most. */
 export function clearOfButtons(map: LeafletMap, track: readonly LatLngExpression[]): void {
   const { x: width, y: height } = map.getSize();
   const places = track.map((place) => map.latLngToContainerPoint(place));

@@ -4,7 +4,7 @@ import { neighbouringTiles } from '../neighbouringTiles.ts';
 import { TILE_SIZE, tileColumn } from '../projection.ts';
 import { L } from './pageHead.ts';
 
-/** A provider's tiles as a page draws them; addresses are templates with {z}, {x} and {y}. */
+/** A provider's tiles as a page draws them. Addresses are templates with {z}, {x} and {y}. */
 export interface PageTiles {
   key: string;
   label: string;
@@ -14,15 +14,17 @@ export interface PageTiles {
   remote: string;
 }
 
-/** What a page is given that lets people choose the provider. */
+/** Settings of a page that lets people choose the provider. */
 export interface TileSettings {
   tiles: PageTiles[];
   provider: string;
 }
 
-/** Draws tiles from the cache; one that isn't there is asked of its server, once, and then of the zooms beside it. */
+/**
+ * Draws tiles from the cache. A missing tile is requested from its server once, and then drawn from neighbouring zooms.
+ */
 export function tileLayer({ cached, remote, maxZoom, attribution }: PageTiles): TileLayer {
-  // The library's own choice for phones is to ask for none before a move has ended.
+  // By default, the library loads no tiles on phones until a move has ended.
   const layer = L.tileLayer(cached, { maxZoom, attribution, updateWhenIdle: false });
   layer.on('tileerror', ({ tile, coords }: TileErrorEvent) => {
     const image = tile as HTMLImageElement;
@@ -39,7 +41,7 @@ export function tileLayer({ cached, remote, maxZoom, attribution }: PageTiles): 
   return layer;
 }
 
-/** Without a network, a map drawn larger or smaller is better than none. */
+/** Without a network, an enlarged or reduced map is better than none. */
 async function drawFromNeighbours(tile: HTMLImageElement, cached: string, coords: Coords): Promise<void> {
   for (const tiles of neighbouringTiles(coords)) {
     const loaded = await Promise.all(
@@ -68,8 +70,8 @@ const loadImage = (address: string) =>
   });
 
 /**
- * Puts the chosen provider's tiles on the map, with a switcher that tells the app of another choice. The map
- * needs a view before: else its first layer would be reported as a choice.
+ * Adds the chosen provider's tiles to the map, with a switcher that reports another choice to the app. Set the map's
+ * view first, or else its first layer would be reported as a choice.
  */
 export function addTileLayers(map: LeafletMap, { tiles: all, provider: chosen }: TileSettings): void {
   const layers = new Map(all.map((tiles) => [tiles.label, tileLayer(tiles)]));
