@@ -69,7 +69,7 @@ for (const [watch, file, held] of [
     expect(shared.name).toMatch(file);
     await page.getByRole('button', { name: /^Restore \d/ }).click();
     await page.getByRole('alertdialog').getByRole('button', { name: 'Restore' }).click();
-    await expect(page.getByRole('alertdialog')).toContainText(`The watch has ${held}`);
+    await expect(page.getByRole('alertdialog')).toContainText(`Restored: ${held} written back`);
   });
 }
 

@@ -112,8 +112,8 @@ test('gear is kept in step with intervals.icu, and the user decides where both s
 
   await openIntervals();
   await press('Sync both ways');
-  await press('Keep that of this app');
-  await press('Keep that of intervals.icu');
+  await press('Keep this app’s version');
+  await press('Keep the intervals.icu version');
   await expect.poll(remoteNames).toMatchObject({ g1: 'My Road bike', g3: 'Their g3' });
   await press('Close');
   await page.getByRole('link', { name: 'Go back' }).click();

@@ -9,7 +9,7 @@ import { Section } from './kit/Section.tsx';
 import { StatusLine } from './kit/StatusLine.tsx';
 import { useBusy } from './useBusy.ts';
 
-/** Where the app's server asks for its key, the place to enter it. */
+/** A field for the app's key. Shown when the app's server asks for it. */
 export function AccessKeyCard() {
   const { serverAccess } = phone();
   const { lacksKey } = useStore(serverAccess.state);
@@ -24,8 +24,8 @@ export function AccessKeyCard() {
       icon="key"
       title={either('Enter the app’s key', 'Saisissez la clé de l’app')}
       description={either(
-        'Without it, this device gets no weather or other services. The computer that the app comes from shows an address for other devices when the app starts there: paste it here, or type the key at its end.',
-        'Sans elle, cet appareil n’a ni météo ni autres services. L’ordinateur d’où vient l’app affiche au démarrage une adresse pour les autres appareils : collez-la ici, ou tapez la clé qui la termine.',
+        'Without it, this device gets no weather or other services. When you start the app on your computer, it shows an address for other devices there: paste that address here, or type the key at its end.',
+        'Sans elle, cet appareil n’a accès ni à la météo ni aux autres services. Quand vous lancez l’app sur votre ordinateur, elle y affiche une adresse pour les autres appareils : collez-la ici, ou saisissez la clé qui la termine.',
       )}
     >
       <FieldRow

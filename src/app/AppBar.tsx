@@ -11,7 +11,7 @@ interface AppBarProps {
   onToggle(): void;
 }
 
-/** Home's own header, with the button that opens the menu. */
+/** The header of the home screen, with the button that opens the menu. */
 export function AppBar({ buttonRef, isOpen, onToggle }: AppBarProps) {
   const colors = useColors();
   const { top } = useSafeAreaInsets();

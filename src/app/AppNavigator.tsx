@@ -19,8 +19,8 @@ import { type Palette, useColors, useThemeMode } from './theme.tsx';
 const Stack = createStackNavigator<RouteParams>();
 
 /**
- * The address stays "/", with a number of its own for each depth: so the browser's Back pops the stack, and a reload
- * finds it again.
+ * The address stays "/", with a number for the depth of the stack. The browser's Back then leaves a screen, and a
+ * reload restores the stack.
  */
 const linking: LinkingOptions<RouteParams> = {
   prefixes: [],
@@ -34,10 +34,10 @@ const linking: LinkingOptions<RouteParams> = {
 
 const shownScreens = Object.keys(screenTitles) as RouteName[];
 
-// The first screen comes while the navigator is still being drawn.
+// Loads the first screen while the navigator is still being drawn.
 prepareScreen('Home');
 
-/** Room for a title of two lines, also in large letters. */
+/** Has room for a title of two lines, even in large text. */
 const headerHeight = (fontScale: number) => Math.max(56, Math.round(48 * fontScale));
 
 export function AppNavigator() {
@@ -55,7 +55,7 @@ export function AppNavigator() {
         depth.current = state?.routes.length ?? 1;
         readyMap(state?.routes.at(-1)?.name);
         keepScreens((state?.routes ?? []) as Parameters<typeof keepScreens>[0]);
-        // Who leafs from one activity to the next taps fast, and means each tap.
+        // Paging through activities takes fast taps, which all count.
         if (!isReplaced) ignoreSecondTap();
       }}
       theme={navigationTheme(isDark, colors)}
@@ -65,7 +65,7 @@ export function AppNavigator() {
         initialRouteName="Home"
         screenLayout={({ children, route }) => (
           <ScreenFrame>
-            {/* Home has its menu beside what is its main part. */}
+            {/* The home screen's main part is inside it, next to the menu. */}
             <ScreenBody role={route.name === 'Home' ? undefined : 'main'}>{children}</ScreenBody>
           </ScreenFrame>
         )}
@@ -77,7 +77,7 @@ export function AppNavigator() {
           headerBackAccessibilityLabel: either('Go back', 'Retour'),
           headerBackImage: BackArrow,
           headerLeftContainerStyle: { marginLeft: -8 },
-          // Keeps the screen as high as the window, so that its own lists scroll and not the page.
+          // Limits the screen to the window's height, so that its lists scroll and not the page.
           cardStyle: { flex: 1, minHeight: 0, overflow: 'hidden', backgroundColor: colors.background },
         }}
       >
@@ -94,10 +94,12 @@ export function AppNavigator() {
   );
 }
 
-/** What is on the screen comes first. */
+/** Gives priority to what is on the screen. */
 const PREPARE_AFTER_MS = 500;
 
-/** Answers what to call with each screen that is shown: while it isn't a map, one is kept ready. */
+/**
+ * Returns a function to call whenever a screen is shown. It keeps a map page ready as long as the screen isn't a map.
+ */
 function useReadyMap(isDark: boolean): (shown: string | undefined) => void {
   const waiting = useRef(0);
   const shown = useCallback(
@@ -112,7 +114,7 @@ function useReadyMap(isDark: boolean): (shown: string | undefined) => void {
   return shown;
 }
 
-/** As large as a finger needs. */
+/** Large enough for a finger. */
 const BackArrow = ({ tintColor }: { tintColor: string }) => (
   <View style={{ width: 44, height: 44, alignItems: 'center', justifyContent: 'center' }}>
     <Icon name="chevronLeft" size={24} color={tintColor} />

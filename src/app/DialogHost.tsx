@@ -11,7 +11,7 @@ import type { AlertButton } from '../phone/dialogs.ts';
 import { phone } from '../phone/phone.ts';
 import { cornerRadius, darkColors, lightColors, type Palette, spacing, textSize } from './theme.tsx';
 
-/** Draws the phone's alerts and toasts over whatever the app shows. */
+/** Draws the phone's alerts and toasts on top of the app. */
 export function DialogHost() {
   const { alerts, toast, isCovered } = useStore(shown);
   const { isDark } = useStore(appearance);
@@ -32,7 +32,7 @@ export function DialogHost() {
             )}
           </div>
         </>,
-        // Beside the app's sheets, or it would lie below them.
+        // In the same element as the app's sheets, which would otherwise cover it.
         document.body,
       )}
     </>
@@ -64,7 +64,7 @@ function Alert({ alert, palette, isCovered }: AlertProps) {
     element?.showModal();
     ignoreSecondTap();
     return () => {
-      // Gives the focus back to where it was.
+      // Returns the focus to where it was.
       element?.close();
       ignoreSecondTap();
     };
@@ -83,7 +83,7 @@ function Alert({ alert, palette, isCovered }: AlertProps) {
       }}
       onClose={() => dialog.current?.showModal()}
       onKeyDown={(event) => {
-        // What lies below must not hear it too.
+        // What is underneath must not react to the key too.
         event.stopPropagation();
         if (event.key !== 'Escape') return;
         event.preventDefault();
@@ -108,7 +108,7 @@ function Alert({ alert, palette, isCovered }: AlertProps) {
             <button
               key={button.text}
               type="button"
-              // biome-ignore lint/a11y/noAutofocus: an alert takes the focus, on the button that harms least
+              // biome-ignore lint/a11y/noAutofocus: an alert takes the focus, on its least harmful button
               autoFocus={button === (buttons.find(({ style }) => style === 'cancel') ?? buttons.at(-1))}
               style={buttonStyle(palette, button)}
               onClick={() => press(button)}
@@ -122,7 +122,7 @@ function Alert({ alert, palette, isCovered }: AlertProps) {
   );
 }
 
-/** As the app's own texts. */
+/** The same font as the app's own texts. */
 const FONT = '-apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, Helvetica, Arial, sans-serif';
 
 const dialogStyle = (palette: Palette): CSSProperties => ({

@@ -7,14 +7,14 @@ import { useThemeMode } from './theme.tsx';
 export type { IconName };
 
 interface IconProps {
-  /** Other texts draw nothing and take no room. */
+  /** Unknown names draw nothing and take up no space. */
   name: IconName | (string & {});
-  /** Edge of the square in points. */
+  /** The edge of the square in points. */
   size?: number;
   color?: string;
 }
 
-/** From this size on the watch is a picture of its own. */
+/** From this size on, the watch has a more detailed picture. */
 const WATCH_PICTURE_FROM = 30;
 
 export function Icon({ name, size = 20, color = '#000' }: IconProps) {

@@ -11,13 +11,13 @@ export interface NavItem {
   id: string;
   label: string;
   icon: IconName;
-  /** As the finger comes down. */
+  /** Called as soon as the finger touches the item. */
   onPressIn?: () => void;
   onPress(): void;
 }
 
 const RAIL_WIDTH = 256;
-/** For the longest word beside its icon. */
+/** Fits the longest word next to its icon. */
 const LEAST_RAIL_WIDTH = 150;
 const MOVE_MS = 240;
 
@@ -27,7 +27,7 @@ interface MenuProps {
   isOpen: boolean;
 }
 
-/** Beside the content. */
+/** The menu as a column next to the content. */
 export function Rail({ items, selectedId, isOpen }: MenuProps) {
   const colors = useColors();
   const { bottom } = useSafeAreaInsets();
@@ -66,7 +66,7 @@ export function Rail({ items, selectedId, isOpen }: MenuProps) {
   );
 }
 
-/** Over the content. */
+/** The menu on top of the content. */
 export function DropDown({ items, selectedId, isOpen, onClose }: MenuProps & { onClose(): void }) {
   const colors = useColors();
   const { top, bottom } = useSafeAreaInsets();
@@ -111,7 +111,7 @@ export function DropDown({ items, selectedId, isOpen, onClose }: MenuProps & { o
   );
 }
 
-/** The start screen comes first; its menu is there before anybody reaches for it. */
+/** Draws the menu after the start screen, but before anybody needs it. */
 const DRAW_AFTER_MS = 300;
 
 function useDrawnLater(isNeeded: boolean): boolean {

@@ -12,12 +12,12 @@ interface NavShellProps {
 
 const DOCKED_FROM = 700;
 
-/** The frame of Home: an app bar, and a menu that is a rail beside the content or drops down over it. */
+/** The frame of the home screen: an app bar, and a menu that is a column next to the content or drops down over it. */
 export function NavShell({ items, selectedId, children }: NavShellProps) {
   const window = useWindowDimensions();
   const isDocked = Math.min(window.width, window.height) >= DOCKED_FROM;
   const [menu, setMenu] = useState({ isDocked, isOpen: isDocked });
-  // A window that takes the other layout starts over, whatever was open on it before.
+  // When the window switches to the other layout, the menu returns to that layout's initial state.
   if (menu.isDocked !== isDocked) setMenu({ isDocked, isOpen: isDocked });
   const { isOpen } = menu;
   const setOpen = (open: boolean) => setMenu({ isDocked, isOpen: open });

@@ -1,7 +1,7 @@
 import { StatusBar } from 'react-native';
 import { useColors, useThemeMode } from './theme.tsx';
 
-/** What is drawn around the views and over them: the status bar, scroll bars, the ring around the focus. */
+/** Styles what surrounds the views: the status bar, scroll bars and the focus ring. */
 export function PageLook() {
   const { isDark } = useThemeMode();
   const colors = useColors();

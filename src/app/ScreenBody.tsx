@@ -8,14 +8,17 @@ interface ScreenBodyProps {
   children: ReactNode;
 }
 
-/** A screen that one returns to: whoever uses a keyboard or listens goes on where they left it. */
+/**
+ * Remembers the focus of a screen. People who use a keyboard or a screen reader continue where they left off when they
+ * return.
+ */
 export function ScreenBody({ role, children }: ScreenBodyProps) {
   const body = useRef<View>(null);
   const left = useRef<HTMLElement>(null);
   useKeptFocus(body);
   useFocusEffect(
     useCallback(() => {
-      // A field would bring up the phone's keyboard.
+      // Focusing a field would open the phone's keyboard.
       if (!left.current?.matches('input, textarea')) left.current?.focus({ preventScroll: true });
     }, []),
   );

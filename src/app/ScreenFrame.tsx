@@ -4,7 +4,7 @@ import { messageOf } from './errors.ts';
 import { EmptyFace } from './kit/faces.tsx';
 import { t } from './texts/texts.ts';
 
-/** Around each screen: one that can't be drawn says why, and the others go on. */
+/** Surrounds each screen. A screen that can't be drawn shows the reason, and the others continue to work. */
 export class ScreenFrame extends Component<{ children: ReactNode }, { failure?: { error: unknown } }> {
   override state: { failure?: { error: unknown } } = {};
 

@@ -3,7 +3,7 @@ import { StyleSheet, Text } from 'react-native';
 import { focusOn } from './kit/keptFocus.ts';
 import { textSize, useColors } from './theme.tsx';
 
-/** In the header. It takes the focus as the screen comes up: what had it lies on another screen. */
+/** The title in the header. It takes the focus when the screen appears, because the focus was on another screen. */
 export function ScreenTitle({ children }: { children: string }) {
   const title = useRef<Text>(null);
   const { text: color } = useColors();

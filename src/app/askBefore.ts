@@ -4,14 +4,14 @@ import { t } from './texts/texts.ts';
 interface Question {
   title: string;
   message?: string;
-  /** What the button says that does it. */
+  /** The label of the button that confirms. */
   yes: string;
   isDestructive?: boolean;
 }
 
 /**
- * Asks before something is done to `subject`, and hands that to the answer: meanwhile another device may have been
- * plugged in, and the screen may show something else.
+ * Asks before something is done to `subject`, and passes `subject` on to the answer: meanwhile another device may have
+ * been plugged in, and the screen may show something else.
  */
 export function askBefore<Subject>(
   subject: Subject,

@@ -2,14 +2,14 @@ import { showAlert } from '../phone/dialogs.ts';
 import { codeOf } from '../phone/nativeModules.ts';
 import { t } from './texts/texts.ts';
 
-/** The failure's own message, or what it reads as; "" when it says nothing. */
+/** The error's message, or the error as text; "" if it says nothing. */
 export const messageOf = (error: unknown): string =>
   error instanceof Error ? error.message : String(error ?? '');
 
-/** The app's one way to tell that something went wrong. */
+/** Tells the user that something went wrong. All parts of the app use this. */
 export function showError(error: unknown, title: string = t.error): void {
   showAlert(title, messageOf(error) || t.unknownError);
 }
 
-/** Whether the failure is only that the user cancelled a dialog of the phone. */
+/** Whether the error only means that the user cancelled a dialog of the phone. */
 export const isCancel = (error: unknown): boolean => /cancel/i.test(codeOf(error) ?? messageOf(error));

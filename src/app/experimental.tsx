@@ -39,7 +39,7 @@ export function ExperimentalProvider({ children }: { children: ReactNode }) {
   return <ExperimentalContext value={value}>{children}</ExperimentalContext>;
 }
 
-/** Without its device, a feature is off whatever was chosen: a backup may have brought that here. */
+/** Without its device, a feature is off, whatever was chosen: the choice may have come with a backup. */
 const forDevices = (features: MenuFeatures): MenuFeatures => ({
   ...features,
   magene: features.magene && phone().native.get('MageneBle') !== undefined,

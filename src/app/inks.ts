@@ -1,4 +1,4 @@
-/** Which colours can be read beside or over another one. */
+/** Chooses colours that are readable next to or on top of others. */
 
 const GAMMA = 2.2;
 
@@ -9,10 +9,10 @@ function luminanceOf(color: string): number {
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }
 
-/** Large letters of this luminance stand out from white by 3 to 1. */
+/** Large text of this luminance has a contrast of 3 to 1 with white. */
 const BRIGHTEST = 0.3;
 
-/** The colour itself, or as much darker as large letters on white need: yellow would be lost there. */
+/** The colour itself, or a darker version if large text in it would be hard to read on white, as with yellow. */
 export function inkOnLight(color: string): string {
   const share = Math.min(1, (BRIGHTEST / luminanceOf(color)) ** (1 / GAMMA));
   return `rgb(${channelsOf(color)
@@ -20,5 +20,5 @@ export function inkOnLight(color: string): string {
     .join(', ')})`;
 }
 
-/** Black or white, whichever stands out more from the colour under it. */
+/** Black or white, whichever has more contrast with the colour behind it. */
 export const inkOver = (color: string): string => (luminanceOf(color) > 0.18 ? '#191B1F' : '#FFFFFF');

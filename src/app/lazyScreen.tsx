@@ -5,8 +5,8 @@ import { LoadingFace } from './kit/faces.tsx';
 export type LazyScreen = ComponentType & { fetch(): Promise<void> };
 
 /**
- * A screen whose code is fetched when it is first shown, or before by `fetch`. React's own `lazy` would keep the
- * spinner for 300 ms even when the code is there at once.
+ * A screen whose code is fetched when it is first shown, or earlier with `fetch`. React's own `lazy` would keep the
+ * spinner for 300 ms even if the code is already there.
  */
 export function lazyScreen(load: () => Promise<ComponentType>): LazyScreen {
   let Loaded: ComponentType | undefined;
@@ -18,7 +18,7 @@ export function lazyScreen(load: () => Promise<ComponentType>): LazyScreen {
         Loaded = screen;
       },
       (cause) => {
-        // The next showing tries again.
+        // The next time the screen is shown, it tries again.
         loading = undefined;
         throw new Error(missingText(), { cause });
       },
@@ -44,6 +44,6 @@ export function lazyScreen(load: () => Promise<ComponentType>): LazyScreen {
 
 const missingText = () =>
   either(
-    'This screen could not be loaded. Check the connection and open it again. If that doesn’t help, close the app and start it anew.',
+    'This screen could not be loaded. Check the connection and open it again. If that doesn’t help, close the app and start it again.',
     'Cet écran n’a pas pu être chargé. Vérifiez la connexion et ouvrez-le à nouveau. Si cela ne suffit pas, fermez l’app et relancez-la.',
   );

@@ -12,7 +12,7 @@ function openSignIn(phone: TestPhone, reply: { status?: number; json?: unknown; 
 
 const token = { access_token: 'a', refresh_token: 'r', expires_at: 4_000_000_000 };
 
-test('a sign-in link connects and says so', async () => {
+test('a sign-in link connects, and the user is told', async () => {
   const phone = installTestPhone();
   const state = openSignIn(phone, { json: token });
   await processOAuthUrl(`brennvik://oauth/strava?state=${state}&code=abc`);
@@ -37,15 +37,15 @@ const NOT_CONFIRMED = 'Strava did not confirm the sign-in. Please try again.';
 
 test.each([
   ['without a code', 'brennvik://oauth/strava?error=access_denied', NOT_CONFIRMED],
-  ['of another kind without a code', 'brennvik://else', NOT_CONFIRMED],
+  ['for something else, without a code', 'brennvik://else', NOT_CONFIRMED],
   [
-    'that nobody asked for',
+    'from a sign-in that wasn’t started here',
     'brennvik://oauth/strava?code=abc&state=x',
     'This Strava sign-in wasn’t started here. Start it in Settings → Connections.',
   ],
-  ['of another kind with a code', 'brennvik://else?code=abc', undefined],
-  ['that is none', null, undefined],
-])('a link %s asks no service', async (_, link, message) => {
+  ['for something else, with a code', 'brennvik://else?code=abc', undefined],
+  ['that is missing', null, undefined],
+])('a link %s sends no request', async (_, link, message) => {
   const phone = installTestPhone();
   await processOAuthUrl(link);
   expect(phone.dialogs.open?.message).toBe(message);

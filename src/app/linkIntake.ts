@@ -3,7 +3,7 @@ import { phone } from '../phone/phone.ts';
 import { messageOf } from './errors.ts';
 import { t } from './texts/texts.ts';
 
-/** Takes the link that launched the app and those that arrive while it runs; the answer ends that. */
+/** Handles the link that launched the app and those that arrive while it runs. The returned function stops that. */
 export function takeLinks(): () => void {
   const stop = phone().links.onLink(processOAuthUrl);
   phone()
@@ -12,7 +12,7 @@ export function takeLinks(): () => void {
   return stop;
 }
 
-/** Finishes an outside sign-in and tells how it went. Never rejects. */
+/** Finishes an outside sign-in and reports the outcome. Never rejects. */
 export async function processOAuthUrl(link: string | null): Promise<void> {
   if (!link) return;
   try {

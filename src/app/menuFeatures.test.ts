@@ -24,7 +24,7 @@ test.each([
   ],
   ['a text that is neither on nor off', { [`${PREFIX}:coach`]: 'false' }, { ...allOn, magene: false }],
   [
-    'what has never been hidden',
+    'features that start hidden',
     { 'glimra.unlocked': '1', 'race:enabled': '1' },
     { ...allOn, magene: false, glimra: true, racePlan: true },
   ],
@@ -37,7 +37,7 @@ test.each([
   expect(features.get()).toEqual(expected);
 });
 
-test('the old switch is taken over once, and not over what the user switches meanwhile', async () => {
+test('the old switch is adopted once, and doesn’t override what the user changes meanwhile', async () => {
   const { preferences } = installTestPhone();
   await preferences.setItem(PREFIX, '1');
   const features = createMenuFeatures();

@@ -2,14 +2,17 @@ import { createStore, type Store } from '../base/store.ts';
 import { phone } from '../phone/phone.ts';
 import { type Form, preference } from '../phone/preferences.ts';
 
-/** None for any other text. */
+/** "1" or "0"; any other text counts as not stored. */
 const onOrOff: Form<boolean | null> = {
   read: (text) => (text === '1' ? true : text === '0' ? false : undefined),
   write: (on) => (on ? '1' : '0'),
 };
 const feature = (key: string, initial: boolean) => ({ stored: preference(key, onOrOff, null), initial });
 
-/** What the user can show or hide in Home's menu: where the choice is kept, and what holds before there is one. */
+/**
+ * The features that the user can show or hide in the home screen's menu. Each has the place where the choice is stored,
+ * and its initial state.
+ */
 const FEATURES = {
   intervals: feature('corvell:experimental:intervals', true),
   appZone: feature('corvell:experimental:appZone', true),
@@ -30,7 +33,7 @@ const each = (isOn: (feature: MenuFeature) => boolean) =>
 const INITIAL = each((feature) => FEATURES[feature].initial);
 export const NO_FEATURES = each(() => false);
 
-/** One switch for several features, from before each had its own. */
+/** A single switch for several features, from before each had its own. */
 const OLD_SWITCH = 'corvell:experimental';
 export const EXP_FEATURES = ALL.filter((feature) => FEATURES[feature].stored.key.startsWith(OLD_SWITCH));
 
@@ -41,7 +44,7 @@ interface MenuFeatureStore extends Store<MenuFeatures> {
 
 export function createMenuFeatures(): MenuFeatureStore {
   const store = createStore(INITIAL);
-  /** What the user switched since the start wins over everything that is read later. */
+  /** What the user has changed since the start takes precedence over everything that is read later. */
   const switched: Partial<MenuFeatures> = {};
 
   return {
@@ -66,7 +69,7 @@ export function createMenuFeatures(): MenuFeatureStore {
 
 const write = (feature: MenuFeature, on: boolean) => FEATURES[feature].stored.set(on);
 
-/** Also for who isn't in the running app's views. Nothing in the app calls this yet. */
+/** Works outside the app's views too. Nothing in the app calls this yet. */
 export const isGlimraUnlocked = (): Promise<boolean> => readFeature('glimra').catch(() => false);
 /** Nothing in the app calls this yet. */
 export const setGlimraUnlocked = (shown: boolean): Promise<void> => write('glimra', shown);
@@ -78,7 +81,7 @@ export const setRacePlanEnabled = (shown: boolean): Promise<void> => write('race
 async function readFeature(feature: MenuFeature): Promise<boolean> {
   const stored = await FEATURES[feature].stored.get();
   if (stored !== null) return stored;
-  // Who has the bike computer already, sees it without asking.
+  // People who already have the bike computer see it without asking for it.
   return feature === 'magene' ? !!(await phone().preferences.getItem('mageneDevice')) : INITIAL[feature];
 }
 

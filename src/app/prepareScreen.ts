@@ -1,7 +1,7 @@
 import type { LazyScreen } from './lazyScreen.tsx';
 import type { RouteName } from './routes.ts';
 
-/** What `screens.ts` lists, for features that know of no screen above them. */
+/** The screens that `screens.ts` lists, for features that can't import a screen above them. */
 type Screens = Record<RouteName, LazyScreen>;
 
 let listed: Partial<Screens> = {};
@@ -11,7 +11,7 @@ export function offerScreens(screens: Screens): Screens {
   return screens;
 }
 
-/** Fetches the screen's code before somebody opens it. */
+/** Fetches a screen's code before it is opened. */
 export function prepareScreen(name: RouteName): void {
   listed[name]?.fetch().catch(() => {});
 }

@@ -3,7 +3,7 @@ import type { StackNavigationProp } from '@react-navigation/stack';
 import type { RoutePoint } from '../base/geodesy.ts';
 import type { GarminConnection } from '../phone/modules/garmin.ts';
 
-/** What the screen "Map" reads of an activity; list items and database rows both have it. */
+/** The fields of an activity that the screen "Map" needs. List items and database rows both have them. */
 export interface ShownActivity {
   id: string;
   gpx_path: string;
@@ -26,7 +26,7 @@ export type RouteParams = {
   GarminRoute: { info: GarminConnection };
   GarminPoi: { info: GarminConnection };
   Backup: { deviceModel?: string } | undefined;
-  /** `mode`: the position of the one that the editor shows; the list of all of them without. */
+  /** `mode` is the position of the mode to edit. Without it, the screen lists all modes. */
   SportModes: { mode?: number } | undefined;
   Firmware: undefined;
   Totals: undefined;
@@ -35,7 +35,7 @@ export type RouteParams = {
   Sleep: undefined;
   Coach: undefined;
   Glimra: undefined;
-  /** `paceKmh`: how fast somebody goes there; a usual ride without it. */
+  /** `paceKmh` is the speed on the route. Without it, the speed of a usual ride applies. */
   RouteWeather: { route?: RoutePoint[]; name?: string; paceKmh?: number } | undefined;
   RacePlan: undefined;
   OfflineMaps: undefined;
@@ -45,7 +45,7 @@ export type RouteParams = {
   Apps: undefined;
   WatchSettings: undefined;
   Intervals: undefined;
-  /** `magene`: the bike computer's Bluetooth address. */
+  /** `magene` is the bike computer's Bluetooth address. */
   WorkoutCalendar: { watch?: boolean; bryton?: boolean; magene?: string | null } | undefined;
   Bryton: undefined;
   Magene: undefined;

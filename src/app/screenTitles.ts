@@ -6,12 +6,12 @@ import { t } from './texts/texts.ts';
 
 type Titles = Record<Exclude<RouteName, 'Map'>, string> & { Map(params: RouteParams['Map']): string };
 
-/** Of a bike computer. */
+/** The settings of a bike computer. */
 export function settingsOf(maker: 'Bryton' | 'Magene'): string {
   return either(`${maker} settings`, `Réglages du ${maker}`);
 }
 
-/** The header of each screen, in the order in which the navigator knows them. */
+/** The title of each screen, in the order in which the navigator lists them. */
 export const screenTitles: Titles = {
   Home: '',
   LogList: t.logListTitle,

@@ -1,7 +1,7 @@
 import { lazyScreen } from './lazyScreen.tsx';
 import { offerScreens } from './prepareScreen.ts';
 
-/** The screens that the app has, each loaded when it is first shown. Their titles stand in `screenTitles.ts`. */
+/** The app's screens, each loaded when it is first shown. Their titles are in `screenTitles.ts`. */
 export const screens = offerScreens({
   Route: lazyScreen(() => import('../navigation/routes/RouteScreen.tsx').then((m) => m.RouteScreen)),
   GarminRoute: lazyScreen(() =>
@@ -57,6 +57,6 @@ export const screens = offerScreens({
   ),
 });
 
-/** An activity's map takes a while to come up: this has it there before. */
+/** Prepares an activity's map, which takes a while to load. */
 export const prepareMap = (isDark: boolean): Promise<void> =>
   import('../activity/map/readyMap.ts').then((m) => m.prepareMap(isDark));

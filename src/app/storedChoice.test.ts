@@ -5,7 +5,7 @@ import { createStoredChoice } from './storedChoice.ts';
 
 const mode = preference('mode', oneOf('light', 'dark', 'system'), 'system');
 
-test('a choice made before the stored one arrives stays, and is the one that is kept', async () => {
+test('a choice made before the stored one has been read wins, and is stored', async () => {
   const { preferences } = installTestPhone();
   await preferences.setItem('mode', 'dark');
   const choice = createStoredChoice(mode);

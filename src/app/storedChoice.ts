@@ -7,7 +7,10 @@ export interface StoredChoice<T> extends Store<{ value: T }> {
   choose(value: T): void;
 }
 
-/** A preference that the running app holds. What the user chose before the stored value arrived stays. */
+/**
+ * A preference that the running app holds in memory. A choice that the user made before the stored value was read
+ * stays.
+ */
 export function createStoredChoice<T>(stored: Preference<T>): StoredChoice<T> {
   const store = createStore({ value: stored.initial });
   let chosen = false;
@@ -25,7 +28,7 @@ export function createStoredChoice<T>(stored: Preference<T>): StoredChoice<T> {
   };
 }
 
-/** The choice as state of a view that stays as long as the app: it is read once. */
+/** The choice as state of a view that lives as long as the app, so it is read only once. */
 export function useLastingChoice<T>(stored: Preference<T>): [value: T, choose: (value: T) => void] {
   const [choice] = useState(() => createStoredChoice(stored));
   useEffect(() => {

@@ -17,7 +17,7 @@ function contrast(a: string, b: string): number {
 test.each([
   ['light', lightColors],
   ['dark', darkColors],
-])('weak eyes can read every text of the %s theme, and see its fields', (_, colors) => {
+])('the %s theme has enough contrast for weak eyes, in texts and around fields', (_, colors) => {
   const { background, surface, card, cardNested } = colors;
   const { text, mutedText, secondary, primaryInk, success, warning, hard, error } = colors;
   for (const ground of [background, surface, card, cardNested]) {
@@ -26,6 +26,6 @@ test.each([
     }
     expect(contrast(colors.fieldEdge, ground)).toBeGreaterThanOrEqual(3);
   }
-  // Of tabs.
+  // The colours of tabs.
   expect(contrast(mutedText, colors.border)).toBeGreaterThanOrEqual(4.5);
 });

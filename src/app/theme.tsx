@@ -11,7 +11,7 @@ export interface ThemeModeValue {
   isDark: boolean;
 }
 
-/** Each colour is "#RRGGBB": views append two digits of opacity. */
+/** Each colour is "#RRGGBB", because views append two digits for the opacity. */
 export interface Palette {
   background: string;
   surface: string;
@@ -19,10 +19,10 @@ export interface Palette {
   cardNested: string;
   border: string;
   borderStrong: string;
-  /** Of what would else not be seen as a field to type in. */
+  /** The border that makes an input field recognisable. */
   fieldEdge: string;
   primary: string;
-  /** Of letters in the primary colour. */
+  /** For text in the primary colour. */
   primaryInk: string;
   secondary: string;
   accent: string;

@@ -1,6 +1,9 @@
 import { useRef, useState } from 'react';
 
-/** A flag that is on while a job runs, and the way to run one: a second start meanwhile does nothing. */
+/**
+ * Returns a flag that is true while a job runs, and a function that runs a job. Starting another one meanwhile does
+ * nothing.
+ */
 export function useBusy(): [busy: boolean, run: (job: () => Promise<void>) => Promise<void>] {
   const [busy, setBusy] = useState(false);
   const running = useRef(false);

@@ -3,8 +3,8 @@ import { useCallback, useRef, useState } from 'react';
 import { useSteady } from './kit/useSteady.ts';
 
 /**
- * A value that is read each time the screen gains focus. A failed read leaves it as it was, and what the
- * user chose while a read was under way stays.
+ * A value that is read each time the screen gains focus. A failed read doesn't change it. Neither does a read that was
+ * under way when the user made a choice.
  */
 export function useReadOnFocus<T>(
   read: () => Promise<T>,

@@ -1,6 +1,6 @@
 import { useReadOnFocus } from './useReadOnFocus.ts';
 
-/** What the user has chosen, and the way to choose anew: that shows at once, also where it can't be stored. */
+/** Returns the user's choice, and a function that changes it. A change shows at once, even if it can't be stored. */
 export function useStoredChoice<T>(
   read: () => Promise<T>,
   store: (value: T) => Promise<void>,

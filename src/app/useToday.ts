@@ -4,11 +4,11 @@ import { phone } from '../phone/phone.ts';
 
 const LOOK_MS = 5000;
 
-/** The day that the phone's calendar shows; at midnight the screen is drawn anew. */
+/** The current day in the phone's calendar. The screen is redrawn at midnight. */
 export function useToday(): string {
   const { clock } = phone();
   const [today, setToday] = useState(() => localDate(clock.now()));
-  // A phone that sleeps through midnight would miss a timer that is set for it.
+  // Checked regularly, because a phone that sleeps at midnight would miss a timer.
   useEffect(() => clock.every(LOOK_MS, () => setToday(localDate(clock.now()))), [clock]);
   return today;
 }

@@ -31,7 +31,7 @@ const outline = (color: string): WatchLook => ({
   rule: color,
 });
 
-/** The larger drawing of a sports watch, on a grid of 120 × 140: filled, or as an outline in a colour. */
+/** The detailed drawing of a sports watch, on a grid of 120 × 140: filled, or as an outline in one colour. */
 export function WatchPicture({ outlineColor }: { outlineColor?: string }) {
   const look = outlineColor ? outline(outlineColor) : photo;
   return (

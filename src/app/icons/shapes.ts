@@ -1,11 +1,11 @@
-/** A part of a pictogram on its grid of 24 × 24 units. A stroke without `width` has the common one. */
+/** A part of a pictogram, on a grid of 24 × 24 units. Without `width`, a stroke has the usual one. */
 export type Shape =
   | { kind: 'line'; d: string; width?: number }
   | { kind: 'ring'; x: number; y: number; r: number; width?: number }
   | { kind: 'box'; x: number; y: number; w: number; h: number; r: number; width?: number }
   | { kind: 'dot'; x: number; y: number; r: number }
   | { kind: 'bar'; x: number; y: number; w: number; h: number; r: number }
-  /** `width`: of the outline that rounds its corners. */
+  /** `width` is the stroke that rounds the area's corners. */
   | { kind: 'area'; d: string; width?: number };
 
 export const line = (d: string, width?: number): Shape => ({ kind: 'line', d, width });

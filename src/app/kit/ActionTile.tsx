@@ -13,13 +13,13 @@ import { cornerRadius, textSize, useColors } from '../theme.tsx';
 interface ActionTileProps {
   icon: IconName;
   label: string;
-  /** What a running job says. */
+  /** The progress of a running job. */
   progress?: string;
   onPress?: () => void;
   onLongPress?: () => void;
   disabled?: boolean;
   busy?: boolean;
-  /** The tile's share of its row, such as "30%"; without one the window decides. */
+  /** The tile's share of its row, such as "30%". By default, it depends on the window. */
   basis?: DimensionValue;
   grow?: boolean;
 }
@@ -85,7 +85,7 @@ function tileShare(windowWidth: number, windowHeight: number): `${number}%` {
 const styles = StyleSheet.create({
   tile: {
     minWidth: 84,
-    // The same with and without a line of progress.
+    // The same height with and without a progress line.
     minHeight: 90,
     alignItems: 'center',
     justifyContent: 'center',
@@ -96,7 +96,7 @@ const styles = StyleSheet.create({
   },
   disabled: { opacity: 0.5 },
   pressed: { opacity: 0.75 },
-  // Room for the accents of capitals.
+  // Leaves room for accents on capitals.
   label: {
     fontSize: textSize.tiny,
     lineHeight: 16,

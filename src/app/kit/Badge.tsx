@@ -1,7 +1,7 @@
 import { StyleSheet, Text } from 'react-native';
 import { cornerRadius, textSize, useColors } from '../theme.tsx';
 
-/** A quiet mark beside a title. */
+/** An unobtrusive mark next to a title. */
 export function Badge({ label }: { label: string }) {
   const colors = useColors();
   return (

@@ -7,15 +7,15 @@ import { useHasRoom } from './useHasRoom.ts';
 
 interface BottomSheetProps {
   visible: boolean;
-  /** What the sheet is about, for people who listen to screens. */
+  /** What the sheet is about, for screen readers. */
   label: string;
   onClose(): void;
   children: ReactNode;
 }
 
 /**
- * A sheet over the dimmed screen; Back and a tap outside close it. On a phone it slides in from below. The lower edge of
- * a wide window is far from what opened it: there it comes up in the middle.
+ * A sheet over the dimmed screen. Back and a tap outside close it. On a phone, it slides in from below. In a wide
+ * window, it appears in the middle, because the lower edge is far from what opened it.
  */
 export function BottomSheet({ visible, label, onClose, children }: BottomSheetProps) {
   const isCentred = useHasRoom();
@@ -28,7 +28,7 @@ export function BottomSheet({ visible, label, onClose, children }: BottomSheetPr
       animationType={isCentred ? 'fade' : 'slide'}
       onRequestClose={onClose}
     >
-      {/* A keyboard may lie over the lower part of the window. */}
+      {/* A keyboard may cover the lower part of the window. */}
       <View style={[styles.frame, isCentred && [styles.centred, { maxHeight: height }]]}>
         <Pressable style={[StyleSheet.absoluteFill, styles.backdrop]} onPress={onClose} tabIndex={-1} />
         <Sheet isCentred={isCentred}>{children}</Sheet>
@@ -43,7 +43,7 @@ function Sheet({ isCentred, children }: { isCentred: boolean; children: ReactNod
   const { bottom } = useSafeAreaInsets();
   const sheet = useRef<View>(null);
   useKeptFocus(sheet);
-  // Otherwise the first field takes the focus, and the phone's keyboard covers what the sheet says.
+  // Otherwise, the first field would take the focus, and the phone's keyboard would cover the sheet's text.
   useLayoutEffect(() => focusOn(sheet), []);
   return (
     <View

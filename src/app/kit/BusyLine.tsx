@@ -3,7 +3,7 @@ import { useColors } from '../theme.tsx';
 import { Row } from './layout.tsx';
 import { Words } from './Words.tsx';
 
-/** What is going on at the moment, with a spinner before it. */
+/** Says what is going on at the moment, after a spinner. */
 export function BusyLine({ text }: { text: string }) {
   const colors = useColors();
   return (

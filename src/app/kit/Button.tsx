@@ -19,13 +19,13 @@ interface ButtonProps {
   disabled?: boolean;
   loading?: boolean;
   icon?: IconName;
-  /** "outline" is the quieter neighbour of "filled". */
+  /** "outline" is a less prominent alternative to "filled". */
   variant?: Variant;
   tone?: Tone;
-  /** Whether the button takes its share of the room left in its row. */
+  /** Whether the button grows to fill its row. */
   grow?: boolean;
   style?: StyleProp<ViewStyle>;
-  /** Where the label alone doesn't tell what the button is for. */
+  /** For labels that don't say what the button is for. */
   accessibilityLabel?: string;
 }
 
@@ -61,10 +61,10 @@ export function Button({
         style,
       ]}
     >
-      {/* While the spinner shows, the label keeps its room: the button must not change its width. */}
+      {/* The label keeps its space while the spinner shows, so that the button doesn't change its width. */}
       <View style={[styles.content, loading && styles.hidden]}>
         {icon && <Icon name={icon} size={16} color={color} />}
-        {/* Many fonts lack the wide plus sign. */}
+        {/* Many fonts don't have the wide plus sign. */}
         <Text style={[styles.label, { color }]}>{label.replace('＋', '+')}</Text>
       </View>
       {loading && <ActivityIndicator size="small" color={color} style={StyleSheet.absoluteFill} />}
@@ -94,7 +94,7 @@ const styles = StyleSheet.create({
   button: {
     justifyContent: 'center',
     minHeight: 44,
-    // In a wrapping row a long label wraps too, rather than run out of it.
+    // In a wrapping row, a long label wraps too instead of overflowing.
     maxWidth: '100%',
     paddingHorizontal: 16,
     borderRadius: cornerRadius.small,

@@ -42,7 +42,7 @@ const styles = StyleSheet.create({
     borderRadius: cornerRadius.small,
   },
   pressed: { opacity: 0.7 },
-  // As wide as that of the icon.
+  // As wide as the icon's ring.
   ring: { width: 18, height: 18, margin: 2, borderWidth: 1.5, borderRadius: 9 },
   label: { flex: 1, fontSize: textSize.bodyLarge },
 });

@@ -7,7 +7,7 @@ interface ChipProps {
   icon?: IconName;
 }
 
-/** A fact in a few words; green with the icon "check". */
+/** A fact in a few words. Green with the icon "check". */
 export function Chip({ label, icon }: ChipProps) {
   const colors = useColors();
   const color = icon === 'check' ? colors.success : colors.mutedText;

@@ -12,7 +12,7 @@ interface DialogProps {
   onOk(): void;
   okLabel?: string;
   busy?: boolean;
-  /** The quiet button beside "OK": "Cancel" when not given. */
+  /** The less prominent button next to "OK"; "Cancel" by default. */
   other?: { label: string; onPress(): void };
   children: ReactNode;
 }
@@ -27,7 +27,7 @@ export function Dialog(props: DialogProps) {
         <Words as="heading" level={2}>
           {title}
         </Words>
-        {/* Over a keyboard little height is left: the buttons stay in sight. */}
+        {/* A keyboard leaves little height, so only the fields scroll and the buttons stay visible. */}
         <ScrollView
           style={styles.content}
           contentContainerStyle={styles.fields}

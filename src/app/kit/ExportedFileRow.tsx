@@ -29,7 +29,7 @@ export function ExportedFileRow({ fileName, onShare, shareLabel }: ExportedFileR
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', paddingTop: 8, borderTopWidth: 1 },
   name: { flex: 1, marginRight: 10, fontSize: textSize.label },
-  // The touch area reaches beyond the text without making the row taller.
+  // The touch area extends beyond the text without making the row taller.
   share: { padding: 14, margin: -14 },
   pressed: { opacity: 0.2 },
   label: { fontSize: textSize.label, fontWeight: '700' },

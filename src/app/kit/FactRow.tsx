@@ -3,12 +3,12 @@ import { Words, type WordsTone } from './Words.tsx';
 
 interface FactRowProps {
   label: string;
-  /** "—" stands for none. */
+  /** Shown as "—" if empty. */
   value: string;
   tone?: WordsTone;
 }
 
-/** One of several facts below each other: its name at the left edge, what it is at the right one. */
+/** One of several facts in a column: the label on the left, the value on the right. */
 export const FactRow = ({ label, value, tone }: FactRowProps) => (
   <Row gap={12} style={{ rowGap: 0 }}>
     <Words tone="muted">{label}</Words>

@@ -9,13 +9,13 @@ import { Words } from './Words.tsx';
 interface FieldRowProps extends TextInputProps {
   ref?: Ref<TextInput>;
   icon?: IconName;
-  /** Stands above the field, and names it. */
+  /** Shown above the field and used as its name. */
   caption?: string;
-  /** Stands behind what is typed. */
+  /** Shown after the typed text. */
   unit?: string;
 }
 
-/** A text field; its name is the caption or the placeholder unless `accessibilityLabel` says more. */
+/** A text field. Its name for screen readers is `accessibilityLabel`, or else the caption or the placeholder. */
 export function FieldRow({ icon, caption, unit, style, onFocus, onBlur, ...field }: FieldRowProps) {
   const colors = useColors();
   const [focused, setFocused] = useState(false);
@@ -40,7 +40,7 @@ export function FieldRow({ icon, caption, unit, style, onFocus, onBlur, ...field
           setFocused(false);
           onBlur?.(event);
         }}
-        // The row shows the focus.
+        // The row itself shows the focus.
         style={[styles.field, { color: colors.text, outlineWidth: 0 }, style]}
       />
       {unit && (
@@ -60,7 +60,7 @@ export function FieldRow({ icon, caption, unit, style, onFocus, onBlur, ...field
 }
 
 const styles = StyleSheet.create({
-  // Fields side by side share their row.
+  // Fields that are next to each other share their row.
   captioned: { flexGrow: 1, flexShrink: 1 },
   row: {
     flexDirection: 'row',

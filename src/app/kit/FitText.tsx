@@ -7,10 +7,10 @@ interface FitTextProps {
   style?: StyleProp<TextStyle>;
 }
 
-/** Below this share of its usual size a text is hard to read; what is still too long ends in "…". */
+/** Text below this share of its usual size is hard to read. A text that is still too long ends in "…". */
 const SMALLEST = 0.7;
 
-/** One line that gets smaller where there is too little room for it. */
+/** A single line of text that shrinks when it has too little room. */
 export function FitText({ children, centered = false, style }: FitTextProps) {
   const [room, setRoom] = useState(0);
   const [wanted, setWanted] = useState(0);

@@ -7,12 +7,12 @@ import { Words } from './Words.tsx';
 
 interface FoldProps {
   title: string;
-  /** At the end of the line, such as how much there is to see. */
+  /** Shown at the end of the line, for instance how many items there are. */
   note?: string;
   children: ReactNode;
 }
 
-/** A line that opens and closes what belongs below it. */
+/** A line that shows or hides the content below it. */
 export function Fold({ title, note, children }: FoldProps) {
   const colors = useColors();
   const [isOpen, setOpen] = useState(false);

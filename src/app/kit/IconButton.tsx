@@ -8,7 +8,7 @@ interface IconButtonProps {
   icon: IconName;
   label: string;
   onPress(): void;
-  /** Whether what the button stands for holds now. */
+  /** Whether the button is switched on. */
   pressed?: boolean;
   disabled?: boolean;
   color?: string;
@@ -48,7 +48,7 @@ const styles = StyleSheet.create({
   button: {
     width: 44,
     height: 44,
-    // The icon, not the room around it, ends where the texts above and below do.
+    // Aligns the icon, and not the space around it, with the texts above and below.
     marginRight: -13,
     borderRadius: 22,
     alignItems: 'center',

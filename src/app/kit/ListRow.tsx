@@ -7,7 +7,7 @@ import { Words } from './Words.tsx';
 
 interface ListRowProps {
   title: string;
-  /** Cuts a title that takes more of them. */
+  /** Cuts off a title with more lines. */
   lines?: number;
   /** A second line. */
   detail?: string;
@@ -16,20 +16,20 @@ interface ListRowProps {
   /** The colour of a small dot before the title. */
   dot?: string;
   tone?: 'warning';
-  /** At the right edge, such as what is chosen now. */
+  /** Shown at the right edge, such as the current choice. */
   value?: string;
-  /** Whether the value stands for something that is set. */
+  /** Whether the value is set. An unset one is shown muted. */
   isSet?: boolean;
-  /** Opens or does something; a row without it only tells. */
+  /** Without this, the row only shows information. */
   onPress?: () => void;
   disabled?: boolean;
-  /** Keeps the arrow beside buttons, for a row that leads to another screen. */
+  /** Keeps the arrow even with buttons next to it, for a row that leads to another screen. */
   isLink?: boolean;
-  /** Buttons of their own at the end of the row. */
+  /** Separate buttons at the end of the row. */
   children?: ReactNode;
 }
 
-/** A line of a list or of a card with settings. */
+/** A row of a list or of a settings card. */
 export function ListRow(props: ListRowProps) {
   const {
     title,
@@ -45,7 +45,7 @@ export function ListRow(props: ListRowProps) {
     children,
   } = props;
   const colors = useColors();
-  // Buttons that don't fit beside it stand below.
+  // Buttons that don't fit next to it move below it.
   const grow: ViewStyle = { flexGrow: 1, flexShrink: 1, flexBasis: useGrown(120) };
   const { iconColor = colors.mutedText, isLink = !children } = props;
   const texts = (
@@ -114,13 +114,13 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 10,
     minHeight: 44,
-    // The highlight reaches past the texts, which stay in line with what stands above them.
+    // The highlight extends beyond the texts, which stay aligned with those above.
     marginHorizontal: -8,
     paddingHorizontal: 8,
     paddingVertical: 6,
     borderRadius: cornerRadius.small,
   },
-  // A value that no longer fits beside the title's longest word stands below it.
+  // A value that doesn't fit next to the title's longest word moves below it.
   texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 10 },
   titles: { flex: 1, minWidth: 'auto', maxWidth: '100%', gap: 1 },
   title: { fontSize: 14 },

@@ -5,7 +5,7 @@ import { cornerRadius, textSize, useColors } from '../theme.tsx';
 interface MenuRowProps {
   label: string;
   icon?: string;
-  /** Ticked; for rows that are choices. */
+  /** Shows a tick. For rows that are choices. */
   isCurrent?: boolean;
   color?: string;
   disabled?: boolean;

@@ -7,12 +7,12 @@ interface ModalCardProps {
   visible: boolean;
   label?: string;
   onClose(): void;
-  /** For another size or border. */
+  /** For a different size or border. */
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
 
-/** A card in the middle of the dimmed screen; a tap beside it closes it. */
+/** A card in the middle of the dimmed screen. A tap outside closes it. */
 export function ModalCard({ visible, label, onClose, style, children }: ModalCardProps) {
   const colors = useColors();
   return (

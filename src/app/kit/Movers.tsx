@@ -14,12 +14,12 @@ interface Move {
 export interface MoversProps {
   at: number;
   isLast: boolean;
-  /** The last one: the item that came here keeps the focus. */
+  /** The last move. The moved item keeps the focus. */
   moved: Move | null;
   onMove(at: number, by: Move['by']): void;
 }
 
-/** For a list whose items change places. */
+/** For a list whose items can be reordered. */
 export function useMoves<Item>(
   items: readonly Item[],
   onChange: (items: Item[]) => void,

@@ -6,17 +6,19 @@ import { loadingName } from './faces.tsx';
 import { PullToRefresh } from './PullToRefresh.tsx';
 
 interface PageProps {
-  /** Takes more of a large window, for `Columns` and `Cards`; a single column reads well only up to its usual width. */
+  /**
+   * Uses more of a large window, for `Columns` and `Cards`. A single column is easy to read only up to its usual width.
+   */
   isWide?: boolean;
   gap?: number;
-  /** Lets the user pull the page down to load it again. */
+  /** Lets the user pull the page down to reload it. */
   onRefresh?: () => void;
   refreshing?: boolean;
   scrollRef?: Ref<ScrollView>;
   children: ReactNode;
 }
 
-/** The frame of a screen that scrolls: what it holds stands in the middle, one below the other. */
+/** The frame of a screen that scrolls, with its content in a centred column. */
 export function Page({
   isWide = false,
   gap = 12,

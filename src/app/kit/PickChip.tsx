@@ -6,9 +6,9 @@ import { useGrown } from './useGrown.ts';
 
 interface PickChipProps {
   label: string;
-  /** For people who listen to screens, where the label is a mere sign. */
+  /** The name for screen readers, if the label is only a symbol. */
   name?: string;
-  /** Left out for one that merely does something. */
+  /** Left out for a chip that isn't a choice but an action. */
   picked?: boolean;
   onPress(): void;
   disabled?: boolean;
@@ -19,7 +19,7 @@ interface PickChipProps {
   role?: 'button' | 'radio';
 }
 
-/** A choice among several: a tap picks it. */
+/** One of several choices. A tap picks it. */
 export function PickChip(props: PickChipProps) {
   const { label, name, picked, onPress, disabled = false, icon, dot, role = 'button' } = props;
   const colors = useColors();

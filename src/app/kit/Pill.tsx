@@ -3,7 +3,7 @@ import { textSize, useColors } from '../theme.tsx';
 
 interface PillProps {
   label: string;
-  /** Beside the label, such as an arrow. */
+  /** Shown next to the label, such as an arrow. */
   mark?: string;
   isActive?: boolean;
   onPress(): void;

@@ -9,7 +9,7 @@ interface PressCardProps {
   children: ReactNode;
 }
 
-/** A card that is one button wherever it is tapped. */
+/** A card that is a single button. */
 export function PressCard({ padding, onPress, children }: PressCardProps) {
   const colors = useColors();
   return (

@@ -1,6 +1,6 @@
 import { Words } from './Words.tsx';
 
-/** What is wrong with what stands above it; nothing when nothing is. */
+/** Says what is wrong with the input above it. Shows nothing if all is well. */
 export const Problem = ({ text }: { text: string | null }) =>
   text ? (
     <Words tone="alert" live>

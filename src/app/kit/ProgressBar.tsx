@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useColors } from '../theme.tsx';
 
 interface ProgressBarProps {
-  /** What it measures. */
+  /** What the bar measures. */
   label: string;
   /** May go beyond 100. */
   percent: number;

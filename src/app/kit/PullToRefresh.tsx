@@ -5,16 +5,16 @@ import { useColors } from '../theme.tsx';
 interface PullToRefreshProps {
   refreshing: boolean;
   onRefresh(): void;
-  /** What is told to people who listen to screens while the list loads. */
+  /** What screen readers say while the list loads. */
   label: string;
   children: ReactNode;
 }
 
-/** Finger travel in points that lets go into a refresh, and how far the mark follows it. */
+/** How far the finger has to pull to start a refresh, and how far the spinner follows it, in points. */
 const TRIGGER = 96;
 const REST = 56;
 
-/** Around a list that fills it: pulling the list down at its top loads it again. */
+/** Wraps a list that fills it. Pulling the list down at its top reloads it. */
 export function PullToRefresh({ refreshing, onRefresh, label, children }: PullToRefreshProps) {
   const colors = useColors();
   const [pull] = useState(() => new Animated.Value(0));
@@ -28,7 +28,7 @@ export function PullToRefresh({ refreshing, onRefresh, label, children }: PullTo
   const follow = (event: GestureResponderEvent) => {
     if (start.current === null) return;
     travel.current = fingerY(event) - start.current;
-    // A finger that first goes up scrolls the list, and then has nothing to pull.
+    // A finger that first moves up scrolls the list and no longer pulls it.
     if (travel.current < 0 || !isAtTop(event)) start.current = null;
     pull.setValue(start.current === null ? 0 : Math.min(1, travel.current / TRIGGER));
   };
@@ -37,7 +37,8 @@ export function PullToRefresh({ refreshing, onRefresh, label, children }: PullTo
     start.current = null;
     if (isFarEnough) {
       onRefresh();
-      // Not slowly: the mark leaves the value while it turns, and an animation that nobody follows stops.
+      // Without an animation: the spinner doesn't use the value while it turns, and an animation without a listener
+      // stops.
       pull.setValue(0);
     } else Animated.timing(pull, { toValue: 0, duration: 180, useNativeDriver: false }).start();
   };
@@ -69,7 +70,7 @@ const moved = (pull: Animated.Value) => pull.interpolate({ inputRange: [0, 1], o
 
 const fingerY = ({ nativeEvent }: GestureResponderEvent) => nativeEvent.touches[0]?.pageY ?? 0;
 
-/** Whether all that scrolls under the finger stands at its top. */
+/** Whether everything that scrolls under the finger is at its top. */
 function isAtTop({ target, currentTarget }: GestureResponderEvent): boolean {
   const frame = currentTarget as unknown as Element;
   for (let at = target as unknown as Element | null; at && at !== frame; at = at.parentElement) {

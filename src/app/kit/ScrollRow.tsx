@@ -5,13 +5,13 @@ import { useHasRoom } from './useHasRoom.ts';
 interface ScrollRowProps
   extends Pick<ScrollViewProps, 'role' | 'aria-label' | 'onContentSizeChange' | 'children'> {
   ref?: Ref<ScrollView>;
-  /** From the edges of the screen, for a row that reaches them. */
+  /** The distance from the edges of the screen, for a row that spans its width. */
   inset?: number;
 }
 
 /**
- * Many choices side by side: they wrap where there is room. On a phone they stand in one line that a finger pushes along,
- * and a mouse finds the browser's scroll bar below them.
+ * Many choices next to each other. In a wide window they wrap. On a phone they are in one line that a finger can move,
+ * with the browser's scroll bar below for a mouse.
  */
 export function ScrollRow({ inset, ...row }: ScrollRowProps) {
   const wraps = useHasRoom();
@@ -25,7 +25,7 @@ export function ScrollRow({ inset, ...row }: ScrollRowProps) {
   );
 }
 
-/** What scrolls cuts off whatever stands out of it, such as the ring around the focus. */
+/** A scrolling view cuts off whatever extends beyond it, such as the focus ring. */
 const RING = 5;
 
 const styles = StyleSheet.create({

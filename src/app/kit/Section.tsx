@@ -10,14 +10,14 @@ interface SectionProps {
   title?: string;
   icon?: IconName;
   description?: string;
-  /** Stands at the end of the heading, such as a button. */
+  /** Shown at the end of the heading, such as a button. */
   action?: ReactNode;
   onLayout?(event: LayoutChangeEvent): void;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 }
 
-/** A card with a heading over its content. */
+/** A card with a heading above its content. */
 export function Section({ title, icon, description, action, onLayout, style, children }: SectionProps) {
   return (
     <Card style={style} onLayout={onLayout}>
@@ -28,7 +28,7 @@ export function Section({ title, icon, description, action, onLayout, style, chi
             <Words as="heading" level={2} style={{ flex: 1 }}>
               {title}
             </Words>
-            {/* A button is taller than the heading, and must not push it away from what follows. */}
+            {/* A button is taller than the heading and must not increase the space below it. */}
             {action && <View style={{ marginVertical: -10, marginLeft: 'auto' }}>{action}</View>}
           </Row>
         )}

@@ -8,13 +8,13 @@ interface SliderProps {
   max: number;
   step: number;
   onChange(value: number): void;
-  /** What is set here. */
+  /** What the slider sets. */
   accessibilityLabel: string;
   /** The value in words. */
   valueText?: string;
 }
 
-/** A knob on a line: drag it, tap the line, or use the arrow keys. Its colour runs from 0 on. */
+/** A knob on a line: drag it, tap the line, or use the arrow keys. The coloured part starts at 0. */
 export function Slider({ value, min, max, step, onChange, accessibilityLabel, valueText }: SliderProps) {
   const colors = useColors();
   const width = useRef(1);
@@ -88,7 +88,7 @@ const KEYS = new Map([
 ]);
 
 const styles = StyleSheet.create({
-  // Up and down, a finger still scrolls the page.
+  // Moving a finger up or down still scrolls the page.
   area: { flex: 1, height: 44, justifyContent: 'center', touchAction: 'pan-y', cursor: 'pointer' },
   line: { height: KNOB, marginHorizontal: KNOB / 2, justifyContent: 'center' },
   bar: { position: 'absolute', left: 0, right: 0, height: 4, borderRadius: 2 },

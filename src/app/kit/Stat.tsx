@@ -9,13 +9,13 @@ interface StatProps {
   icon?: IconName;
   label: string;
   value: string;
-  /** Such as the day of the figure. */
+  /** Additional information, such as the date of the figure. */
   caption?: string;
-  /** Of the figure. */
+  /** The colour of the figure. */
   color?: string;
 }
 
-/** One figure with its name; several share a `Row`. */
+/** A figure with its name. Several share a `Row`. */
 export function Stat({ icon, label, value, caption, color }: StatProps) {
   const colors = useColors();
   const minWidth = useGrown(84);
@@ -39,7 +39,7 @@ export function Stat({ icon, label, value, caption, color }: StatProps) {
 
 const styles = StyleSheet.create({
   stat: {
-    // Beside others, all have the same size.
+    // Gives all figures in a row the same size.
     flexGrow: 1,
     flexBasis: 0,
     alignSelf: 'stretch',

@@ -14,11 +14,11 @@ interface StepperProps {
   step?: number;
   unit?: string;
   disabled?: boolean;
-  /** What is set here. */
+  /** What the number sets. */
   accessibilityLabel: string;
 }
 
-/** A number between two buttons that make it smaller and larger. */
+/** A number between two buttons that decrease and increase it. */
 export function Stepper(props: StepperProps) {
   const { value, onChange, min = 0, max = 100, step = 1, unit, disabled = false, accessibilityLabel } = props;
   const less = Math.max(min, value - step);

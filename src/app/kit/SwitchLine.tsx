@@ -8,11 +8,11 @@ interface SwitchLineProps {
   label: string;
   /** Read out before the label. */
   a11yLabel?: string;
-  /** Colours the label by the state. */
+  /** Colours the label according to the state. */
   accent?: boolean;
 }
 
-/** A toggle with its text beside it; the text switches too. */
+/** A toggle with a text next to it. Tapping the text switches it too. */
 export function SwitchLine({ value, onValueChange, label, a11yLabel, accent = false }: SwitchLineProps) {
   const accentTone = value ? 'primary' : 'muted';
   return (

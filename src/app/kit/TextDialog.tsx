@@ -3,7 +3,7 @@ import { either } from '../../base/language.ts';
 import { Dialog } from './Dialog.tsx';
 import { FieldRow } from './FieldRow.tsx';
 
-/** One question for a name or a number. */
+/** Asks for a name or a number. */
 export interface TextQuestion {
   title: string;
   value: string;

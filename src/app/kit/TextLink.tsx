@@ -6,7 +6,7 @@ interface TextLinkProps {
   onPress(): void;
   disabled?: boolean;
   color?: string;
-  /** Where the label alone doesn't tell what is meant. */
+  /** For labels that don't say enough by themselves. */
   accessibilityLabel?: string;
 }
 
@@ -26,7 +26,7 @@ export function TextLink(props: TextLinkProps) {
         pressed && styles.pressed,
       ]}
     >
-      {/* Many fonts lack the wide plus sign. */}
+      {/* Many fonts don't have the wide plus sign. */}
       <Text style={[styles.label, { color: color ?? colors.primaryInk }]}>{label.replace('＋', '+')}</Text>
     </Pressable>
   );

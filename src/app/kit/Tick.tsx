@@ -8,7 +8,7 @@ interface TickProps {
   onChange(checked: boolean): void;
 }
 
-/** A box to tick, with its label beside it. */
+/** A checkbox with its label. */
 export function Tick({ label, checked, onChange }: TickProps) {
   const colors = useColors();
   const box = checked

@@ -10,7 +10,7 @@ interface TitledSheetProps {
   children: ReactNode;
 }
 
-/** A sheet that says over its content what it is about. */
+/** A sheet with a title above its content. */
 export const TitledSheet = ({ visible = true, title, onClose, children }: TitledSheetProps) => (
   <BottomSheet visible={visible} label={title} onClose={onClose}>
     <Stack gap={12}>

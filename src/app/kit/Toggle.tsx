@@ -11,7 +11,7 @@ interface ToggleProps {
   accessibilityHint?: string;
 }
 
-/** Shows the value it is given, and asks for the other one when pressed. */
+/** Shows the given value, and calls `onValueChange` with the opposite when pressed. */
 export function Toggle(props: ToggleProps) {
   const { value, onValueChange, disabled = false, accessibilityLabel, accessibilityHint } = props;
   const colors = useColors();

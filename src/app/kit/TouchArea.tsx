@@ -1,13 +1,13 @@
 import { View } from 'react-native';
 
 interface TouchAreaProps {
-  /** How far it reaches past the left and right edges. */
+  /** How far the area extends beyond the left and right edges. */
   x?: number;
-  /** The same above and below. */
+  /** How far it extends above and below. */
   y: number;
 }
 
-/** Inside a small button: makes it large enough for a finger. */
+/** Placed inside a small button, this makes it large enough for a finger. */
 export const TouchArea = ({ x = 0, y }: TouchAreaProps) => (
   <View style={{ position: 'absolute', top: -y, bottom: -y, left: -x, right: -x }} />
 );

@@ -7,7 +7,7 @@ export function WarningNote({ text }: { text: string }) {
   return (
     <View role="note" style={[styles.note, { backgroundColor: colors.card }]}>
       <Icon name="warning" size={15} color={colors.warning} />
-      {/* Some texts begin with the sign that the icon is. */}
+      {/* Some texts start with the same sign as the icon. */}
       <Text style={[styles.text, { color: colors.mutedText }]}>{text.replace(/^⚠\uFE0F? /, '')}</Text>
     </View>
   );

@@ -2,29 +2,29 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
 import { type Palette, textSize, useColors } from '../theme.tsx';
 
-/** What a text is for decides how it looks. */
+/** The purpose of a text, which decides its look. */
 type WordsRole = 'figure' | 'title' | 'heading' | 'strong' | 'body' | 'small' | 'caption';
 export type WordsTone = 'text' | 'muted' | 'primary' | 'success' | 'warning' | 'alert';
 
 interface WordsProps {
   as?: WordsRole;
   tone?: WordsTone;
-  /** Makes it a heading for people who listen to screens: 2 for a screen's parts, 3 for what stands in them. */
+  /** Makes the text a heading for screen readers: 2 for the parts of a screen, 3 for what is inside them. */
   level?: 1 | 2 | 3;
-  /** Cuts what is longer. */
+  /** Cuts off a text with more lines. */
   lines?: number;
   align?: 'left' | 'center' | 'right';
-  /** Digits of one width, so that columns of figures stand in line. */
+  /** Gives all digits the same width, so that columns of figures line up. */
   tabular?: boolean;
   selectable?: boolean;
-  /** Read out as soon as it shows or changes. */
+  /** Makes screen readers say the text as soon as it appears or changes. */
   live?: boolean;
-  /** For the place in its row; colour and size come from the role. */
+  /** For the position in a row. Colour and size come from `as` and `tone`. */
   style?: StyleProp<TextStyle>;
   children: ReactNode;
 }
 
-/** All text that isn't part of a control. */
+/** Shows any text that isn't part of a control. */
 export function Words({
   as = 'body',
   tone = 'text',
@@ -64,7 +64,7 @@ function toneColor(tone: WordsTone, colors: Palette): string {
 }
 
 const styles = StyleSheet.create({
-  // In a row, no word breaks in its middle unless it is longer than the row.
+  // In a row, words don't break in the middle unless they are longer than the row.
   whole: { minWidth: 'auto', maxWidth: '100%' },
   figure: { fontSize: textSize.display, fontWeight: '700', fontVariant: ['tabular-nums'] },
   title: { fontSize: textSize.title, fontWeight: '700', lineHeight: 25 },
@@ -72,7 +72,7 @@ const styles = StyleSheet.create({
   strong: { fontSize: textSize.bodyLarge, fontWeight: '700' },
   body: { fontSize: textSize.body, lineHeight: 19 },
   small: { fontSize: textSize.label, lineHeight: 17 },
-  /** Over a group of rows. */
+  /** For the caption above a group of rows. */
   caption: {
     fontSize: textSize.caption,
     fontWeight: '700',

@@ -1,4 +1,4 @@
-/** The look of a spinner that shows only when the wait gets long: most things come sooner. */
+/** Styles for a spinner that appears only after a short wait, because most things load sooner. */
 export const comesLate = {
   animationKeyframes: { '0%': { opacity: 0 }, '100%': { opacity: 1 } },
   animationDelay: '200ms',

@@ -7,12 +7,12 @@ import { comesLate } from './comesLate.ts';
 import { IconBadge } from './IconBadge.tsx';
 import { Words } from './Words.tsx';
 
-/** What a screen shows in place of its content. */
+/** What a screen shows instead of its content. */
 
-/** For people who listen to the screen. */
+/** The name of a spinner for screen readers. */
 export const loadingName = () => either('Loading…', 'Chargement…');
 
-/** While the content is on its way; `text` where the wait gets long. */
+/** Shown while the content loads. Add `text` if that may take long. */
 export function LoadingFace({ text }: { text?: string }) {
   const colors = useColors();
   return (
@@ -34,9 +34,9 @@ export function LoadingFace({ text }: { text?: string }) {
 interface EmptyFaceProps {
   icon: IconName;
   title: string;
-  /** How something gets here. */
+  /** How to add something. */
   hint?: string;
-  /** A button that does it. */
+  /** A button that adds something. */
   children?: ReactNode;
 }
 

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import type { Text, View } from 'react-native';
 
-/** Keyboards and screen readers start over at the top of the page when the focus is nowhere. These keep it in place. */
+/** Keeps the focus in place. Without a focus, keyboards and screen readers would start again at the top of the page. */
 
 type Place = RefObject<View | null>;
 const elementOf = (place: RefObject<View | Text | null>) => place.current as unknown as HTMLElement | null;
@@ -13,7 +13,7 @@ function moveFocus(element: HTMLElement | null | undefined) {
 
 export const focusOn = (place: RefObject<View | Text | null>): void => moveFocus(elementOf(place));
 
-/** When what has the focus goes away, the nearest part around it takes it. */
+/** When the focused element is removed, the nearest remaining part around it takes the focus. */
 export function useKeptFocus(place: Place): void {
   useEffect(() => {
     const whole = elementOf(place);
@@ -36,7 +36,7 @@ export function useKeptFocus(place: Place): void {
   }, [place]);
 }
 
-/** For what stands above the next step: it takes the focus each time that the step changes. */
+/** For the element above the steps of a task. It takes the focus each time the step changes. */
 export function useFocusOnChange(step: unknown): Place {
   const place = useRef<View>(null);
   const last = useRef(step);

@@ -10,11 +10,13 @@ interface LayoutProps extends Pick<ViewProps, 'role' | 'aria-label' | 'onLayout'
 }
 
 interface StackProps extends LayoutProps {
-  /** Names what stands below it. */
+  /** A name for the content below it. */
   caption?: string;
 }
 
-/** Things one below the other. The parts of the kit have no margins: what holds them sets them apart. */
+/**
+ * Arranges its content in a column. The parts of the kit have no margins, so the layout sets the space between them.
+ */
 export const Stack = ({ gap = 10, caption, style, children, ...view }: StackProps) => (
   <View {...view} style={[{ gap }, style]}>
     {caption && (
@@ -27,33 +29,33 @@ export const Stack = ({ gap = 10, caption, style, children, ...view }: StackProp
 );
 
 interface RowProps extends LayoutProps {
-  /** Pushes the first and the last to the edges. */
+  /** Moves the first and the last part to the edges. */
   spread?: boolean;
-  /** False keeps everything in one line. */
+  /** If false, everything stays in one line. */
   wrap?: boolean;
 }
 
-/** Things side by side, wrapping where there is no room. */
+/** Arranges its content in a row, which wraps if there is too little room. */
 export const Row = ({ gap = 8, spread = false, wrap = true, style, ...view }: RowProps) => (
   <View {...view} style={[styles.row, { gap }, wrap && styles.wrap, spread && styles.spread, style]} />
 );
 
-/** About as wide as on a phone, so that a tablet has room for two and the widest page for no third. */
+/** About the width of a phone, so that a tablet has room for two columns and the widest page not for three. */
 const LEAST_COLUMN = 370;
 
-/** Cards of one kind, two in a row where there is room. */
+/** Cards of the same kind, two in a row if there is room. */
 export const Cards = ({ children }: { children: ReactNode }) => (
   <View style={[styles.grid, { gridTemplateColumns: useTracks('auto-fill') }]}>{children}</View>
 );
 
-/** Holds each `Column` of a page: side by side where there is room, on a phone one below the other. */
+/** Contains each `Column` of a page: next to each other if there is room, and below each other on a phone. */
 export const Columns = ({ children }: { children: ReactNode }) => (
   <View style={[styles.grid, styles.columns, { gridTemplateColumns: useTracks('auto-fit') }]}>
     {children}
   </View>
 );
 
-/** One that stands alone stays as wide as reads well. */
+/** A part of `Columns`. A single one stays narrow enough to read comfortably. */
 export const Column = ({ children }: { children: ReactNode }) => (
   <View style={[styles.column, { maxWidth: useGrown(720) }]}>{children}</View>
 );

@@ -1,4 +1,4 @@
 import { useWindowDimensions } from 'react-native';
 
-/** The room that a text needs which takes `px` in letters of the usual size: people may read larger ones. */
+/** The space for a text that takes up `px` at the usual text size. People may use a larger one. */
 export const useGrown = (px: number): number => px * useWindowDimensions().fontScale;

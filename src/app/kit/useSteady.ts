@@ -1,6 +1,9 @@
 import { useRef, useState } from 'react';
 
-/** The same function for good, which does what the latest one does: a part that is given it needn't be drawn anew. */
+/**
+ * Returns a function that never changes but always calls the latest one. A component that gets it doesn't have to be
+ * redrawn.
+ */
 export function useSteady<Args extends unknown[]>(latest: (...args: Args) => void): (...args: Args) => void {
   const held = useRef(latest);
   held.current = latest;

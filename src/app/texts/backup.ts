@@ -11,12 +11,12 @@ const files = (count: number) => countedBoth(count, 'file', 'fichier');
 export const backupTexts = defineTexts({
   appDataSection: ['Everything in this app', 'Tout ce que contient l’app'],
   appDataDesc: [
-    'Activities with their files, gear, routes, race plans, workouts, health data and settings, in one file. Keep it somewhere else than on this device: it brings everything back on another one, or when the browser has cleared its storage.',
-    'Activités avec leurs fichiers, matériel, itinéraires, plans de course, séances, données de santé et paramètres, dans un seul fichier. Gardez-le ailleurs que sur cet appareil : il ramène tout sur un autre, ou quand le navigateur a vidé son stockage.',
+    'Activities with their files, gear, routes, race plans, workouts, health data and settings, in one file. Keep it somewhere other than on this device. With it, you can restore everything on another device, or after the browser has cleared its storage.',
+    'Activités avec leurs fichiers, matériel, itinéraires, plans de course, séances, données de santé et paramètres, dans un seul fichier. Gardez-le ailleurs que sur cet appareil : il permet de tout restaurer sur un autre, ou si le navigateur a effacé ses données.',
   ],
   appDataInfo: [
-    'Passwords and keys are not in it: connect your services again on another device. Offline maps are downloaded again.',
-    'Les mots de passe et les clés n’y sont pas : reconnectez vos services sur un autre appareil. Les cartes hors ligne se téléchargent à nouveau.',
+    'Passwords and keys are not in it: on another device, connect your services again. Offline maps have to be downloaded again.',
+    'Les mots de passe et les clés n’y sont pas : sur un autre appareil, reconnectez vos services. Les cartes hors ligne sont à télécharger de nouveau.',
   ],
   appDataSaveBtn: ['Save everything to a file', 'Tout enregistrer dans un fichier'],
   appDataRestoreBtn: ['Restore from a file', 'Restaurer depuis un fichier'],
@@ -28,7 +28,7 @@ export const backupTexts = defineTexts({
   appDataRestoreConfirmMsg: (madeAt: string, activityCount: number, gearCount: number) => {
     const [english, french] = joined(activities(activityCount), gear(gearCount));
     return [
-      `The backup of ${madeAt} holds ${english}. What is newer on this device stays as it is.`,
+      `The backup from ${madeAt} contains ${english}. Anything newer on this device stays as it is.`,
       `La sauvegarde du ${madeAt} contient ${french}. Ce qui est plus récent sur cet appareil reste tel quel.`,
     ];
   },
@@ -36,15 +36,15 @@ export const backupTexts = defineTexts({
     const [english, french] = joined(activities(activityCount), gear(gearCount), files(fileCount));
     return [`Restored ${english}.`, `Restauré : ${french}.`];
   },
-  backupWatchHeading: ['What watches hold', 'Ce que contiennent les montres'],
+  backupWatchHeading: ['What is on your watches', 'Le contenu de vos montres'],
   backupWatchDesc: [
     'The routes and POIs on a watch, and where a Dedozev has been. Activities, gear and settings are in the file above.',
     'Les itinéraires et les POI d’une montre, et les endroits où une Dedozev est allée. Les activités, le matériel et les paramètres sont dans le fichier ci-dessus.',
   ],
   backupNavSection: ['Routes and POIs of the watch', 'Itinéraires et POI de la montre'],
   backupNavDesc: [
-    'Reads all of them off the connected watch, and keeps them in this app.',
-    'Les lit tous sur la montre connectée, et les garde dans cette app.',
+    'Reads all of them from the connected watch and keeps them in this app.',
+    'Les lit tous sur la montre connectée et les garde dans cette app.',
   ],
   backupNavCreateBtn: ['Create backup now', 'Créer une sauvegarde'],
   backupNavWorking: ['Working…', 'En cours…'],
@@ -60,8 +60,8 @@ export const backupTexts = defineTexts({
   backupRestoreBtn: ['Restore', 'Restaurer'],
   backupRestoreConfirmTitle: ['Restore routes and POIs?', 'Restaurer les itinéraires et POI ?'],
   backupRestoreConfirmMsg: [
-    'What this backup holds takes the place of what the watch has now. That is backed up first.',
-    'Le contenu de cette sauvegarde prend la place de ce que la montre a maintenant. Cela est d’abord sauvegardé.',
+    'The contents of this backup replace what is on the watch now, which is backed up first.',
+    'Le contenu de cette sauvegarde remplace celui de la montre, qui est d’abord sauvegardé.',
   ],
   backupRestoreDoneMsg: (routes: number, pois: number) => {
     const told = [
@@ -70,14 +70,14 @@ export const backupTexts = defineTexts({
     ];
     if (!told.length) return ['This backup is empty.', 'Cette sauvegarde est vide.'];
     return [
-      `The watch has ${told.map(([english]) => english).join(' and ')} of this backup again.`,
-      `La montre a de nouveau ${told.map(([, french]) => french).join(' et ')} de cette sauvegarde.`,
+      `Restored: ${told.map(([english]) => english).join(' and ')} written back to the watch.`,
+      `Restauré sur la montre : ${told.map(([, french]) => french).join(' et ')}.`,
     ];
   },
   backupDedozevTitle: ['Travel history & GPS track', 'Historique de voyage et trace GPS'],
   backupDedozevDesc: [
-    'Where your Dedozev has been, its travel figures and its GPS track. Nothing else keeps them.',
-    'Les endroits où votre Dedozev est allée, ses chiffres de voyage et sa trace GPS. Rien d’autre ne les garde.',
+    'Where your Dedozev has been, its travel figures and its GPS track. They are kept nowhere else.',
+    'Les endroits où votre Dedozev est allée, ses chiffres de voyage et sa trace GPS. Ils ne sont conservés nulle part ailleurs.',
   ],
   backupDedozevSaveBtn: ['Create backup now', 'Créer une sauvegarde'],
   backupDedozevSavedMsg: (history: boolean, points: number) => {
@@ -113,8 +113,8 @@ export const backupTexts = defineTexts({
   ],
   backupDownloadSection: ['Keep the firmware as a file', 'Garder le firmware en fichier'],
   backupDownloadDesc: [
-    'Downloads the firmware as the watch maker offers it, and saves it where you choose.',
-    'Télécharge le firmware tel que le fabricant le propose, et l’enregistre où vous voulez.',
+    'Downloads the watch maker’s firmware and saves it where you choose.',
+    'Télécharge le firmware du fabricant et l’enregistre où vous voulez.',
   ],
   backupDownloadBtn: ['Download', 'Télécharger'],
   backupDownloading: (percent: number) => [`Downloading… ${percent}%`, `Téléchargement… ${percent}\u00a0%`],

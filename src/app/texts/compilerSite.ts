@@ -13,11 +13,11 @@ export const compilerSiteTexts = defineTexts({
   ],
   intervalsSourceCopiedLabel: ['Your workout for the site (copied)', 'Votre séance pour le site (copiée)'],
   intervalsSourceShownMsg: [
-    'Your workout stands below: select and copy it. On the site that opens next, paste it in place of the sample, tap Compile and copy everything in the lower box. Then come back and paste it here.',
+    'Your workout is shown below: select and copy it. On the site that opens next, paste it in place of the sample, tap Compile and copy everything in the lower box. Then come back and paste it here.',
     'Votre séance s’affiche ci-dessous : sélectionnez-la et copiez-la. Sur le site qui va s’ouvrir, collez-la à la place de l’exemple, touchez Compile et copiez tout le cadre inférieur. Revenez ensuite le coller ici.',
   ],
   intervalsCompilerNote: [
-    'A watch takes a workout as a small program, which a website of volunteers makes for you: carry your workout there, and bring back the result.',
+    'A watch reads a workout as a small program. A website run by volunteers creates it for you: take your workout there and bring back the result.',
     'La montre lit une séance sous forme de petit programme, qu’un site de bénévoles crée pour vous : portez-y votre séance, puis rapportez le résultat.',
   ],
   intervalsName: ['Name', 'Nom'],

@@ -3,7 +3,7 @@ import { countedBoth } from '../../base/plurals.ts';
 
 export const garminTexts = defineTexts({
   garminCableOnly: [
-    'So as not to interfere with Garmin’s own apps, this app doesn’t read Garmin watches over Bluetooth.',
+    'This app doesn’t read Garmin watches over Bluetooth, so that it doesn’t interfere with Garmin’s own apps.',
     'Pour ne pas gêner les apps de Garmin, cette app ne lit pas les montres Garmin en Bluetooth.',
   ],
   garminInternalMemoryWarning: [

@@ -29,7 +29,7 @@ export const gearTexts = defineTexts({
   gearNoDefault: ['None', 'Aucun'],
   gearTrackedHere: (km: string | number, count: number) => {
     const [english, french] = activities(count);
-    return [`${km} km of them counted here (${english})`, `dont ${km} km comptés ici (${french})`];
+    return [`including ${km} km counted here (${english})`, `dont ${km} km comptés ici (${french})`];
   },
   gearReminderDistance: ['Distance (km)', 'Distance (km)'],
   gearReminderTime: ['Time (h)', 'Temps (h)'],

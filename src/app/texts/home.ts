@@ -22,7 +22,7 @@ export const homeTexts = defineTexts({
   homeBleConnectBtn: ['Pair via Bluetooth', 'Associer en Bluetooth'],
   homeBleDisconnectedError: [
     'The Bluetooth link to the watch was lost. Choose "Sync now" on the watch to connect again.',
-    'La liaison Bluetooth avec la montre est perdue. Choisissez « Sync now » sur la montre pour vous reconnecter.',
+    'La liaison Bluetooth avec la montre a été perdue. Choisissez « Sync now » sur la montre pour vous reconnecter.',
   ],
   homeBleAdapterOffError: [
     'Bluetooth is off. Turn it on, then connect the watch again.',
@@ -67,8 +67,8 @@ export const homeTexts = defineTexts({
   gpsDownloadingMsg: ['Downloading GPS data…', 'Téléchargement des données GPS…'],
   gpsDoneMsg: ['GPS data up to date', 'Données GPS à jour'],
   garminWaitingForMount: (secondsLeft: number) => [
-    `The device is starting… This can take ${secondsLeft} s more.`,
-    `L’appareil démarre… Cela peut prendre encore ${secondsLeft} s.`,
+    `The device is starting… This can take another ${secondsLeft} s.`,
+    `L’appareil démarre… Cela peut encore prendre ${secondsLeft} s.`,
   ],
   garminUnknownModel: ['Unknown model', 'Modèle inconnu'],
   garminFirmwareLabel: ['firmware', 'firmware'],

@@ -14,7 +14,7 @@ export const intervalsTexts = defineTexts({
   intervalsCooldown: ['Cool-down (min)', 'Retour au calme (min)'],
   intervalsPlannedSection: ['Planned for today', 'Prévu pour aujourd’hui'],
   intervalsPlannedDesc: [
-    'Puts a workout into the calendar of the watch itself. Some watches may not show it.',
+    'Adds a workout to the watch’s own calendar. Some watches may not show it.',
     'Ajoute une séance au calendrier de la montre elle-même. Certaines montres peuvent ne pas l’afficher.',
   ],
   intervalsDuration: ['Duration (min)', 'Durée (min)'],

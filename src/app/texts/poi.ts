@@ -1,7 +1,7 @@
 import { type Both, defineTexts } from '../../base/defineTexts.ts';
 import { countedBoth } from '../../base/plurals.ts';
 
-/** Entries whose name is too long for the watch go along with the removed POI. */
+/** Entries whose name is too long for the watch are removed together with the POI. */
 function clearedEntries(count: number): Both<string> {
   if (count <= 0) return ['', ''];
   const [english, french] = countedBoth(
@@ -74,7 +74,7 @@ export const poiTexts = defineTexts({
   ],
   poiRemoveLegacy: [
     'A POI can’t be taken off an Ambit or Ambit 2 from here.',
-    'Un POI ne peut pas être retiré d’une Ambit ou Ambit 2 d’ici.',
+    'Les POI d’une Ambit ou Ambit 2 ne peuvent pas être retirés ici.',
   ],
   poiItemAddBtn: ['Add', 'Ajouter'],
 });

@@ -1,7 +1,7 @@
 import { type Both, defineTexts } from '../../base/defineTexts.ts';
 import { countedBoth } from '../../base/plurals.ts';
 
-/** It knows nothing of them, and writes its own list. */
+/** SuuntoLink doesn't know about these routes, and writes its own list. */
 const bySuuntoLink: Both<string> = [
   'A sync with SuuntoLink can erase the routes that you sent from here.',
   'Une synchronisation avec SuuntoLink peut effacer les itinéraires envoyés d’ici.',
@@ -50,7 +50,7 @@ export const routesTexts = defineTexts({
   routeRemoved: (name: string) => [`“${name}” removed from the watch.`, `« ${name} » retiré de la montre.`],
   routeRemoveLegacy: [
     'A route can’t be taken off an Ambit or Ambit 2 from here.',
-    'Un itinéraire ne peut pas être retiré d’une Ambit ou Ambit 2 d’ici.',
+    'Les itinéraires d’une Ambit ou Ambit 2 ne peuvent pas être retirés ici.',
   ],
   routeRemoveNotFound: (name: string) => [
     `“${name}” is no longer on the watch. Read the list again.`,
@@ -70,7 +70,7 @@ export const routesTexts = defineTexts({
     }
     const [english, french] = countedBoth(count, 'direction pin', 'repère de direction|repères de direction');
     return [
-      `${english} (“Left 1.2”) where you have to choose a way. Follow the route from its start: the watch announces pins in order.`,
+      `${english} (“Left 1.2”) where you have to choose a direction. Follow the route from its start: the watch announces pins in order.`,
       `${french} (« Left 1.2 ») là où il faut choisir son chemin. Suivez l’itinéraire depuis le départ : la montre annonce les repères dans l’ordre.`,
     ];
   },

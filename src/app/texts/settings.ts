@@ -5,20 +5,23 @@ export const settingsTexts = defineTexts({
   testingSection: ['Testing mode', 'Mode test'],
   testingDesc: [
     'Shows a made-up watch on Home, as if it were connected. Screens that read from a watch or write to it still need a real one.',
-    'Montre une montre imaginaire sur l’accueil, comme si elle était connectée. Les écrans qui lisent une montre ou y écrivent en demandent toujours une vraie.',
+    'Affiche une montre fictive sur l’accueil, comme si elle était connectée. Les écrans qui lisent une montre ou y écrivent en exigent toujours une vraie.',
   ],
   testingOnShowing: (device: string) => [`On: ${device}`, `Activé : ${device}`],
   testingChange: ['Another watch', 'Une autre montre'],
-  demoPickTitle: ['Which watch should Home show?', 'Quelle montre montrer sur l’accueil ?'],
+  demoPickTitle: ['Which watch should Home show?', 'Quelle montre afficher sur l’accueil ?'],
   connect: ['Sign in', 'Se connecter'],
-  emptyKey: ['The key is missing', 'Il manque la clé'],
+  emptyKey: ['The key is missing', 'Clé manquante'],
   emptyKeyMsg: ['Enter your Runalyze API key.', 'Saisissez votre clé API Runalyze.'],
   keySaved: ['Your Runalyze key is saved.', 'Votre clé Runalyze est enregistrée.'],
-  keyDeleted: ['Your Runalyze key is deleted here.', 'Votre clé Runalyze est supprimée ici.'],
+  keyDeleted: [
+    'Your Runalyze key was deleted from this device.',
+    'Votre clé Runalyze a été supprimée de cet appareil.',
+  ],
   deleted: ['Deleted', 'Supprimé'],
   runalyzeSection: ['Runalyze', 'Runalyze'],
   runalyzeDesc: [
-    'Runalyze is a free, open-source training analysis platform. With your key, “Export / Share” of each activity has “Upload to Runalyze”.',
+    'Runalyze is a free, open-source training analysis platform. With your key, each activity has “Upload to Runalyze” under “Export / Share”.',
     'Runalyze est une plateforme d’analyse d’entraînement gratuite et open source. Avec votre clé, « Exporter / Partager » propose « Envoyer à Runalyze » pour chaque activité.',
   ],
   runalyzeApiHint: ['Generate your API key at ', 'Générez votre clé API sur '],
@@ -30,8 +33,8 @@ export const settingsTexts = defineTexts({
   athleteId: ['Athlete ID', 'Identifiant d’athlète'],
   intervalsSection: ['intervals.icu', 'intervals.icu'],
   intervalsDesc: [
-    'What your intervals.icu account knows comes into this app: activities, health values, gear and planned workouts. It takes a personal key, which stays on this device.',
-    'Ce que connaît votre compte intervals.icu arrive dans cette app : activités, valeurs de santé, matériel et séances prévues. Il faut une clé personnelle, qui reste sur cet appareil.',
+    'Brings the data of your intervals.icu account into this app: activities, health values, gear and planned workouts. This takes a personal key, which stays on this device.',
+    'Récupère dans cette app les données de votre compte intervals.icu : activités, valeurs de santé, matériel et séances prévues. Il faut une clé personnelle, qui reste sur cet appareil.',
   ],
   intervalsApiHint: ['Generate your API key at ', 'Générez votre clé API sur '],
   intervalsApiLink: [
@@ -45,7 +48,10 @@ export const settingsTexts = defineTexts({
     'Saisissez votre identifiant d’athlète et votre clé API intervals.icu.',
   ],
   credsSaved: ['Your intervals.icu key is saved.', 'Votre clé intervals.icu est enregistrée.'],
-  credsDeleted: ['Your intervals.icu key is deleted here.', 'Votre clé intervals.icu est supprimée ici.'],
+  credsDeleted: [
+    'Your intervals.icu key was deleted from this device.',
+    'Votre clé intervals.icu a été supprimée de cet appareil.',
+  ],
   appearanceSection: ['Appearance', 'Apparence'],
   appearanceDesc: ['Light, dark, or as your system is set.', 'Clair, sombre, ou comme votre système.'],
   themeLight: ['Light', 'Clair'],
@@ -55,8 +61,8 @@ export const settingsTexts = defineTexts({
   closeBtn: ['Close', 'Fermer'],
   stravaSection: ['Strava', 'Strava'],
   stravaSettingsDesc: [
-    'Connect your Strava account to upload activities from “Export / Share”. You sign in at Strava itself.',
-    'Connectez votre compte Strava pour y envoyer des activités depuis « Exporter / Partager ». Vous vous identifiez chez Strava même.',
+    'Connect your Strava account to upload activities from “Export / Share”. You sign in on Strava’s own page.',
+    'Connectez votre compte Strava pour y envoyer des activités depuis « Exporter / Partager ». Vous vous identifiez sur la page de Strava.',
   ],
   stravaConnectedStatus: ['Strava account connected', 'Compte Strava connecté'],
   stravaDisconnectBtn: ['Disconnect from Strava', 'Se déconnecter de Strava'],
@@ -76,25 +82,25 @@ export const settingsTexts = defineTexts({
   ],
   aboutCreditsSection: ['Credits', 'Remerciements'],
   aboutCreditsIntro: [
-    'Maps, data and libraries of other people, on which this app stands:',
+    'Maps, data and libraries by other people on which this app is built:',
     'Les cartes, données et bibliothèques d’autres personnes sur lesquelles repose cette app :',
   ],
   experimentalSection: ['Experimental features', 'Fonctions expérimentales'],
   experimentalToggleDesc: [
-    'What is marked as experimental is still being tried out. Where it writes to a device, keep that connected until it is done.',
-    'Ce qui est marqué « expérimental » est encore à l’essai. Si cela écrit sur un appareil, laissez-le connecté jusqu’à la fin.',
+    'Features marked as experimental are still being tried out. While one writes to a device, keep that device connected.',
+    'Les fonctions marquées « expérimental » sont encore à l’essai. Quand l’une d’elles écrit sur un appareil, laissez-le connecté jusqu’à la fin.',
   ],
   markSyncedLabel: [
     'Mark activities on the watch as synced',
     'Marquer les activités comme synchronisées sur la montre',
   ],
   markSyncedDesc: [
-    'An activity that was read here then doesn’t arrive in the Suunto app or SuuntoLink any more. Leave this off if you use one of them.',
-    'Une activité lue ici n’arrive alors plus dans l’app Suunto ni dans SuuntoLink. Laissez désactivé si vous utilisez l’une ou l’autre.',
+    'Activities that were read here then no longer reach the Suunto app or SuuntoLink. Leave this off if you use either of them.',
+    'Les activités lues ici n’arrivent alors plus dans l’app Suunto ni dans SuuntoLink. Laissez désactivé si vous utilisez l’une ou l’autre.',
   ],
   experimentalWorkoutCalendarDesc: [
-    'Workouts for certain days, sent to a watch or bike computer. Found in the menu with one that takes them.',
-    'Des séances pour des jours précis, envoyées à une montre ou un compteur. Dans le menu avec un appareil qui les prend.',
+    'Workouts for certain days, sent to a watch or bike computer. Shown in the menu if your device can receive them.',
+    'Des séances pour des jours précis, envoyées à une montre ou un compteur. Affiché dans le menu si votre appareil peut les recevoir.',
   ],
   gearImportBtn: ['Import from intervals.icu', 'Importer depuis intervals.icu'],
   gearImportDone: (count: number) =>
@@ -104,8 +110,8 @@ export const settingsTexts = defineTexts({
       'équipement importé.|équipements importés.',
     ),
   gearImportHint: [
-    'Brings bikes, shoes, components and reminders here. Nothing is sent there.',
-    'Apporte ici vélos, chaussures, composants et rappels. Rien n’y est envoyé.',
+    'Brings bikes, shoes, components and reminders into this app. Nothing is sent to intervals.icu.',
+    'Récupère vélos, chaussures, composants et rappels. Rien n’est envoyé à intervals.icu.',
   ],
   gearSyncBtn: ['Sync both ways', 'Synchroniser dans les deux sens'],
   gearSyncDone: (pulled: number, pushed: number) => {
@@ -116,8 +122,8 @@ export const settingsTexts = defineTexts({
   gearConflictTitle: ['Changed in two places', 'Modifié à deux endroits'],
   gearConflictBody: (name: string) => [
     `“${name}” changed here and on intervals.icu. Which do you want to keep?`,
-    `« ${name} » a été modifié ici et sur intervals.icu. Que garder ?`,
+    `« ${name} » a été modifié ici et sur intervals.icu. Quelle version garder ?`,
   ],
-  gearConflictKeepLocal: ['Keep that of this app', 'Garder celui de cette app'],
-  gearConflictKeepRemote: ['Keep that of intervals.icu', 'Garder celui d’intervals.icu'],
+  gearConflictKeepLocal: ['Keep this app’s version', 'Garder celle de cette app'],
+  gearConflictKeepRemote: ['Keep the intervals.icu version', 'Garder celle d’intervals.icu'],
 });

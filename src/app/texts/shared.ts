@@ -9,7 +9,7 @@ export const sharedTexts = defineTexts({
   connecting: ['Connecting to watch…', 'Connexion à la montre…'],
   watchInUse: ['Another job is using the watch…', 'Une autre tâche utilise la montre…'],
   firmwareDesc: [
-    'See whether there is newer firmware for your watch, and install it over the cable.',
+    'See whether there is newer firmware for your watch, and install it by cable.',
     'Voyez s’il existe un firmware plus récent pour votre montre, et installez-le par câble.',
   ],
   settingsTitle: ['Settings', 'Paramètres'],

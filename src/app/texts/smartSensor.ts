@@ -8,8 +8,8 @@ export const smartSensorTexts = defineTexts({
   smartSensorScanBtn: ['Find my strap', 'Trouver ma ceinture'],
   smartSensorScanning: ['Looking for your strap…', 'Recherche de votre ceinture…'],
   smartSensorNotFound: [
-    'No strap found. It answers only while it is worn: moisten it, put it on and try again.',
-    'Aucune ceinture trouvée. Elle ne répond que portée : humidifiez-la, mettez-la et réessayez.',
+    'No strap found. It responds only while you wear it: moisten it, put it on and try again.',
+    'Aucune ceinture trouvée. Elle ne répond que lorsque vous la portez : humidifiez-la, mettez-la et réessayez.',
   ],
   smartSensorForgetBtn: ['Forget this strap', 'Oublier cette ceinture'],
   smartSensorNativeMissing: [

@@ -2,8 +2,8 @@ import { defineTexts } from '../../base/defineTexts.ts';
 
 export const sportModesTexts = defineTexts({
   sportModesDesc: [
-    'Choose what your watch shows and measures in each sport. A change goes to the watch at once.',
-    'Choisissez ce que votre montre affiche et mesure pour chaque sport. Un changement part aussitôt vers la montre.',
+    'Choose what your watch shows and measures in each sport. Changes go to the watch at once.',
+    'Choisissez ce que votre montre affiche et mesure pour chaque sport. Les changements partent aussitôt vers la montre.',
   ],
   sportModesInstallApp: ['Install a Suunto App…', 'Installer une Suunto App…'],
   sportModesReading: ['Reading sport modes…', 'Lecture des modes sport…'],
@@ -28,8 +28,8 @@ export const sportModesTexts = defineTexts({
   sportModesActivityLabel: ['Sport', 'Sport'],
   sportModesLegsLabel: ['Sports, in order', 'Sports, dans l’ordre'],
   sportModesLegsHint: [
-    'Tap the sports in the order in which you do them. One may come twice.',
-    'Touchez les sports dans l’ordre où vous les pratiquez. Un même sport peut revenir.',
+    'Tap the sports in the order in which you do them. You can use a sport more than once.',
+    'Touchez les sports dans l’ordre où vous les pratiquez. Un même sport peut revenir plusieurs fois.',
   ],
   sportModesLegsChosen: (legs: string) => [`Order: ${legs}`, `Ordre : ${legs}`],
   sportModesNoLegsYet: ['No sport chosen yet', 'Aucun sport choisi'],

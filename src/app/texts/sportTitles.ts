@@ -91,7 +91,7 @@ const FRENCH = {
 /** A sport that the app knows. */
 export type SportName = keyof typeof FRENCH;
 
-/** A sport as the reader calls it; the name that somebody gave to a mode of their watch stays. */
+/** A sport in the reader's language. A name that somebody gave to a mode of their watch stays. */
 export function sportTitle(name: string): string {
   const title = name.charAt(0).toUpperCase() + name.slice(1);
   return isFrench && Object.hasOwn(FRENCH, title) ? FRENCH[title as SportName] : title;

@@ -27,7 +27,7 @@ test.each<[(string | null | undefined)[], string, boolean, string]>([
   expect([locale, isFrench, dateLocale]).toEqual([tag, french, forDates]);
 });
 
-test('no line ends before a French mark', () => {
+test('no line breaks before a French punctuation mark', () => {
   const [, french] = inBoth(() => either('Full?', '« Pleine » : à 20 % ?'));
   expect(french).toBe('«\u00a0Pleine\u00a0»\u00a0: à 20\u00a0%\u00a0?');
 });
@@ -49,8 +49,8 @@ describe('texts with values', () => {
     [() => t.backupRestoreDoneMsg(0, 0), 'This backup is empty.', 'Cette sauvegarde est vide.'],
     [
       () => t.backupRestoreDoneMsg(2, 1),
-      'The watch has 2 routes and 1 POI of this backup again.',
-      'La montre a de nouveau 2 itinéraires et 1 POI de cette sauvegarde.',
+      'Restored: 2 routes and 1 POI written back to the watch.',
+      'Restauré sur la montre : 2 itinéraires et 1 POI.',
     ],
     [() => t.sportModesWritingStep(1, 1), 'Saving…', 'Enregistrement…'],
     [() => t.sportModesWritingStep(2, 3), 'Saving 2/3…', 'Enregistrement 2/3…'],

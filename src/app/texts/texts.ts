@@ -54,7 +54,7 @@ export type Texts = TextsOf<typeof table>;
 export let locale: string;
 export let t: Texts;
 
-/** Takes the first locale that a source gives. The entry calls this before it loads any screen. */
+/** Sets the language to the first locale that is given. The entry calls this before it loads any screen. */
 export function settleLanguage(locales: readonly (string | null | undefined)[]): void {
   locale = speakFor(locales);
   t = chooseTexts(table, isFrench ? 1 : 0);
@@ -66,7 +66,7 @@ function reportedLocales() {
   try {
     return phone().surroundings.locales();
   } catch {
-    // A page in a frame or a worker has no phone to ask: it keeps the language that it was told.
+    // Pages in frames and workers have no phone to ask. They keep the language that the app has set.
     return [isFrench ? 'fr' : 'en'];
   }
 }

@@ -16,7 +16,7 @@ export const trainingProgramTexts = defineTexts({
   workoutCalendarImported: (count: number) =>
     countedBoth(count, 'workout imported.|workouts imported.', 'séance importée.|séances importées.'),
   workoutCalendarImportCompileHint: [
-    'To take one to the watch, tap it and have it compiled.',
+    'To put one on the watch, tap it and have it compiled.',
     'Pour en mettre une sur la montre, touchez-la et faites-la compiler.',
   ],
   workoutCalendarAddBtn: ['Add to program', 'Ajouter au programme'],
@@ -25,8 +25,8 @@ export const trainingProgramTexts = defineTexts({
   workoutCalendarPlanEmpty: ['Nothing planned yet.', 'Rien de prévu pour l’instant.'],
   workoutCalendarPending: ['still to be compiled', 'encore à compiler'],
   workoutCalendarWaiting: [
-    'Later, as the watch shows five at a time',
-    'Plus tard, car la montre en affiche cinq à la fois',
+    'Later: the watch shows five at a time',
+    'Plus tard : la montre en affiche cinq à la fois',
   ],
   workoutCalendarSyncBtn: ['Sync to watch', 'Envoyer à la montre'],
   workoutCalendarSyncedMsg: ['Watch synced.', 'Montre synchronisée.'],

@@ -3,7 +3,8 @@ import { countedBoth } from '../../base/plurals.ts';
 import { serviceAddress } from '../../phone/serviceAddresses.ts';
 
 /**
- * Nothing in the app calls this yet. Texts that no screen shows at present: one that does so again moves to the file of its area.
+ * Nothing in the app calls this yet. These texts are on no screen at present. If a screen needs one again, move it to
+ * the file of its area.
  */
 export const unshownTexts = defineTexts({
   viewActivities: ['Activities', 'Activités'],
@@ -87,9 +88,9 @@ export const unshownTexts = defineTexts({
   energy: ['Energy', 'Énergie'],
   departure: ['Start', 'Départ'],
   arrival: ['Finish', 'Arrivée'],
-  uploadIntervals: ['Upload to intervals.icu', 'Upload intervals.icu'],
+  uploadIntervals: ['Upload to intervals.icu', 'Envoyer à intervals.icu'],
   intervalsError: ['intervals.icu Error', 'Erreur intervals.icu'],
-  intervalsSuccess: ['Activity uploaded to intervals.icu!', 'Activité uploadée sur intervals.icu !'],
+  intervalsSuccess: ['Activity uploaded to intervals.icu!', 'Activité envoyée à intervals.icu !'],
   viewOnIntervals: ['View on intervals.icu', 'Voir sur intervals.icu'],
   noCreds: ['No credentials', 'Pas d’identifiants'],
   noCredsMsg: [

@@ -4,15 +4,15 @@ export const watchSettingsTexts = defineTexts({
   ambitSettingsSection: ['Watch settings', 'Réglages de la montre'],
   ambitSettingsTitle: (watch: string) => [`${watch} settings`, `Réglages de la ${watch}`],
   ambitSettingsDesc: [
-    'Set up your watch from here. A change goes to the watch at once.',
-    'Réglez votre montre d’ici. Un changement part aussitôt vers la montre.',
+    'Set up your watch from here. Changes go to the watch at once.',
+    'Réglez votre montre d’ici. Les changements partent aussitôt vers la montre.',
   ],
   ambitSettingsReading: ['Reading settings…', 'Lecture des réglages…'],
   ambitSettingsRefreshBtn: ['Read again', 'Relire'],
   orbitalDataTitle: ['Satellites', 'Satellites'],
   ephemerisGpsOnly: ['Only GPS, without GLONASS', 'GPS seulement, sans GLONASS'],
   ephemerisGpsOnlyInfo: [
-    'A watch that knows where the satellites are finds its position faster. It is told for GPS and GLONASS, or with this switch only for GPS.',
+    'A watch that knows where the satellites are finds its position faster. dravik tells it for GPS and GLONASS, or with this switch only for GPS.',
     'Une montre qui sait où sont les satellites trouve sa position plus vite. dravik le lui indique pour GPS et GLONASS ou, avec ce réglage, pour le GPS seulement.',
   ],
 });
