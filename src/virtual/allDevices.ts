@@ -7,16 +7,16 @@ import type { AllDevices, DeskDevice, DeskSurroundings } from './desk.ts';
 import { placeGarmin } from './garmin/placeGarmin.ts';
 import { placeWatches } from './watch/placeWatches.ts';
 
-/** Devices that belong together, with the modules through which the app reaches them. */
+/** Devices that belong together, and the modules through which the app reaches them. */
 export interface DeviceGroup<Name extends keyof NativeModuleTable> {
   modules: Pick<NativeModuleTable, Name>;
   devices: DeskDevice[];
-  /** Whether one of them is attached or paired. */
+  /** Whether one of the devices is attached or paired. */
   isInUse(): boolean;
 }
 
 export interface GroupSurroundings extends Pick<DeskSurroundings, 'eventsOf'> {
-  /** To be called after each change of a device. */
+  /** Must be called after each change of a device. */
   changed(): void;
 }
 

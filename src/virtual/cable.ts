@@ -3,7 +3,7 @@ import { CodedError } from '../phone/nativeModules.ts';
 import type { CallRunner } from './callControl.ts';
 import { type Line, openLine } from './line.ts';
 
-/** A device's cable or Bluetooth link, and the calls that go over it: they fail at once when it ends. */
+/** A device's cable or Bluetooth link. Calls that are under way fail as soon as it ends. */
 export function createCable(control: CallRunner, absentCode: string, absentText: string) {
   let line: Line | undefined;
   return {

@@ -12,27 +12,27 @@ export interface CallRecord {
 
 interface Plan {
   error?: Error;
-  /** Given without doing anything: false is a refusal, true a write that never happened. */
+  /** Returned without doing anything. For a write, false is a refusal, and true a success that never happened. */
   answer?: { value: unknown };
-  /** A base64 answer ends after so many bytes. */
+  /** Cuts a base64 answer after this many bytes. */
   keepBytes?: number;
 }
 
-/** What a test sees of the calls to a device, and lets go wrong in them. */
+/** Lets a test see the calls to a device and make them fail. */
 export interface CallControl {
   calls: CallRecord[];
   /** The names of the operations called so far, in order. */
   operations(): string[];
-  /** The next call of the operation rejects. */
+  /** Makes the next call of the operation reject. */
   failNext(operation: string, error: Error | string, code?: string): void;
-  /** The next call does nothing and gives this answer. */
+  /** Makes the next call do nothing and return this value. */
   answerNext(operation: string, value: unknown): void;
   cutNext(operation: string, keepBytes: number): void;
-  /** How long each call takes, or each call of one operation, on the phone's clock. */
+  /** Sets how long each call takes on the phone's clock, or only the calls of one operation. */
   delay(ms: number, operation?: string): void;
 }
 
-/** The desk runs for days; a test looks at far fewer. */
+/** The desk may run for days, and tests need far fewer calls. */
 const MOST_CALLS = 1000;
 
 export interface CallRunner extends CallControl {

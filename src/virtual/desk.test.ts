@@ -28,7 +28,7 @@ test('the app finds nothing until the desk plugs something in', async () => {
   expect((await connected).name).toBe('Suunto Ambit3 Peak');
 });
 
-test('after a restart every device is where it was, with all it remembers', async () => {
+test('after a restart, every device is where it was and remembers everything', async () => {
   installTestPhone();
   let inUse = false;
   const start = () =>
@@ -56,7 +56,7 @@ test('after a restart every device is where it was, with all it remembers', asyn
   );
 });
 
-test('what was recorded before a device came to the desk happened once, however often the page is loaded', async () => {
+test('activities from before a device came to the desk stay the same, however often the page is loaded', async () => {
   const { clock } = installTestPhone();
   const start = () => createAllDevices({ eventsOf: () => createEvents(), changed() {}, setInUse() {} });
   const names = ['eTrex 32x', 'Forerunner 945', 'Aero 60'];
@@ -72,7 +72,7 @@ test('what was recorded before a device came to the desk happened once, however 
   expect(await filesNow()).toEqual(before);
 });
 
-test('a handheld that was kept before it took two cards still has its card', async () => {
+test('a handheld stored by a version without a second card still has its card', async () => {
   installTestPhone();
   await keep('garmin-handheld', () =>
     JSON.stringify({ tracks: [], folders: [{}, { 'Tour.gpx': '<gpx/>' }] }),
@@ -82,7 +82,7 @@ test('a handheld that was kept before it took two cards still has its card', asy
   expect(handheld.status()).toContain('1 SD card');
 });
 
-test('the desk shows what a handheld makes of the files on its card', async () => {
+test('the desk shows how a handheld reads the files on its card', async () => {
   installTestPhone();
   const points = (name: string, count: number) =>
     Array.from({ length: count }, (_, i) => `<${name} lon="6" lat="${45 + i / 1e5}"/>`).join('');

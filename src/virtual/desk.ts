@@ -12,30 +12,30 @@ export interface DeskAction {
   id: string;
   label: string;
   disabled?: boolean;
-  /** Actions of one menu belong together, such as the sports to record. */
+  /** The menu that groups this action with others, such as the sports to record. */
   menu?: string;
   run(): Promise<void>;
 }
 
-/** A device that lies on the desk. */
+/** A device on the desk. */
 export interface DeskDevice {
   id: string;
   name: string;
-  /** A sentence on what it is good for. */
+  /** A sentence that says what the device is good for. */
   about: string;
   group: string;
   status(): string[];
-  /** What the app has put on it. */
+  /** What the app has stored on the device. */
   contents?(): DeskContent[];
   actions(): DeskAction[];
 }
 
 export interface VirtualDesk {
-  /** Empty until the devices have been fetched; asking fetches them. */
+  /** Empty until the devices have been fetched. Calling this fetches them. */
   devices(): DeskDevice[];
-  /** Hears of each change of a device, and of their arrival. */
+  /** Calls the listener after each change of a device, and when the devices arrive. */
   subscribe(listener: () => void): () => void;
-  /** Resolves once a reload of the page would find the devices as they are now. */
+  /** Resolves once everything is stored, so that a reload would find the devices as they are now. */
   allKept(): Promise<void>;
 }
 
@@ -45,13 +45,13 @@ declare global {
   }
 }
 
-/** What the devices need of the desk that they lie on. */
+/** What the devices need from the desk. */
 export interface DeskSurroundings {
   /** The events that a module sends to the app. */
   eventsOf<Name extends NativeModuleName>(name: Name): EventSource<ModuleEventsOf<Name>>;
-  /** Something on the desk looks different now. */
+  /** Must be called when something on the desk looks different. */
   changed(): void;
-  /** Whether the app finds a device at its next start. */
+  /** Stores whether the app finds a device at its next start. */
   setInUse(on: boolean): void;
 }
 
@@ -60,12 +60,12 @@ export interface AllDevices {
   devices: DeskDevice[];
 }
 
-/** Set while a device is attached or paired, so that the next start finds it where it was. */
+/** True while a device is attached or paired, so that the next start finds it where it was. */
 const inUse = preference('virtualDesk:inUse', flag, false);
 
 const events = new Map<NativeModuleName, EventSource<never>>();
 
-/** They are there before the devices: the app subscribes as it starts. */
+/** Events exist before the devices do, because the app subscribes when it starts. */
 function eventsOf<Name extends NativeModuleName>(name: Name): EventSource<ModuleEventsOf<Name>> {
   const source = events.get(name) ?? createEvents();
   events.set(name, source as EventSource<never>);
@@ -81,7 +81,7 @@ const changed = () => {
   for (const listener of [...listeners]) listener();
 };
 
-/** The devices are a large part of the app, fetched only when someone uses them. */
+/** The devices are a large part of the app, so they are fetched only when somebody uses them. */
 function load(): Promise<AllDevices> {
   loading ??= fetchDevices().catch((error) => {
     // The next call tries again.
@@ -116,7 +116,7 @@ export const virtualDesk: VirtualDesk = {
   allKept,
 };
 
-/** The device modules of the phone, as with nothing attached until the desk attaches something. */
+/** The phone's device modules. They answer as if nothing were attached, until the desk attaches something. */
 export function virtualModules(): NativeModuleTable {
   if (typeof window !== 'undefined') window.virtualDesk = virtualDesk;
   const names = Object.keys(idleModules) as NativeModuleName[];
@@ -141,7 +141,7 @@ function lazyModule(name: NativeModuleName): object {
     {
       get(_, key) {
         if (key === 'on') return eventsOf(name).on;
-        // Whoever awaits the module itself gets the module.
+        // Without `then`, awaiting the module returns the module itself.
         return typeof key === 'string' && key !== 'then' ? operation(key) : undefined;
       },
     },

@@ -1,4 +1,4 @@
-/** What the app has put on a device, for the desk to show. */
+/** What the app has stored on a device, in a form that the desk can show. */
 export type DeskContent = DeskRoute | DeskWorkout | DeskScreens | DeskSportMode | DeskApp;
 
 export interface DeskRoute {
@@ -10,16 +10,16 @@ export interface DeskRoute {
 export interface DeskWorkout {
   kind: 'workout';
   title: string;
-  /** What each is, how long, and what to aim at. */
+  /** The kind, length and target of each step. */
   steps: readonly string[];
 }
 
-/** In the order of the numbers that the devices give them. */
+/** In the order of the devices' own numbers for them. */
 export const deskIntensities = ['work', 'recovery', 'warm-up', 'cool-down'] as const;
 
 export interface DeskScreens {
   kind: 'screens';
-  /** Whose numbers the fields have. */
+  /** The maker whose numbers the fields have. */
   maker: 'bryton' | 'magene';
   screens: readonly (readonly number[])[];
 }
@@ -27,13 +27,13 @@ export interface DeskScreens {
 export interface DeskSportMode {
   kind: 'sportMode';
   title: string;
-  /** Its numbers in one line, or the sports that follow each other. */
+  /** The mode's settings in one line, or the sports of a multisport mode in order. */
   settings: string;
-  /** The field types of each screen that the user made. */
+  /** The field types of each user-defined screen. */
   screens: readonly (readonly number[])[];
 }
 
-/** A program, or something else that a watch keeps under a name. */
+/** A program, or something else that a watch stores under a name. */
 export interface DeskApp {
   kind: 'app';
   title: string;

@@ -2,15 +2,15 @@ import { either } from '../base/language.ts';
 import { CodedError, type NativeModuleTable } from '../phone/nativeModules.ts';
 import { catalogModule } from './catalog/catalogModule.ts';
 
-/** What the cable answers without a watch. */
+/** The error of the cable without a watch. */
 export const noWatch = () =>
   new CodedError('AMBIT_NOT_FOUND', either('No watch found on USB', 'Aucune montre trouvée en USB'));
 
 type IdleModules = { [Name in keyof NativeModuleTable]: Partial<NativeModuleTable[Name]> };
 
 /**
- * Every device module, with what it answers while nothing is attached: until something else is asked, the virtual
- * devices needn't be fetched.
+ * Every device module, with its answers while nothing is attached. The virtual devices aren't fetched until the app
+ * asks for something else.
  */
 export const idleModules: IdleModules = {
   AmbitUsbModule: {
@@ -41,8 +41,8 @@ export const idleModules: IdleModules = {
 const silent = { on: () => () => {} };
 
 /**
- * The device modules of the app without its desk: those that real devices answer for, and those that it can't do without.
- * What the others are for isn't offered.
+ * The device modules of the app without its desk: those that real devices can answer for, and those that the app can't
+ * do without. Features that need another module aren't offered.
  */
 export const modulesWithoutDesk = (hasBluetooth: boolean) =>
   ({

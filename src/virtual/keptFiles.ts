@@ -4,7 +4,7 @@ const folder = () => `${phone().files.documents}/virtual-devices`;
 const writing = new Map<string, Promise<void>>();
 const latest = new Map<string, () => string>();
 
-/** None when nothing was kept, or nothing that can be used any more. */
+/** Null if nothing was stored, or nothing that is still readable. */
 export async function readKept<T>(name: string, read: (text: string) => T): Promise<T | null> {
   const { files } = phone();
   const path = `${folder()}/${name}.json`;
@@ -16,12 +16,15 @@ export async function readKept<T>(name: string, read: (text: string) => T): Prom
   }
 }
 
-/** Resolves once all that changed until now is on disk. */
+/** Resolves once all changes so far are stored. */
 export async function allKept(): Promise<void> {
   await Promise.all(writing.values());
 }
 
-/** Resolves once the state is on disk. Changes that come while one is written go together into the next write. */
+/**
+ * Stores a device's state, and resolves when that is done. Changes that arrive during a write are written together
+ * afterwards.
+ */
 export function keep(name: string, state: () => string): Promise<void> {
   const waiting = latest.has(name);
   latest.set(name, state);

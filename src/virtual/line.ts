@@ -1,9 +1,9 @@
 import { CodedError } from '../phone/nativeModules.ts';
 
-/** An open way to a device. Whatever runs over it fails at once when it ends. */
+/** An open connection to a device. Everything that uses it fails as soon as it ends. */
 export interface Line {
   isOpen(): boolean;
-  /** Throws once the line has ended. */
+  /** Throws if the line has ended. */
   check(): void;
   during<T>(work: Promise<T>): Promise<T>;
   end(reason: string): void;

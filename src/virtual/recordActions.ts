@@ -13,7 +13,7 @@ const sportLabels: Record<SportKind, string> = {
   sail: 'Sailing',
 };
 
-/** Each device is offered what its kind records. */
+/** The actions that record a new activity, for the sports that the device supports. */
 export const recordActions = (
   record: (sport: SportKind) => unknown,
   sports: readonly SportKind[] = sportKinds,

@@ -14,7 +14,7 @@ import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
 import { routeOf, workoutOf } from './brytonContents.ts';
 import { gridFile, limitsOf, profileFile, shownScreens } from './brytonFiles.ts';
 
-/** All that outlives a restart; files as base64. */
+/** Everything that survives a restart. Files are in base64. */
 export interface BrytonState {
   rides: WatchLog[];
   files: Record<string, string>;
@@ -127,12 +127,12 @@ export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptio
     plugIn: cable.plugIn,
     unplug: cable.unplug,
     isPlugged: cable.isPlugged,
-    /** Whether the phone's user lets the app use it. */
+    /** Sets whether the phone's user lets the app use the device. */
     setGranted(on: boolean) {
       granted = on;
     },
     isGranted: () => granted,
-    /** From now on it takes no more than so many bytes. */
+    /** From now on, the device accepts only this many more bytes. */
     leaveRoom(bytes: number) {
       room = bytes;
     },
@@ -155,13 +155,13 @@ export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptio
         ...workouts.map((name) => workoutOf(files.get(`System/Plan/Cycling/${name}`)!)),
       ].filter((content) => content !== null);
     },
-    /** A file as it lies on the device. */
+    /** A file as it is stored on the device. */
     file: (path: string) => base64ToBytes(read(path)),
     state,
   };
 }
 
-/** The older ones in capitals. */
+/** The oldest ride has its ending in capitals. */
 const fileName = ({ startMs, seed }: WatchLog) => {
   const digits = new Date(startMs).toISOString().replace(/\D/g, '').slice(2, 14);
   return seed === FIRST_SEED ? `${digits}.FIT` : `${digits}.fit`;

@@ -2,7 +2,10 @@ import { viewOf } from '../../base/bytes.ts';
 import { type DeskContent, deskIntensities } from '../deskContents.ts';
 import { checksum } from '../generator/fitFile.ts';
 
-/** How the Aero 60 reads the files that the app gives it. It leaves out what it doesn't understand. */
+/**
+ * Reads the files that the app has written to the Aero 60 as the device itself would. Leaves out what the device
+ * doesn't understand.
+ */
 
 export function routeOf(name: string, files: ReadonlyMap<string, Uint8Array>): DeskContent | null {
   const track = files.get(`Tracks/${name}.track`);
@@ -24,7 +27,7 @@ export function routeOf(name: string, files: ReadonlyMap<string, Uint8Array>): D
 
 type Message = Map<number, number | string>;
 
-/** The messages of a small FIT file by their global numbers; none when a checksum is wrong. */
+/** The messages of a small FIT file with their global numbers. Empty if a checksum is wrong. */
 function messagesOf(bytes: Uint8Array): [global: number, message: Message][] {
   const view = viewOf(bytes);
   if (checksum(bytes) !== 0 || checksum(bytes.subarray(0, 14)) !== 0) return [];

@@ -1,9 +1,9 @@
 import { viewOf } from '../../base/bytes.ts';
 import { seeded } from '../generator/random.ts';
 
-/** The files with which an Aero 60 leaves its maker, and what it reads out of those that it is given. */
+/** The files that a new Aero 60 has, and what it reads from the files that it gets. */
 
-/** Values at their places, among bytes that only the device understands. */
+/** The rider's values at their offsets, among bytes that only the device understands. */
 export function profileFile(): Uint8Array {
   const random = seeded('profile');
   const bytes = Uint8Array.from({ length: 6695 }, () => random.whole(0, 255));
@@ -23,7 +23,7 @@ export function profileFile(): Uint8Array {
 export interface RiderLimits {
   ftp: number;
   maxHr: number;
-  /** Whether the two copies that the device keeps of a value agree. */
+  /** Whether the device's two copies of each value agree. */
   isSound: boolean;
 }
 
@@ -35,7 +35,7 @@ export function limitsOf(profile: Uint8Array): RiderLimits {
 
 const LAYOUT_SIZES = [2, 3, 4, 5, 6, 8];
 
-/** A screen with its fields, of which smaller layouts show the first ones. */
+/** A screen with its fields. Smaller layouts show only the first ones. */
 const screen = (page: number, type: number, isEnabled: number, fields: number[], more: string[] = []) => [
   `[Page${page}_Cycling]`,
   `type=${type}`,
@@ -50,7 +50,7 @@ const training = [29, 28, 21, 24, 31, 69, 80, 8];
 const climbing = [18, 14, 16, 21, 2, 5, 7, 15];
 const lapping = [51, 49, 46, 53, 61, 38, 60, 7];
 
-/** Written by a device that knows one byte a letter, and ended by a run of zero bytes. */
+/** Written with one byte for each character, and ended by zero bytes. */
 export function gridFile(): Uint8Array {
   const text = [
     '; Écrans de données',
@@ -75,7 +75,7 @@ export function gridFile(): Uint8Array {
   return bytes;
 }
 
-/** The fields of the screens that the device shows, by number. */
+/** The field numbers of the screens that the device shows. */
 export function shownScreens(grid: Uint8Array): number[][] {
   const text = String.fromCharCode(...grid.filter(Boolean));
   return [...text.matchAll(/\[Page\d+_Cycling\]([^[]*)/g)].flatMap(([, body = '']) => {

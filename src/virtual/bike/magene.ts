@@ -23,7 +23,7 @@ export interface MageneOptions {
   onChange?: () => void;
   kept?: MageneMemory | null;
   mtu?: number;
-  /** How the device tells how many packets it takes; "never" is an old firmware. */
+  /** How the device reports the number of packets that it accepts. "never" stands for old firmware. */
   credits?: 'steady' | 'once' | 'never';
   delayMs?: number;
 }
@@ -44,7 +44,7 @@ const texts: Record<string, string> = {
   '2a28': '1.42.7',
 };
 
-/** One workout takes the place of another of its name, whatever its stress. */
+/** A workout replaces another one with the same name, whatever its stress score. */
 const nameOf = ({ title }: DeskWorkout) => title.replace(/, TSS [\d.]+$/, '');
 
 export const rideId = ({ startMs }: WatchLog): number => startMs / 1000;
@@ -69,7 +69,7 @@ export function createMagene(options: MageneOptions = {}) {
   const notify = (ch: MageneChannel, data: Uint8Array | number[], own = link.line()) => {
     if (own?.isOpen()) events.emit('MageneNotify', { ch, data: bytesToBase64(Uint8Array.from(data)) });
   };
-  /** What the device says of itself a moment later. */
+  /** For what the device does by itself a moment later. */
   const soon = (ms: number, work: () => void) => {
     const own = link.line();
     phone().clock.after(ms, () => own?.isOpen() && work());
@@ -77,7 +77,7 @@ export function createMagene(options: MageneOptions = {}) {
   const grant = (packets: number) => notify('cc02', [0x40, 0x8c, 0, packets]);
   const refuse = (reason: number) => notify('cc02', [0x40, 0x8c, reason]);
 
-  /** What the app asked for; none for commands without an answer. */
+  /** Returns the answer to a command, or null if the command has none. */
   function answer([code = 0, ...content]: number[]): number[] | null {
     const view = new DataView(Uint8Array.from([...content, 0, 0, 0, 0]).buffer);
     switch (code) {
@@ -170,7 +170,7 @@ export function createMagene(options: MageneOptions = {}) {
     else if (credits === 'steady' && receiver!.count() % CREDIT === 0) soon(10, () => grant(CREDIT));
   }
 
-  /** Nobody waits for an answer; only a refusal is told. */
+  /** The app expects no answer. Only a refusal is reported. */
   function endFile(): null {
     const content = receiver?.finish() ?? 1;
     receiver = undefined;
@@ -227,7 +227,7 @@ export function createMagene(options: MageneOptions = {}) {
     address,
     memory,
     module,
-    /** Near and awake. */
+    /** Brings the device into range and wakes it up. */
     switchOn() {
       isOn = true;
     },

@@ -2,17 +2,17 @@ import { viewOf } from '../../base/bytes.ts';
 import { type DeskRoute, type DeskWorkout, deskIntensities } from '../deskContents.ts';
 import { checksum } from '../generator/fitFile.ts';
 
-/** How the C406 takes the files that the app sends: packet by packet, and then whole or not at all. */
+/** Receives files from the app as the C406 does: packet by packet, and then as a whole or not at all. */
 
 const REFUSALS = { badPacket: 2, missingPackets: 3, wrongChecksum: 4, notUnderstood: 5 } as const;
 
 const [WORKOUT, ROUTE] = [0x88, 0x8d];
 
 export interface FileReceiver {
-  /** Answers a refusal, or 0. */
+  /** Returns the code of a refusal, or 0. */
   take(packet: Uint8Array): number;
   count(): number;
-  /** The file is complete: what was in it, or a refusal. */
+  /** Called when all packets were sent. Returns the content of the file, or the code of a refusal. */
   finish(): DeskRoute | DeskWorkout | number;
 }
 
@@ -50,7 +50,7 @@ export function receiveFile(header: Uint8Array): FileReceiver {
   };
 }
 
-/** The values of a protocol-buffers message, each under the number of its field. */
+/** The values of a protocol-buffers message, by field number. */
 type Fields = Map<number, (number | Uint8Array)[]>;
 
 function fieldsOf(bytes: Uint8Array): Fields {

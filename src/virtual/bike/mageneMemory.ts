@@ -2,7 +2,7 @@ import { le16, le32 } from '../../base/bytes.ts';
 import type { DeskRoute, DeskWorkout } from '../deskContents.ts';
 import type { WatchLog } from '../watch/watchLogs.ts';
 
-/** All that a C406 remembers; blocks of bytes as it tells them. */
+/** Everything that a C406 remembers. Byte blocks are stored as it reports them. */
 export interface MageneMemory {
   rides: WatchLog[];
   profile: number[];
@@ -18,7 +18,7 @@ export interface MageneMemory {
 
 export const freshMemory = (rides: WatchLog[]): MageneMemory => ({
   rides,
-  // Sex, age, height, limits of the heart, FTP, and two weights in hundredths.
+  // Sex, age, height, heart-rate limits, FTP, and two weights in hundredths of a kilogram.
   profile: [0, 38, 172, 185, 162, ...le16(220), ...le16(0), ...le16(6620)],
   settings: [...le32(0), 1, ...le16(15), 1, 15, 3, 1, 0, 1, 0, 0, ...le16(0), 0, 0, ...le16(0)],
   pages: pagesBlock([
@@ -48,7 +48,7 @@ export function pagesOf([count = 0, length = 0, ...body]: readonly number[]): nu
 
 const between = (value: number, low: number, high: number) => value >= low && value <= high;
 
-/** What the device checks before it takes new settings; each byte by its place in the block. */
+/** Checks new settings as the device does before it accepts them. Each byte is known by its position. */
 export function isSettingsBlock(block: readonly number[], old: readonly number[]): boolean {
   const [, , , , light = 0, seconds = 0, , level = 0, , pause = 0, ...rest] = block;
   const hr = rest[4] ?? 0;

@@ -8,7 +8,7 @@ import { createMagene } from './magene.ts';
 const BRYTON = 'bike-bryton';
 const MAGENE = 'bike-magene';
 
-/** The two bike computers: one on the cable, one over Bluetooth. */
+/** The two bike computers: one connected by cable, one over Bluetooth. */
 export async function placeBikes({
   eventsOf,
   changed,
@@ -31,7 +31,7 @@ export async function placeBikes({
     delayMs: 3,
     kept: keptMagene,
   });
-  // Their first rides happened once, however often the page is loaded.
+  // Stored at once, so that their first rides stay the same, however often the page is loaded.
   if (!keptBryton || !keptMagene) keepDevices();
   const atApp = new Set(await readKept('bike-places', (text) => text.split(' ')));
   if (atApp.has(BRYTON)) bryton.plugIn();
@@ -53,7 +53,7 @@ export async function placeBikes({
     {
       id: BRYTON,
       name: 'Aero 60',
-      about: 'A bike computer on the cable: rides, profile, data screens, routes and workouts are files.',
+      about: 'A bike computer with a cable: rides, profile, data screens, routes and workouts are files.',
       group: 'Bike computers',
       status: () => [
         bryton.isPlugged() ? 'On the cable' : 'Lies on the desk',

@@ -4,7 +4,7 @@ import { type CallControl, createCallRunner } from '../callControl.ts';
 import type { EventSource } from '../events.ts';
 import { type Random, seeded } from '../generator/random.ts';
 
-/** A person on a scale; without an impedance they wear shoes. */
+/** A person on a scale. Without an impedance, they are wearing shoes. */
 export interface Stander {
   weightKg: number;
   impedanceOhm?: number;
@@ -16,20 +16,20 @@ export interface BathroomScale {
   person(): Stander | null;
 }
 
-/** What the phone's radio hears of scales. */
+/** The scales that the phone's radio can hear. */
 export interface ScaleRadio {
   module: ScaleBleModule;
   control: CallControl;
   isScanning(): boolean;
   place(address: string, rssi: number, onChange?: () => void): BathroomScale;
-  /** The phone gives up its scan. */
+  /** Makes the phone's scan fail. */
   breakScan(code: number): void;
 }
 
 const EVERY_MS = 300;
-/** Readings until the display locks. */
+/** The number of readings before the display locks. */
 const SETTLING = 5;
-/** The scale switches itself off. */
+/** After this many readings, the scale switches itself off. */
 const MOST_READINGS = 100;
 
 export function createScaleRadio(events: EventSource<ScaleBleEvents>): ScaleRadio {
@@ -109,7 +109,7 @@ function advertisement(
   address.split(':').forEach((part, i) => {
     bytes.setUint8(6 - i, Number.parseInt(part, 16));
   });
-  // The weight's three bytes, and after them the impedance over the fourth.
+  // The weight takes three bytes. The impedance then overwrites the fourth.
   bytes.setUint32(10, Math.round(weightKg * 1000), true);
   bytes.setUint16(13, impedanceOhm, true);
   bytes.setUint8(15, isLocked ? 1 : 0);

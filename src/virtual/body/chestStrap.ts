@@ -7,7 +7,7 @@ import { createCallRunner } from '../callControl.ts';
 import { type Random, seeded } from '../generator/random.ts';
 import { restingBeats } from './restingBeats.ts';
 
-/** With `haste`, a measurement takes that much less time than it tells. */
+/** With `haste`, a measurement is this many times faster than real time. */
 export function createChestStrap({ haste = 1 } = {}) {
   const control = createCallRunner();
   let worn = false;
@@ -18,7 +18,7 @@ export function createChestStrap({ haste = 1 } = {}) {
     const random: Random = seeded(`strap ${++measurements}`);
     const rrMs: number[] = [];
     const nextBeat = restingBeats(random, 54, 45);
-    // Beats come only while the strap is worn.
+    // Beats are recorded only while the strap is worn.
     for (let second = 0, heardMs = 0; second < seconds; second++) {
       await sleep(clock, 1000 / haste);
       while (heardMs < (second + 1) * 1000) {

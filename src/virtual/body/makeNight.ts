@@ -6,15 +6,15 @@ export interface NightPlan {
   seed: string;
   startMs: number;
   minutes: number;
-  /** Of the calmest part of the night. */
+  /** In the calmest part of the night. */
   heartRate: number;
-  /** Milliseconds from one beat to the next. */
+  /** How much the time between beats varies, in milliseconds. */
   variationMs: number;
 }
 
 const PPG_HZ = 55;
 const ACC_HZ = 52;
-/** How bright each light comes back, and how much of the pulse is in it; the last one is the room's own. */
+/** The brightness of each reflected light, and the strength of the pulse in it. The last one is ambient light. */
 const LIGHTS = [
   { level: 412_000, pulse: 2600 },
   { level: 398_000, pulse: 2100 },
@@ -22,7 +22,7 @@ const LIGHTS = [
   { level: 61_000, pulse: 0 },
 ];
 
-/** A night as a band on the arm records it: a pulse with each beat, and the sleeper turns over now and then. */
+/** Generates a night as an armband records it: a pulse with each beat, and a sleeper who turns over now and then. */
 export function makeNight({ seed, startMs, minutes, heartRate, variationMs }: NightPlan): PpgRecording {
   const random = seeded(seed);
   const seconds = Math.floor(minutes * 60);
@@ -37,7 +37,7 @@ export function makeNight({ seed, startMs, minutes, heartRate, variationMs }: Ni
   };
 }
 
-/** For each second, whether the sleeper moves. */
+/** Whether the sleeper moves, for each second. */
 function turnsOf(random: Random, seconds: number): Uint8Array {
   const turns = new Uint8Array(seconds + 2);
   for (let at = random.whole(60, 400); at < seconds; at += random.whole(400, 1700)) {
@@ -49,7 +49,10 @@ function turnsOf(random: Random, seconds: number): Uint8Array {
 const DAY_S = 86_400;
 const MOST_SLEEP_S = 9 * 3600;
 
-/** Falls until early morning, in waves of an hour and a half. Whoever doesn't take the band off gets up with it. */
+/**
+ * The heart rate falls until early morning, in waves of an hour and a half. After nine hours at most the sleeper is up,
+ * even if still wearing the band.
+ */
 function rateAt(timeS: number, seconds: number, calmest: number): number {
   const ofDayS = timeS % DAY_S;
   if (ofDayS > MOST_SLEEP_S) return calmest * (1.5 + 0.1 * Math.sin(timeS / 500));
@@ -86,7 +89,7 @@ function pulses(
   return values;
 }
 
-/** One beat: a steep rise, and the echo of the closing valve. */
+/** The shape of one beat: a steep rise, and the echo of the closing valve. */
 const PULSE = Float64Array.from({ length: 256 }, (_, i) => {
   const hill = (at: number, width: number) => Math.exp(-(((i / 256 - at) / width) ** 2));
   return hill(0.22, 0.1) + 0.32 * hill(0.55, 0.12);
@@ -107,7 +110,7 @@ function movements(random: Random, seconds: number, turns: Uint8Array): Int32Arr
   return values;
 }
 
-/** Some way for the arm to lie, as the direction of its weight. */
+/** A random position of the arm, as the direction of gravity. */
 function lying(random: Random): number[] {
   const axes = [random.between(-1, 1), random.between(-1, 1), random.between(0.2, 1)];
   const length = Math.hypot(...axes);

@@ -8,7 +8,7 @@ import { createSleepBand } from './sleepBand.ts';
 import { createSmartSensor } from './smartSensor.ts';
 
 const NIGHT_MINUTES = 8 * 60;
-/** Two minutes of heartbeats are over in twelve seconds. */
+/** Measures two minutes of heartbeats in twelve seconds. */
 const HASTE = 10;
 
 type BodyModules = 'ScaleBle' | 'HrStrap' | 'PolarSleep' | 'AmbitSmartSensor';
@@ -37,7 +37,7 @@ export async function placeBodyDevices({
       scaleOnDesk(radio.place('A4:C1:38:0F:2E:9B', -52, changed), {
         id: 'scale',
         name: 'Bathroom scale',
-        about: 'Tells its weight while somebody stands on it.',
+        about: 'Sends its readings while somebody stands on it.',
         weightKg: 72.4,
       }),
       scaleOnDesk(radio.place('A4:C1:38:77:41:D0', -83, changed), {
@@ -50,7 +50,7 @@ export async function placeBodyDevices({
         id: 'strap',
         group: 'Health',
         name: 'Heart-rate strap',
-        about: 'Two minutes of heartbeats take it twelve seconds here.',
+        about: 'Here it measures two minutes of heartbeats in twelve seconds.',
         status: () => [strap.isWorn() ? 'Worn' : 'Lies on the desk'],
         actions: () => [
           does('wear', strap.isWorn() ? 'Take off' : 'Put on', () => {
@@ -66,7 +66,7 @@ export async function placeBodyDevices({
         about: 'Records a night on its own, once the app has started it.',
         status: () => [
           band.state.isOn ? 'Worn' : 'In its case',
-          ...(band.state.recordsSinceMs === null ? [] : ['Records']),
+          ...(band.state.recordsSinceMs === null ? [] : ['Recording']),
         ],
         actions: () => [
           does('wear', band.state.isOn ? 'Put into its case' : 'Put on', () =>
@@ -120,7 +120,7 @@ function scaleOnDesk(scale: BathroomScale, { weightKg, ...facts }: ScaleFacts): 
     group: 'Health',
     status: () => {
       const person = scale.person();
-      return [person ? `${person.weightKg.toFixed(2)} kg stand on it` : 'Nobody stands on it'];
+      return [person ? `${person.weightKg.toFixed(2)} kg on it` : 'Nobody is on it'];
     },
     actions: () =>
       scale.person()

@@ -1,9 +1,9 @@
 import { type Random, wandering } from '../generator/random.ts';
 
-/** Gives the time to the next beat of a body at rest, in ms: the heart beats faster while it breathes in. */
+/** Returns the time to the next beat of a body at rest, in ms. The heart beats faster while breathing in. */
 export type NextBeat = (timeS: number, heartRate?: number) => number;
 
-/** `variationMs` is about how much a beat differs from the one before. */
+/** `variationMs` is roughly how much each beat differs from the one before. */
 export function restingBeats(random: Random, heartRate: number, variationMs: number): NextBeat {
   const drift = wandering(random, 25, 60);
   const breathsPerS = random.between(0.21, 0.26);

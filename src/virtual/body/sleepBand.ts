@@ -6,9 +6,9 @@ import { seeded } from '../generator/random.ts';
 import { makeNight, type NightPlan } from './makeNight.ts';
 
 export interface BandState {
-  /** Out of its case and near the phone. */
+  /** Whether the band is out of its case and near the phone. */
   isOn: boolean;
-  /** When its recording began; null while it is idle. */
+  /** When the recording started; null without one. */
   recordsSinceMs: number | null;
   latest: Recording | null;
 }
@@ -21,10 +21,10 @@ interface Recording {
 export interface SleepBand {
   module: PolarSleepModule;
   control: CallControl;
-  /** All that outlives a restart. */
+  /** Everything that survives a restart. */
   state: BandState;
   switchOn(on: boolean): void;
-  /** The recording becomes that much longer. */
+  /** Makes the recording this much longer. */
   sleepFor(minutes: number): void;
 }
 
@@ -95,7 +95,7 @@ export function createSleepBand(onChange = () => {}, kept?: BandState | null): S
   };
 }
 
-/** Each night is a little different, and always the same when it is read again. */
+/** Each night is a little different, but the same one each time it is read. */
 function planOf({ startMs, minutes }: Recording): NightPlan {
   const seed = `night ${startMs}`;
   const random = seeded(seed);

@@ -13,7 +13,7 @@ export function createSmartSensor(onChange: () => void) {
   const module: AmbitSmartSensorModule = {
     async scan() {
       await sleep(phone().clock, SEARCH_MS);
-      // Only skin contact wakes it.
+      // The belt only wakes up when it touches skin.
       if (!state.isWorn) return { found: false };
       state.isKnown = true;
       onChange();

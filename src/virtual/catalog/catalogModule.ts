@@ -20,12 +20,12 @@ async function pickedFile(): Promise<Uint8Array> {
     throw /cancel/i.test(String(error?.message)) ? new CodedError('CANCELLED') : error;
   });
   const bytes = await files.readBytes(picked);
-  // The catalogue is large, and its copy of no more use.
+  // The catalogue is large, and its copy is no longer needed.
   await files.remove(picked).catch(() => {});
   return bytes;
 }
 
-/** Here it needs no device: the user's files and the clipboard are the phone's own. */
+/** This module needs no virtual device, because the user's files and the clipboard belong to the phone. */
 export const catalogModule: AmbitCatalogModule = {
   hasCatalog: () => phone().files.exists(path(INDEX)),
   async importIndex() {
@@ -33,7 +33,7 @@ export const catalogModule: AmbitCatalogModule = {
     const file = await pickedFile();
     const { count, index, programs } = await cutBeside(file, [file.buffer]);
     await files.makeFolder(folder());
-    // A list without its own programs would install others.
+    // With other programs, the old list would install the wrong apps.
     await files.remove(path(INDEX)).catch(() => {});
     await files.writeBytes(path(PROGRAMS), programs);
     await files.writeBytes(path(INDEX), index);

@@ -1,8 +1,8 @@
 import { either } from '../../base/language.ts';
 
 /**
- * The file that the watch maker's desktop software keeps of its apps, as these virtual devices have it: JSON with a list
- * `entries`, each with its program as a list of bytes.
+ * The file in which the watch maker's desktop software stores its apps, in the form that these virtual devices use:
+ * JSON with a list `entries`, each containing its program as a list of bytes.
  */
 export interface CatalogueApp {
   name: string;
@@ -14,12 +14,12 @@ export interface CatalogueApp {
 
 export interface CutCatalogue {
   count: number;
-  /** JSON with the entries, where each tells its place among the programs instead of holding its own. */
+  /** JSON with the entries. Instead of its program, each holds that program's position among the others. */
   index: Uint8Array;
   programs: Uint8Array;
 }
 
-/** Parts the list of apps from their programs. Throws for another file. */
+/** Separates the list of apps from their programs. Throws for any other file. */
 export function cutCatalogue(file: Uint8Array): CutCatalogue {
   const apps = readApps(new TextDecoder().decode(file));
   const programs = new Uint8Array(apps.reduce((sum, { binary }) => sum + binary.length, 0));
@@ -42,7 +42,7 @@ function readApps(text: string): CatalogueApp[] {
   try {
     entries = JSON.parse(text)?.entries;
   } catch {
-    // Told below.
+    // The error is thrown below.
   }
   const isApp = (entry: CatalogueApp) => typeof entry?.name === 'string' && Array.isArray(entry.binary);
   if (Array.isArray(entries) && entries.length && entries.every(isApp)) return entries.map(withBytes);
@@ -57,6 +57,6 @@ function readApps(text: string): CatalogueApp[] {
 const isByte = (value: unknown) =>
   Number.isInteger(value) && (value as number) >= 0 && (value as number) < 256;
 
-/** A damaged program is none: the other apps of the file are as good as before. */
+/** Drops a damaged program. The other apps in the file still work. */
 const withBytes = (app: CatalogueApp): CatalogueApp =>
   app.binary.every(isByte) ? app : { ...app, binary: [] };

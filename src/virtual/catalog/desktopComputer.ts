@@ -16,11 +16,11 @@ async function saveCatalogue(): Promise<void> {
   await files.remove(path);
 }
 
-/** Where the owner of a watch finds the catalogue of its apps. */
+/** The computer on which a watch owner finds the catalogue of apps. */
 export const desktopComputer: DeskDevice = {
   id: 'computer',
   name: 'Desktop computer',
-  about: 'Has the watch maker’s catalogue of 13,100 watch apps, a file for App Zone to import.',
+  about: 'Has the watch maker’s catalogue of 13,100 watch apps, a file to import under Suunto Apps.',
   group: 'Watches',
   status: () => [],
   actions: () => [{ id: 'catalogue', label: 'Save “index.json”', run: saveCatalogue }],

@@ -2,14 +2,14 @@ import { type Random, seeded } from '../generator/random.ts';
 import { ruleProgram } from '../watch/ruleProgram.ts';
 import type { CatalogueApp } from './catalogueFile.ts';
 
-/** A catalogue such as people fill over the years: many good ideas, each several times. */
+/** Generates a catalogue like one that users have filled over the years: many good ideas, each in several versions. */
 
 interface Idea {
   name: string;
-  /** With "{n}" for the number in the name. */
+  /** "{n}" stands for the number in the name. */
   about: string;
   numbers?: readonly (number | string)[];
-  /** Activity ids of the watch. */
+  /** The watch's activity IDs. */
   sports: readonly number[];
 }
 
@@ -173,7 +173,7 @@ function makeApp(random: Random, ruleId: number): CatalogueApp {
   };
 }
 
-/** Reads values, calculates and writes them, as such programs do. */
+/** Generates code that reads values, calculates, and writes results, as such programs do. */
 function someCode(random: Random): number[] {
   const code: number[] = [];
   for (let length = random.whole(20, 100); length > 0; length--) {

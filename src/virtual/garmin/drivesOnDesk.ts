@@ -2,12 +2,12 @@ import type { DeskContent } from '../deskContents.ts';
 import type { HandheldModel } from './handheldContents.ts';
 import type { HandheldFiles } from './handheldFiles.ts';
 
-/** The desk draws the way, not each step of it. */
+/** The desk draws the route roughly, not every point of it. */
 const MOST_DRAWN = 300;
-/** Of a route that leads straight from point to point. */
+/** The limit for a route that leads straight from point to point. */
 const ROUTE_POINTS = 250;
 
-/** What the device shows of each file of a drive. What is too long for it ends early. */
+/** What the device shows of each file on a drive. It cuts off content that is too long. */
 export const drivesOnDesk = (drive: string, files: HandheldFiles, model: HandheldModel): DeskContent[] =>
   [...files].map(([path, read]): DeskContent => {
     const content = read();

@@ -23,13 +23,13 @@ import {
 } from './handheldFiles.ts';
 
 export interface HandheldState extends HandheldLogs {
-  /** What else is in the folder of its GPX files, then in those of each card. */
+  /** The other files in the device's GPX folder, and then those of each card. */
   folders: Folder[];
-  /** Those that it holds now. */
+  /** The number of cards in the device. */
   cards: number;
 }
 
-/** A handheld that shows itself as drives: its own memory and its cards. */
+/** A handheld that appears as several drives: its own memory and its cards. */
 export interface Handheld {
   model: HandheldModel;
   module: GarminModule;
@@ -37,24 +37,24 @@ export interface Handheld {
   plugIn(): void;
   unplug(): void;
   isPlugged(): boolean;
-  /** Puts cards in or takes them out; what is on them stays. */
+  /** Inserts or removes cards. The files on them are kept. */
   holdCards(count: number): void;
   outingCount(): number;
   contents(): DeskContent[];
   record(sport: SportKind): void;
-  /** All that outlives a restart. */
+  /** Everything that survives a restart. */
   state: HandheldState;
 }
 
 export interface HandheldOptions {
   model?: HandheldModel;
   events?: EventSource<{ GarminMountWaiting: { secondsLeft: number } }>;
-  /** How long the phone needs to see the drives. */
+  /** How long it takes until the phone sees the drives. */
   mountSeconds?: number;
   onChange?: () => void;
   kept?: Partial<HandheldState> | null;
   cards?: number;
-  /** The number of its own memory; its cards follow. */
+  /** The volume number of the device's own memory. Its cards follow. */
   firstVolume?: number;
 }
 
@@ -66,7 +66,7 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
   const control = createCallRunner();
   const { kept } = options;
   const none: HandheldLogs = { running: [], tracks: [], saved: [], activities: [] };
-  // Earlier versions kept less of it.
+  // Earlier versions stored fewer fields.
   const state: HandheldState = {
     cards,
     ...(kept ? none : model.logs(phone().clock.now())),
@@ -82,7 +82,7 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
   );
   let mounted = false;
 
-  /** Files can be reached once the drives are there. */
+  /** Files can be reached only once the drives are mounted. */
   const onDrive = <T>(operation: string, args: unknown[], work: () => T) =>
     cable.call(operation, args, () => {
       if (!mounted)
@@ -100,7 +100,7 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
     return files;
   };
 
-  /** All below the drive's folder "Garmin". */
+  /** All files below the drive's folder "Garmin". */
   function filesOf(volumeIndex: number): HandheldFiles {
     const own = Object.entries(folder(volumeIndex)).map(
       ([name, text]) => [`GPX/${name}`, () => text] as const,
@@ -163,13 +163,13 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
         onDrive('readActivityFile', [volumeIndex, fileName], () => read(volumeIndex, fileName)),
       activityFileVersion: (volumeIndex, fileName) =>
         onDrive('activityFileVersion', [volumeIndex, fileName], () => {
-          // To make the whole file for this would take as long as to read it.
+          // Generating the whole file just for this would take as long as reading it.
           const log = state.activities.find(({ startMs }) => fileName.includes(fileTime(startMs)));
           return log ? JSON.stringify(log) : String(read(volumeIndex, fileName).length);
         }),
       listGpxDirFiles: (volumeIndex) =>
         onDrive('listGpxDirFiles', [volumeIndex], () => {
-          // Its folders stand among the files.
+          // Folders are listed together with the files.
           const names = [...filesOf(volumeIndex).keys()].map((path) => /^GPX\/([^/]+)/.exec(path)?.[1] ?? []);
           return [...new Set(names.flat())];
         }),
@@ -199,7 +199,7 @@ export function createHandheld(options: HandheldOptions = {}): Handheld {
     isPlugged: cable.isPlugged,
     holdCards(count) {
       state.cards = count;
-      // The device starts anew, and its drives with it.
+      // The device restarts, and its drives disappear for a while.
       mounted = false;
       onChange();
     },

@@ -8,19 +8,19 @@ import { type ArchivedTrack, deviceDay, fileTime, type HandheldLogs, newOuting }
 /** GPX texts by name. */
 export type Folder = Record<string, string>;
 
-/** A model, and what one of them has on its drive when it comes to the desk. */
+/** A model, and what a new device of this model has on its drive. */
 export interface HandheldModel {
   name: string;
   firmwareVersion: string;
   recordsActivities: boolean;
-  /** The most that it shows of one track, and of all places. */
+  /** The device shows at most this many points of a track, and this many places in total. */
   trackPoints: number;
   places: number;
   logs(nowMs: number): HandheldLogs;
   folder(): Folder;
 }
 
-/** In the evening, when the watches on the desk were back home. */
+/** In the evening, after the outings of the watches on the desk. */
 const outing = (sport: SportKind, seed: number, nowMs: number, daysAgo: number): WatchLog =>
   newOuting(sport, seed, (Math.floor(nowMs / DAY_MS) - daysAgo) * DAY_MS + 21.5 * HOUR_MS);
 
@@ -46,13 +46,13 @@ export const etrex: HandheldModel = {
       tracks: [
         archived(hike(501, 5), { name: 'Calanques & back' }),
         archived(hike(502, 8), { name: null }),
-        // A way that was followed, and never recorded.
+        // A planned track that was followed but never recorded.
         { ...archived(hike(503, 12), { name: 'Old way', times: false }), fileName: 'Old way.gpx' },
         { ...loud, fileName: loud.fileName.toUpperCase() },
       ],
       saved: [
         { fileName: `Track_${deviceDay(week[2]!.startMs)}.gpx`, logs: week, savedMs: nowMs - 19 * DAY_MS },
-        // Saved during the latest outing, which went on.
+        // Saved during the latest outing, which then continued.
         {
           fileName: `Track_${deviceDay(latest!.startMs)}.gpx`,
           logs: [...running],
@@ -78,7 +78,7 @@ export const etrex: HandheldModel = {
   },
 };
 
-/** Made by a program, which gave each place the time at which one should come by. */
+/** A route from a planning program, which has added the expected time to each point. */
 function plannedWalk(): string {
   const { samples } = generateActivity('hike', 9, { startMs: Date.UTC(2026, 8, 1, 8), minutes: 240 });
   const places: Sample[] = samples.filter((_, i) => i % 60 === 0);

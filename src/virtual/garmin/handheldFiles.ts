@@ -4,15 +4,15 @@ import { toFit } from '../generator/encodeFit.ts';
 import { type PlainGpxOptions, plainGpx } from '../generator/encodeGpx.ts';
 import { activityOf, newLog, type WatchLog } from '../watch/watchLogs.ts';
 
-/** What a handheld recorded, and the files in which that stands on its drive. */
+/** What a handheld has recorded, and how its files contain it. */
 export interface HandheldLogs {
-  /** Parts of the log that were moved to the archive, and a planned way among them. */
+  /** Parts of the log that were moved to the archive, and one planned track. */
   tracks: ArchivedTrack[];
-  /** The log since it was last cleared: the latest outings stand nowhere else. */
+  /** The log since it was last cleared. The latest outings are in no other file. */
   running: WatchLog[];
-  /** What its owner saved of the log, on whatever days that was. */
+  /** Parts of the log that the owner saved, possibly with several days in one file. */
   saved: SavedLog[];
-  /** Recorded as activities, by models that do so. */
+  /** Outings that were recorded as activities, on models that do so. */
   activities: WatchLog[];
 }
 
@@ -28,11 +28,11 @@ export interface SavedLog {
   savedMs: number;
 }
 
-/** By path below the drive's folder "Garmin". */
+/** Files by their path below the drive's folder "Garmin". */
 export type HandheldFiles = Map<string, () => string | Uint8Array>;
 
 const EVERY_S = 5;
-/** The device was switched off, and goes on in another track. */
+/** After a gap this long, the device was switched off and continues in a new track. */
 const OFF_MS = 300_000;
 const maker = { manufacturer: 1, product: 3290, serial: 3394512077 };
 
@@ -77,7 +77,7 @@ function runningLog(model: string, logs: readonly WatchLog[]): string {
 const archived = (model: string, log: WatchLog, { name = deviceDay(log.startMs), times }: PlainGpxOptions) =>
   plainGpx(model, activityOf(log).endMs, [{ name, times, segments: [recordedBy(log)] }]);
 
-/** All in one segment, however many days lie in it. */
+/** Everything is in one segment, even if it covers several days. */
 const savedLog = (model: string, { logs, savedMs }: SavedLog): string =>
   plainGpx(model, savedMs, [
     {
@@ -86,10 +86,10 @@ const savedLog = (model: string, { logs, savedMs }: SavedLog): string =>
     },
   ]);
 
-/** Between two outings of its owner. */
+/** The owner's shortest rest between two outings. */
 const REST_MS = 5 * HOUR_MS;
 
-/** An outing that ended by `endMs`, some hours apart from every other one. */
+/** Generates an outing that ended by `endMs`, with some hours between it and every other one. */
 export function newOuting(
   sport: SportKind,
   seed: number,
@@ -107,7 +107,7 @@ export function newOuting(
 
 const uniqueStarts = (logs: readonly WatchLog[]) => new Set(logs.map(({ startMs }) => startMs)).size;
 
-/** Each outing once, in however many files it stands. */
+/** Counts each outing once, however many files contain it. */
 export const outingCount = ({ tracks, running, saved, activities }: HandheldLogs): number =>
   uniqueStarts([
     ...tracks.filter(({ form }) => form.times !== false).map(({ log }) => log),

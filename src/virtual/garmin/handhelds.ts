@@ -1,11 +1,11 @@
 import type { GarminModule } from '../../phone/modules/garmin.ts';
 import type { Handheld } from './handheld.ts';
 
-/** Room for the numbers of one handheld's drives. */
+/** The number of volume numbers that are reserved for each handheld. */
 const VOLUMES_EACH = 10;
 export const firstVolumeOf = (at: number): number => at * VOLUMES_EACH;
 
-/** Several handhelds on the phone's cable. */
+/** Combines several handhelds on the phone's cable into one module. */
 export function joinedHandhelds(handhelds: readonly [Handheld, ...Handheld[]]): GarminModule {
   const [first] = handhelds;
   const holder = (volumeIndex: number): GarminModule =>
@@ -31,7 +31,7 @@ export function joinedHandhelds(handhelds: readonly [Handheld, ...Handheld[]]): 
   };
 }
 
-/** What the phone says is on its cable: another text for each set of devices. */
+/** The phone's description of the attached devices. It differs for each set of devices. */
 export const attachedHandhelds = (handhelds: readonly Handheld[]): string => {
   const plugged = handhelds.filter((handheld) => handheld.isPlugged()).map(({ model }) => model.name);
   return plugged.length ? ['garmin-storage', ...plugged].join(' ') : 'none';

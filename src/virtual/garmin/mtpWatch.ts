@@ -15,10 +15,10 @@ interface MtpWatchOptions {
 }
 
 const maker = { manufacturer: 1, product: 3290, serial: 3312907744 };
-/** Two of them indoors, and so without a track. */
+/** Two of these are indoors, and therefore have no track. */
 const usualSports: readonly SportKind[] = ['ride', 'run', 'poolSwim', 'run', 'trailRun', 'indoorRide'];
 
-/** A watch whose activity files the phone copies. */
+/** A watch whose activity files are copied to the phone. */
 export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = {}) {
   const control = createCallRunner();
   const nowMs = phone().clock.now();
@@ -65,7 +65,7 @@ export function createMtpWatch({ onChange = () => {}, kept }: MtpWatchOptions = 
       logs.push(newLog(sport, 700 + logs.length, phone().clock.now(), logs));
       onChange();
     },
-    /** All that outlives a restart. */
+    /** Everything that survives a restart. */
     state: logs,
   };
 }

@@ -16,7 +16,7 @@ interface GarminDevice {
 }
 
 interface GarminGroup extends DeviceGroup<'GarminModule' | 'GarminMtp'> {
-  /** What the phone's cable finds of them. */
+  /** Returns which of these devices the phone finds on its cable. */
   attached(): string;
 }
 
@@ -47,7 +47,7 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
     { id: 'garmin-gpsmap', device: other },
     { id: 'garmin-watch', device: mtpWatch },
   ];
-  // What they recorded before they came here happened once, however often the page is loaded.
+  // Stored at once, so that the earlier recordings stay the same, however often the page is loaded.
   if (!keptEtrex || !keptGpsmap || !keptWatch) keepDevices();
   const onCable = new Set(await readKept('garmin-cable', (text) => text.split(' ')));
   for (const { id, device } of all) if (onCable.has(id)) device.plugIn();
@@ -108,7 +108,7 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
         'garmin-handheld',
         handheld,
         ['hike'],
-        'A handheld that shows itself as drives: a running log, saved tracks, an archive, plans and places.',
+        'A handheld that appears as drives: a running log, saved tracks, an archive, plans and places.',
       ),
       placeHandheld('garmin-gpsmap', other, ['hike', 'ride'], 'A handheld that records FIT files.'),
       place('garmin-watch', mtpWatch, sportKinds, {
@@ -119,7 +119,7 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
     ],
     isInUse: () => all.some(({ device }) => device.isPlugged()),
     attached() {
-      // A handheld is read by itself; a watch beside it, when somebody asks.
+      // The app reads a handheld automatically, and a watch next to it only on request.
       const drives = attachedHandhelds([handheld, other]);
       return drives === 'none' && mtpWatch.isPlugged() ? 'garmin' : drives;
     },

@@ -6,14 +6,14 @@ import { generateUnderSail } from './underSail.ts';
 export type SportKind =
   'run' | 'trailRun' | 'ride' | 'indoorRide' | 'hike' | 'poolSwim' | 'openWaterSwim' | 'windsurf' | 'sail';
 
-/** One reading of all sensors. What the watch doesn't measure in this sport is null. */
+/** One reading of all sensors. Values that the watch doesn't measure in this sport are null. */
 export interface Sample {
   timeMs: number;
   latitude: number | null;
   longitude: number | null;
   altitudeM: number | null;
   speedMs: number;
-  /** From the start. */
+  /** Distance from the start. */
   distanceM: number;
   heartRate: number;
   /** Full cycles a minute: both feet, one turn of the pedals, one stroke. */
@@ -35,7 +35,7 @@ export interface Lap extends TimeSpan {
 export type Stroke = 'freestyle' | 'backstroke' | 'breaststroke' | 'butterfly' | 'drill';
 
 export interface PoolLength extends TimeSpan {
-  /** None while resting at the wall. */
+  /** Null while resting at the wall. */
   stroke: Stroke | null;
   strokes: number;
 }
@@ -78,11 +78,11 @@ export interface GeneratedActivity {
 
 export interface ActivityOptions {
   startMs?: number;
-  /** Moving time; each sport has its usual one. */
+  /** Moving time. By default, the usual one for the sport. */
   minutes?: number;
 }
 
-/** The same sport, seed and options give the same activity, sample by sample. */
+/** Generates an activity. The same sport, seed and options always give the same samples. */
 export function generateActivity(
   sport: SportKind,
   seed: number,

@@ -2,13 +2,13 @@ import { twoDigits } from '../../base/figures.ts';
 import { escapeXml } from './encodeGpx.ts';
 import { seeded } from './random.ts';
 
-/** A long ride against the clock: its road, its controls with their hours, and places on the way. */
+/** A long ride with time limits: its road, its controls with their opening hours, and places along the road. */
 export interface Brevet {
   name: string;
   lengthKm: number;
-  /** The finish is the last one. */
+  /** The last one is the finish. */
   controls: BrevetControl[];
-  /** A track with a point each twenty metres, and the places as waypoints. */
+  /** A track with a point every twenty metres, and the places as waypoints. */
   gpx: string;
 }
 
@@ -59,7 +59,7 @@ const POINT_KM = 0.02;
 const PLACE_EVERY_KM = 7;
 const START_H = 6;
 
-/** Speeds of the opening and closing times up to each distance, in km/h. */
+/** The speeds from which opening and closing times follow, up to each distance, in km/h. */
 const LIMITS = [
   { upToKm: 200, fastest: 34, slowest: 15 },
   { upToKm: 400, fastest: 32, slowest: 15 },
@@ -95,11 +95,11 @@ function apartKm([, lat1, lon1]: Town, [, lat2, lon2]: Town): number {
   return Math.hypot(lat2 - lat1, east) * KM_PER_DEGREE;
 }
 
-/** A road that winds as much as it takes to be so many times longer than the straight way, over rolling hills. */
+/** Adds a road over rolling hills that winds just enough to be `winding` times as long as the straight line. */
 function addLeg(road: RoadPoint[], from: Town, to: Town, winding: number): void {
   const straightKm = apartKm(from, to);
   const bends = Math.round(straightKm / 4);
-  // A sine of this height is that much longer than its axis.
+  // A sine wave of this height is that much longer than its axis.
   const sideKm = (Math.sqrt(4.6 * (winding - 1)) * straightKm) / (2 * Math.PI * bends);
   const shrink = Math.cos((((from[1] + to[1]) / 2) * Math.PI) / 180);
   const [north, east] = [to[1] - from[1], (to[2] - from[2]) * shrink];
@@ -114,7 +114,7 @@ function addLeg(road: RoadPoint[], from: Town, to: Town, winding: number): void 
       ? last.km +
         Math.hypot(lat - last.lat, (lon - last.lon) * Math.cos((lat * Math.PI) / 180)) * KM_PER_DEGREE
       : 0;
-    // Small hills, larger ones, and a pass now and then.
+    // Small hills, larger hills, and an occasional pass.
     const pass = 190 * Math.exp(-((((km % 210) - 120) / 2.4) ** 2));
     const hills = 14 * Math.sin(km * 2.3) + 38 * Math.sin(km * 0.45) ** 2 + pass;
     road.push({ lat, lon, km, altitudeM: from[3] + (to[3] - from[3]) * part + hills });
@@ -134,7 +134,7 @@ function clockAt(km: number, speed: 'fastest' | 'slowest'): string {
 
 interface PlaceKind {
   name: string;
-  /** What the export's comment begins with. */
+  /** The first word of the comment in the export. */
   subtype: string;
   symbol: string;
   kind: string;

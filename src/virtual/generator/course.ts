@@ -2,7 +2,7 @@ import type { Course, Waypoint } from './places.ts';
 
 const METRES_PER_DEGREE = 111195;
 
-/** Metres east and north of a place, for the few kilometres around it. */
+/** Converts between degrees and metres east and north of a place. Valid within a few kilometres. */
 export function localPlane(latitude: number, longitude: number) {
   const east = METRES_PER_DEGREE * Math.cos((latitude * Math.PI) / 180);
   return {
@@ -23,7 +23,7 @@ export interface PathPoint {
   altitudeM: number;
 }
 
-/** A smooth way through the course's waypoints, looked up by the distance covered. */
+/** A smooth path through the course's waypoints. `at` returns the point after a covered distance. */
 export function walkCourse(course: Course, plannedM: number) {
   const [first] = course.waypoints;
   const plane = localPlane(first![0], first![1]);
@@ -40,7 +40,7 @@ export function walkCourse(course: Course, plannedM: number) {
     const index = Math.min(Math.floor(along / stepM), points.length - 2);
     const part = along / stepM - index;
     const [a, b] = [points[index]!, points[index + 1]!];
-    // Whole waves over the course, so that a loop closes without a step.
+    // The number of waves is whole, so that a loop closes without a step.
     const wave = (count: number) => Math.sin((2 * Math.PI * along * count) / length);
     const rolling = wave(Math.ceil(length / 2200)) + 0.3 * wave(Math.ceil(length / 700));
     return {
@@ -52,7 +52,7 @@ export function walkCourse(course: Course, plannedM: number) {
   return { at, toDegrees: plane.toDegrees };
 }
 
-/** Catmull-Rom curve through the corners. */
+/** A Catmull-Rom curve through the corners. */
 function smooth(corners: readonly PathPoint[], loop: boolean): PathPoint[] {
   const last = corners.length - 1;
   const corner = (i: number) =>
@@ -80,7 +80,7 @@ function smooth(corners: readonly PathPoint[], loop: boolean): PathPoint[] {
   return points;
 }
 
-/** The same curve in equal steps of about ten metres. */
+/** Divides the curve into equal steps of about ten metres. */
 function evenly(curve: readonly PathPoint[]) {
   const legM = (i: number) => Math.hypot(curve[i]!.x - curve[i - 1]!.x, curve[i]!.y - curve[i - 1]!.y);
   let totalM = 0;

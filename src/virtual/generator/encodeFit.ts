@@ -24,7 +24,7 @@ const strokes = { freestyle: 0, backstroke: 1, breaststroke: 2, butterfly: 3, dr
 /** A field of a message, with its value. */
 type FitRow = readonly [...FitField, value: number | string | null];
 
-/** The whole session as a FIT activity file. */
+/** Encodes the whole activity as a FIT file. */
 export function toFit(activity: GeneratedActivity, maker: FitMaker = watch): Uint8Array {
   const file = startFitFile();
   const { codes, startMs, endMs } = activity;
@@ -102,7 +102,7 @@ export function toFit(activity: GeneratedActivity, maker: FitMaker = watch): Uin
   return file.finish();
 }
 
-/** Only the channels that this activity has. */
+/** Includes only the channels that the activity has. */
 function recordFields({ samples }: GeneratedActivity) {
   const has = (key: keyof Sample) => samples.some((sample) => sample[key] !== null);
   const field = (number: number, type: FitField[1], read: (sample: Sample) => number | null) => ({
@@ -163,7 +163,7 @@ const spanRows = (index: number, fromMs: number, toMs: number, event: number, to
   [11, 'uint16', totals.energyKcal],
 ];
 
-/** Laps and sessions number them differently, from `first` on, and the speeds from `firstSpeed` on. */
+/** Laps and sessions use different field numbers: the figures start at `first`, the speeds at `firstSpeed`. */
 const figureRows = (totals: Totals, first: number, firstSpeed: number): FitRow[] => [
   [first, 'uint8', totals.avgHr],
   [first + 1, 'uint8', totals.maxHr],

@@ -10,7 +10,7 @@ export const escapeXml = (text: string) => text.replace(/[<>&"']/g, (sign) => `&
 export const element = (name: string, content: string | number) => `<${name}>${content}</${name}>`;
 export const isoTime = (ms: number) => new Date(ms).toISOString();
 
-/** A log as the watch's link hands it over: one track with the watch's own summary. */
+/** Encodes a log as the watch's connection delivers it: one track with the watch's own summary. */
 export function toGpx(activity: GeneratedActivity): string {
   const totals = totalsOf(activity);
   const { elapsedS, avgCadence, maxCadence, maxAltitudeM } = totals;
@@ -51,13 +51,13 @@ export function toGpx(activity: GeneratedActivity): string {
 }
 
 export interface PlainGpxOptions {
-  /** None leaves the name out. */
+  /** Null leaves the name out. */
   name?: string | null;
   times?: boolean;
   everyS?: number;
 }
 
-/** An ordinary track with heights and times, as most devices and programs write it. */
+/** Encodes an ordinary track with heights and times, as most devices and programs write it. */
 export function toPlainGpx(activity: GeneratedActivity, options: PlainGpxOptions = {}): string {
   const { name = activity.codes.name, times = true, everyS = 5 } = options;
   const samples = activity.samples.filter((_, i) => i % everyS === 0);
@@ -70,7 +70,7 @@ export interface PlainTrack {
   segments: Sample[][];
 }
 
-/** `writtenMs` is when the file was written, which tells nothing of its tracks. */
+/** `writtenMs` is when the file was written, which says nothing about its tracks. */
 export const plainGpx = (creator: string, writtenMs: number | null, tracks: readonly PlainTrack[]): string =>
   [
     '<?xml version="1.0" encoding="UTF-8" standalone="no" ?>',

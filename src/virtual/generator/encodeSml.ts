@@ -4,7 +4,7 @@ import { totalsOf } from './totals.ts';
 
 const radians = (degrees: number) => ((degrees * Math.PI) / 180).toFixed(10);
 
-/** The watch's own log: sensors and positions as samples of their own, in SI units. */
+/** Encodes the watch's own log, with sensors and positions as separate samples, in SI units. */
 export function toSml(activity: GeneratedActivity, modeName = activity.codes.name): string {
   const totals = totalsOf(activity);
   const header = [
@@ -53,7 +53,7 @@ function periodic(sample: Sample): string {
   return element('Sample', parts.join(''));
 }
 
-/** A full fix each minute, small ones in between. */
+/** A full fix every minute, and smaller ones in between. */
 function position(sample: Sample, index: number): string | null {
   const { latitude, longitude, altitudeM } = sample;
   if (latitude === null || longitude === null) return null;

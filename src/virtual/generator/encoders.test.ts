@@ -9,7 +9,7 @@ import { toSml } from './encodeSml.ts';
 const minutesBetween = (a: Date, b: Date) => (b.getTime() - a.getTime()) / 60000;
 const xml = new XMLParser({ ignoreAttributes: false, attributeNamePrefix: '', parseAttributeValue: true });
 
-test.each(sportKinds)('%s says the same in GPX, FIT and SML to other readers', (sport) => {
+test.each(sportKinds)('other readers find the same %s in GPX, FIT and SML', (sport) => {
   const activity = generateActivity(sport, 3, { minutes: 22 });
   const { samples, laps, lengths } = activity;
 
@@ -48,7 +48,7 @@ test.each(sportKinds)('%s says the same in GPX, FIT and SML to other readers', (
   }
 });
 
-test('the same seed gives the same bytes, another seed another activity', () => {
+test('the same seed gives the same bytes, and another seed gives another activity', () => {
   const ride = (seed: number) => toFit(generateActivity('ride', seed, { minutes: 5 }));
   expect(ride(1)).toEqual(ride(1));
   expect(ride(1)).not.toEqual(ride(2));

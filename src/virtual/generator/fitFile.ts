@@ -1,4 +1,4 @@
-/** Types of the published FIT format: code, bytes, and the value that means "none". */
+/** Types of the published FIT format: code, size in bytes, and the value that means "missing". */
 const types = {
   enum: { code: 0x00, size: 1, none: 0xff },
   sint8: { code: 0x01, size: 1, none: 0x7f },
@@ -38,7 +38,7 @@ export function startFitFile() {
   };
 
   return {
-    /** Defines the message's form when it is new, then writes the values in the fields' order. */
+    /** Defines the form of the message if it is new, then writes the values in the fields' order. */
     message(global: number, fields: readonly FitField[], values: readonly FitValue[]) {
       const texts = values.map((value) => (typeof value === 'string' ? encoder.encode(value) : null));
       const sizes = fields.map(([, type], i) => types[type].size || (texts[i]?.length ?? 0) + 1);
@@ -87,7 +87,7 @@ export function startFitFile() {
   };
 }
 
-/** CRC-16 with the reversed polynomial 0x8005; 0 over bytes that end with their own. */
+/** CRC-16 with the reversed polynomial 0x8005. Bytes that end with their own checksum give 0. */
 export function checksum(bytes: Uint8Array): number {
   let crc = 0;
   for (const byte of bytes) {

@@ -2,7 +2,7 @@ import type { Stroke } from './activities.ts';
 import { wandering } from './random.ts';
 import { type Recorded, type Session, startRecorder } from './recorder.ts';
 
-/** A trainer ride with blocks of power; no position, no altitude. */
+/** Generates a ride on an indoor trainer, with power intervals and without position or altitude. */
 export function generateIndoorRide(session: Session): Recorded {
   const { random } = session;
   const seconds = Math.round((session.minutes ?? random.whole(40, 70)) * 60);
@@ -43,7 +43,7 @@ const strokePace: Record<Stroke, { secondsPerLength: number; strokes: number }> 
   drill: { secondsPerLength: 38, strokes: 12 },
 };
 
-/** A club's evening: warm-up, drills, a main set and an easy end. */
+/** Generates a club's training session: warm-up, drills, a main set and an easy end. */
 export function generatePoolSwim(session: Session): Recorded {
   const { random } = session;
   const recorder = startRecorder(session, null);

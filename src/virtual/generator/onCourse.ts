@@ -7,11 +7,11 @@ type CourseSport = keyof typeof courses;
 
 interface Pace {
   minutes: number;
-  /** On the flat, metres a second. */
+  /** Speed on flat ground, in metres per second. */
   speedMs: number;
   lapEveryM: number | null;
   effort: number;
-  /** At the usual speed. */
+  /** The cadence at that speed. */
   cadence: number;
 }
 
@@ -23,7 +23,7 @@ const paces: Record<CourseSport, Pace> = {
   openWaterSwim: { minutes: 35, speedMs: 0.92, lapEveryM: null, effort: 0.62, cadence: 29 },
 };
 
-/** Runs, rides, hikes and swims along a known way. */
+/** Generates runs, rides, hikes and swims on a known course. */
 export function generateOnCourse(sport: CourseSport, session: Session): Recorded {
   const { random } = session;
   const pace = paces[sport];
@@ -72,7 +72,7 @@ function pauseMoments(sport: CourseSport, seconds: number, random: Session['rand
   return new Set(Array.from({ length: count }, () => random.whole(300, seconds - 300)));
 }
 
-/** A warm-up, then hard and easy parts in turn, then a cool-down. */
+/** A warm-up, then alternating hard and easy parts, then a cool-down. */
 function intervalPart(second: number, total: number) {
   const [warmUp, hard, easy] = [600, 240, 120];
   const coolDown = total - 480;
@@ -97,7 +97,7 @@ function stride(pace: Pace, speed: number, grade: number, push: number, random: 
 
 const RIDER_KG = 83;
 
-/** Power first; the speed follows from it, the slope, the air and the tyres. */
+/** Chooses the power first. The speed follows from power, slope, air and tyres. */
 function pedal(speed: number, grade: number, push: number, random: Session['random']) {
   const freewheels = grade < -0.035 || speed > 13.5;
   const powerW = freewheels
@@ -118,7 +118,7 @@ function pedal(speed: number, grade: number, push: number, random: Session['rand
   };
 }
 
-/** Only for callers that need a way without a session, such as route samples. */
+/** For callers that need only a line on the map, such as sample routes. */
 export function courseLine(sport: CourseSport, seed: number, lengthM: number, everyM: number) {
   const way = walkCourse(seeded(`line ${sport} ${seed}`).pick(courses[sport]), lengthM * 2);
   return Array.from({ length: Math.floor(lengthM / everyM) + 1 }, (_, i) => {

@@ -2,9 +2,9 @@
 export type Waypoint = readonly [number, number, number];
 
 export interface Course {
-  /** A loop goes on at its start; any other course is walked there and back. */
+  /** A loop starts again at its start. Any other course goes there and back. */
   loop: boolean;
-  /** Height of the small ups and downs between the waypoints, in metres. */
+  /** The height of small rises between the waypoints, in metres. */
   rollingM: number;
   waypoints: readonly Waypoint[];
 }
@@ -122,7 +122,7 @@ export const courses = {
   trailRun: [chamonixBalcony],
   ride: [annecyLake, quiberonCoast],
   hike: [sugitonCove, chamonixBalcony],
-  // Triangles between buoys.
+  // Laps between buoys.
   openWaterSwim: [
     {
       loop: true,
@@ -152,7 +152,7 @@ export const courses = {
 export interface SailingWater {
   latitude: number;
   longitude: number;
-  /** Where the wind mostly comes from, in degrees. */
+  /** The direction from which the wind usually comes, in degrees. */
   windFrom: number;
 }
 

@@ -1,6 +1,6 @@
-/** Chance that repeats: the same seed gives the same sequence. */
+/** Repeatable random numbers: the same seed gives the same sequence. */
 export interface Random {
-  /** 0 up to, not including, 1. */
+  /** From 0 up to, but not including, 1. */
   next(): number;
   between(low: number, high: number): number;
   whole(low: number, high: number): number;
@@ -21,7 +21,10 @@ export function seeded(seed: string): Random {
   return { next, between, whole, pick: (list) => list[whole(0, list.length - 1)]! };
 }
 
-/** A value that wanders around 0, mostly within `spread`, and forgets itself in about `holdS` calls. */
+/**
+ * Returns a value that wanders around 0, mostly within `spread`. After about `holdS` calls, it no longer depends on its
+ * old value.
+ */
 export function wandering(random: Random, spread: number, holdS: number): () => number {
   let value = 0;
   const kick = spread * Math.sqrt(6 / holdS);

@@ -7,13 +7,13 @@ export interface Session {
   minutes: number | undefined;
 }
 
-/** What happens in one second of moving time. */
+/** The measurements in one second of moving time. */
 export interface Moment {
   latitude?: number;
   longitude?: number;
   altitudeM?: number;
   speedMs: number;
-  /** Share of the heart's reserve in use, 0 to 1. */
+  /** The share of the heart-rate reserve in use, 0 to 1. */
   effort: number;
   cadence?: number;
   powerW?: number;
@@ -24,7 +24,7 @@ export type Recorded = Omit<GeneratedActivity, 'sport' | 'codes'>;
 const RESTING = 52;
 const HIGHEST = 188;
 
-/** The watch on the wrist: it samples each second, and a heart follows the effort late. */
+/** Records an activity as a watch does, with a sample every second. The heart rate follows the effort with a delay. */
 export function startRecorder({ random, startMs }: Session, lapEveryM: number | null) {
   const samples: Sample[] = [];
   const pauses: TimeSpan[] = [];

@@ -1,12 +1,12 @@
 import type { Brevet, BrevetControl } from './brevet.ts';
 import { type PlacedText, writePdf } from './writePdf.ts';
 
-/** The control table of a brevet, as organisers hand it out. */
+/** The control table of a brevet, in the forms that organisers hand out. */
 
 const comma = (km: number) => String(km).replace('.', ',');
 const afterH = (clock: string) => clock.replace(':', 'h');
 
-/** One line for each control, with the start as the first. */
+/** One line for each control, starting with the start. */
 export const roadbookText = ({ name, controls }: Brevet): string =>
   [
     name,
@@ -23,8 +23,8 @@ export const roadbookText = ({ name, controls }: Brevet): string =>
 const TOP = 780;
 
 /**
- * A table on one page, crowded as organisers like it: its columns in pieces of their own that stand a little higher or lower,
- * and behind it, unseen, the closing times of last year.
+ * A crowded table on one page, as organisers like it. Its cells are slightly above or below each other, and last year's
+ * closing times are hidden behind it.
  */
 export function tableRoadbook({ name, controls }: Brevet): Uint8Array {
   const row = (y: number, cells: readonly string[]): PlacedText[] =>
@@ -55,7 +55,7 @@ export function tableRoadbook({ name, controls }: Brevet): Uint8Array {
 
 const CARDS_ON_PAGE = 5;
 
-/** A card for each control over several pages: long names go on in the next line, with the figures. */
+/** A card for each control, over several pages. Long names continue on the next line, next to the figures. */
 export function cardRoadbook({ name, controls }: Brevet): Uint8Array {
   const card = ({ town, km, opens, closes }: BrevetControl, number: number): PlacedText[] => {
     const y = TOP - 130 * ((number - 1) % CARDS_ON_PAGE);

@@ -8,12 +8,12 @@ export interface Totals {
   energyKcal: number;
   avgHr: number;
   maxHr: number;
-  /** Null without a cadence, and so on. */
+  /** Null if there is no cadence. The same applies below. */
   avgCadence: number | null;
   maxCadence: number | null;
   avgPower: number | null;
   maxPower: number | null;
-  /** Over the moving time. */
+  /** Averaged over the moving time. */
   avgSpeedMs: number;
   maxSpeedMs: number;
   ascentM: number;

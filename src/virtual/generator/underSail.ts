@@ -5,16 +5,16 @@ import { type Recorded, type Session, startRecorder } from './recorder.ts';
 
 interface Craft {
   minutes: number;
-  /** Speed by the angle to the wind, in metres a second: close, across, broad. */
+  /** Speed in metres per second by the angle to the wind: close, across, broad. */
   speeds: { close: number; across: number; broad: number };
   closest: number;
   broadest: number;
-  /** Half the width of the water it goes to and fro on. */
+  /** Half the width of the water that the craft crosses back and forth. */
   reachM: number;
-  /** Degrees a second in a turn, and what is left of the speed after it. */
+  /** How fast the craft turns, in degrees per second, and which share of its speed remains afterwards. */
   turnRate: number;
   keeps: number;
-  /** Turns towards the wind when it sails close. */
+  /** Whether the craft turns through the wind when it sails close to it. */
   tacks: boolean;
   effort: number;
 }
@@ -51,21 +51,21 @@ interface Boat {
   x: number;
   y: number;
   speed: number;
-  /** 1 to the right of the wind, -1 to its left. */
+  /** 1 on the right of the wind, -1 on its left. */
   side: number;
-  /** Degrees off the wind: now, and on this leg. */
+  /** The angle to the wind in degrees: the current one, and the one for this leg. */
   angle: number;
   legAngle: number;
   legM: number;
   sinceTurnM: number;
-  /** Clockwise from where the wind comes from. */
+  /** Clockwise from the direction that the wind comes from. */
   heading: number;
-  /** The way round while it turns, else 0. */
+  /** The direction of a turn (1 or -1), or 0 when not turning. */
   turning: number;
   inWaterS: number;
 }
 
-/** To and fro across the wind: fast runs, turns, now and then a fall. */
+/** Generates sailing back and forth across the wind: fast runs, turns, and an occasional fall. */
 export function generateUnderSail(sport: 'windsurf' | 'sail', session: Session): Recorded {
   const { random } = session;
   const craft = crafts[sport];
@@ -122,7 +122,7 @@ const acrossTheWind = ({ x, y, side }: Boat, wind: number) =>
 
 const ahead = ({ x, y }: Boat, wind: number) => x * Math.sin(radians(wind)) + y * Math.cos(radians(wind));
 
-/** A surfer comes back on the old line after a gybe, and only then bears away. */
+/** After a gybe, a windsurfer returns along the old line and bears away only after this distance. */
 const CLOSE_M = 240;
 const CLOSE_ANGLE = 82;
 const angleNow = ({ legAngle, sinceTurnM }: Boat, { tacks }: Craft) =>
@@ -162,7 +162,7 @@ function speedAt({ speeds, closest, broadest }: Craft, angle: number): number {
     : speeds.across + ((speeds.broad - speeds.across) * (angle - 95)) / (broadest - 95);
 }
 
-/** Back up when it has drifted away, down the wind when it has height to spare. */
+/** Sails upwind after drifting too far down, and downwind when there is height to spare. */
 function nextAngle(craft: Craft, height: number, whim: number): number {
   if (height < -180) return craft.closest + Math.abs(whim);
   if (height > 160) return craft.broadest - Math.abs(whim);

@@ -1,17 +1,17 @@
-/** Text at a place on a page; from the left and from the bottom, in points. */
+/** Text at a position on a page, measured from the left and the bottom in points. */
 export interface PlacedText {
   text: string;
   x: number;
   y: number;
   size?: number;
-  /** It is on the page, and yet nobody sees it. */
+  /** Puts the text on the page but makes it invisible. */
   isUnseen?: boolean;
 }
 
 const A4 = '0 0 595 842';
 const DASHES: Readonly<Record<string, string>> = { '–': '\\226', '—': '\\227' };
 
-/** One text of the page's content; signs beyond ASCII as the font's own codes. */
+/** Encodes one text of a page. Characters beyond ASCII become the font's own codes. */
 function show({ text, x, y, size = 10, isUnseen = false }: PlacedText): string {
   const escaped = text
     .replace(/[\\()]/g, '\\$&')
@@ -20,7 +20,7 @@ function show({ text, x, y, size = 10, isUnseen = false }: PlacedText): string {
   return `BT ${isUnseen ? 3 : 0} Tr /F1 ${size} Tf ${x} ${y} Td (${escaped}) Tj ET`;
 }
 
-/** A plain PDF file. One that is locked asks for a password that nobody knows. */
+/** Writes a simple PDF file. A locked one asks for a password that nobody knows. */
 export function writePdf(pages: readonly (readonly PlacedText[])[], { locked = false } = {}): Uint8Array {
   const firstPage = 4;
   const kids = pages.map((_, i) => `${firstPage + 2 * i} 0 R`).join(' ');

@@ -6,11 +6,11 @@ export interface PhoneWithBikes {
   phone: TestPhone;
   bryton: VirtualBryton;
   magene: VirtualMagene;
-  /** Runs the phone's clock until the work is done. */
+  /** Moves the phone's clock until the work is done. */
   during<T>(work: Promise<T>): Promise<T>;
 }
 
-/** A fresh phone with a Bryton on its cable and a Magene in reach. */
+/** A fresh phone with a Bryton on its cable and a Magene in range. */
 export function phoneWithBikes({
   magene: mageneOptions,
   ...options

@@ -6,11 +6,11 @@ import { createWatchPort, type PortOptions, type WatchPort } from '../watch/watc
 export interface PhoneWithWatch {
   phone: TestPhone;
   port: WatchPort;
-  /** Puts a watch on the cable. */
+  /** Plugs in a watch. */
   plugIn(codename?: Codename, options?: WatchOptions): VirtualWatch;
 }
 
-/** A fresh phone with a cable and Bluetooth for virtual watches; none is attached yet. */
+/** A fresh phone with a cable and Bluetooth for virtual watches. None is attached yet. */
 export function phoneWithWatch(options: TestPhoneOptions & PortOptions = {}): PhoneWithWatch {
   const phone = installTestPhone(options);
   const port = createWatchPort(options);

@@ -5,15 +5,15 @@ import { first, inside, nameAt } from './heldSportModes.ts';
 import { readRule, toldBy } from './ruleProgram.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
 
-/** What the watch itself finds in the regions of its apps and its planned moves. */
+/** Reads the watch's regions for apps and planned workouts as the watch itself does. */
 
 export interface HeldApp {
   name: string;
   isWorkout: boolean;
   ruleId: number;
-  /** Of a guided workout. */
+  /** The number of steps in a guided workout; null for other apps. */
   steps: number | null;
-  /** What it tells in each of them. */
+  /** The text that it shows in each step. */
   told: string[];
 }
 
@@ -27,7 +27,7 @@ function region({ model, memory }: Memory, name: string) {
   return { bytes, view: new DataView(bytes.buffer) };
 }
 
-/** In the order by which sport modes know them. */
+/** In the order in which sport modes refer to them. */
 export function heldApps(watch: Memory): HeldApp[] {
   const { bytes, view } = region(watch, 'Apps');
   const count = bytes.length ? view.getUint16(0, true) : 0;
@@ -37,7 +37,7 @@ export function heldApps(watch: Memory): HeldApp[] {
     const program = bytes.subarray(start + HEADER, end);
     const rule = readRule(program);
     const checksum = program.reduce((sum, byte) => sum ^ byte, program.length & 255);
-    // The watch shows neither what it can't run nor what got damaged.
+    // The watch shows neither apps that it can't run nor damaged ones.
     if (!rule || checksum !== bytes[start + 2])
       return { name: '?', isWorkout: false, ruleId: 0, steps: null, told: [] };
     return {
@@ -49,7 +49,7 @@ export function heldApps(watch: Memory): HeldApp[] {
   });
 }
 
-/** The names of the apps that each sport mode runs and shows on one of its screens. */
+/** For each sport mode, the names of the apps that it runs and shows on one of its screens. */
 export function appsByMode(watch: Memory): Record<string, string[]> {
   const apps = heldApps(watch);
   const modes = inside(first(first(region(watch, 'CustomModes').bytes, 3), 256), 257).map((mode) => {
@@ -64,7 +64,7 @@ export function appsByMode(watch: Memory): Record<string, string[]> {
   return Object.fromEntries(modes.filter(([, names]) => names.length));
 }
 
-/** The moves that are planned on the watch, each with its day. */
+/** The workouts that are planned on the watch, each with its day. */
 export function plannedMoves(watch: Memory): DeskApp[] {
   const { bytes, view } = region(watch, 'TrainingProgram');
   if (!bytes.length || view.getUint32(4, true) !== 0x5a50463c) return [];
@@ -77,7 +77,7 @@ export function plannedMoves(watch: Memory): DeskApp[] {
   });
 }
 
-/** Apps, guided workouts and planned moves, for the desk. */
+/** Apps, guided workouts and planned workouts, for the desk. */
 export function appContents(watch: Memory): DeskApp[] {
   const modes = Object.entries(appsByMode(watch));
   const apps = heldApps(watch).map(({ name, isWorkout, steps }): DeskApp => {

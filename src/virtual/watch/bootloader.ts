@@ -3,13 +3,13 @@ import { either } from '../../base/language.ts';
 import { latinField, textBytes } from './byteParts.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
 
-/** What a watch runs when it has no program, or is to get another one. */
+/** The program that a watch runs while it has no firmware or gets a new one. */
 
 const MAGIC = textBytes('SFI2ST');
 const TEXT = 16;
 const HEADER = MAGIC.length + 2 * TEXT + 8;
 
-/** Magic, model, version, length and sum of the program, and the program. */
+/** Builds an image: magic bytes, model, version, the program's length and checksum, and the program. */
 export function firmwareImage(codename: string, version: string, programSize = 200_000): Uint8Array {
   const program = Uint8Array.from({ length: programSize }, (_, at) => (at * 31 + (at >> 8) * 7) & 255);
   return concat(
@@ -23,9 +23,9 @@ export function firmwareImage(codename: string, version: string, programSize = 2
 }
 
 interface Bootloader {
-  /** The next piece of an image; the first one has to hold its whole header. */
+  /** Receives the next piece of an image. The first one has to contain the complete header. */
   take(chunk: Uint8Array): void;
-  /** Puts the program that came into its place, and answers its version. */
+  /** Installs the received program, and returns its version. */
   commit(): string;
 }
 

@@ -8,27 +8,27 @@ export function f32(value: number): Uint8Array {
   return bytes;
 }
 
-/** Degrees, as whole ten-millionths. */
+/** Degrees in units of 1e-7. */
 export const e7 = (degrees: number) => le32(Math.round(degrees * 1e7));
 
-/** The year takes two bytes, and month, day, hour, minute and second one each. */
+/** The year takes two bytes; month, day, hour, minute and second take one each. */
 export function utcBytes(ms: number): number[] {
   const [year = 0, ...rest] = new Date(ms).toISOString().split(/\D/).map(Number);
   return [...le16(year), ...rest.slice(0, 5)];
 }
 
 export const textBytes = (text: string) => utf8.encode(text);
-/** Ended by a zero byte. */
+/** A text that ends with a zero byte. */
 export const textZ = (text: string) => concat(utf8.encode(text), [0]);
 
-/** One byte a character, the rest of the field zero. */
+/** One byte for each character. The rest of the field is zero. */
 export function latinField(text: string, width: number, most = width): Uint8Array {
   const field = new Uint8Array(width);
   for (let i = 0; i < Math.min(text.length, most); i++) field[i] = text.charCodeAt(i) & 255;
   return field;
 }
 
-/** UTF-8 of at most `most` bytes, whole characters only, the rest of the field zero. */
+/** At most `most` bytes of UTF-8, with whole characters only. The rest of the field is zero. */
 export function utf8Field(text: string, width: number, most: number): Uint8Array {
   const field = new Uint8Array(width);
   utf8.encodeInto(text, field.subarray(0, most));

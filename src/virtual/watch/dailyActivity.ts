@@ -9,7 +9,7 @@ import type { WatchLog } from './watchLogs.ts';
 const DAYS = 30;
 const NOT_WORN = 0xffffffff;
 
-/** The last thirty days on the wrist: steps, energy, and the recovery of the last day. */
+/** The steps and energy of the last thirty days, and the recovery times of the last day. */
 export function encodeDailyActivity(
   logs: readonly WatchLog[],
   serial: string,
@@ -46,7 +46,7 @@ export function encodeDailyActivity(
   ]);
 }
 
-/** Each quarter hour of the last day, in units of 0.375 hours left to rest. */
+/** The recovery time left at each quarter of an hour of the last day, in units of 0.375 hours. */
 function recoveryQuarters(logs: readonly WatchLog[], clockMs: number): number[] {
   return Array.from({ length: 96 }, (_, i) => {
     const atMs = clockMs - (95 - i) * 900000;

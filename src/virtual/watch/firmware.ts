@@ -5,7 +5,7 @@ import { createBootloader } from './bootloader.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
 
 export interface Flasher {
-  /** Throws once the cable was pulled. */
+  /** Throws if the cable was pulled out. */
   checkLink(): void;
   onPhase(phase: string, message: string): void;
   restart(): void;
@@ -14,7 +14,10 @@ export interface Flasher {
 const CHUNKS = 10;
 const STEP_MS = 400;
 
-/** Into the bootloader, piece by piece to it, and out again when the image is to stay. */
+/**
+ * Restarts the watch in its bootloader and sends the image piece by piece. With `commit`, it then installs the image
+ * and restarts the watch normally.
+ */
 export async function flashFirmware(watch: VirtualWatch, path: string, commit: boolean, flasher: Flasher) {
   const { clock, files } = phone();
   const image = await files.readBytes(path);

@@ -4,7 +4,7 @@ import { LEGACY_ROUTES, ROUTES } from './models.ts';
 import { countPois } from './poiList.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
 
-/** Where a generation keeps its routes: a table, and behind it all their points in metres from a place of the route. */
+/** How a generation stores its routes: a table, followed by all points in metres from a place on the route. */
 interface Layout {
   magic: number;
   recordSize: number;
@@ -16,7 +16,7 @@ const LATER: Layout = { magic: 13324, recordSize: 52, pointsAt: 2632, pointSize:
 const FIRST: Layout = { magic: 12296, recordSize: 48, pointsAt: 2432, pointSize: 8 };
 const DEGREE_M = 111_200;
 
-/** What the watch itself reads in its memory. */
+/** Reads the routes in the watch's memory as the watch itself does. */
 export function heldRoutes({ model, memory }: VirtualWatch): DeskRoute[] {
   const isFirst = model.generation === 'first';
   const region = isFirst ? LEGACY_ROUTES : ROUTES;

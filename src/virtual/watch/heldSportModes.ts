@@ -3,7 +3,7 @@ import type { DeskSportMode } from '../deskContents.ts';
 import { LEGACY_SPORT_MODES } from './models.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
 
-/** A piece of the region: the bytes of its content, with the pieces in it. */
+/** A part of the region. Its content may contain further parts. */
 interface Piece {
   id: number;
   bytes: Uint8Array;
@@ -17,13 +17,13 @@ export function inside(bytes: Uint8Array, wanted: number): Uint8Array[] {
   return pieces.filter(({ id }) => id === wanted).map((piece) => piece.bytes);
 }
 
-/** Empty where there is none. */
+/** Returns the first part with this ID, or an empty one. */
 export const first = (bytes: Uint8Array, wanted: number) => inside(bytes, wanted)[0] ?? new Uint8Array();
 
 export const nameAt = (bytes: Uint8Array, width: number): string =>
   new TextDecoder('iso-8859-15').decode(bytes.subarray(0, width)).replace(/\0.*$/s, '');
 
-/** What the watch itself reads in its memory, in the order of its menu. */
+/** Reads the sport modes in the watch's memory as the watch itself does, in the order of its menu. */
 export function heldSportModes({ model, memory }: VirtualWatch): DeskSportMode[] {
   const isFirst = model.generation === 'first';
   const region = isFirst ? LEGACY_SPORT_MODES : model.regions.CustomModes;
@@ -50,7 +50,7 @@ export function heldSportModes({ model, memory }: VirtualWatch): DeskSportMode[]
     });
 }
 
-/** What a field shows before anyone turns through its shortcuts. */
+/** What a field shows until somebody scrolls through its shortcuts. */
 const shownFirst = (field: Uint8Array) => u16(first(field, 265), 2) || u16(first(field, 266), 0) || 0;
 
 const SENSORS = [
@@ -61,7 +61,7 @@ const SENSORS = [
   [64, 'power pod'],
 ] as const;
 
-/** Both generations keep the same numbers in the same order from the autolap on. */
+/** From the autolap on, both generations store the same numbers in the same order. */
 function sportMode(
   bytes: Uint8Array,
   nameWidth: number,

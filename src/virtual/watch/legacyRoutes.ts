@@ -9,7 +9,9 @@ interface Place {
   longitude: number;
 }
 
-/** First generation: the route memory with one route, its points as metres from the route's middle. */
+/**
+ * The route memory of a first-generation watch with one route. Its points are in metres from the middle of the route.
+ */
 export function encodeLegacyRoute(name: string, points: readonly Place[], lengthM: number): Uint8Array {
   const middle = (key: keyof Place) => {
     const values = points.map((point) => Math.round(point[key] * 1e7));
@@ -52,7 +54,7 @@ export function encodeLegacyRoute(name: string, points: readonly Place[], length
   return image;
 }
 
-/** CRC-16 with the polynomial 0x1021, from 0xFFFF on, highest bit first. */
+/** CRC-16 with the polynomial 0x1021 and the initial value 0xFFFF, highest bit first. */
 function checksum(bytes: Uint8Array): number {
   let crc = 0xffff;
   for (const byte of bytes) {

@@ -3,7 +3,7 @@ import { e7, latinField, utcBytes } from './byteParts.ts';
 
 const RECORD = 48;
 
-/** First generation: one place as the watch's list holds it. */
+/** An entry in the place list of a first-generation watch. */
 export function legacyWaypoint(
   name: string,
   latitude: number,
@@ -21,7 +21,7 @@ export function legacyWaypoint(
   );
 }
 
-/** The list as the watch's link tells it. */
+/** The list as the watch's connection reports it. */
 export function legacyNavigation(image: Uint8Array): string {
   const view = viewOf(image);
   const text = (at: number) => {

@@ -2,20 +2,20 @@ import { base64ToBytes, bytesToBase64 } from '../../base/bytes.ts';
 
 const PAGE = 4096;
 
-/** A watch's whole memory as one flat space. What was never written reads as 0xFF. */
+/** A watch's whole memory as one address space. Bytes that were never written read as 0xFF. */
 export interface FlatMemory {
   read(address: number, length: number): Uint8Array;
   write(address: number, bytes: Uint8Array): void;
-  /** From there to the end of its page. */
+  /** Erases from this address to the end of its page. */
   erase(address: number): void;
-  /** The written pages by number, as text to keep. */
+  /** The written pages by number, as text that can be stored. */
   pages(): Record<string, string>;
 }
 
 export function createMemory(kept: Record<string, string> = {}): FlatMemory {
   const pages = new Map(Object.entries(kept).map(([page, text]) => [Number(page), base64ToBytes(text)]));
 
-  /** Calls `part` for each piece of the range that lies in one page. */
+  /** Calls `part` for each part of the range that is within one page. */
   const walk = (
     address: number,
     length: number,

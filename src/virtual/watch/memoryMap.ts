@@ -2,7 +2,7 @@ import { concat, le32 } from '../../base/bytes.ts';
 import { textZ } from './byteParts.ts';
 import type { WatchModel } from './models.ts';
 
-/** The watch's own list of its regions: name, a checksum's text, base and size. */
+/** The watch's own list of its regions: name, checksum text, base and size. */
 export function encodeMemoryMap({ regions }: WatchModel): Uint8Array {
   return concat(
     ...Object.entries(regions).map(([name, { base, size }], i) =>
@@ -11,7 +11,7 @@ export function encodeMemoryMap({ regions }: WatchModel): Uint8Array {
   );
 }
 
-/** The name of the region that holds the whole range. */
+/** The name of the region that contains the whole range. */
 export const regionAround = (model: WatchModel, address: number, length: number): string | undefined =>
   Object.entries(model.regions).find(
     ([, { base, size }]) => address >= base && address + length <= base + size,

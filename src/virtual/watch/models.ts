@@ -11,17 +11,17 @@ export interface WatchModel {
   /** The maker's codename. */
   codename: Codename;
   name: string;
-  /** What it calls itself on the cable, and what it does while it waits for firmware. */
+  /** The product IDs on the cable: normally, and while the watch waits for firmware. */
   productId: number;
   bootloaderId: number;
   generation: Generation;
   fwVersion: string;
   hwVersion: string;
-  /** Named regions as the watch's own map tells them. */
+  /** Regions by name, as the watch's own memory map lists them. */
   regions: Record<string, Region>;
-  /** What its owner does with it. */
+  /** The owner's sports. */
   sports: readonly SportKind[];
-  /** All sports where it isn't told. */
+  /** The only sports that the model records. By default, it records all. */
   recordsOnly?: readonly SportKind[];
 }
 
@@ -30,7 +30,7 @@ const NO_REGION = 0xffffffff;
 export const WAYPOINTS: Region = { base: 20480, size: 16384 };
 export const ROUTES: Region = { base: 1360000, size: 130000 };
 export const DEDOZEV_TRACK: Region = { base: 4760000, size: 1310713 };
-/** First generation; its watches have no map of their memory. */
+/** First-generation watches have no memory map. */
 export const LEGACY_SPORT_MODES: Region = { base: 8192, size: 16384 };
 export const LEGACY_ROUTES: Region = { base: 270000, size: 2432 + 8 * 10000 };
 

@@ -10,12 +10,12 @@ const NO_ALTITUDE = 30000;
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 const whole = (value: number) => Math.max(0, Math.round(value));
-/** The watch's names end after 15 bytes. */
+/** The watch cuts names after 15 bytes. */
 const storedName = (name: string) => utf8Field(name, 16, 15);
 
 /**
- * The watch's route memory. Points are whole metres from the route's first one, so that a route that is read and
- * written back stays where it is.
+ * Encodes the watch's route memory. Points are in whole metres from the route's first point, so that a route that is
+ * read and written back stays where it is.
  */
 export function encodeRoutes(routes: readonly WatchRoute[]): Uint8Array {
   const pointCount = routes.reduce((sum, { points }) => sum + points.length, 0);
@@ -86,7 +86,7 @@ export function encodeWaypoints(waypoints: readonly StoredWaypoint[]): Uint8Arra
   );
 }
 
-/** Whether the watch has room for them. */
+/** Whether the watch has room for these routes and their waypoints. */
 export function routesFit(routes: readonly WatchRoute[]): boolean {
   return (
     routes.length <= 50 &&

@@ -1,6 +1,6 @@
 import { viewOf } from '../../base/bytes.ts';
 
-/** First generation: place and width of each setting in the watch's block. */
+/** The offset and width of each setting in the block of a first-generation watch. */
 const places: Record<string, readonly [offset: number, width: 1 | 2, initial: number]> = {
   button_lock_sport_mode: [1, 1, 1],
   button_lock_time_mode: [2, 1, 1],
@@ -33,7 +33,9 @@ export function initialPersonalSettings(): Uint8Array {
   return block;
 }
 
-/** Writes the setting that the watch has there, and tells what changed; null when it has none of that width. */
+/**
+ * Writes the setting at this offset, and returns a text about the change. Null if there is no setting of this width.
+ */
 export function writePersonal(
   block: Uint8Array,
   offset: number,

@@ -18,7 +18,7 @@ import type { WatchPort } from './watchPort.ts';
 export interface WatchPlace {
   id: string;
   about: string;
-  /** The models that may lie in this place, one at a time. */
+  /** The models that can be in this place, one at a time. */
   models: readonly Codename[];
 }
 
@@ -27,7 +27,7 @@ interface Kept {
   plugged: boolean;
 }
 
-/** A place on the desk for one watch of a family. */
+/** Creates a place on the desk for one watch of a family. */
 export async function placeWatch(
   place: WatchPlace,
   port: WatchPort,

@@ -4,17 +4,17 @@ import type { Codename } from './models.ts';
 import { placeWatch, type WatchPlace } from './placeWatch.ts';
 import { createWatchPort } from './watchPort.ts';
 
-/** What lies on the desk, one model at a time in each place. */
+/** The places on the desk. Each holds one model at a time. */
 const abouts = {
   'watch-1': 'Activities of all kinds, GLONASS, steps, apps.',
-  'watch-2': 'A second watch of the family, for two at once.',
+  'watch-2': 'A second watch of the same family, to use two at once.',
   'watch-3': 'Hikes and trails, few sport modes.',
-  'watch-4': 'Keeps its travels, and one long track.',
+  'watch-4': 'Keeps a travel history and one long track.',
   'watch-5': 'First generation, with its own formats.',
 };
 type PlaceId = keyof typeof abouts;
 
-/** The first one of a place lies there until somebody chooses another. */
+/** The first model of a place is there until somebody chooses another. */
 const placeOf: Record<Codename, PlaceId> = {
   Emu: 'watch-1',
   Kaka: 'watch-1',

@@ -6,7 +6,7 @@ const POI = 85;
 const LONGEST_NAME = 48;
 export const MOST_POIS = 250;
 
-/** The list with one more place. A name that is too long leaves an empty entry, as the watch does it. */
+/** Adds a place to the list. As on the watch, a name that is too long leaves an empty entry. */
 export function withPoi(image: Uint8Array, name: string, latitude: number, longitude: number, type: number) {
   const payload = concat(
     textZ(name),
@@ -21,7 +21,7 @@ export function withPoi(image: Uint8Array, name: string, latitude: number, longi
   return encodeSbem([...(decodeSbem(image) ?? []), fits ? entry(POI, payload) : entry(POI)]);
 }
 
-/** Places in the list, without the empty entries; none when the image is no list. */
+/** The number of places in the list, without empty entries. Null if the image isn't a list. */
 export function countPois(image: Uint8Array): number | null {
   if (!image.length) return 0;
   const entries = decodeSbem(image);

@@ -1,12 +1,12 @@
 import { concat, le16, le32, u16, viewOf } from '../../base/bytes.ts';
 import { f32, textBytes, textZ } from './byteParts.ts';
 
-/** Programs that a watch runs as apps, as a compiler makes them. */
+/** Builds and reads programs that a watch runs as apps, in the form that a compiler produces. */
 
 const TABLE_AT = 28;
 const NAMES_AT = 50;
 
-/** The rule's id stands in the header, and once more in its name, the first of the program's texts. */
+/** The rule's ID is in the header, and again in its name, the first text of the program. */
 export function ruleProgram(
   code: readonly number[],
   ruleId: number,
@@ -37,7 +37,7 @@ const push = (value: number) => [144, ...f32(value)];
 const SLOT = 5;
 const [BEEP, DISPLAY, LOAD_STEP] = [27, 39, 41];
 
-/** Leads through so many steps, tells what is to be done in each, and beeps outside their targets. */
+/** A program that leads through this many steps, shows what to do in each, and beeps when a target is missed. */
 export function guidedProgram(steps: number, ruleId: number, told: readonly string[] = []): Uint8Array {
   const body = [
     ...read(SLOT),
@@ -56,7 +56,7 @@ export function guidedProgram(steps: number, ruleId: number, told: readonly stri
   return ruleProgram(code, ruleId, told);
 }
 
-/** What a guided workout tells in each of its steps. */
+/** The texts that a guided workout shows in its steps. */
 export function toldBy(program: Uint8Array): string[] {
   const end = NAMES_AT + u16(program, NAMES_AT - 2);
   const [, ...told] = new TextDecoder().decode(program.subarray(NAMES_AT, end)).split('\0');
@@ -65,16 +65,16 @@ export function toldBy(program: Uint8Array): string[] {
 
 export interface RuleFacts {
   ruleId: number;
-  /** None in an app that isn't a guided workout. */
+  /** Null in an app that isn't a guided workout. */
   steps: number | null;
 }
 
-/** What the watch makes of a program; null when it can't run it. */
+/** Reads a program as the watch does. Null if the watch can't run it. */
 export function readRule(program: Uint8Array): RuleFacts | null {
   const view = viewOf(program);
   const spelled = textBytes('IAMRULE');
   if (program.length < TABLE_AT || !spelled.every((byte, i) => program[i] === byte)) return null;
-  // The step's number and their count are pushed before the call that loads the step.
+  // The step's number and the count of steps are pushed before the call that loads the step.
   const load = call(LOAD_STEP);
   for (let at = TABLE_AT; at + load.length <= program.length; at++) {
     if (!load.every((byte, i) => program[at + i] === byte)) continue;

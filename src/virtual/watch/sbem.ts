@@ -1,7 +1,7 @@
 import { concat, le16, le32, viewOf } from '../../base/bytes.ts';
 import { textBytes } from './byteParts.ts';
 
-/** What the watch's answers carry before the container. */
+/** The bytes before the container in the watch's answers. */
 const REPLY_HEADER = new Uint8Array(6);
 export const MAGIC = textBytes('SBEM0102');
 
@@ -15,7 +15,7 @@ export const entry = (id: number, ...payload: (Uint8Array | readonly number[])[]
   payload: concat(...payload),
 });
 
-/** Ids of 255 and more take the long form. */
+/** IDs from 255 on are written in the long form. */
 export function encodeSbem(entries: readonly SbemEntry[]): Uint8Array {
   return concat(
     REPLY_HEADER,
@@ -30,7 +30,7 @@ export function encodeSbem(entries: readonly SbemEntry[]): Uint8Array {
   );
 }
 
-/** Entries with ids of one byte; none when the bytes hold no whole container. */
+/** Reads entries with one-byte IDs. Null if the bytes don't contain a complete container. */
 export function decodeSbem(bytes: Uint8Array): SbemEntry[] | null {
   const start = findMagic(bytes);
   if (start < 0) return null;

@@ -4,7 +4,7 @@ import type { WatchModel } from './models.ts';
 import { decodeSbem, encodeSbem, entry, type SbemEntry } from './sbem.ts';
 
 type Content = Uint8Array | readonly number[];
-/** Entry ids on an Ambit3, a Traverse and an Ambit3 Vertical; 0 where the watch has none. */
+/** Entry IDs on an Ambit3, a Traverse and an Ambit3 Vertical; 0 if the watch doesn't have the setting. */
 type Ids = readonly [ambit3: number, traverse: number, vertical: number];
 
 const BIRTH_DATE = textBytes('1985-04-12');
@@ -86,8 +86,9 @@ export const initialSettings = (model: WatchModel) =>
   encodeSbem(settingsOf(model).map(({ id, content }) => entry(id, content)));
 
 /**
- * What the watch makes of a write. A Dedozev takes the whole object; the others take a group of entries, each in
- * place of the stored one of its id, and keep what the new one is too short for. None when it takes no such write.
+ * Applies a write as the watch does. A Dedozev accepts the whole object. Other watches accept a group of entries: each
+ * replaces the stored one with the same ID, of which the part beyond the new content's length stays. Null if the watch
+ * doesn't accept the write.
  */
 export function writtenSettings(model: WatchModel, stored: Uint8Array, sent: Uint8Array): Uint8Array | null {
   const group = decodeSbem(sent);
@@ -107,7 +108,7 @@ export function writtenSettings(model: WatchModel, stored: Uint8Array, sent: Uin
   return encodeSbem(entries);
 }
 
-/** Each setting that differs, as a person reads it: "Height 179 → 182". */
+/** Describes each changed setting for people: "Height 179 → 182". */
 export function changedSettings(model: WatchModel, before: Uint8Array, after: Uint8Array): string[] {
   const texts = (object: Uint8Array) =>
     new Map((decodeSbem(object) ?? []).map(({ id, payload }): [number, string] => [id, shown(payload)]));
@@ -117,7 +118,7 @@ export function changedSettings(model: WatchModel, before: Uint8Array, after: Ui
     .map(({ name, id }) => `${name || `Setting ${id}`} ${old.get(id)} → ${now.get(id)}`);
 }
 
-/** The length of a content tells what it is. */
+/** The kind of a value follows from its length. */
 function shown(payload: SbemEntry['payload']): string {
   const view = viewOf(payload);
   switch (payload.length) {

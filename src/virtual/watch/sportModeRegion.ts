@@ -9,7 +9,7 @@ interface ModeRow {
   /** Sensors in use. */
   sensors: number;
   autolapM?: number;
-  /** The user's screens, each as its field types from the top down. */
+  /** The user-defined screens, each with its field types from top to bottom. */
   screens: readonly (readonly number[])[];
   rules?: readonly number[];
 }
@@ -90,13 +90,13 @@ const rows: Record<SportKind, ModeRow> = {
   sail: { name: 'Sailing', activityId: 13, sensors: 2, screens: [[SPEED, DISTANCE, TIME]] },
 };
 
-/** The sports that the watch has a mode for: its owner's, then the usual ones, as many as it holds. */
+/** The sports for which the watch has a mode: its owner's first, then the usual ones, as far as there is room. */
 function modesOf({ generation, sports }: WatchModel): SportKind[] {
   const usual: SportKind[] = ['run', 'ride', 'hike', 'poolSwim', 'openWaterSwim', 'trailRun', 'indoorRide'];
   return [...new Set([...sports, ...usual])].slice(0, generation === 'traverse' ? 5 : 9);
 }
 
-/** The id under which a log names its mode. */
+/** The ID with which a log refers to its mode. */
 export const customModeId = (model: WatchModel, sport: SportKind): number =>
   modesOf(model).indexOf(sport) + 1;
 
@@ -109,7 +109,7 @@ const latin9 = (name: string, width: number) => latinField(name, width, width - 
 
 const madeAt = (bornMs: number) => Math.floor(bornMs / 1000);
 
-/** Modes, then the menu that opens them; the space behind is unwritten. */
+/** Encodes the modes, and then the menu that opens them. The space after that is unwritten. */
 export function encodeSportModes(model: WatchModel, bornMs: number): Uint8Array {
   const modes = modesOf(model).map((sport) => rows[sport]);
   const legs = ['Openwater swimming', 'Cycling', 'Running'].map((name) =>
@@ -154,7 +154,7 @@ function exerciseMode(mode: ModeRow, id: number, bornMs: number): Uint8Array {
 const field = (index: number, type: number, shortcuts: readonly number[] = []) =>
   tag(264, tag(265, le16(index), le16(type)), ...shortcuts.map((shortcut) => tag(266, le16(shortcut))));
 
-/** One, two or three fields; the lowest one turns through its shortcuts. */
+/** A screen with one, two or three fields. The lowest of three scrolls through its shortcuts. */
 function userScreen(types: readonly number[]): Uint8Array {
   const template = { 1: 256, 2: 258 }[types.length] ?? 260;
   return tag(
@@ -188,7 +188,7 @@ const menuEntry = (
     tag(767, le32(madeAt(bornMs) + 4)),
   );
 
-/** First generation: settings only, with short names. */
+/** Encodes the modes of a first-generation watch, which have only settings and short names. */
 export function encodeLegacySportModes(model: WatchModel): Uint8Array {
   const modes = modesOf(model).map((sport, i) => {
     const { name, sensors, autolapM = 0 } = rows[sport];
@@ -211,5 +211,5 @@ export function encodeLegacySportModes(model: WatchModel): Uint8Array {
   return region;
 }
 
-/** The name of the mode that the watch itself shows for a log. */
+/** The name of the mode that the watch shows for a log. */
 export const modeName = (sport: SportKind): string => rows[sport].name;

@@ -40,11 +40,11 @@ const journeys: readonly Journey[] = [
 
 const radians = (degrees: number) => f32((degrees * Math.PI) / 180);
 
-/** The history's clock runs two hours ahead of the track's. */
+/** The history's clock is two hours ahead of the track's. */
 const AHEAD_MS = 2 * 3600000;
 const historyTime = (ms: number) => new Date(ms + AHEAD_MS).toISOString().slice(0, 19);
 
-/** Where the watch has been, and the outings that it recorded. */
+/** Encodes where the watch has been, and the outings that it recorded. */
 export function encodeTravelHistory(name: string, serial: string, logs: readonly WatchLog[]): Uint8Array {
   const random = seeded(`travels ${serial}`);
   const been = [journeys[0]!, ...journeys.slice(1).filter(() => random.next() < 0.6)];
@@ -79,7 +79,7 @@ export function encodeTravelHistory(name: string, serial: string, logs: readonly
   ]);
 }
 
-/** Positions of the last outing, one a minute. */
+/** Encodes the positions of the last outing, one for each minute. */
 export function encodeDeviceLog(name: string, serial: string, log: WatchLog | undefined): Uint8Array {
   const samples = (log ? activityOf(log).samples : [])
     .filter((sample, i) => i % 60 === 0 && sample.latitude !== null)
@@ -95,10 +95,10 @@ export function encodeDeviceLog(name: string, serial: string, log: WatchLog | un
   return encodeSbem([entry(75, textBytes(name)), entry(76, textBytes(serial)), entry(82, ...samples)]);
 }
 
-/** Every third outing begins where the satellites are hard to see. */
+/** Every third outing starts where satellites are hard to receive. */
 const firstFixMs = ({ seed, startMs }: WatchLog) => startMs + (seed % 3 === 0 ? 190_000 : 0);
 
-/** The records of one outing in the track region, one a minute. */
+/** The records of one outing in the track region, one for each minute. */
 export function trackRecords(log: WatchLog): Uint8Array {
   const records = activityOf(log)
     .samples.filter(

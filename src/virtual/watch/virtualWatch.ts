@@ -25,44 +25,44 @@ import { encodeLegacySportModes, encodeSportModes } from './sportModeRegion.ts';
 import { trackRecords } from './travelHistory.ts';
 import { earlierLogs, newLog, type WatchLog } from './watchLogs.ts';
 
-/** A watch with all that it remembers. */
+/** A watch with everything that it remembers. */
 export interface VirtualWatch {
   readonly model: WatchModel;
   readonly serial: string;
   /** Its Bluetooth address. */
   readonly address: string;
   readonly memory: FlatMemory;
-  /** First worn. */
+  /** When the watch was first worn. */
   readonly bornMs: number;
   fwVersion: string;
   inBootloader: boolean;
   battery: number;
-  /** How far its clock is off. */
+  /** How far the watch's clock is off. */
   clockOffMs: number;
   bonded: boolean;
   logs: WatchLog[];
-  /** What the app last changed, newest first. */
+  /** The app's last changes, newest first. */
   changes: string[];
-  /** The settings object, or the first generation's block. */
+  /** The settings object, or the settings block of a first-generation watch. */
   settings: Uint8Array;
   pois: Uint8Array;
-  /** First generation only. */
+  /** Only on first-generation watches. */
   waypoints: Uint8Array;
-  /** Where the next track record goes, counted from the region's start. */
+  /** The offset of the next track record from the start of the region. */
   trackEnd: number;
-  /** Heard after each change. */
+  /** Called after each change. */
   onChange: (() => Promise<void> | void) | null;
 }
 
 export interface WatchOptions {
   serial?: string;
-  /** The moves already on it; the model's usual ones when left out. */
+  /** The activities already on the watch. By default, those that are usual for the model. */
   logs?: WatchLog[];
 }
 
 let made = 0;
 
-/** A watch that has been worn for a while. */
+/** Creates a watch that has been worn for a while. */
 export function createVirtualWatch(codename: Codename = 'Emu', options: WatchOptions = {}): VirtualWatch {
   const model = watchModels[codename];
   const nowMs = phone().clock.now();
@@ -140,13 +140,13 @@ function storeLog(watch: VirtualWatch, log: WatchLog): void {
   watch.logs.push(log);
   if (watch.model.generation !== 'dedozev') return;
   const records = trackRecords(log);
-  // Full: the oldest records make room.
+  // When the region is full, the oldest records are overwritten.
   if (watch.trackEnd + records.length > DEDOZEV_TRACK.size) watch.trackEnd = 1;
   watch.memory.write(DEDOZEV_TRACK.base + watch.trackEnd, records);
   watch.trackEnd += records.length;
 }
 
-/** The owner comes home from another move. */
+/** Records a new activity that has just ended. */
 export async function recordActivity(watch: VirtualWatch, sport: SportKind): Promise<WatchLog> {
   const log = newLog(sport, watch.logs.length + 1, watchTime(watch), watch.logs);
   storeLog(watch, log);
@@ -161,7 +161,7 @@ export function deviceInfo({ model, serial, fwVersion, inBootloader, battery }: 
   return { name, model: inBootloader ? 'BSL' : codename, serial, fwVersion, hwVersion, battery };
 }
 
-/** All that outlives a reload, as text. */
+/** Everything that survives a reload, as text. */
 export function watchToText(watch: VirtualWatch): string {
   const { model, memory, settings, pois, waypoints, onChange, ...rest } = watch;
   return JSON.stringify({

@@ -3,14 +3,14 @@ import { oncePer } from '../../base/oncePer.ts';
 import { type GeneratedActivity, generateActivity, type SportKind } from '../generator/activities.ts';
 import { seeded } from '../generator/random.ts';
 
-/** A move as the watch remembers it; its samples follow from the seed. */
+/** An activity as the watch remembers it. Its samples follow from the seed. */
 export interface WatchLog {
   sport: SportKind;
   seed: number;
   startMs: number;
   minutes: number;
   synced: boolean;
-  /** How much of it is recorded so far; all of it when left out. */
+  /** How much of the activity has been recorded so far. By default, all of it. */
   recordedMs?: number;
 }
 
@@ -26,11 +26,11 @@ const usualMinutes: Record<SportKind, number> = {
   sail: 75,
 };
 
-/** Moving time and the longest pauses. */
+/** The moving time plus the longest pauses. */
 const spanMs = ({ sport, minutes }: Pick<WatchLog, 'sport' | 'minutes'>) =>
   (minutes + (sport === 'hike' ? 45 : 9)) * 60000;
 
-/** A move that ended at `endMs`, or before whatever its owner did at that time. */
+/** Creates an activity that ended at `endMs`, or earlier if the owner was busy with another one then. */
 export function newLog(
   sport: SportKind,
   seed: number,
@@ -47,7 +47,7 @@ export function newLog(
   return { sport, seed, startMs, minutes, synced: false };
 }
 
-/** What the owner did lately: one move every other day, the last one yesterday. */
+/** The owner's recent activities: one every other day, the last one yesterday. */
 export function earlierLogs(sports: readonly SportKind[], serial: string, nowMs: number): WatchLog[] {
   const random = seeded(serial);
   return sports.map((sport, i) => {
@@ -56,7 +56,7 @@ export function earlierLogs(sports: readonly SportKind[], serial: string, nowMs:
   });
 }
 
-/** The app reads each move in several formats, one after the other. */
+/** Kept because the app reads each activity in several formats, one after the other. */
 const wholeActivity = oncePer(({ sport, seed, startMs, minutes }: WatchLog) =>
   generateActivity(sport, seed, { startMs, minutes }),
 );
@@ -84,6 +84,6 @@ function beginningOf(activity: GeneratedActivity, endMs: number): GeneratedActiv
   };
 }
 
-/** The log's start, as the app names its activities. */
+/** The log's start time, in the form that the app uses as the ID. */
 export const logId = ({ startMs }: WatchLog): string =>
   new Date(startMs).toISOString().replace(/[-:]/g, '').slice(0, 15);

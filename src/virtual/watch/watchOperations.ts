@@ -38,7 +38,7 @@ type LinkOperation = Exclude<
   | 'firmwareFlash'
 >;
 
-/** What each operation does on the watch at the other end of the link. */
+/** Defines what each operation does on the watch at the other end of the link. */
 export type WatchOperations = {
   [Name in LinkOperation]-?: (
     link: WatchLink,
@@ -50,7 +50,7 @@ const unsupported = (what: string) => new CodedError('NOT_SUPPORTED', `This watc
 
 const CHANGES_TOLD = 3;
 
-/** After each change; the desk tells the last ones that have a text. */
+/** Called after each change. The desk shows the last changes that have a text. */
 async function kept(watch: VirtualWatch, ...changes: string[]): Promise<void> {
   watch.changes = [...new Set([...changes, ...watch.changes])].filter(Boolean).slice(0, CHANGES_TOLD);
   await watch.onChange?.();
@@ -73,16 +73,16 @@ const legacyRegionAt = (address: number, length: number) =>
     ({ base, size }) => address >= base && address + length <= base + size,
   );
 
-/** The first generation confirms a write only with this value. */
+/** First-generation watches accept a write only with this value. */
 const LEGACY_WRITE = 0xffffffff;
 
 export interface OperationOptions {
   onProgress(current: number, total: number): void;
-  /** Between two moves. */
+  /** Called between two activities. */
   rest(): Promise<void>;
-  /** Before each piece of a write, and before its answer. */
+  /** Called before each piece of a write, and before its answer. */
   beforePiece(link: WatchLink): Promise<void>;
-  /** A write that is cut now leaves the rest of its page erased. */
+  /** Whether a write that is interrupted now leaves the rest of its page erased. */
   cutsPage(): boolean;
 }
 
@@ -94,7 +94,7 @@ export function createWatchOperations({
   beforePiece,
   cutsPage,
 }: OperationOptions): WatchOperations {
-  /** A watch takes a write piece by piece, and keeps what came before its link broke. */
+  /** Writes piece by piece. The watch keeps the pieces that arrived before its link broke. */
   async function take(
     link: WatchLink,
     change: string,
@@ -128,7 +128,7 @@ export function createWatchOperations({
       (from, to) => link.watch.memory.write(address + from, bytes.subarray(from, to)),
       (from) => link.watch.memory.erase(address + from),
     );
-  /** Of a list that is cut off, the rest is the old one's. */
+  /** If the write is interrupted, the rest of the old list stays. */
   function takeList(
     link: WatchLink,
     list: 'pois' | 'waypoints' | 'settings',
@@ -142,7 +142,7 @@ export function createWatchOperations({
     });
   }
 
-  /** What the last `getLogs` gave; the FIT and SML copies go by it. */
+  /** The logs that the last `getLogs` returned. The FIT and SML copies belong to these. */
   let lastRead: { watch: VirtualWatch; logs: WatchLog[] } | undefined;
   const readLogs = (watch: VirtualWatch) => (lastRead?.watch === watch ? lastRead.logs : []);
 

@@ -18,7 +18,7 @@ beforeEach(() => {
   port = createWatchPort();
 });
 
-test('new logs come as GPX, FIT and SML, aligned, without the known ones', async () => {
+test('new logs arrive in the same order as GPX, FIT and SML, without the known ones', async () => {
   const watch = on('Emu');
   await recordActivity(watch, 'run');
   await recordActivity(watch, 'poolSwim');
@@ -41,7 +41,7 @@ test('new logs come as GPX, FIT and SML, aligned, without the known ones', async
 });
 
 test.each(Object.keys(watchModels) as Codename[])(
-  '%s gives back what was written, after a restart too',
+  '%s returns what was written, even after a restart',
   async (codename) => {
     const watch = on(codename);
     await port.usb.connect();
@@ -66,12 +66,12 @@ test.each(Object.keys(watchModels) as Codename[])(
   },
 );
 
-test('a settings write changes its own entries and nothing else', async () => {
+test('writing settings changes only the given entries', async () => {
   on('Emu');
   await port.usb.connect();
   const before = base64ToBytes(await port.usb.readSettingsRaw());
   const magic = before.subarray(6, 14);
-  // Highest heart rate, entry 26.
+  // Entry 26 is the highest heart rate.
   await port.usb.writeSettingsRaw(bytesToBase64(new Uint8Array([0, 0, 0, 0, 0, 1, ...magic, 26, 1, 175])));
   const after = base64ToBytes(await port.usb.readSettingsRaw());
   const changed = [...before.keys()].filter((i) => before[i] !== after[i]);
@@ -79,7 +79,7 @@ test('a settings write changes its own entries and nothing else', async () => {
   expect(changed.map((i) => [before[i - 2], after[i]])).toEqual([[26, 175]]);
 });
 
-test('pulling the cable, or closing the link, fails every call under way', async () => {
+test('pulling the cable or closing the link makes every call under way fail', async () => {
   const watch = on('Emu');
   port.control.delay(1000);
   const connected = port.usb.connect();
@@ -102,7 +102,7 @@ test('pulling the cable, or closing the link, fails every call under way', async
   expect(watch.memory.read(20480, 2)).not.toEqual(new Uint8Array(2));
 });
 
-test('a link by cable stays there while another watch links by Bluetooth', async () => {
+test('a cable link stays with its watch while another one connects by Bluetooth', async () => {
   const [first, second] = [on('Emu'), createVirtualWatch('Finch')];
   await port.usb.connect();
   port.offerBluetooth(second);
@@ -114,7 +114,7 @@ test('a link by cable stays there while another watch links by Bluetooth', async
   expect((await port.usb.getDeviceInfo()).serial).toBe(second.serial);
 });
 
-test('a paired watch comes back by itself', async () => {
+test('a paired watch reconnects by itself', async () => {
   const watch = createVirtualWatch('Jabiru');
   const heard: string[] = [];
   port.ble.on('AmbitBleReconnected', ({ address }) => heard.push(address));

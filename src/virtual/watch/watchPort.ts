@@ -17,18 +17,18 @@ const VENDOR_ID = 5267;
 export interface PortOptions {
   usbEvents?: EventSource<AmbitUsbEvents>;
   bleEvents?: EventSource<AmbitBleEvents>;
-  /** What else hangs on the cable. */
+  /** What else is connected to the cable. */
   otherAttached?: () => string;
   /** How long each call takes. */
   delayMs?: number;
 }
 
-/** The phone's cable and Bluetooth, and the watches on them. */
+/** The phone's cable and Bluetooth, with the connected watches. */
 export interface WatchPort {
   usb: AmbitUsbModule;
   ble: AmbitBleModule;
   control: CallControl;
-  /** A watch that was near before; its pairing counts again. */
+  /** Registers a watch that was connected before, so that its pairing is valid again. */
   know(watch: VirtualWatch): void;
   /** Whether any watch is plugged in or paired. */
   inUse(): boolean;
@@ -36,22 +36,22 @@ export interface WatchPort {
   unplug(watch: VirtualWatch): void;
   isPlugged(watch: VirtualWatch): boolean;
   /**
-   * The cable comes out when the watch has taken so many more pieces of what is written to it; each answer counts as one.
-   * `midPage`: the watch has just erased the page into which the next piece was to go.
+   * Pulls the cable out after the watch has accepted this many more pieces of a write. Each answer counts as one too.
+   * With `midPage`, the watch has just erased the page for the next piece.
    */
   unplugAfter(pieces: number, midPage?: boolean): void;
-  /** The watch offers its Bluetooth window; a phone that waits for it links at once. */
+  /** Makes the watch available over Bluetooth. A phone that is waiting for it connects at once. */
   offerBluetooth(watch: VirtualWatch): void;
-  /** The window closes, and the link with it. */
+  /** Ends the watch's availability over Bluetooth, and its link. */
   loseBluetooth(watch: VirtualWatch, reason?: string): void;
   isLinked(watch: VirtualWatch): boolean;
   isOffering(watch: VirtualWatch): boolean;
-  /** "Sync now" on the watch. */
+  /** Chooses "Sync now" on the watch. */
   requestSync(watch: VirtualWatch): void;
 }
 
 const PIECE_MS = 2;
-/** How long a phone looks for a watch. */
+/** How long the phone looks for a watch. */
 const SCAN_MS = 15000;
 
 export function createWatchPort(options: PortOptions = {}): WatchPort {
@@ -93,8 +93,8 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
   const chosen = () => plugged.find((watch) => deviceName(watch) === selected) ?? plugged[0];
 
   /**
-   * A link opened over the cable stays there until it is closed: when the cable is pulled, the rest of a job fails
-   * and doesn't reach another watch over Bluetooth.
+   * A link that was opened over the cable stays there until it is closed. If the cable is pulled out, the rest of a job
+   * fails instead of reaching another watch over Bluetooth.
    */
   const overLink = (name: keyof WatchOperations) => {
     const operation = operations[name] as (link: WatchLink, ...args: unknown[]) => unknown;
@@ -171,7 +171,7 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
           await flashFirmware(watch, imagePath, commit, {
             checkLink: () => usbLink?.check(),
             onPhase: (phase, message) => usbEvents.emit('AmbitFirmwarePhase', { phase, message }),
-            /** The watch leaves the cable for a moment, and the phone opens it again. */
+            /** The watch disconnects from the cable for a moment, and the phone opens it again. */
             restart() {
               port.unplug(watch);
               port.plugIn(watch);
@@ -257,7 +257,7 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
     bleEvents.emit('AmbitBleReconnected', { address: link(watch) });
   }
 
-  /** Waits for a watch that offers its window, or for one of them. */
+  /** Waits for any available watch, or for the one with this address. */
   function scan(address?: string): Promise<string> {
     const fits = (watch: VirtualWatch) => !address || watch.address === address;
     const near = [...offering].find(fits);
