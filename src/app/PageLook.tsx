@@ -10,7 +10,7 @@ export function PageLook() {
       <StatusBar barStyle={isDark ? 'light-content' : 'dark-content'} backgroundColor={colors.background} />
       <style>{`
         body { -webkit-tap-highlight-color: transparent; scrollbar-color: ${colors.mutedText} transparent; }
-        /* A style that wants none, such as a title's, goes before it. */
+        /* A style without an outline, such as a title's, takes precedence. */
         :where(:focus-visible) { outline: 2px solid ${colors.accent}; outline-offset: 2px; }
         @media (prefers-reduced-motion: reduce) { * { transition-duration: 0s !important; } }
       `}</style>

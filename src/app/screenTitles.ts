@@ -6,7 +6,7 @@ import { t } from './texts/texts.ts';
 
 type Titles = Record<Exclude<RouteName, 'Map'>, string> & { Map(params: RouteParams['Map']): string };
 
-/** The settings of a bike computer. */
+/** The title of a bike computer's settings. */
 export function settingsOf(maker: 'Bryton' | 'Magene'): string {
   return either(`${maker} settings`, `Réglages du ${maker}`);
 }

@@ -16,7 +16,7 @@ export const fixed = (value: number, decimals: number): string => roundTo(value,
 export const clamp = (value: number, low: number, high: number): number =>
   Math.min(high, Math.max(low, value));
 
-/** Wraps a value into the range from 0 up to `round`: of 360, -1 becomes 359. */
+/** Wraps a value into the range from 0 up to `round`: for 360, -1 becomes 359. */
 export const wrapped = (value: number, round: number): number => ((value % round) + round) % round;
 
 /** A number as the reader writes it: "12,345.6" in English, "12 345,6" in French. */

@@ -10,7 +10,7 @@ import { isPicture, PICTURE_HEAD } from './isPicture.ts';
 import { type MapProviderKey, tileUrl } from './mapProvider.ts';
 import { mapX, mapY, tileColumn } from './projection.ts';
 
-/** The estimated size of one tile, for telling the size of a download in megabytes. */
+/** The estimated size of one tile, for showing the size of a download in megabytes. */
 export const TILE_BYTES_ESTIMATE = 15_000;
 
 /** Has one folder for each provider, zoom and column. Each tile is a picture named after its row. */

@@ -6,8 +6,8 @@ export type DriveKind = 'garmin' | 'card' | 'bryton';
 /** Devices on a cable that appear as drives. For phones that can't find them without the person's help. */
 export interface Drives {
   /**
-   * Opens the drives of last time that are plugged in, or lets the person pick one. Must follow a tap. Returns null if
-   * they picked none. Afterwards the device modules answer for the opened drives.
+   * Opens drives from earlier visits that are plugged in, or lets the person pick one. Must follow a tap. Returns null
+   * if they picked none. Afterwards the device modules answer for the opened drives.
    */
   open(): Promise<DriveKind | null>;
   /** Whether a drive of this kind was opened in this way. */

@@ -79,7 +79,7 @@ function rounded(value: unknown, steps: number): number | undefined {
 
 type MaximalPower = Pick<AthleteThresholds, 'map' | 'mapSource'>;
 
-/** Empty if the service gives no answer: an estimate could then end up on a device. */
+/** Empty if the service gives no answer: an estimate in its place could end up on a device. */
 async function estimateMap(ftp: number | undefined): Promise<MaximalPower> {
   const path = '/athlete/{me}/power-curves?type=Ride&curves=90d';
   // The service's documentation requires three filters but doesn't describe them.

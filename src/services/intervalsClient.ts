@@ -156,7 +156,10 @@ export const workoutsPath = (oldest: string, newest: string): string =>
 export const isWithheld = ({ source, moving_time, elapsed_time }: Answer): boolean =>
   source === 'STRAVA' && (moving_time ?? elapsed_time ?? null) === null;
 
-/** Accepts an activity's ID in the library, which starts with the service's mark, or at the service. */
+/**
+ * The path of an activity at the service. Accepts its ID there, or the one in the library, which starts with the
+ * service's mark.
+ */
 export const remoteActivityPath = (activityId: string): string =>
   `/activity/${encodeURIComponent(remoteId(activityId))}`;
 

@@ -1,4 +1,4 @@
 import { useWindowDimensions } from 'react-native';
 
-/** The space for a text that takes up `px` at the usual text size. People may use a larger one. */
+/** Scales the space that a text takes up at the usual text size, because people may read larger text. */
 export const useGrown = (px: number): number => px * useWindowDimensions().fontScale;

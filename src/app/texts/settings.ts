@@ -87,8 +87,8 @@ export const settingsTexts = defineTexts({
   ],
   experimentalSection: ['Experimental features', 'Fonctions expérimentales'],
   experimentalToggleDesc: [
-    'Features marked as experimental are still being tried out. While one writes to a device, keep that device connected.',
-    'Les fonctions marquées « expérimental » sont encore à l’essai. Quand l’une d’elles écrit sur un appareil, laissez-le connecté jusqu’à la fin.',
+    'Features marked as experimental are still being tried out. Don’t disconnect a device while they write to it.',
+    'Les fonctions marquées « expérimental » sont encore à l’essai. Ne débranchez pas un appareil pendant qu’elles y écrivent.',
   ],
   markSyncedLabel: [
     'Mark activities on the watch as synced',

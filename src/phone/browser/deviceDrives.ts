@@ -100,7 +100,7 @@ export function deviceDrives(): DeviceDrives | null {
     drives = drives.flatMap((drive) => (asked.includes(drive) ? (found[asked.indexOf(drive)] ?? []) : drive));
   }
 
-  /** Opens the drives of last time that aren't open yet, if the person still lets the app use them. */
+  /** Opens drives from earlier visits that aren't open yet, if the person still lets the app use them. */
   async function reopen(): Promise<DriveKind | null> {
     let first: DriveKind | null = null;
     await lookAfter();
@@ -120,8 +120,8 @@ export function deviceDrives(): DeviceDrives | null {
     try {
       folder = await window.showDirectoryPicker!({ id: 'device', ...MODE });
     } catch (error) {
-      // The second name occurs when somebody thought for long about a drive of last time. This dialog then needs
-      // another tap.
+      // A SecurityError means that the tap was too long ago, because the browser first asked about an earlier drive.
+      // This dialog then needs another tap.
       if (error instanceof Error && /^(Abort|Security)Error$/.test(error.name)) return null;
       throw error;
     }

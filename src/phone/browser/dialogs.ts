@@ -53,7 +53,7 @@ function nextToast() {
   );
 }
 
-/** The code that runs into a fault may report it again after the phone itself has. */
+/** Whether an alert already says this: code that runs into a fault may report it after the phone itself has. */
 const isOnScreen = ({ message, buttons }: AlertRequest) =>
   !!message &&
   !buttons?.length &&

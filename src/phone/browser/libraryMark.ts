@@ -20,8 +20,8 @@ export const libraryMark: LibraryMark = {
     // A library in memory is gone when the page closes, and nobody will miss it.
     if (keepsNothing || this.isSet()) return;
     write('1', YEAR_S);
-    // Safari deletes cookies that a page sets as early as its storage. Cookies from the server last, and it then sets
-    // this one again.
+    // Safari deletes a page's own cookies as early as its storage. After this request, the server sets the cookie too,
+    // and that one lasts.
     fetch('/', { method: 'HEAD' }).catch(() => {});
   },
   clear: () => write('', 0),

@@ -8,7 +8,7 @@ import { type ArchivedTrack, deviceDay, fileTime, type HandheldLogs, newOuting }
 /** GPX texts by name. */
 export type Folder = Record<string, string>;
 
-/** A model, and what a new device of this model has on its drive. */
+/** A model, and what such a device has on its drive when it first appears on the desk. */
 export interface HandheldModel {
   name: string;
   firmwareVersion: string;
