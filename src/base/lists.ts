@@ -27,16 +27,21 @@ export const sumOf = (values: readonly number[]): number => values.reduce((sum, 
 /** The standard deviation. */
 export function deviationOf(values: readonly number[] | Float64Array): number {
   let sum = 0;
-  for (const value of values) sum += value;
+  for (let i = 0; i < values.length; i++) sum += values[i]!;
   const mean = sum / values.length;
   let squares = 0;
-  for (const value of values) squares += (value - mean) ** 2;
+  for (let i = 0; i < values.length; i++) squares += (values[i]! - mean) ** 2;
   return Math.sqrt(squares / values.length);
 }
 
 /** The median of the known values. */
 export function median(values: readonly (number | null | undefined)[]): number | null {
-  const sorted = values.filter((value) => value !== null && value !== undefined).sort((a, b) => a - b);
+  // Numbers in a block of their own are sorted several times as fast.
+  return middleOf(Float64Array.from(values.filter((value) => value !== null && value !== undefined)).sort());
+}
+
+/** The same of values that are in order already. */
+export function middleOf(sorted: ArrayLike<number>): number | null {
   const middle = sorted.length >> 1;
   const upper = sorted[middle];
   if (upper === undefined) return null;

@@ -1,6 +1,6 @@
 import { roundTo, wholeNumber } from '../../base/figures.ts';
 import { readHeartMeasurement } from '../../base/heartMeasurement.ts';
-import { deviationOf, median, sumOf } from '../../base/lists.ts';
+import { deviationOf, middleOf, sumOf } from '../../base/lists.ts';
 
 /** Measures how much the time between beats ("RR", in ms) varies. */
 
@@ -46,10 +46,8 @@ export function cleanRr(
   ectopicRatio = ECTOPIC_RATIO,
 ): { cleaned: number[]; report: RrCleaningReport } {
   const inRange = rrMs.map(wholeNumber).filter((rr) => rr >= minMs && rr <= maxMs);
-  const cleaned = inRange.filter((rr, i) => {
-    const usual = median(inRange.slice(Math.max(0, i - NEIGHBOURS), i + NEIGHBOURS + 1))!;
-    return Math.abs(rr - usual) <= ectopicRatio * usual;
-  });
+  const usual = middlesAround(inRange, NEIGHBOURS);
+  const cleaned = inRange.filter((rr, i) => Math.abs(rr - usual[i]!) <= ectopicRatio * usual[i]!);
   const nRaw = rrMs.length;
   const nUsed = cleaned.length;
   return {
@@ -62,6 +60,29 @@ export function cleanRr(
       removedPct: nRaw && wholeNumber((1000 * (nRaw - nUsed)) / nRaw) / 10,
     },
   };
+}
+
+/**
+ * For each value, the middle one among itself and so many on either side. A night has 30,000 beats: their neighbours stay sorted
+ * from one to the next.
+ */
+function middlesAround(values: readonly number[], reach: number): number[] {
+  const sorted = values.slice(0, reach).sort((a, b) => a - b);
+  const placeOf = (value: number) => {
+    let [from, to] = [0, sorted.length];
+    while (from < to) {
+      const middle = (from + to) >> 1;
+      if (sorted[middle]! < value) from = middle + 1;
+      else to = middle;
+    }
+    return from;
+  };
+  return values.map((_, i) => {
+    const [left, come] = [values[i - reach - 1], values[i + reach]];
+    if (left !== undefined) sorted.splice(placeOf(left), 1);
+    if (come !== undefined) sorted.splice(placeOf(come), 0, come);
+    return middleOf(sorted)!;
+  });
 }
 
 const steps = (rrMs: readonly number[]) => rrMs.slice(1).map((rr, i) => rr - rrMs[i]!);

@@ -57,26 +57,17 @@ export function analyseNight(
   beatTimesS: readonly number[],
   windowS = WINDOW_S,
 ): NightAnalysis {
-  const byWindow = new Map<number, number[]>();
-  beatTimesS.forEach((timeS, i) => {
-    addTo(byWindow, Math.floor(timeS / windowS), rrMs[i]!);
-  });
-  const windows = [...byWindow]
-    .filter(([, own]) => own.length >= LEAST_BEATS)
-    .map(([window, own]) => {
-      const { rmssdMs, meanHrBpm, nBeats, sdnnMs } = hrvSummary(own);
-      return { startS: window * windowS, rmssdMs, meanHrBpm, nBeats, sdnnMs };
-    });
+  const windows = windowsOf(rrMs, beatTimesS, windowS);
   const overall = hrvSummary(rrMs);
-  const rmssdMs = median(windows.flatMap((window) => window.rmssdMs ?? []));
-  const rates = windows.flatMap(({ meanHrBpm }) => meanHrBpm ?? []).sort((a, b) => a - b);
+  const rmssdMs = median(windows.map((window) => window.rmssdMs));
+  const rates = ratesOf(windows);
   return {
     windows,
     overall,
     overnight: {
       overnightRmssdMs: tenths(rmssdMs),
       overnightLnRmssdX20: rmssdMs ? tenths(20 * Math.log(rmssdMs)) : null,
-      restingHrBpm: tenths(atShare(rates, 0.1)),
+      restingHrBpm: restingRate(rates),
       minHrBpm: tenths(rates[0] ?? null),
       meanHrBpm: overall.meanHrBpm,
       nWindows: windows.length,
@@ -84,6 +75,25 @@ export function analyseNight(
     },
   };
 }
+
+function windowsOf(rrMs: readonly number[], beatTimesS: readonly number[], windowS: number): HrvWindow[] {
+  const byWindow = new Map<number, number[]>();
+  beatTimesS.forEach((timeS, i) => {
+    addTo(byWindow, Math.floor(timeS / windowS), rrMs[i]!);
+  });
+  return [...byWindow]
+    .filter(([, own]) => own.length >= LEAST_BEATS)
+    .map(([window, own]) => {
+      const { rmssdMs, meanHrBpm, nBeats, sdnnMs } = hrvSummary(own);
+      return { startS: window * windowS, rmssdMs, meanHrBpm, nBeats, sdnnMs };
+    });
+}
+
+/** The heart rates of the windows, the calmest first. */
+const ratesOf = (windows: readonly HrvWindow[]): number[] =>
+  windows.flatMap(({ meanHrBpm }) => meanHrBpm ?? []).sort((a, b) => a - b);
+
+const restingRate = (rates: readonly number[]): number | null => tenths(atShare(rates, 0.1));
 
 /** The value below which that share of a sorted list lies. */
 function atShare(sorted: readonly number[], share: number): number | null {
@@ -152,12 +162,13 @@ const LONGEST_BREAK_S = 3600;
  * rest.
  */
 export function sleepsIn({ rrMs, beatTimesS }: PpgBeats): [fromS: number, toS: number][] {
-  const { windows, overnight } = analyseNight(rrMs, beatTimesS);
+  const windows = windowsOf(rrMs, beatTimesS, WINDOW_S);
+  const resting = restingRate(ratesOf(windows));
   const sleeps: [number, number][] = [];
   for (const { startS } of windows) {
     const around = windows.filter((one) => Math.abs(one.startS - startS) <= LONGEST_BREAK_S);
     const usual = median(around.map(({ meanHrBpm }) => meanHrBpm));
-    if (usual === null || usual > CALM * overnight.restingHrBpm!) continue;
+    if (usual === null || usual > CALM * resting!) continue;
     const latest = sleeps.at(-1);
     if (latest && startS - latest[1] <= LONGEST_BREAK_S) latest[1] = startS + WINDOW_S;
     else sleeps.push([startS, startS + WINDOW_S]);

@@ -2,7 +2,7 @@ import { wholeNumber } from '../../base/figures.ts';
 import { deviationOf, median } from '../../base/lists.ts';
 import type { PackedSamples, SampleRows } from '../../phone/modules/polarSleep.ts';
 import { RR_MIN_MS } from '../hrv/hrvMeasures.ts';
-import { movingMean, packed, sampleCount } from './samples.ts';
+import { channelOf, movingMean, packed, sampleCount } from './samples.ts';
 
 /** Finds the heartbeats in the light that the skin reflects. */
 
@@ -51,22 +51,29 @@ export function ppgToRr(
 
 /** Picks the channel that varies most within a second, as the pulse does. Room light varies more, but rarely. */
 function strongestChannel(samples: PackedSamples, hz: number): Float64Array {
-  const { values, width } = samples;
-  let strongest = new Float64Array(0);
+  let strongest: number | undefined;
   let most = Number.NEGATIVE_INFINITY;
-  for (let channel = 0; channel < width; channel++) {
-    const signal = new Float64Array(sampleCount(samples));
-    for (let i = 0; i < signal.length; i++) signal[i] = values[i * width + channel]!;
-    const strength = median(bySecond(signal, hz).map(deviationOf))!;
-    if (strength > most) [strongest, most] = [signal, strength];
+  for (let channel = 0; channel < samples.width; channel++) {
+    const strength = median(deviationsBySecond(samples, hz, channel))!;
+    if (strength > most) [strongest, most] = [channel, strength];
   }
-  return strongest;
+  return strongest === undefined ? new Float64Array(0) : channelOf(samples, strongest);
 }
 
-const bySecond = (values: Float64Array, hz: number): Float64Array[] =>
-  Array.from({ length: Math.ceil(values.length / hz) }, (_, second) =>
-    values.subarray(Math.floor(second * hz), Math.floor((second + 1) * hz)),
-  );
+/** How far the values of each second lie apart. */
+function deviationsBySecond(samples: PackedSamples, hz: number, channel = 0): number[] {
+  const { values, width } = samples;
+  const count = sampleCount(samples);
+  // A small block for one second after the other: copies of a whole night take far longer.
+  const block = new Float64Array(Math.ceil(hz) + 1);
+  return Array.from({ length: Math.ceil(count / hz) }, (_, second) => {
+    const end = width * Math.min(count, Math.floor((second + 1) * hz));
+    let length = 0;
+    for (let at = width * Math.floor(second * hz) + channel; at < end; at += width)
+      block[length++] = values[at]!;
+    return deviationOf(block.subarray(0, length));
+  });
+}
 
 /** Removes slow drift and noise. */
 function filtered(signal: Float64Array, hz: number): Float64Array {
@@ -107,9 +114,9 @@ function summitOffset(signal: Float64Array, at: number): number {
 
 /** Returns for each second whether the arm moved. */
 function movingSeconds({ values, width }: PackedSamples, hz: number): boolean[] {
-  const magnitude = new Float64Array(sampleCount({ values, width }));
-  for (let i = 0, at = 0; i < magnitude.length; i++, at += width) {
-    magnitude[i] = Math.hypot(values[at]!, values[at + 1]!, values[at + 2]!) / 1000;
+  const strengths = new Float64Array(sampleCount({ values, width }));
+  for (let i = 0, at = 0; i < strengths.length; i++, at += width) {
+    strengths[i] = Math.sqrt(values[at]! ** 2 + values[at + 1]! ** 2 + values[at + 2]! ** 2) / 1000;
   }
-  return bySecond(magnitude, hz).map((own) => deviationOf(own) > MOVEMENT_G);
+  return deviationsBySecond({ values: strengths, width: 1 }, hz).map((deviation) => deviation > MOVEMENT_G);
 }

@@ -13,6 +13,12 @@ export function packed(samples: SampleRows | PackedSamples = []): PackedSamples 
 
 export const sampleCount = ({ values, width }: PackedSamples): number => (width ? values.length / width : 0);
 
+export function channelOf(samples: PackedSamples, channel: number): Float64Array {
+  const own = new Float64Array(sampleCount(samples));
+  for (let i = 0; i < own.length; i++) own[i] = samples.values[i * samples.width + channel]!;
+  return own;
+}
+
 /** The means over so many values before and after each, fewer near the ends. */
 export function movingMean(values: Float64Array, before: number, after: number): Float64Array {
   const { length } = values;
