@@ -107,6 +107,38 @@ test('files can be moved even if the browser refuses to do it', async ({ page, a
   expect(found).toEqual([[], 'longer track']);
 });
 
+test('a folder tells what is in it without opening a file, and the sizes when they are asked for', async ({
+  page,
+  address,
+}) => {
+  await open(page, address);
+  const seen = await page.evaluate(async () => {
+    const { files } = window.underTest.phone;
+    const folder = `${files.documents}/tracks`;
+    await files.writeText(`${folder}/a`, 'track');
+    await files.writeText(`${folder}/old/b`, 'longer track');
+    let opened = 0;
+    const { getFile } = FileSystemFileHandle.prototype;
+    FileSystemFileHandle.prototype.getFile = function () {
+      opened++;
+      return getFile.call(this);
+    };
+    const listed = (await files.list(folder)).map(({ name, isFolder }) => [name, isFolder]);
+    return { listed: listed.sort(), opened, sizes: [...(await files.sizesBelow(folder))].sort() };
+  });
+  expect(seen).toEqual({
+    listed: [
+      ['a', false],
+      ['old', true],
+    ],
+    opened: 0,
+    sizes: [
+      ['/Documents/tracks/a', 5],
+      ['/Documents/tracks/old/b', 12],
+    ],
+  });
+});
+
 test('an app on an iPhone’s home screen passes files to the share sheet, and reports when nothing was saved', async ({
   page,
   address,

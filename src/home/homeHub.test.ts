@@ -93,8 +93,8 @@ async function allJobs(): Promise<void> {
 const asked = (path: string) => phone.http.requests.filter(({ url }) => url.endsWith(path)).length;
 
 async function filesOf(ending: string): Promise<number> {
-  const files = await phone.files.list(`${phone.files.documents}/activities`);
-  return files.filter(({ name, size }) => name.endsWith(ending) && size > 0).length;
+  const files = await phone.files.sizesBelow(`${phone.files.documents}/activities`);
+  return [...files].filter(([path, size]) => path.endsWith(ending) && size > 0).length;
 }
 
 /** Checks that every log of the watch is one activity with all its files. */

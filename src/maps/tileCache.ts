@@ -1,5 +1,6 @@
 import { clamp } from '../base/figures.ts';
 import { boundsOf, type Place } from '../base/geodesy.ts';
+import { sumOf } from '../base/lists.ts';
 import { caches } from '../phone/fileStore.ts';
 import { STORAGE_FULL } from '../phone/files.ts';
 import { httpWithin } from '../phone/httpWithin.ts';
@@ -177,13 +178,9 @@ export async function deleteTiles(
 }
 
 /** The size of all cached tiles in bytes. */
-export async function getTileCacheSizeBytes(folder = CACHE_FOLDER): Promise<number> {
-  if (!(await phone().files.exists(folder))) return 0;
-  const entries = await phone().files.list(folder);
-  const sizes = await Promise.all(
-    entries.map(({ isFolder, path, size }) => (isFolder ? getTileCacheSizeBytes(path) : size)),
-  );
-  return sizes.reduce((sum, size) => sum + size, 0);
+export async function getTileCacheSizeBytes(): Promise<number> {
+  const { files } = phone();
+  return (await files.exists(CACHE_FOLDER)) ? sumOf([...(await files.sizesBelow(CACHE_FOLDER)).values()]) : 0;
 }
 
 export async function clearTileCache(): Promise<void> {

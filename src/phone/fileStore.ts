@@ -1,12 +1,13 @@
 import { base64ToBytes, bytesToBase64 } from '../base/bytes.ts';
-import type { FileEntry, Files } from './files.ts';
+import type { FileEntry, Files, ListedFile } from './files.ts';
 import type { Http } from './http.ts';
 
 /** The part of the file system that differs between hosts. */
 export interface FileStore {
   stat(path: string): Promise<FileEntry | null>;
   makeFolder(path: string): Promise<void>;
-  list(path: string): Promise<FileEntry[]>;
+  list(path: string): Promise<ListedFile[]>;
+  sizesBelow(path: string): Promise<Map<string, number>>;
   /** All bytes, or those from `start` up to, but not including, `end`. */
   read(path: string, start?: number, end?: number): Promise<Uint8Array>;
   /** Writes the whole file or nothing. Creates missing parent folders. */
@@ -28,6 +29,7 @@ export function filesOver(store: FileStore, http: Http): Files {
     stat: store.stat,
     makeFolder: store.makeFolder,
     list: store.list,
+    sizesBelow: store.sizesBelow,
     readText: async (path) => new TextDecoder().decode(await store.read(path)),
     readBytes: (path) => store.read(path),
     readPart: (path, length, offset = 0) => store.read(path, offset, offset + length),

@@ -1,9 +1,12 @@
 import type { OnProgress } from './http.ts';
 
-export interface FileEntry {
+export interface ListedFile {
   name: string;
   path: string;
   isFolder: boolean;
+}
+
+export interface FileEntry extends ListedFile {
   /** Bytes; 0 for a folder. */
   size: number;
 }
@@ -30,7 +33,9 @@ export interface Files {
   exists(path: string): Promise<boolean>;
   /** Creates missing parents too. Does nothing if the folder exists. */
   makeFolder(path: string): Promise<void>;
-  list(path: string): Promise<FileEntry[]>;
+  list(path: string): Promise<ListedFile[]>;
+  /** The size in bytes of each file in a folder and its subfolders, by path. Opens every file: thousands take seconds. */
+  sizesBelow(path: string): Promise<Map<string, number>>;
   /** Null if nothing is there. */
   stat(path: string): Promise<FileEntry | null>;
   readText(path: string): Promise<string>;

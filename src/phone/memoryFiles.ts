@@ -26,15 +26,20 @@ export function memoryFiles(): FileStore {
   };
   const below = (path: string) => [...nodes.keys()].filter((other) => other.startsWith(`${path}/`));
 
+  const folderAt = (path: string) => {
+    if (existing(path) !== folder) throw new Error(`Not a folder: ${path}`);
+    return below(path).map((other) => entry(other)!);
+  };
+
   return {
     stat: async (path) => entry(path),
     makeFolder: async (path) => makeFolder(path),
-    async list(path) {
-      if (existing(path) !== folder) throw new Error(`Not a folder: ${path}`);
-      return below(path)
-        .filter((other) => parentOf(other) === path)
-        .map((other) => entry(other)!);
-    },
+    list: async (path) =>
+      folderAt(path)
+        .filter((other) => parentOf(other.path) === path)
+        .map(({ size: _, ...listed }) => listed),
+    sizesBelow: async (path) =>
+      new Map(folderAt(path).flatMap((one) => (one.isFolder ? [] : [[one.path, one.size]]))),
     async read(path, start, end) {
       const node = existing(path);
       if (node === folder) throw new Error(`Not a file: ${path}`);

@@ -194,7 +194,7 @@ test.each([
   };
   const library = async ({ files }: TestPhone) => [
     (await getAllActivities()).map(({ id, duration_s }) => [id, duration_s]),
-    (await files.list('/Documents/activities')).map(({ name, size }) => [name, size]),
+    [...(await files.sizesBelow('/Documents/activities'))],
   ];
   const backup = await savedAppData(await phoneWith(kept));
   for (const whole of ['fit', 'gpx']) {

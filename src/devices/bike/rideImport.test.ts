@@ -25,8 +25,8 @@ const onProgress = (progress: SyncProgress) => void reports.push(progress);
 const importBryton = () => bikes.during(syncBrytonRides(onProgress));
 const importMagene = () => bikes.during(syncMageneRides(bikes.magene.address, onProgress));
 const filesOf = async (ending: string) => {
-  const files = await bikes.phone.files.list(`${bikes.phone.files.documents}/activities`);
-  return files.filter(({ name, size }) => name.endsWith(ending) && size > 0).length;
+  const files = await bikes.phone.files.sizesBelow(`${bikes.phone.files.documents}/activities`);
+  return [...files].filter(([path, size]) => path.endsWith(ending) && size > 0).length;
 };
 
 /** An activity that came from elsewhere. */

@@ -127,12 +127,14 @@ export async function readSmlModeName(smlPath: string): Promise<string> {
 /** All files of activities: their bytes by path. */
 export async function activityFileSizes(): Promise<Map<string, number>> {
   await phone().files.makeFolder(activitiesFolder());
-  const entries = await phone().files.list(activitiesFolder());
-  return new Map(entries.map(({ path, size }) => [path, size]));
+  return phone().files.sizesBelow(activitiesFolder());
 }
 
-const listFiles = async (ending: string): Promise<string[]> =>
-  [...(await activityFileSizes()).keys()].filter((path) => path.endsWith(ending));
+async function listFiles(ending: string): Promise<string[]> {
+  await phone().files.makeFolder(activitiesFolder());
+  const files = await phone().files.list(activitiesFolder());
+  return files.flatMap(({ path }) => (path.endsWith(ending) ? path : []));
+}
 
 export const listGpxFiles = (): Promise<string[]> => listFiles('.gpx');
 export const listSmlFiles = (): Promise<string[]> => listFiles('.sml');

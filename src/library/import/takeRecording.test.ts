@@ -368,7 +368,7 @@ test('wherever the app is closed, nothing is lost and nothing comes twice', asyn
   const library = async () => ({
     rows: (await getAllRecordings()).map(({ id, beside, distance_m }) => [id, beside, distance_m]),
     gear: (await getGearLedger()).map(({ distanceM }) => distanceM),
-    files: (await phone.files.list('/Documents/activities')).map(({ size }) => size).sort(),
+    files: [...(await phone.files.sizesBelow('/Documents/activities')).values()].sort(),
   });
   for (let steps = 0, isDone = false; !isDone; steps++) {
     phone = installTestPhone();

@@ -1,5 +1,5 @@
 import { type FileStore, noSuchFile } from '../fileStore.ts';
-import type { FileEntry } from '../files.ts';
+import type { FileEntry, ListedFile } from '../files.ts';
 import { memoryFiles } from '../memoryFiles.ts';
 import { askToKeep } from './askToKeep.ts';
 import type { Filled, Filling } from './fileWriter.ts';
@@ -22,6 +22,7 @@ export function browserFiles(): FileStore {
     stat: async (path) => (await store).stat(path),
     makeFolder: async (path) => (await store).makeFolder(path),
     list: async (path) => (await store).list(path),
+    sizesBelow: async (path) => (await store).sizesBelow(path),
     read: async (path, start, end) => (await store).read(path, start, end),
     write: async (path, bytes) => (await store).write(path, bytes),
     move: async (from, to) => (await store).move(from, to),
@@ -107,15 +108,35 @@ function privateFiles(root: Folder): FileStore {
 
   const list = (path: string) =>
     existing(path, async () => {
-      const entries: FileEntry[] = [];
-      const asked: Promise<FileEntry>[] = [];
-      const take = async () => entries.push(...(await Promise.all(asked.splice(0))));
-      for await (const entry of (await folder(split(`${path}/-`).folders)).values()) {
-        // Asking for 40,000 files at once would take hundreds of megabytes.
-        if (asked.push(entryOf(entry, `${path}/${entry.name}`)) === ASKED_AT_ONCE) await take();
-      }
-      await take();
+      const entries: ListedFile[] = [];
+      for await (const { name, kind } of (await folder(split(`${path}/-`).folders)).values())
+        entries.push({ name, path: `${path}/${name}`, isFolder: kind === 'directory' });
       return entries;
+    });
+
+  const sizesBelow = (path: string) =>
+    existing(path, async () => {
+      const sizes = new Map<string, number>();
+      const asked: Promise<void>[] = [];
+      const note = async (own: string, file: File) => {
+        const found = await file.getFile().catch((error) => {
+          // It was deleted after it was listed.
+          if (isMissing(error)) return null;
+          throw error;
+        });
+        if (found) sizes.set(own, found.size);
+      };
+      const look = async (parent: Folder, above: string): Promise<void> => {
+        for await (const entry of parent.values()) {
+          const own = `${above}/${entry.name}`;
+          if (entry.kind === 'directory') await look(entry as Folder, own);
+          // Asking for 40,000 files at once would take hundreds of megabytes.
+          else if (asked.push(note(own, entry as File)) === ASKED_AT_ONCE) await Promise.all(asked.splice(0));
+        }
+      };
+      await look(await folder(split(`${path}/-`).folders), path);
+      await Promise.all(asked);
+      return sizes;
     });
 
   const move = async (from: string, to: string): Promise<void> => {
@@ -132,6 +153,7 @@ function privateFiles(root: Folder): FileStore {
   return {
     stat,
     list,
+    sizesBelow,
     write,
     move,
     remove,
@@ -162,13 +184,6 @@ async function put(file: File, parent: Folder, name: string, removeOld: () => Pr
     }
     await removeOld();
   }
-}
-
-async function entryOf(entry: FileSystemHandle, path: string): Promise<FileEntry> {
-  const { name } = entry;
-  if (entry.kind === 'directory') return { name, path, isFolder: true, size: 0 };
-  const { size } = await (entry as File).getFile();
-  return { name, path, isFolder: false, size };
 }
 
 /** Safari before version 26 lets only workers write. */
