@@ -28,7 +28,7 @@ interface Taken {
 /** Adds what other phones report to the library: first all rows, then their files, each through `takeRecording`. */
 export async function takeTold(told: readonly ToldRecording[], files: SharedFiles): Promise<Taken> {
   const ids = new Set(told.length ? await takeRows(told, files) : []);
-  const wanted = await compareFiles(told, files);
+  const wanted = told.length ? await compareFiles(told, files) : [];
   const awaited = new Set(wanted.map(({ uid }) => uid));
   let isAnyLost = false;
   let silentAt: string | undefined;
