@@ -73,6 +73,38 @@ async function logActivity(
 const wallClock = (date: Date, timeZone: string) =>
   date.toLocaleString('sv-SE', { timeZone }).replace(' ', 'T');
 
+test('the count of activities is told before their tracks come, which nobody has to wait for', async ({
+  page,
+  standIns,
+}) => {
+  let letCome = () => {};
+  const onTheirWay = new Promise<void>((resolve) => {
+    letCome = resolve;
+  });
+  await page.route('/forward', async (route) => {
+    if (route.request().headers()['x-forward-url']?.includes('streams')) await onTheirWay;
+    await route.continue();
+  });
+  await page.goto('/');
+  await openScreen(page, 'Settings');
+  await connectIntervals(page);
+  await press(page, 'Import the activities');
+  await answerAlert(page, '12 activities imported from intervals.icu.');
+  await press(page, 'Import the activities');
+  await answerAlert(page, '0 activities imported from intervals.icu.');
+  await press(page, 'Close');
+  await page.getByRole('link', { name: 'Go back' }).click();
+  letCome();
+  const tracks = () => standIns.log('intervals').filter(({ path }) => path.endsWith('/streams')).length;
+  await expect.poll(tracks).toBeGreaterThan(1);
+  await openScreen(page, 'Activities');
+  await page
+    .getByRole('button', { name: /^Cycling, / })
+    .first()
+    .click();
+  await expect(page.locator('iframe[title="Map"]')).toBeVisible();
+});
+
 test('a failure of the training log is reported, and the next attempt works', async ({ page, standIns }) => {
   await page.goto('/');
   await openScreen(page, 'Settings');

@@ -6,6 +6,7 @@ import { getGearLedger } from '../../library/gear/activityGear.ts';
 import { getAllGear, newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
 import { shownTotals } from '../../library/gear/gearUsage.ts';
 import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
+import { backfillIntervalsTracks } from '../../library/import/trackBackfill.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { deleteOuting } from '../../library/list/deleteListed.ts';
 import { type ActivityRow, getAllActivities } from '../../library/store/activityStore.ts';
@@ -113,7 +114,10 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
         const read = async (id: string) => bikeFile(own.find((ride) => idOf(ride) === id)!);
         await importRides({ ids: own.map(idOf), read, creator: '' }, () => {});
       },
-      log: () => importActivitiesFromIntervals(),
+      async log() {
+        await importActivitiesFromIntervals();
+        await backfillIntervalsTracks();
+      },
       exchange: exchangeWithServer,
       async deletion() {
         const rows = await getAllActivities();

@@ -91,20 +91,24 @@ test('an activity of which the log has more now comes whole, with its track', as
   const track = (points: number) => ({
     json: [{ type: 'latlng', data: Array(points).fill(45), data2: Array(points).fill(3) }],
   });
+  const bringAll = async () => {
+    await importActivitiesFromIntervals();
+    await backfillIntervalsTracks();
+  };
   const points = async () => {
     const [row] = await getAllActivities();
     return (await phone.files.readText(row!.gpx_path)).split('<trkpt').length - 1;
   };
   serve([remote('i1', { moving_time: 1800, distance: 5000 })]);
   phone.http.answer(/streams/, track(3));
-  await importActivitiesFromIntervals();
+  await bringAll();
   await recordActivityGear('icu:i1', 'bike', 5000, 1800);
   serve([remote('i1')]);
   phone.http.answer(/streams/, { status: 503 });
-  await importActivitiesFromIntervals();
+  await bringAll();
   expect(await getAllActivities()).toMatchObject([{ duration_s: 3600, distance_m: 10_000, gpx_path: '' }]);
   phone.http.answer(/streams/, track(6));
-  await importActivitiesFromIntervals();
+  await bringAll();
   expect([await points(), await getGearLedger()]).toMatchObject([6, [{ distanceM: 10_000, timeS: 3600 }]]);
 });
 
@@ -271,6 +275,27 @@ describe('tracks follow', () => {
     phone.http.answer(/streams/, new Error('no answer'));
     expect(await backfillIntervalsTracks()).toEqual({ filled: 0, remaining: 3 });
     expect(phone.http.requests).toHaveLength(1);
+  });
+
+  test('what an import brings while others are on their way gets its own after them', async () => {
+    let letCome = () => {};
+    const onTheirWay = new Promise<void>((resolve) => {
+      letCome = resolve;
+    });
+    phone.http.answer(/streams/, async () => {
+      await onTheirWay;
+      return { json: streams };
+    });
+    const first = backfillIntervalsTracks();
+    serve([remote('i4', { start_date_local: '2024-05-04T10:00:00' })]);
+    expect(await importActivitiesFromIntervals()).toEqual({ imported: 1, skipped: 0 });
+    const second = backfillIntervalsTracks();
+    letCome();
+    expect(await Promise.all([first, second])).toEqual([
+      { filled: 3, remaining: 0 },
+      { filled: 1, remaining: 0 },
+    ]);
+    expect(phone.http.requests.filter(({ url }) => url.includes('streams'))).toHaveLength(4);
   });
 
   test('an activity that is deleted meanwhile stays away', async () => {

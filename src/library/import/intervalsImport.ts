@@ -45,7 +45,10 @@ export async function forgetImports(): Promise<void> {
   await lastFullImport.clear();
 }
 
-/** Brings the service's activities since `oldest` into the library; without it all of them, and those go that are gone there. */
+/**
+ * Brings the service's activities since `oldest` into the library; without it all of them, and those go that are gone there.
+ * Their tracks take far longer, and come with `backfillIntervalsTracks`.
+ */
 export const importActivitiesFromIntervals = async (oldest?: string): Promise<IntervalsImportResult> =>
   (await bring(oldest)).result;
 
@@ -66,7 +69,6 @@ async function bring(oldest?: string): Promise<{ result: IntervalsImportResult; 
   for (let at = 0; at < rows.length; at += AT_ONCE) imported += await take(rows.slice(at, at + AT_ONCE));
   const isSomeGone = await heedGone(missing, ids.size, oldest && from);
   await noteRidesInLog(all, from, now);
-  await backfillIntervalsTracks(40).catch(() => {});
   const withheld = all.length - told.length;
   const result = { imported, skipped: all.length - imported, ...(withheld && { withheld }) };
   return { result, isSomeGone };
@@ -191,6 +193,7 @@ export async function runIntervalsAutoSync(): Promise<boolean> {
       await lastFullImport.set(now);
     }
     await importFromIntervals({ keepLocalEdits: true }).catch(() => {});
+    await backfillIntervalsTracks().catch(() => {});
     // Noted last: the next start goes on with what the end of the app has cut short.
     await lastAutoSync.set(now);
     return true;

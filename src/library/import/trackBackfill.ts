@@ -1,4 +1,6 @@
+import { createQueue } from '../../base/runs.ts';
 import { listOf, records } from '../../phone/answers.ts';
+import { perPhone } from '../../phone/phone.ts';
 import { preference, textList } from '../../phone/preferences.ts';
 import {
   askIntervals,
@@ -43,8 +45,14 @@ function intervalsTrackQueue(
     .sort((a, b) => (a.date < b.date ? 1 : a.date > b.date ? -1 : 0));
 }
 
+/** Who asks meanwhile has a turn afterwards: no track is fetched twice, and none left out that came to be missing since. */
+const inTurn = perPhone(createQueue);
+
 /** Fetches the tracks of up to `limit` imported activities, one after the other. */
-export async function backfillIntervalsTracks(limit = 40): Promise<TrackBackfillResult> {
+export const backfillIntervalsTracks = (limit = 40): Promise<TrackBackfillResult> =>
+  inTurn()(() => backfill(limit));
+
+async function backfill(limit: number): Promise<TrackBackfillResult> {
   if (!(await getIntervalsIcuCredentials())) return { filled: 0, remaining: 0 };
   const queue = intervalsTrackQueue(
     await getAllActivities(),

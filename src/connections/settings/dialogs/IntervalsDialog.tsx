@@ -11,6 +11,7 @@ import { either } from '../../../base/language.ts';
 import { counted } from '../../../base/plurals.ts';
 import { importFromIntervals, runGearMirror } from '../../../library/gear/gearMirror.ts';
 import { importActivitiesFromIntervals } from '../../../library/import/intervalsImport.ts';
+import { backfillIntervalsTracks } from '../../../library/import/trackBackfill.ts';
 import { showAlert } from '../../../phone/dialogs.ts';
 import {
   type IntervalsIcuCredentials,
@@ -145,6 +146,8 @@ function ActivitiesBlock() {
   const onImport = () =>
     runImport(async () => {
       const { imported, withheld = 0 } = await importActivitiesFromIntervals();
+      // Beside whatever comes next, also without this dialog. What fails is told where the track is missing.
+      backfillIntervalsTracks().catch(() => {});
       const told = counted(
         imported,
         'activity imported from intervals.icu.|activities imported from intervals.icu.',
