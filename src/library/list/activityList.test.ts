@@ -10,6 +10,7 @@ import { parseFit } from '../formats/fitActivity.ts';
 import { deleteActivity } from '../import/deletedActivities.ts';
 import { getActivity, markActivitySynced, type NewActivityRow } from '../store/activityStore.ts';
 import { type ActivityList, createActivityList } from './activityList.ts';
+import { adoptOrphanGpx } from './adoptOrphanGpx.ts';
 import { askToDelete } from './deleteListed.ts';
 import { growActivityList, neighbors, setActivityList } from './listSnapshot.ts';
 // Fetched by the first track otherwise, which no test waits for.
@@ -137,6 +138,24 @@ test('an ascent that an earlier version summed of wavering heights is read anew,
   await quiet();
   const ascents = ['read', 'told', 'device'].map(async (id) => (await getActivity(id))?.d_plus);
   expect(await Promise.all(ascents)).toEqual([0, 40, byDevice]);
+});
+
+test('shows the first ones while others are still being read, also when somebody else has begun with them', async () => {
+  await phone.files.makeFolder(folder());
+  for (let day = 1; day <= 6; day++) {
+    await phone.files.writeText(
+      `${folder()}/a${day}.gpx`,
+      track().replaceAll('2026-05-01', `2026-05-0${day}`),
+    );
+  }
+  const adopting = adoptOrphanGpx();
+  const counts = new Set<number>();
+  list.subscribe(() => counts.add(list.get().items.length));
+  await list.load();
+  await adopting;
+  await quiet();
+  expect(counts).toContain(6);
+  expect([...counts].filter((count) => count > 0 && count < 6)).not.toEqual([]);
 });
 
 test('is empty only when no stray file turns up either', async () => {

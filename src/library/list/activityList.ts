@@ -5,7 +5,7 @@ import { createStore } from '../../base/store.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { ACTIVITY_PAGE, getActivityPage, getActivityTypes } from '../store/activityStore.ts';
 import { buildMetrics, type ListActivity } from '../store/metrics.ts';
-import { adoptOrphanGpx } from './adoptOrphanGpx.ts';
+import { adoptOrphanGpx, whileAdopting } from './adoptOrphanGpx.ts';
 import { createFileReading } from './fileReading.ts';
 import { asRead, enrich, prepareGpxSort } from './metricsCache.ts';
 
@@ -70,18 +70,22 @@ export function createActivityList() {
     if (!isNewest()) return;
     if (store.get().progress) store.set({ progress: '' });
     await loadFirst(store.get().items.length);
-    const showAdopted = async () => {
-      if (isClosed) return;
-      readSports();
-      await loadFirst(store.get().items.length);
-    };
-    // Who has nothing yet sees the first ones long before a thousand files are read.
-    const showFirst = () => store.get().items.length < ACTIVITY_PAGE && showAdopted();
-    adoptOrphanGpx(showFirst)
+    adoptOrphanGpx()
       .then((count) => (count ? showAdopted() : undefined))
       .catch(() => {})
       .then(() => store.get().isNew && store.set({ isNew: false }));
   }
+
+  async function showAdopted(): Promise<void> {
+    if (isClosed) return;
+    readSports();
+    await loadFirst(store.get().items.length);
+  }
+
+  // Who has nothing yet sees the first ones long before a thousand files are read, whoever has begun with them.
+  const stopHearing = whileAdopting(() => {
+    if (store.get().items.length < ACTIVITY_PAGE) showAdopted();
+  });
 
   function readSports() {
     getActivityTypes().then(
@@ -162,6 +166,7 @@ export function createActivityList() {
     /** Ends what still goes on when the list is left. */
     close() {
       isClosed = true;
+      stopHearing();
       loads.drop();
       newestPages++;
       files.stop();

@@ -1,18 +1,29 @@
 import { shared } from '../../base/runs.ts';
 import { fileNameOf } from '../../phone/files.ts';
+import { perPhone } from '../../phone/phone.ts';
 import { localId } from '../../services/intervalsIds.ts';
 import { activityFileStem, listGpxFiles } from '../files/activityFiles.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
 import { settleRest } from '../import/settle.ts';
 import { isNewInList, takeRecording } from '../import/takeRecording.ts';
-import { ACTIVITY_PAGE, getTrackNames } from '../store/activityStore.ts';
+import { getTrackNames } from '../store/activityStore.ts';
+
+const listeners = perPhone(() => new Set<() => void>());
+
+/** Calls when the first one comes to the list, and whenever twice as many have come: in between, the list keeps still. */
+export function whileAdopting(listener: () => void): () => void {
+  const own = listeners();
+  own.add(listener);
+  return () => own.delete(listener);
+}
 
 /**
  * Takes each track file without an activity into the library, as after a closed app or a lost database, and tells how much may
- * have changed in the list. `onPage` hears of each page's worth.
+ * have changed in the list.
  */
-export const adoptOrphanGpx = shared(async (onPage: () => void = () => {}): Promise<number> => {
-  let count = await settleRest();
+export const adoptOrphanGpx = shared(async (): Promise<number> => {
+  const settled = await settleRest();
+  let [count, next] = [0, 1];
   const [paths, known] = [await listGpxFiles(), await getTrackNames()];
   for (const path of paths.filter((one) => !known.has(fileNameOf(one)))) {
     const id = idOfTrack(fileNameOf(path).slice(0, -'.gpx'.length));
@@ -20,9 +31,11 @@ export const adoptOrphanGpx = shared(async (onPage: () => void = () => {}): Prom
     const file = await readTrackFile(path)
       .then((gpx) => takeRecording({ id, gpx, path }))
       .catch(() => null);
-    if (isNewInList(file?.taken) && ++count % ACTIVITY_PAGE === 0) onPage();
+    if (!isNewInList(file?.taken) || ++count < next) continue;
+    next = 2 * count;
+    for (const listener of [...listeners()]) listener();
   }
-  return count;
+  return settled + count;
 });
 
 const LOGGED = activityFileStem(localId(''));
