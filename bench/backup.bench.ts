@@ -26,7 +26,7 @@ export default (): Promise<Figure[]> =>
     const ride = toPlainGpx(generateActivity('ride', 1, { startMs, minutes: 60 }));
     const old = await (await newPhone()).newPage();
     await openBackup(old);
-    await putStrayTracks(old, [ride], FILES);
+    await putStrayTracks(old, [ride], { count: FILES });
     const saving = Date.now();
     const download = old.waitForEvent('download');
     await old.getByRole('button', { name: 'Save everything to a file' }).click();

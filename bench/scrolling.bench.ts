@@ -17,7 +17,7 @@ export default (): Promise<Figure[]> =>
     const texts = Array.from({ length: 20 }, (_, seed) =>
       toGpx(generateActivity('run', seed, { minutes: 60 })),
     );
-    await putStrayTracks(page, texts, TRACKS);
+    await putStrayTracks(page, texts, { count: TRACKS });
     await page.goto('/');
     await openList(page);
     const adopting = await watchFrames(page, () => page.waitForTimeout(amount(20_000, 1000)));

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
 import { longRide } from './longRide.ts';
-import { downloaded, openScreen, pickFile } from './steps.ts';
+import { downloaded, openScreen, pickFile, putStrayTracks } from './steps.ts';
 
 /** Opens the routes with a watch on the cable. */
 async function openRoutes(page: Page, watch: string): Promise<void> {
@@ -109,4 +109,25 @@ test('a route from the library can also be sent to a first-generation watch, and
   await page.getByRole('button', { name: 'Send… Valley' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Bryton' }).click();
   await expect(page.getByText(/^“Valley” is on the Bryton/)).toBeVisible();
+});
+
+test('of many routes the map comes when the route is near the screen, and all can be heard and reached at once', async ({
+  page,
+}) => {
+  const names = Array.from({ length: 60 }, (_, at) => `Valley ${at}`);
+  await page.goto('/');
+  await putStrayTracks(
+    page,
+    names.map((name) => longRide(name, 100)),
+    { folder: 'route_library' },
+  );
+  await openScreen(page, 'Routes');
+  const routes = page.getByRole('listitem', { name: /^Valley / });
+  await expect(routes).toHaveCount(names.length);
+  const isDrawn = routes.locator('svg');
+  await expect(isDrawn).not.toHaveCount(0);
+  expect(await isDrawn.count()).toBeLessThan(names.length / 2);
+  const last = routes.last();
+  await last.getByRole('button', { name: /^Rename/ }).focus();
+  await expect(last.locator('svg')).toBeAttached();
 });

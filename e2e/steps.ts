@@ -78,13 +78,20 @@ export async function importFile(page: Page, name: string, content: string | Uin
   await expect(page.getByText(/^Activity added/)).toBeVisible();
 }
 
-/** Puts track files into the folder where imports are stored. The page needn't be one of the app. */
-export const putStrayTracks = (page: Page, texts: readonly string[], count = texts.length): Promise<void> =>
+/**
+ * Puts track files where an importer leaves them, or routes where their library finds them again; the page may be one without
+ * the app.
+ */
+export const putStrayTracks = (
+  page: Page,
+  texts: readonly string[],
+  { count = texts.length, folder: name = 'activities' } = {},
+): Promise<void> =>
   page.evaluate(
-    async ({ texts, count }) => {
+    async ({ texts, count, name }) => {
       const root = await navigator.storage.getDirectory();
       const documents = await root.getDirectoryHandle('Documents', { create: true });
-      const folder = await documents.getDirectoryHandle('activities', { create: true });
+      const folder = await documents.getDirectoryHandle(name, { create: true });
       for (let at = 0; at < count; at++) {
         const file = await folder.getFileHandle(`stray_${at}.gpx`, { create: true });
         const stream = await file.createWritable();
@@ -92,7 +99,7 @@ export const putStrayTracks = (page: Page, texts: readonly string[], count = tex
         await stream.close();
       }
     },
-    { texts, count },
+    { texts, count, name },
   );
 
 /** Holds a finger on something. Unlike a mouse press, it ends with a click on whatever has appeared meanwhile. */

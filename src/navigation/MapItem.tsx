@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type ReactNode, startTransition, useDeferredValue, useEffect, useState } from 'react';
+import { StyleSheet, View, type ViewStyle } from 'react-native';
 import { Row, Stack } from '../app/kit/layout.tsx';
 import { Words } from '../app/kit/Words.tsx';
 import { useColors } from '../app/theme.tsx';
@@ -15,8 +15,31 @@ interface MapItemProps {
   children: ReactNode;
 }
 
-/** Tells people who listen to screens how many there are. */
-export const MapList = ({ children }: { children: ReactNode }) => <Stack role="list">{children}</Stack>;
+/** More than a screen shows. */
+const AT_ONCE = 25;
+
+/**
+ * Tells people who listen to screens how many there are. Hundreds come part by part, and change when nothing else waits: the
+ * screen goes on answering.
+ */
+export function MapList({ children }: { children: ReactNode[] }) {
+  const [count, setCount] = useState(AT_ONCE);
+  const items = useDeferredValue(children);
+  useEffect(() => {
+    if (count < items.length) startTransition(() => setCount(count + AT_ONCE));
+  }, [count, items.length]);
+  return <Stack role="list">{items.slice(0, count)}</Stack>;
+}
+
+const PLACE_HEIGHT = 90;
+const ROUTE_HEIGHT = { least: 120, most: 200 };
+
+/**
+ * The browser draws a map when it comes near the screen, and keeps that much room for it until then. What can be read, heard
+ * or pressed isn't left to it: screen readers would miss it.
+ */
+const whenNear = (height: number) =>
+  ({ contentVisibility: 'auto', containIntrinsicHeight: `auto ${height}px` }) as ViewStyle;
 
 /** A route or a POI in a list, set off from the one above. */
 export function MapItem({ name, detail, points = [], children }: MapItemProps) {
@@ -25,13 +48,15 @@ export function MapItem({ name, detail, points = [], children }: MapItemProps) {
   return (
     <View role="listitem" aria-label={name} style={[styles.item, { borderTopColor: colors.border }]}>
       {points.length > 0 && (
-        <TrackPreview
-          points={points}
-          height={isRoute ? 120 : 90}
-          markerOnly={!isRoute}
-          variableHeight={isRoute}
-          maxHeight={200}
-        />
+        <View style={whenNear(isRoute ? ROUTE_HEIGHT.most : PLACE_HEIGHT)}>
+          <TrackPreview
+            points={points}
+            height={isRoute ? ROUTE_HEIGHT.least : PLACE_HEIGHT}
+            markerOnly={!isRoute}
+            variableHeight={isRoute}
+            maxHeight={ROUTE_HEIGHT.most}
+          />
+        </View>
       )}
       <Row spread>
         <Stack gap={2} style={styles.texts}>
