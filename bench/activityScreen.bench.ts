@@ -75,7 +75,7 @@ async function openRide(page: Page) {
   await card.tap();
   // Looking into the frame while it loads would slow it down.
   await page.waitForTimeout(1500);
-  const frame = page.frames().find((one) => one.parentFrame());
+  const frame = await (await page.locator('iframe[title="Map"]').elementHandle())?.contentFrame();
   if (!frame) throw new Error('The map has no frame');
   const seen = await frame.waitForFunction(() => {
     const { seen } = window as unknown as { seen: { track?: number; tiles?: number } };

@@ -42,7 +42,7 @@ export default (): Promise<Figure[]> =>
     await confirm.waitFor();
     const restoring = Date.now();
     await confirm.click();
-    await next.getByText(/^Restored /).waitFor({ timeout: 300_000 });
+    await next.getByText(/^Restored /).waitFor();
     const each = (ms: number) => ({ value: ms / FILES, unit: 'ms' });
     return [
       { name: `Saving, for each of ${FILES} files`, ...each(saved - saving) },

@@ -1,4 +1,5 @@
 import { extractGpxMetadata } from '../src/library/formats/activityGpx.ts';
+import { settleRest } from '../src/library/import/settle.ts';
 import {
   GPX_METRIC_COLUMNS,
   getActivityPage,
@@ -19,6 +20,7 @@ export default async function list(): Promise<Figure[]> {
   installTestPhone();
   const all = Array.from({ length: ACTIVITIES }, (_, i) => activity(i));
   await markActivitySynced(...all.map(({ row }) => row));
+  await settleRest();
   for (const { metrics } of all) await saveActivityMetrics(...metrics);
   const figures: Figure[] = [];
   for (const sortKey of SORT_KEYS) {

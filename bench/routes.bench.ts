@@ -3,16 +3,17 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { XMLParser } from 'fast-xml-parser';
 import { longRide } from '../e2e/longRide.ts';
-import { openScreen } from '../e2e/steps.ts';
+import { openScreen, putStrayTracks } from '../e2e/steps.ts';
 import { parseRouteGpx } from '../src/navigation/gpxRoute.ts';
 import { buildRoutePins } from '../src/navigation/pins/buildRoutePins.ts';
 import { withPins } from '../src/navigation/pins/withPins.ts';
-import { type Figure, median, medianMs, runs } from './figures.ts';
+import { amount, type Figure, median, medianMs, runs } from './figures.ts';
 import { withServedApp } from './servedApp.ts';
 
 const RUNS = runs(7);
+const KEPT = amount(500, 60);
 
-/** Prepares a route of 50,000 points for a watch. */
+/** Prepares a route of 50,000 points for a watch, and opens a library of hundreds of routes. */
 export default async function routes(): Promise<Figure[]> {
   const ride = longRide('Valley');
   const pins = (points: number) => {
@@ -22,6 +23,7 @@ export default async function routes(): Promise<Figure[]> {
   const theirs = await medianMs(() => new XMLParser({ ignoreAttributes: false }).parse(ride), { times: 3 });
   const short = await pins(10_000);
   const { previewMs, stillMs } = await onScreen(ride);
+  const library = await openLibrary();
   return [
     {
       name: 'A route of 50,000 points: reading',
@@ -43,8 +45,60 @@ export default async function routes(): Promise<Figure[]> {
     },
     { name: 'On the screen: from picking a file to the map', value: previewMs, unit: 'ms' },
     { name: 'The same: longest freeze of the screen', value: stillMs, unit: 'ms' },
+    { name: `${KEPT} routes in the library: tap to maps`, value: library.drawnMs, unit: 'ms' },
+    { name: 'The same: longest freeze of the screen', value: library.stillMs, unit: 'ms' },
   ];
 }
+
+const openLibrary = (): Promise<{ drawnMs: number; stillMs: number }> =>
+  withServedApp(async ({ newPhone }) => {
+    const page = await (await newPhone()).newPage();
+    await page.goto('/icon.svg');
+    const names = Array.from({ length: KEPT }, (_, at) => `Valley ${at}`);
+    await putStrayTracks(
+      page,
+      names.map((name) => longRide(name, 200)),
+      { folder: 'route_library' },
+    );
+    const open = async () => {
+      await page.goto('/');
+      await page.getByRole('button', { name: 'Menu' }).tap();
+      await page.waitForTimeout(1000);
+      const seen = page.evaluate(watchLibrary, KEPT);
+      await page.getByRole('link', { name: 'Routes', exact: true }).tap();
+      return seen;
+    };
+    // The first time, the library reads its files.
+    await open();
+    const openings: Awaited<ReturnType<typeof open>>[] = [];
+    for (let run = 0; run < RUNS; run++) openings.push(await open());
+    return {
+      drawnMs: median(openings.map(({ drawnMs }) => drawnMs)),
+      stillMs: median(openings.map(({ stillMs }) => stillMs)),
+    };
+  });
+
+/** Runs in the page: from the tap to the first map, and how long the picture stands still until all routes are listed. */
+const watchLibrary = (count: number) =>
+  new Promise<{ drawnMs: number; stillMs: number }>((resolve) => {
+    let [tappedAt, last, drawnMs, stillMs] = [Number.NaN, Number.NaN, 0, 0];
+    const look = (now: number) => {
+      stillMs = Math.max(stillMs, now - last);
+      last = now;
+      if (!drawnMs && document.querySelector('[role="listitem"] svg path')) drawnMs = now - tappedAt;
+      const isWhole = document.querySelectorAll('[role="listitem"]').length === count;
+      if (drawnMs && isWhole) resolve({ drawnMs, stillMs });
+      else requestAnimationFrame(look);
+    };
+    addEventListener(
+      'pointerdown',
+      ({ timeStamp }) => {
+        tappedAt = last = timeStamp;
+        requestAnimationFrame(look);
+      },
+      { once: true },
+    );
+  });
 
 const onScreen = (ride: string): Promise<{ previewMs: number; stillMs: number }> =>
   withServedApp(async ({ newPhone }) => {

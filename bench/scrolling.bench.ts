@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
-import { openScreen, putStrayTracks } from '../e2e/steps.ts';
+import { openScreen, putStrayTracks, strayDay } from '../e2e/steps.ts';
+import { HOUR_MS } from '../src/base/calendarDays.ts';
+import { fmtDate } from '../src/base/dates.ts';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { amount, type Figure } from './figures.ts';
@@ -15,27 +17,26 @@ export default (): Promise<Figure[]> =>
     // A page at the same address, but without the app.
     await page.goto('/icon.svg');
     const texts = Array.from({ length: 20 }, (_, seed) =>
-      toGpx(generateActivity('run', seed, { minutes: 60 })),
+      toGpx(generateActivity('run', seed, { startMs: 8 * HOUR_MS, minutes: 60 })),
     );
     await putStrayTracks(page, texts, { count: TRACKS });
     await page.goto('/');
-    await openList(page);
-    const adopting = await watchFrames(page, () => page.waitForTimeout(amount(20_000, 1000)));
+    const opened = performance.now();
+    await openScreen(page, 'Activities');
+    const cards = page.getByRole('button', { name: /^Running, / });
+    await cards.first().waitFor();
+    const firstMs = performance.now() - opened;
+    // The latest day comes last.
+    const latest = page.getByRole('button', { name: `Running, ${fmtDate(strayDay(TRACKS - 1))}` });
+    const adopting = await watchFrames(page, () => latest.waitFor());
     const swiping = await watchFrames(page, () => swipe(page));
     return [
+      { name: `The list with ${TRACKS} stray tracks: tap to card`, value: firstMs, unit: 'ms' },
       { name: `Adopting ${TRACKS} tracks: longest freeze`, value: adopting.longestMs, unit: 'ms' },
       { name: 'Swiping through the list: longest freeze', value: swiping.longestMs, unit: 'ms' },
       { name: 'The same: frames with a missing card', value: swiping.blankPercent, unit: '%' },
     ];
   });
-
-async function openList(page: Page) {
-  await openScreen(page, 'Activities');
-  await page
-    .getByRole('button', { name: /^Running, / })
-    .first()
-    .waitFor();
-}
 
 /** Measures what a person sees during `work`: the longest freeze, and how many frames lack a card. */
 async function watchFrames(page: Page, work: () => Promise<void>) {

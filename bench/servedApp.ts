@@ -5,6 +5,10 @@ import { outFolder } from '../scripts/build.js';
 import { startServer } from '../server/server.js';
 import { readSettings } from '../server/settings.js';
 import { startStandIns } from '../stand-ins/standIns.ts';
+import { amount } from './figures.ts';
+
+/** For a slow machine, which needs minutes for what a benchmark prepares. */
+const PATIENCE_MS = amount(600_000, 120_000);
 
 export interface ServedApp {
   standIns: Awaited<ReturnType<typeof startStandIns>>;
@@ -27,6 +31,7 @@ export async function withServedApp<T>(work: (app: ServedApp) => Promise<T>): Pr
       serviceWorkers: 'block',
       baseURL: server.address,
     });
+    phone.setDefaultTimeout(PATIENCE_MS);
     await putOnDesk(phone);
     return phone;
   };

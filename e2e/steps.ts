@@ -75,31 +75,38 @@ export async function compileOnSite(page: Page): Promise<string> {
 export async function importFile(page: Page, name: string, content: string | Uint8Array): Promise<void> {
   await openScreen(page, 'Settings');
   await pickFile(page, page.getByRole('button', { name: 'Import a file' }), name, content);
-  await expect(page.getByText(/^Activity added/)).toBeVisible();
+  await page.getByText(/^Activity added/).waitFor();
 }
+
+/** On which day each of many stray tracks was recorded. */
+export const strayDay = (at: number): string =>
+  new Date(Date.UTC(2020, 0, 1 + at)).toISOString().slice(0, 10);
 
 /**
  * Puts track files where an importer leaves them, or routes where their library finds them again; the page may be one without
- * the app.
+ * the app. Of a `count` above that of the texts, each has a day of its own.
  */
 export const putStrayTracks = (
   page: Page,
   texts: readonly string[],
-  { count = texts.length, folder: name = 'activities' } = {},
+  { count = 0, folder = 'activities' } = {},
 ): Promise<void> =>
   page.evaluate(
-    async ({ texts, count, name }) => {
+    async ({ texts, days, folder }) => {
       const root = await navigator.storage.getDirectory();
       const documents = await root.getDirectoryHandle('Documents', { create: true });
-      const folder = await documents.getDirectoryHandle(name, { create: true });
-      for (let at = 0; at < count; at++) {
-        const file = await folder.getFileHandle(`stray_${at}.gpx`, { create: true });
+      const parent = await documents.getDirectoryHandle(folder, { create: true });
+      for (let at = 0; at < Math.max(texts.length, days.length); at++) {
+        const text = texts[at % texts.length]!;
+        const day = days[at];
+        // The app reads them in the order of their names.
+        const file = await parent.getFileHandle(`stray_${`${at}`.padStart(4, '0')}.gpx`, { create: true });
         const stream = await file.createWritable();
-        await stream.write(texts[at % texts.length]!);
+        await stream.write(day ? text.replaceAll(/\d{4}-\d\d-\d\d(?=T)/g, day) : text);
         await stream.close();
       }
     },
-    { texts, count, name },
+    { texts, days: Array.from({ length: count }, (_, at) => strayDay(at)), folder },
   );
 
 /** Holds a finger on something. Unlike a mouse press, it ends with a click on whatever has appeared meanwhile. */
