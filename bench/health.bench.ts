@@ -3,6 +3,7 @@ import { onDesk } from '../e2e/desk.ts';
 import { connectIntervals, openScreen } from '../e2e/steps.ts';
 import { type Figure, median, runs } from './figures.ts';
 import { withServedApp } from './servedApp.ts';
+import { tapToDrawn } from './tapToDrawn.ts';
 
 const RUNS = runs(9);
 const NIGHTS = runs(5);
@@ -60,20 +61,9 @@ async function openHealth(page: Page): Promise<number> {
   await page.goto('/');
   await page.getByRole('button', { name: 'Menu' }).tap();
   await page.waitForTimeout(1000);
-  const drawn = page.evaluate(
-    () =>
-      new Promise<number>((resolve) => {
-        let tappedAt = Number.NaN;
-        addEventListener('pointerdown', ({ timeStamp }) => (tappedAt = timeStamp), { once: true });
-        const look = () => {
-          const isDrawn = document.querySelector('[role="img"][aria-label^="VO₂max"] path');
-          requestAnimationFrame(isDrawn ? (now) => resolve(now - tappedAt) : look);
-        };
-        look();
-      }),
-  );
+  const drawn = tapToDrawn(page, '[role="img"][aria-label^="VO₂max"] path');
   await page.getByRole('link', { name: 'Health', exact: true }).tap();
-  return drawn;
+  return (await drawn).drawnMs;
 }
 
 async function fetchNight(page: Page) {

@@ -9,6 +9,7 @@ import { buildRoutePins } from '../src/navigation/pins/buildRoutePins.ts';
 import { withPins } from '../src/navigation/pins/withPins.ts';
 import { amount, type Figure, median, medianMs, runs } from './figures.ts';
 import { withServedApp } from './servedApp.ts';
+import { tapToDrawn } from './tapToDrawn.ts';
 
 const RUNS = runs(7);
 const KEPT = amount(500, 60);
@@ -64,7 +65,7 @@ const openLibrary = (): Promise<{ drawnMs: number; stillMs: number }> =>
       await page.goto('/');
       await page.getByRole('button', { name: 'Menu' }).tap();
       await page.waitForTimeout(1000);
-      const seen = page.evaluate(watchLibrary, KEPT);
+      const seen = tapToDrawn(page, '[role="listitem"] svg path', `[role="listitem"]:nth-child(${KEPT})`);
       await page.getByRole('link', { name: 'Routes', exact: true }).tap();
       return seen;
     };
@@ -76,28 +77,6 @@ const openLibrary = (): Promise<{ drawnMs: number; stillMs: number }> =>
       drawnMs: median(openings.map(({ drawnMs }) => drawnMs)),
       stillMs: median(openings.map(({ stillMs }) => stillMs)),
     };
-  });
-
-/** Runs in the page: from the tap to the first map, and how long the picture stands still until all routes are listed. */
-const watchLibrary = (count: number) =>
-  new Promise<{ drawnMs: number; stillMs: number }>((resolve) => {
-    let [tappedAt, last, drawnMs, stillMs] = [Number.NaN, Number.NaN, 0, 0];
-    const look = (now: number) => {
-      stillMs = Math.max(stillMs, now - last);
-      last = now;
-      if (!drawnMs && document.querySelector('[role="listitem"] svg path')) drawnMs = now - tappedAt;
-      const isWhole = document.querySelectorAll('[role="listitem"]').length === count;
-      if (drawnMs && isWhole) resolve({ drawnMs, stillMs });
-      else requestAnimationFrame(look);
-    };
-    addEventListener(
-      'pointerdown',
-      ({ timeStamp }) => {
-        tappedAt = last = timeStamp;
-        requestAnimationFrame(look);
-      },
-      { once: true },
-    );
   });
 
 const onScreen = (ride: string): Promise<{ previewMs: number; stillMs: number }> =>

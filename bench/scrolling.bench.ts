@@ -1,11 +1,12 @@
 import type { Page } from '@playwright/test';
-import { openScreen, putStrayTracks, strayDay } from '../e2e/steps.ts';
+import { putStrayTracks, strayDays } from '../e2e/steps.ts';
 import { HOUR_MS } from '../src/base/calendarDays.ts';
 import { fmtDate } from '../src/base/dates.ts';
 import { generateActivity } from '../src/virtual/generator/activities.ts';
 import { toGpx } from '../src/virtual/generator/encodeGpx.ts';
 import { amount, type Figure } from './figures.ts';
 import { withServedApp } from './servedApp.ts';
+import { tapToDrawn } from './tapToDrawn.ts';
 
 const TRACKS = amount(1000, 40);
 const SWIPES = amount(50, 2);
@@ -21,17 +22,19 @@ export default (): Promise<Figure[]> =>
     );
     await putStrayTracks(page, texts, { count: TRACKS });
     await page.goto('/');
-    const opened = performance.now();
-    await openScreen(page, 'Activities');
-    const cards = page.getByRole('button', { name: /^Running, / });
-    await cards.first().waitFor();
-    const firstMs = performance.now() - opened;
-    // The latest day comes last.
-    const latest = page.getByRole('button', { name: `Running, ${fmtDate(strayDay(TRACKS - 1))}` });
-    const adopting = await watchFrames(page, () => latest.waitFor());
+    await page.getByRole('button', { name: 'Menu' }).tap();
+    await page.waitForTimeout(1000);
+    const first = tapToDrawn(page, '[role="button"][aria-label^="Running, "]');
+    await page.getByRole('link', { name: 'Activities', exact: true }).tap();
+    const { drawnMs } = await first;
+    const days = strayDays(TRACKS);
+    const adopting = await watchFrames(page, async () => {
+      for (const day of [days[0]!, days.at(-1)!])
+        await page.getByRole('button', { name: `Running, ${fmtDate(day)}` }).waitFor();
+    });
     const swiping = await watchFrames(page, () => swipe(page));
     return [
-      { name: `The list with ${TRACKS} stray tracks: tap to card`, value: firstMs, unit: 'ms' },
+      { name: `The list with ${TRACKS} stray tracks: tap to card`, value: drawnMs, unit: 'ms' },
       { name: `Adopting ${TRACKS} tracks: longest freeze`, value: adopting.longestMs, unit: 'ms' },
       { name: 'Swiping through the list: longest freeze', value: swiping.longestMs, unit: 'ms' },
       { name: 'The same: frames with a missing card', value: swiping.blankPercent, unit: '%' },

@@ -78,9 +78,14 @@ export async function importFile(page: Page, name: string, content: string | Uin
   await page.getByText(/^Activity added/).waitFor();
 }
 
-/** On which day each of many stray tracks was recorded. */
-export const strayDay = (at: number): string =>
-  new Date(Date.UTC(2020, 0, 1 + at)).toISOString().slice(0, 10);
+/**
+ * The days of many stray tracks. Those of the first and the last are the latest: whichever way the app goes through them, it has
+ * all once both are on top of its list.
+ */
+export const strayDays = (count: number): string[] =>
+  Array.from({ length: count }, (_, at) =>
+    new Date(Date.UTC(2020, 0, 1 + (at || count))).toISOString().slice(0, 10),
+  );
 
 /**
  * Puts track files where an importer leaves them, or routes where their library finds them again; the page may be one without
@@ -99,14 +104,13 @@ export const putStrayTracks = (
       for (let at = 0; at < Math.max(texts.length, days.length); at++) {
         const text = texts[at % texts.length]!;
         const day = days[at];
-        // The app reads them in the order of their names.
-        const file = await parent.getFileHandle(`stray_${`${at}`.padStart(4, '0')}.gpx`, { create: true });
+        const file = await parent.getFileHandle(`stray_${at}.gpx`, { create: true });
         const stream = await file.createWritable();
         await stream.write(day ? text.replaceAll(/\d{4}-\d\d-\d\d(?=T)/g, day) : text);
         await stream.close();
       }
     },
-    { texts, days: Array.from({ length: count }, (_, at) => strayDay(at)), folder },
+    { texts, days: strayDays(count), folder },
   );
 
 /** Holds a finger on something. Unlike a mouse press, it ends with a click on whatever has appeared meanwhile. */
