@@ -69,7 +69,7 @@ const openLibrary = (): Promise<{ drawnMs: number; stillMs: number }> =>
       await page.getByRole('link', { name: 'Routes', exact: true }).tap();
       return seen;
     };
-    // The first time, the library reads its files.
+    // The first opening also builds the library's index from the files.
     await open();
     const openings: Awaited<ReturnType<typeof open>>[] = [];
     for (let run = 0; run < RUNS; run++) openings.push(await open());

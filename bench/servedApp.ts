@@ -7,7 +7,7 @@ import { readSettings } from '../server/settings.js';
 import { startStandIns } from '../stand-ins/standIns.ts';
 import { amount } from './figures.ts';
 
-/** For a slow machine, which needs minutes for what a benchmark prepares. */
+/** A slow machine needs minutes to prepare some benchmarks. */
 const PATIENCE_MS = amount(600_000, 120_000);
 
 export interface ServedApp {

@@ -1,15 +1,15 @@
 import type { Page } from '@playwright/test';
 
 interface Drawn {
-  /** From the tap to the frame that shows it. */
+  /** The time from the tap to the frame that shows the element. */
   drawnMs: number;
-  /** The longest that the picture stood still meanwhile. */
+  /** The longest freeze of the screen during that time. */
   stillMs: number;
 }
 
 /**
- * Counted inside the page, from its next tap on. Ask before you tap. With `whole`, the picture is watched until that is there,
- * too. Both are selectors.
+ * Measures inside the page, from its next tap until `drawn` matches an element. Call it before the tap. If `whole` is given, the
+ * screen is watched for freezes until that selector matches too.
  */
 export const tapToDrawn = (page: Page, drawn: string, whole = drawn): Promise<Drawn> =>
   page.evaluate(

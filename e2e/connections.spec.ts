@@ -73,7 +73,7 @@ async function logActivity(
 const wallClock = (date: Date, timeZone: string) =>
   date.toLocaleString('sv-SE', { timeZone }).replace(' ', 'T');
 
-test('the count of activities is told before their tracks come, which nobody has to wait for', async ({
+test('an import reports its count without waiting for the tracks, which arrive later', async ({
   page,
   standIns,
 }) => {

@@ -107,10 +107,7 @@ test('files can be moved even if the browser refuses to do it', async ({ page, a
   expect(found).toEqual([[], 'longer track']);
 });
 
-test('a folder tells what is in it without opening a file, and the sizes when they are asked for', async ({
-  page,
-  address,
-}) => {
+test('listing a folder opens no file, and the sizes are there on request', async ({ page, address }) => {
   await open(page, address);
   const seen = await page.evaluate(async () => {
     const { files } = window.underTest.phone;

@@ -111,7 +111,7 @@ test('a route from the library can also be sent to a first-generation watch, and
   await expect(page.getByText(/^“Valley” is on the Bryton/)).toBeVisible();
 });
 
-test('of many routes the map comes when the route is near the screen, and all can be heard and reached at once', async ({
+test('a long list of routes draws only the maps near the screen, and still offers every route', async ({
   page,
 }) => {
   const names = Array.from({ length: 60 }, (_, at) => `Valley ${at}`);

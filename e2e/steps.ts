@@ -79,8 +79,8 @@ export async function importFile(page: Page, name: string, content: string | Uin
 }
 
 /**
- * The days of many stray tracks. Those of the first and the last are the latest: whichever way the app goes through them, it has
- * all once both are on top of its list.
+ * The days of many stray tracks. The first and the last track have the latest days. In whichever order the app reads the files, it
+ * has read them all once both tracks are at the top of its list.
  */
 export const strayDays = (count: number): string[] =>
   Array.from({ length: count }, (_, at) =>
@@ -88,8 +88,8 @@ export const strayDays = (count: number): string[] =>
   );
 
 /**
- * Puts track files where an importer leaves them, or routes where their library finds them again; the page may be one without
- * the app. Of a `count` above that of the texts, each has a day of its own.
+ * Puts track files into the folder where imports are stored, or into that of the route library. The page needn't be one of the
+ * app. With a `count`, the texts are repeated, each time on another day.
  */
 export const putStrayTracks = (
   page: Page,

@@ -36,11 +36,11 @@ export function deviationOf(values: readonly number[] | Float64Array): number {
 
 /** The median of the known values. */
 export function median(values: readonly (number | null | undefined)[]): number | null {
-  // Numbers in a block of their own are sorted several times as fast.
+  // A typed array sorts several times as fast.
   return middleOf(Float64Array.from(values.filter((value) => value !== null && value !== undefined)).sort());
 }
 
-/** The same of values that are in order already. */
+/** The median of values that are sorted already. */
 export function middleOf(sorted: ArrayLike<number>): number | null {
   const middle = sorted.length >> 1;
   const upper = sorted[middle];

@@ -15,12 +15,12 @@ interface MapItemProps {
   children: ReactNode;
 }
 
-/** More than a screen shows. */
+/** More items than fit on a screen. */
 const AT_ONCE = 25;
 
 /**
- * Tells people who listen to screens how many there are. Hundreds come part by part, and change when nothing else waits: the
- * screen goes on answering.
+ * A list role tells people with screen readers how many items there are. Hundreds of items are added in small steps, so that the
+ * screen keeps responding.
  */
 export function MapList({ children }: { children: ReactNode[] }) {
   const [count, setCount] = useState(AT_ONCE);
@@ -35,8 +35,8 @@ const PLACE_HEIGHT = 90;
 const ROUTE_HEIGHT = { least: 120, most: 200 };
 
 /**
- * The browser draws a map when it comes near the screen, and keeps that much room for it until then. What can be read, heard
- * or pressed isn't left to it: screen readers would miss it.
+ * The browser draws a map only when it comes near the screen, and reserves `height` for it until then. Texts and buttons must
+ * always be drawn, since screen readers miss what isn't.
  */
 const whenNear = (height: number) =>
   ({ contentVisibility: 'auto', containIntrinsicHeight: `auto ${height}px` }) as ViewStyle;

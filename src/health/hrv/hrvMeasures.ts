@@ -63,8 +63,8 @@ export function cleanRr(
 }
 
 /**
- * For each value, the middle one among itself and so many on either side. A night has 30,000 beats: their neighbours stay sorted
- * from one to the next.
+ * For each value, the median of itself and up to `reach` values on either side. The neighbours stay sorted from one value to the
+ * next, since a night has 30,000 beats.
  */
 function middlesAround(values: readonly number[], reach: number): number[] {
   const sorted = values.slice(0, reach).sort((a, b) => a - b);

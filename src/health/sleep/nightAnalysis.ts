@@ -89,7 +89,7 @@ function windowsOf(rrMs: readonly number[], beatTimesS: readonly number[], windo
     });
 }
 
-/** The heart rates of the windows, the calmest first. */
+/** The heart rates of the windows, the lowest first. */
 const ratesOf = (windows: readonly HrvWindow[]): number[] =>
   windows.flatMap(({ meanHrBpm }) => meanHrBpm ?? []).sort((a, b) => a - b);
 

@@ -60,7 +60,7 @@ const analyse = inWorker(
   nightsIn,
 );
 
-/** Beside the screen: a night takes a while. The samples are gone afterwards. */
+/** Runs in a worker, since a night takes a while. The samples are gone afterwards. */
 function processLocalRecording({ ppg, acc, ...rest }: PpgRecording): Promise<NightResult[]> {
   const recording = { ...rest, ppg: packed(ppg), acc: packed(acc) };
   const samples = [recording.ppg, recording.acc].map(({ values }) => values.buffer as ArrayBuffer);

@@ -60,11 +60,11 @@ function strongestChannel(samples: PackedSamples, hz: number): Float64Array {
   return strongest === undefined ? new Float64Array(0) : channelOf(samples, strongest);
 }
 
-/** How far the values of each second lie apart. */
+/** The standard deviation of the values in each second. */
 function deviationsBySecond(samples: PackedSamples, hz: number, channel = 0): number[] {
   const { values, width } = samples;
   const count = sampleCount(samples);
-  // A small block for one second after the other: copies of a whole night take far longer.
+  // Every second reuses this small block. Copying the whole night for each channel takes far longer.
   const block = new Float64Array(Math.ceil(hz) + 1);
   return Array.from({ length: Math.ceil(count / hz) }, (_, second) => {
     const end = width * Math.min(count, Math.floor((second + 1) * hz));

@@ -277,7 +277,7 @@ describe('tracks follow', () => {
     expect(phone.http.requests).toHaveLength(1);
   });
 
-  test('what an import brings while others are on their way gets its own after them', async () => {
+  test('an activity that is imported during a run gets its track in the next one', async () => {
     let letCome = () => {};
     const onTheirWay = new Promise<void>((resolve) => {
       letCome = resolve;

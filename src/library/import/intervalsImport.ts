@@ -47,7 +47,7 @@ export async function forgetImports(): Promise<void> {
 
 /**
  * Brings the service's activities since `oldest` into the library; without it all of them, and those go that are gone there.
- * Their tracks take far longer, and come with `backfillIntervalsTracks`.
+ * Doesn't fetch their tracks, which takes far longer: `backfillIntervalsTracks` does.
  */
 export const importActivitiesFromIntervals = async (oldest?: string): Promise<IntervalsImportResult> =>
   (await bring(oldest)).result;

@@ -140,7 +140,7 @@ test('an ascent that an earlier version summed of wavering heights is read anew,
   expect(await Promise.all(ascents)).toEqual([0, 40, byDevice]);
 });
 
-test('shows the first ones while others are still being read, also when somebody else has begun with them', async () => {
+test('shows the first stray tracks while the rest are read, also if the reading began elsewhere', async () => {
   await phone.files.makeFolder(folder());
   for (let day = 1; day <= 6; day++) {
     await phone.files.writeText(

@@ -82,7 +82,7 @@ export function createActivityList() {
     await loadFirst(store.get().items.length);
   }
 
-  // Who has nothing yet sees the first ones long before a thousand files are read, whoever has begun with them.
+  // An empty list shows its first activities long before a thousand files are read.
   const stopHearing = whileAdopting(() => {
     if (store.get().items.length < ACTIVITY_PAGE) showAdopted();
   });

@@ -10,7 +10,7 @@ import { getTrackNames } from '../store/activityStore.ts';
 
 const listeners = perPhone(() => new Set<() => void>());
 
-/** Calls when the first one comes to the list, and whenever twice as many have come: in between, the list keeps still. */
+/** Calls the listener after the first new activity, then each time their number has doubled, so that the list isn't always moving. */
 export function whileAdopting(listener: () => void): () => void {
   const own = listeners();
   own.add(listener);

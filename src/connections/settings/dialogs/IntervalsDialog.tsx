@@ -146,7 +146,7 @@ function ActivitiesBlock() {
   const onImport = () =>
     runImport(async () => {
       const { imported, withheld = 0 } = await importActivitiesFromIntervals();
-      // Beside whatever comes next, also without this dialog. What fails is told where the track is missing.
+      // Continues in the background after the dialog closes. An activity without a track says so on its own page.
       backfillIntervalsTracks().catch(() => {});
       const told = counted(
         imported,
