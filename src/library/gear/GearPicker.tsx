@@ -27,10 +27,10 @@ interface GearPickerProps {
   onClose(): void;
 }
 
-/** Title, buttons and edges: they stay in sight while the list scrolls. */
+/** Height of the title, buttons and edges, which stay visible while the list scrolls. */
 const REST_OF_SHEET = 150;
 
-/** Which gear one activity used. */
+/** Lets the user choose the gear used for an activity. */
 export function GearPicker({ visible, activityId, distanceM, timeS, date, onClose }: GearPickerProps) {
   const { height } = useWindowDimensions();
   const navigation = useAppNavigation();

@@ -5,9 +5,9 @@ import { Words } from '../../app/kit/Words.tsx';
 import { percentText } from '../../base/figures.ts';
 
 interface WearBarProps {
-  /** What wears. */
+  /** What is wearing out. */
   label: string;
-  /** May go beyond 100. */
+  /** May exceed 100. */
   percent: number;
   color: string;
 }

@@ -6,13 +6,15 @@ import { run, runTogether } from '../store/libraryDatabase.ts';
 import { withParts } from './gearParts.ts';
 import type { GearLedgerRow } from './gearUsage.ts';
 
-/** Which gear was used on which activity, and so is credited with its way and time. Parts are credited with their gear. */
+/**
+ * Which gear was used for which activity. Gear is credited with the activity's distance and time, and so are its parts.
+ */
 
-/** Whose word it is that gear was worn, in the order in which it counts: after these two, a person's, by its time. */
+/** Who said that gear was used, the weaker one first. A person's word is stored as its time, and so outranks both. */
 export const SAID_BY_DEFAULT = 0;
 export const SAID_BY_LOG = 1;
 
-/** All that is told of an activity is kept, and the last word counts. */
+/** Every statement about an activity's gear is kept, and the one that ranks highest counts. */
 export const IS_WORN = `credit.removed = 0 AND max(credit.said_at, credit.in_log IS 1) = (
   SELECT max(max(said_at, in_log IS 1)) FROM activity_gear_multi
   WHERE activity_id = credit.activity_id AND (removed = 0 OR said_at > ${SAID_BY_LOG}))`;
@@ -24,12 +26,12 @@ export const getGearLedger = (): Promise<GearLedgerRow[]> =>
       FROM activity_gear_multi AS credit WHERE ${IS_WORN}`,
   );
 
-/** An activity that gear is credited with; the activity itself may have been deleted since. */
+/** An activity that gear is credited with. The activity itself may have been deleted since. */
 export interface GearCredit {
-  /** The activity's. */
+  /** The activity's id. */
   id: string;
   date: string;
-  /** What the date alone doesn't tell: the instants, as far as the activity is there. */
+  /** The exact instants; missing if the activity was deleted. */
   start_ms?: number | null;
   end_ms?: number | null;
   distance_m: number;
@@ -40,13 +42,13 @@ export interface StoredCredit extends GearCredit {
   gear_id: string;
   assigned_at: number;
   removed: number;
-  /** When a person said so, else one of the words above. None that an earlier version told, until `SAY_WHO` has run. */
+  /** When a person said so, or one of the constants above. Null in rows of an earlier version until `SAY_WHO` has run. */
   said_at: number | null;
-  /** 1 where the training log counts the activity for this gear; none until somebody has looked. */
+  /** 1 if the training log counts the activity for this gear; null until the log has been checked. */
   in_log: number | null;
 }
 
-/** Those whose date lies between the two days. */
+/** Credits whose date lies between the two days. */
 export const getGearCredits = (firstDay = '', lastDay = '~'): Promise<StoredCredit[]> =>
   run<StoredCredit>(
     `SELECT credit.gear_id, credit.activity_id AS id, credit.activity_date AS date, a.start_ms, a.end_ms,
@@ -56,7 +58,7 @@ export const getGearCredits = (firstDay = '', lastDay = '~'): Promise<StoredCred
     [firstDay, lastDay],
   );
 
-/** Without the parts of gear. */
+/** The gear used for an activity, without its parts. */
 export async function getActivityGears(activityId: string): Promise<string[]> {
   const rows = await run<{ gear_id: string }>(
     `SELECT gear_id FROM activity_gear_multi AS credit WHERE activity_id = ? AND ${IS_WORN}
@@ -70,7 +72,7 @@ export async function getActivityGears(activityId: string): Promise<string[]> {
 export const isActivityTagged = async (activityId: string): Promise<boolean> =>
   (await getActivityGears(activityId)).length > 0;
 
-/** A person credits an activity to one gear or to several, to all or to none of them. */
+/** Credits one or several pieces of gear with an activity, as a person chose. Either all are stored or none. */
 export async function recordActivityGear(
   activityId: string,
   gear: string | readonly string[],
@@ -85,7 +87,7 @@ export async function recordActivityGear(
   await runTogether([leaving, ...ids.map((gear_id) => crediting({ ...credit, gear_id, said_at }))]);
 }
 
-/** Who changes something of an activity's gear leaves the rest as it is: a person's word is about all of it. */
+/** A person who changes one piece of an activity's gear confirms the rest: their word covers all of it. */
 async function sayNow(activityId: string): Promise<{ said_at: number; leaving: SqlStatement }> {
   const [last] = await run<{ said_at: number | null }>(
     'SELECT max(said_at) AS said_at FROM activity_gear_multi WHERE activity_id = ?',
@@ -97,7 +99,7 @@ async function sayNow(activityId: string): Promise<{ said_at: number; leaving: S
   return { said_at, leaving: { sql, values: [said_at, activityId] } };
 }
 
-/** What a person has said meanwhile holds. */
+/** Stores a credit, unless a person has decided otherwise since. */
 export const crediting = ({
   id,
   gear_id,
@@ -119,7 +121,7 @@ export const crediting = ({
     gear_id,
     distance_m,
     duration_s,
-    // An instant outlives the activity, and is the same in every time zone.
+    // An instant stays valid after the activity is deleted, and is the same in every time zone.
     start_ms ? new Date(start_ms).toISOString() : date,
     assigned_at,
     removed,
@@ -132,15 +134,15 @@ export const crediting = ({
 });
 
 /**
- * A person takes gear off an activity, with its parts. The row stays with a mark: the user's other phones would bring it
- * back.
+ * Removes gear and its parts from an activity, as a person chose. The row stays, marked as removed: otherwise the
+ * user's other phones would bring it back.
  */
 export async function removeActivityGear(activityId: string, gearId: string): Promise<void> {
   const rows = `activity_gear_multi AS credit WHERE credit.activity_id = ? AND ${IS_WORN}
     AND (credit.gear_id = ? OR credit.gear_id IN (SELECT id FROM gear WHERE parent_id = ?))`;
   const { said_at, leaving } = await sayNow(activityId);
   await runTogether([
-    // What had been counted by `total_at` has it.
+    // The gear's total includes activities that were assigned by `total_at`.
     {
       sql: `UPDATE gear SET distance_m = gear.distance_m - worn.distance_m, time_s = gear.time_s - worn.time_s,
           total_at = total_at + 1
@@ -156,7 +158,7 @@ export async function removeActivityGear(activityId: string, gearId: string): Pr
   ]);
 }
 
-/** For an activity that its training log has taken back: its totals no longer count it, until it tells of it again. */
+/** For an activity that was deleted in the training log. The log's totals don't count it until the log lists it again. */
 export const takingGearOff = (activityId: string): SqlStatement => ({
   sql: `UPDATE activity_gear_multi SET removed = 1, said_at = ${SAID_BY_LOG}, in_log = 0, assigned_at = assigned_at + 1
     WHERE activity_id = ? AND removed = 0`,

@@ -47,7 +47,7 @@ const totalKm = async (id: string) => {
   return shownTotals([gear], await getGearLedger()).get(id)!.distanceM / 1000;
 };
 
-test('a starting mileage survives edits, and later activities come on top', async () => {
+test('a starting mileage survives edits, and later activities are added to it', async () => {
   const bike = await store('Gravel');
   await recordActivityGear('old', bike.id, 40_000, 3600);
   expect(await totalKm(bike.id)).toBe(40);
@@ -63,7 +63,7 @@ test('a starting mileage survives edits, and later activities come on top', asyn
   expect(await totalKm(bike.id)).toBe(2500);
 });
 
-test('gear comes primary first, and goes with its parts', async () => {
+test('primary gear is listed first, and deleting gear deletes its parts', async () => {
   const bike = await store('b');
   await store('a');
   await store('z', 'Bike', { isPrimary: true });
@@ -101,7 +101,7 @@ describe('alerts', () => {
     return { due: due.map(({ percent }) => percent), soon: soon.map(({ percent }) => percent) };
   };
 
-  test('come soon, then due, and hold still while snoozed', async () => {
+  test('appear when gear is due soon and when it is due, but not while snoozed', async () => {
     const bike = await store('Gravel');
     await ride(bike, 500);
     await createReminderNow(bike, { ...none, name: 'Chain', distanceM: 2_000_000 });
@@ -123,7 +123,7 @@ describe('alerts', () => {
     expect(await percents()).toEqual({ due: [], soon: [] });
   });
 
-  test('count activities since the reminder was made, whatever was exchanged meanwhile', async () => {
+  test('count activities since the reminder was created, even after a sync', async () => {
     const bike = await store('Gravel');
     await ride(bike, 1);
     await ride(bike, 2);
@@ -135,7 +135,7 @@ describe('alerts', () => {
     expect(await percents()).toEqual({ due: [100], soon: [] });
   });
 
-  test('leave out rides from before "Done", whenever those are read, but not those from before they were made', async () => {
+  test('leave out rides from before "Done", even if read later, but count rides from before the reminder was created', async () => {
     const bike = await store('Gravel');
     await createReminderNow(bike, { ...none, name: 'Wax', distanceM: 100_000 });
     await createReminderNow(bike, { ...none, name: 'Wash', activities: 2 });
@@ -156,7 +156,7 @@ describe('alerts', () => {
   });
 });
 
-test("an activity is credited to all of its sport's gear that is still in use", async () => {
+test('an activity is credited to all gear of its sport that is still in use', async () => {
   const gear = await Promise.all([store('a'), store('b', 'Shoes', { retired: true }), store('c')]);
   await softDeleteGear(gear[2].id);
   await setAssignments('Cycling', [...gear.map(({ id }) => id), 'purged']);
@@ -167,22 +167,22 @@ test("an activity is credited to all of its sport's gear that is still in use", 
   await attributeMoveToGear('3', 'Cycling', 1000, 60);
 });
 
-/** The bike was entered at noon of that day, the chain and the ride lie so many hours from then. */
+/** The bike is entered at noon. The chain is entered and the ride begins this many hours later. */
 test.each([
-  ['a chain that was mounted later', 240, -24, false],
-  ['a chain that was mounted the day after', 48, 35, false],
-  ['a chain that was mounted in the evening of that day', 246, 236, true],
-  ['a chain that was there already', 240, 480, true],
-  ['a chain that was entered together with its bike', 0.1, -7000, true],
+  ['a chain mounted long after the ride', 240, -24, false],
+  ['a chain mounted the day after the ride', 48, 35, false],
+  ['a chain mounted in the evening after the ride', 246, 236, true],
+  ['a chain mounted before the ride', 240, 480, true],
+  ['a chain entered together with its bike', 0.1, -7000, true],
   ['the same around midnight', 12.1, -7000, true],
-])('%s: does a ride wear it?', async (_, mountedH, riddenH, isWorn) => {
+])('%s: is it credited with the ride?', async (_, mountedH, riddenH, isWorn) => {
   const noon = new Date(2026, 4, 1, 12).getTime();
   phone.clock.set(noon);
   const bike = await store('Gravel');
   await setAssignments('Cycling', [bike.id]);
   phone.clock.set(noon + mountedH * HOUR_MS);
   const chain = await store('Chain', 'Other', { parentId: bike.id });
-  // As intervals.icu tells it.
+  // As intervals.icu gives it.
   const purchased = localDate(phone.clock.now());
   const remoteSnapshot = JSON.stringify({ purchased });
   await store('Tyre', 'Other', { id: 'b7', parentId: bike.id, remoteSnapshot });
@@ -192,7 +192,7 @@ test.each([
   expect(worn).toEqual(isWorn ? [bike.id, chain.id, 'b7'] : [bike.id]);
 });
 
-test('an outing that several devices tell of wears its gear once, and keeps it under its latest name', async () => {
+test('an outing recorded by several devices counts once for its gear, which moves to the latest id', async () => {
   const bike = await store('Gravel');
   await setAssignments('Cycling', [bike.id]);
   // The app was closed before it stored this one.
@@ -203,7 +203,7 @@ test('an outing that several devices tell of wears its gear once, and keeps it u
   expect(await getActivityGears('bryton_1')).toEqual([bike.id]);
 });
 
-test('what another phone tells of a run is not taken for the hours around it', () => {
+test('a run from another phone is matched to the run, not to the gym session around it', () => {
   const between = (id: string, from: string, to: string) => ({
     ...{ id, date: `2026-05-01T${from}Z`, end_ms: Date.parse(`2026-05-01T${to}Z`) },
     ...{ distance_m: 0, duration_s: 0 },
@@ -217,7 +217,7 @@ test('what another phone tells of a run is not taken for the hours around it', (
     expect(wornOutings(credits).idOf(between('other', '07:31:00', '08:10:00'))).toBe('run');
 });
 
-test('what a person changes while an import is at work holds', async () => {
+test('a change that the user makes during an import is kept', async () => {
   const [road, gravel] = [await store('Road'), await store('Gravel')];
   await setAssignments('Cycling', [road.id]);
   await attributeMoveToGear('1', 'Cycling', 20_000, 3600, '2026-05-01T07:30:00.000Z');

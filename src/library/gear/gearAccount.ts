@@ -6,10 +6,10 @@ import { SAID_BY_LOG } from './activityGear.ts';
 import { type Gear, getAllGear } from './gearStore.ts';
 import { shownBase } from './gearUsage.ts';
 
-/** The athlete with whose account the gear was last compared. */
+/** The athlete whose account the gear was last compared with. */
 export const mirroredAthlete = preference('gear.mirror.athlete', text, '');
 
-/** For gear that the log is yet to hear of, and to count from nothing: what it has done so far is where it goes on here. */
+/** For gear that the log will get to know and count from zero: the total so far becomes its starting value here. */
 export function goingOn(gear: Gear): SqlStatement {
   const { distanceM, timeS, baselineAt } = shownBase(gear);
   return {
@@ -18,7 +18,10 @@ export function goingOn(gear: Gear): SqlStatement {
   };
 }
 
-/** Another account has never heard of the gear here, or knows it as its own: what it lacks was not deleted there. */
+/**
+ * Unlinks the gear after a change of account. The new account doesn't know this gear, or has it under its own ids, so
+ * gear that is missing there wasn't deleted there.
+ */
 export async function beginWithAccount(): Promise<void> {
   const athleteId = (await getIntervalsIcuCredentials())?.athleteId;
   const before = await mirroredAthlete.get();
@@ -26,7 +29,7 @@ export async function beginWithAccount(): Promise<void> {
   if (before) {
     await runTogether([
       ...(await getAllGear()).map(goingOn),
-      // Another log can't take back what this one has said.
+      // Another account's log must not undo what this one has said.
       {
         sql: `UPDATE activity_gear_multi SET said_at = ${SAID_BY_LOG + 1}
           WHERE removed = 0 AND max(said_at, in_log IS 1) = ${SAID_BY_LOG}`,

@@ -4,17 +4,17 @@ export interface GearAlert {
   gearId: string;
   gearName: string;
   reminderName: string;
-  /** Rounded; may read 100 for gear that is not yet due. */
+  /** Rounded, so it may be 100 before the gear is due. */
   percent: number;
 }
 
-/** The most used first. */
+/** The most worn first. */
 export interface GearAlerts {
   due: GearAlert[];
   soon: GearAlert[];
 }
 
-/** What wears out, over all gear that isn't deleted. */
+/** All reminders that are due or soon due, for gear that isn't deleted. */
 export async function getGearAlerts(): Promise<GearAlerts> {
   const alerts: GearAlerts = { due: [], soon: [] };
   for (const { id: gearId, name: gearName, reminders } of await readGear()) {

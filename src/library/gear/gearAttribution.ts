@@ -21,29 +21,29 @@ import { withParts } from './gearParts.ts';
 import { type Gear, getDefaultGearsFor, getGearById } from './gearStore.ts';
 import { wornOutings } from './wornOutings.ts';
 
-/** What is retired is no sport's default any more. */
+/** The sport's default gear that is still in use. */
 async function defaultGearOf(sport: string): Promise<Gear[]> {
   const ids = await getDefaultGearsFor(canonicalSportName(sport));
   const gear = await Promise.all(ids.map(getGearById));
   return gear.filter((found) => found !== null && !found.deleted && !found.retired) as Gear[];
 }
 
-/** A recording that comes into the list, or tells more than before. */
+/** A recording that enters the list, or whose data has grown. */
 export interface ComesToList {
   row: GearCredit & Pick<ActivityRow, 'activity_type' | 'uid'>;
-  /** By its id and sport until now, and by those of the recordings that it takes the place of, the nearest first. */
+  /** Its previous id and sport, then those of the recordings that it replaces, the closest first. */
   knownAs: readonly { id: string; sport: string }[];
-  /** The library didn't have it. */
+  /** The library didn't have it before. */
   isNew: boolean;
 }
 
-/** A training log tells ten years at once. What is older was worn by the gear of its time. */
+/** A training log may bring ten years of activities at once. Today's default gear gets only the recent ones. */
 const NEW_MS = 90 * DAY_MS;
 
 /**
- * Gear wears the recording in the list: that one takes over what was worn by those that gave way to it, or by an outing that
- * was deleted and is told again, with its own kilometres. New outings wear their sport's default gear. Never fails, so that
- * no import does.
+ * Gear is credited with the recording in the list. That recording takes over the gear of those it replaces, or of the
+ * same outing if it was deleted and has come back, with its own kilometres. New outings get their sport's default gear.
+ * Never fails, so that it can't make an import fail.
  */
 export async function passOnGear(all: readonly ComesToList[]): Promise<SqlStatement[]> {
   try {
@@ -59,7 +59,7 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
   if (!all.length) return [];
   const [first, last] = [Math.min(...starts) - LONGEST_OUTING_MS, Math.max(...starts) + LONGEST_OUTING_MS];
   const credits = new Map<string, StoredCredit[]>();
-  // What no person took off went with an activity that has come back.
+  // If the log removed gear together with its activity, that doesn't count once the activity is back.
   for (const credit of await getGearCredits(...(starts.length ? [utcDay(first), utcDay(last)] : [])))
     if (!credit.removed || credit.said_at !== SAID_BY_LOG) addTo(credits, credit.id, credit);
   const ofDeleted = wornOutings([...credits.values()].flat().filter(({ start_ms }) => start_ms === null));
@@ -75,20 +75,20 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
     const { sport, worn } = sources.find((one) => one.worn.some(isChosen)) ??
       sources[0] ?? { sport: activity_type, worn: [] };
     for (const source of sources) if (source.id !== id) passedOn.add(source.id);
-    // The default gear of what it was taken for.
+    // It has only the default gear of the sport that it was mistaken for.
     const isMistaken =
       areOfTwoKinds(sport, activity_type) && worn.every(({ said_at, in_log }) => !said_at && !in_log);
     for (const credit of worn) {
       const isSame = credit.id === id && credit.distance_m === distance_m && credit.duration_s === duration_s;
       const removed = isMistaken ? 1 : credit.removed;
-      // By the later time, other phones hear of it.
+      // The later time makes other phones take over the change.
       if (!isSame || removed !== credit.removed)
         statements.push(
           crediting({ ...credit, start_ms: null, ...row, assigned_at: credit.assigned_at + 1, removed }),
         );
     }
     const isOld = isImported(row) && !(isNew && (row.start_ms ?? 0) > phone().clock.now() - NEW_MS);
-    // Another phone tells of its gear itself.
+    // Another phone sends the gear of its activities itself.
     if ((worn.length && !isMistaken) || isOld || (isNew && row.uid)) continue;
     const byDefault = (await defaultGearOf(activity_type)).map((gear) => gear.id);
     for (const gear_id of await withParts(byDefault, row.start_ms || startMsOf(row.date)))
@@ -117,7 +117,7 @@ export async function attributeMoveToGear(
 }
 
 /**
- * Sets the sport's default gear on intervals.icu. The gear's name, or null when none was set.
+ * Sets the sport's default gear on intervals.icu. Returns the gear's name, or null if none was set.
  * Nothing in the app calls this yet.
  */
 export async function pushGearToIntervals(activityId: string, sport: string): Promise<string | null> {

@@ -28,7 +28,7 @@ beforeEach(async () => {
 const gearOf = async (gearId: string) => (await listGear()).find(({ id }) => id === gearId)!;
 const namesOf = async (gearId: string) => (await gearOf(gearId)).reminders.map(({ name }) => name);
 
-test('the service knows a reminder by the id that its making gave', async () => {
+test('a new reminder can be changed and deleted by the id that the service returned', async () => {
   const limits = { distanceM: 4_000_000, timeS: 0, days: 0, activities: 0 };
   const id = await addReminder('g1', { ...limits, name: 'Wax' });
   await addReminder('g1', { ...limits, name: 'Tyres' });
@@ -44,7 +44,7 @@ test('the service knows a reminder by the id that its making gave', async () => 
   expect(await namesOf('g1')).toEqual(['Tyres']);
 });
 
-test('gear retires and comes back, and is replaced', async () => {
+test('gear can be retired, put back in use and replaced', async () => {
   const id = await createGear({ name: 'Gravel', type: 'Bike', retired: false });
   for (const retired of [true, false]) {
     await updateGear(id, { retired });
@@ -54,7 +54,7 @@ test('gear retires and comes back, and is replaced', async () => {
   expect([(await gearOf(next)).retired, (await gearOf(id)).retired]).toEqual([false, true]);
 });
 
-test('an activity takes its gear', async () => {
+test('the gear of an activity can be set', async () => {
   const activities = await (await askIntervals('/athlete/{me}/activities?oldest=2010-01-01'))!.json<
     { id: string }[]
   >();
@@ -63,7 +63,7 @@ test('an activity takes its gear', async () => {
   expect(await answer!.json()).toMatchObject({ gear: { id: 'g1' } });
 });
 
-test('thresholds are written and read, with the measured power of five minutes', async () => {
+test('thresholds are written and read back, with the measured five-minute power', async () => {
   expect(await putAthleteThresholds({ ftp: 251, lthr: 168 })).toBe(true);
   expect(await getAthleteThresholds()).toMatchObject({ ftp: 251, lthr: 168, maxHr: 187, map: 292 });
 });

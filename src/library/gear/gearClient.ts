@@ -7,7 +7,7 @@ import { logTypeOf } from './gearKinds.ts';
 import { isSameReminder, type ReminderValues } from './gearRecords.ts';
 import { normGear, type RemoteGear } from './remoteGear.ts';
 
-/** What a write sends: only what is given. */
+/** The fields to write. Only those given are sent. */
 export interface GearPatch {
   id?: string;
   name?: string;
@@ -23,7 +23,7 @@ const bodyOf = ({ id, name, type, component, componentIds, retired }: GearPatch)
   type: type && logTypeOf(type),
   component,
   component_ids: componentIds,
-  // Null would change nothing there.
+  // The service ignores null.
   retired: retired === undefined ? undefined : retired ? today() : '',
 });
 
@@ -44,7 +44,7 @@ const reminderPath = (gearId: string, id: string) => `${segment(gearId)}/reminde
 export async function listGear(): Promise<RemoteGear[]> {
   const answer = await request('GET', '');
   const list = Array.isArray(answer) ? answer : asRecord(answer).gear;
-  // Taken for an empty list, any other answer would empty the library.
+  // If any other answer passed for an empty list, the gear here would be deleted.
   if (!Array.isArray(list)) throw unreadable();
   return list.map(normGear);
 }
@@ -62,8 +62,8 @@ export async function updateGear(gearId: string, patch: GearPatch): Promise<void
   if (patch.retired === false && normGear(answer).retired) {
     throw new Error(
       either(
-        'intervals.icu keeps it as retired. Take it back into use there.',
-        'intervals.icu le garde comme retiré. Remettez-le en service là-bas.',
+        'It’s still retired on intervals.icu. Put it back in use there.',
+        'Il est toujours hors service sur intervals.icu. Remettez-le en service là-bas.',
       ),
     );
   }
@@ -73,13 +73,13 @@ export async function deleteGear(gearId: string): Promise<void> {
   await request('DELETE', segment(gearId));
 }
 
-/** The id of the gear that takes its place: the answer lists both. Nothing in the app calls this yet. */
+/** Returns the id of the new gear; the answer lists both. Nothing in the app calls this yet. */
 export async function replaceGear(gearId: string): Promise<string> {
   const gear = records(await request('POST', `${segment(gearId)}/replace`)).map(normGear);
   return gear.find(({ id, retired }) => id !== gearId && !retired)?.id ?? '';
 }
 
-/** The new reminder's own id, or "": the answer is the whole gear, in which the latest of those like it is the new one. */
+/** Returns the new reminder's id, or "". The answer is the whole gear, and the last matching reminder is the new one. */
 export async function addReminder(gearId: string, values: ReminderValues): Promise<string> {
   const answer = await request('POST', `${segment(gearId)}/reminder`, reminderBodyOf(values));
   const { reminders } = normGear(answer);
@@ -101,7 +101,7 @@ export async function deleteReminder(gearId: string, reminderId: string): Promis
   await request('DELETE', reminderPath(gearId, reminderId));
 }
 
-/** Sets the gear of an activity of intervals.icu. */
+/** Sets the gear of an activity on intervals.icu. */
 export async function setActivityGear(activityId: string, gearId: string): Promise<void> {
   const json = { gear: { id: gearId } };
   await intervalsAnswer(`/activity${segment(activityId)}`, 'set gear', { method: 'PUT', json });

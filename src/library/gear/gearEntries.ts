@@ -11,10 +11,10 @@ import {
   wearStatus,
 } from './gearUsage.ts';
 
-/** A reminder, and how far the gear is worn by its measure. */
+/** A reminder, and how worn the gear is by its limits. */
 export interface WornReminder extends GearReminder {
   percent: number;
-  /** None while snoozed. */
+  /** Null while snoozed. */
   status: WearStatus;
 }
 
@@ -23,7 +23,7 @@ export interface GearEntry extends Gear {
   reminders: WornReminder[];
 }
 
-/** All gear and parts, with what they have done; the primary ones first, then by name. */
+/** All gear and parts with their totals and reminders. Primary gear comes first, then the order is by name. */
 export async function readGear(): Promise<GearEntry[]> {
   const gear = await getAllGear();
   const ledger = await getGearLedger();

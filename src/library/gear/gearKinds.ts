@@ -1,18 +1,18 @@
 import { t } from '../../app/texts/texts.ts';
 import { isFrench } from '../../base/language.ts';
 
-/** The training log's names of whole gear; it refuses any that it doesn't know. */
+/** The training log's names for types of whole gear. It refuses names that it doesn't know. */
 type LogType =
   'Bike' | 'Shoes' | 'Board' | 'Boat' | 'Paddle' | 'Skis' | 'Snowboard' | 'Wetsuit' | 'Equipment';
 
 export interface GearKind {
   type: string;
-  /** The name of the kind that comes nearest in the training log. */
+  /** The closest type in the training log. */
   logType: LogType;
   /** Heading, in the plural. */
   label: string;
   single: string;
-  /** Asks for another one. */
+  /** The label of the button that adds one. */
   addText: string;
 }
 
@@ -36,7 +36,7 @@ const kinds: readonly GearKind[] = [
 
 export const gearKinds = (): readonly GearKind[] => kinds;
 
-/** None for parts and for gear of other kinds. */
+/** Undefined for parts and for gear of other kinds. */
 export function gearKindOf(type: string): GearKind | undefined {
   const name = type.toLowerCase();
   return kinds.find((known) =>
@@ -44,10 +44,10 @@ export function gearKindOf(type: string): GearKind | undefined {
   );
 }
 
-/** The same for all types that count as one kind, however they are written. */
+/** One key for all spellings of a kind. */
 export const kindKey = (type: string): string => gearKindOf(type)?.type ?? type.toLowerCase();
 
-/** Its names of parts and of gear that the app has no kind for. */
+/** The training log's names for parts, and for gear that the app has no kind for. */
 const otherLogTypes =
   `Accessories Apparel Axle Battery Boat BottomBracket Brake BrakePads Cable Cassette Chain
   Chainrings Cleats Computer Crankset CyclingShoes Derailleur Drivetrain Equipment Fork Frame Handlebar Headset Hub

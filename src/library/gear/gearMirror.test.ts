@@ -52,7 +52,7 @@ beforeEach(async () => {
       remote = remote.filter((gear) => gear !== found);
       return { status: 204 };
     }
-    // A null changes nothing.
+    // The service ignores null.
     const given = Object.entries(sent).filter(([, value]) => value !== null);
     return { json: Object.assign(found ?? {}, Object.fromEntries(given)) };
   });
@@ -65,7 +65,7 @@ const named = async (id: string, name: string) => {
   await upsertGear({ ...gear, name, updatedAt: phone.clock.now() });
 };
 
-test('a bike and its chain, made here, are known there with their bond, and come back so', async () => {
+test('a new bike is sent with its chain attached, and both come back that way', async () => {
   const mine = newGear('Gravel', 'Bike');
   const chain = newGear('Chain', 'Other', mine.id);
   await upsertGear(mine);
@@ -85,7 +85,7 @@ test('a bike and its chain, made here, are known there with their bond, and come
   expect(await runGearMirror()).toMatchObject({ pulled: 0, pushed: 0 });
 });
 
-test('gear of a kind that the service lacks keeps its kind here, and retires on both sides', async () => {
+test('gear of a kind that the service lacks keeps its kind here, and can be retired on both sides', async () => {
   const sail = newGear('5.3', 'Sail');
   await upsertGear(sail);
   await runGearMirror();
@@ -138,11 +138,11 @@ test('a ride counts once, whether the training log has it, gets it later or neve
 });
 
 test.each([
-  ['none', null, 1_060_000],
-  ['another one', { id: 'b' }, 1_060_000],
-  ['this one', { id: 'a' }, 1_000_000],
-  ['one that is unknown here', { id: 'b1' }, 1_000_000],
-])('a ride that the training log has with this gear: %s', async (_, gear, totalM) => {
+  ['no gear', null, 1_060_000],
+  ['another bike', { id: 'b' }, 1_060_000],
+  ['this bike', { id: 'a' }, 1_000_000],
+  ['a bike unknown here', { id: 'b1' }, 1_000_000],
+])('a ride to which the training log assigns %s', async (_, gear, totalM) => {
   remote = [bike('a', { distance: 1_000_000, component_ids: ['chain'] }), bike('b')];
   remote.push({ ...bike('chain', { distance: 1_000_000 }), component: true });
   phone.http.answer(/\/activities\?/, {
@@ -159,7 +159,7 @@ test.each([
   expect(['a', 'chain'].map((id) => totals.get(id)?.distanceM)).toEqual([totalM, totalM]);
 });
 
-test('what gear did before its reminder began doesn’t wear it, though the training log never knew of it', async () => {
+test('rides from before a reminder began don’t count for it, even if the training log never had them', async () => {
   phone.http.answer(/\/activities\?/, { json: [] });
   await recordActivityGear('20260613T080000', 'a', 60_000, 7200, '2026-06-13T08:00:00.000Z');
   const reminder = { id: 'r', name: 'Chain', distance: 100_000, starting_distance: 950_000 };
@@ -177,10 +177,10 @@ test('what gear did before its reminder began doesn’t wear it, though the trai
 });
 
 test.each([
-  ['another run', runGearMirror],
+  ['another sync', runGearMirror],
   ['an import', () => importFromIntervals({ keepLocalEdits: true })],
 ])(
-  'new gear whose answer got lost stands once after %s, and is deleted there when it is here',
+  'new gear whose answer got lost exists once after %s, and deleting it here deletes it there',
   async (_, next) => {
     const mine = newGear('Gravel', 'Bike');
     const chain = newGear('Chain', 'Other', mine.id);
@@ -208,7 +208,7 @@ test.each([
   },
 );
 
-test('an edit counts as the later one, also after another phone whose clock runs ahead', async () => {
+test('an edit counts as the latest, even after one from a phone whose clock runs ahead', async () => {
   remote = [bike('a')];
   await importFromIntervals();
   const ahead = phone.clock.now() + 300_000;
@@ -217,7 +217,7 @@ test('an edit counts as the later one, also after another phone whose clock runs
   expect((await getGearById('a'))!.updatedAt).toBeGreaterThan(ahead);
 });
 
-test('a new reminder whose answer got lost stands there once, at once or with the next try', async () => {
+test('a new reminder whose answer got lost is created there only once, even if the user tries again', async () => {
   remote = [bike('a', { reminders: [] })];
   await importFromIntervals();
   const [gear] = await getAllGear();
@@ -239,7 +239,7 @@ test('a new reminder whose answer got lost stands there once, at once or with th
   expect((await getReminders('a')).map(({ name }) => name)).toEqual(['Chain', 'Wax']);
 });
 
-test('a new reminder stands there once after the next import, and is gone on both sides when it is deleted', async () => {
+test('a new reminder that equals an older one stays separate, and deleting it deletes only that one on both sides', async () => {
   remote = [bike('a', { reminders: [{ id: 'r', name: 'Chain', distance: 1000 }] })];
   await importFromIntervals();
   const gear = (await getGearById('a'))!;
@@ -254,7 +254,7 @@ test('a new reminder stands there once after the next import, and is gone on bot
   expect(remote[0]!.reminders).toHaveLength(1);
 });
 
-test('a reminder that the service could not be told of stays as the user left it, and is told later', async () => {
+test('a change to a reminder that could not be sent is kept, and sent later', async () => {
   remote = [bike('a', { reminders: [{ id: 'r', name: 'Chain', distance: 1000 }] })];
   await importFromIntervals();
   const gear = (await getGearById('a'))!;
@@ -272,7 +272,7 @@ test('a reminder that the service could not be told of stays as the user left it
   expect(isTold()).toBe(before + 1);
 });
 
-test('a reminder that was deleted there goes here too, also when a snooze of it had yet to be told', async () => {
+test('a reminder deleted there is deleted here too, even if a snooze was still waiting to be sent', async () => {
   remote = [bike('a', { reminders: [{ id: 'r', name: 'Chain', distance: 1000 }] })];
   await importFromIntervals();
   phone.http.answer(/\/reminder/, { status: 404 });
@@ -283,7 +283,7 @@ test('a reminder that was deleted there goes here too, also when a snooze of it 
   expect(await getReminders('a')).toEqual([]);
 });
 
-test('gear that another account has never heard of is sent there, and nothing is lost or doubled on the way back', async () => {
+test('gear is sent to a new account, and nothing is lost or doubled on going back to the first', async () => {
   const reminders = [{ id: 'r', name: 'Wax', distance: 1000 }];
   const gearOfOne = [bike('a', { reminders }), bike('b')];
   remote = gearOfOne;
@@ -308,7 +308,7 @@ test('gear that another account has never heard of is sent there, and nothing is
   expect(remote).toHaveLength(2);
 });
 
-test('a refused step stops no other, and is tried again', async () => {
+test('a refused step doesn’t stop the others, and is tried again', async () => {
   remote = [bike('a'), bike('b')];
   await runGearMirror();
   await named('a', 'mine');
@@ -333,7 +333,7 @@ test.each([{}, { error: 'maintenance' }, null])(
 
 test.each([
   ['an empty list', 0, 3],
-  ['one that lacks a bike', 2, 2],
+  ['a list that lacks one bike', 2, 2],
 ])('%s: %d bikes there, %d here', async (_, there, here) => {
   remote = ['a', 'b', 'c'].map((id) => bike(id));
   await runGearMirror();
@@ -342,14 +342,14 @@ test.each([
   expect(await getAllGear()).toHaveLength(here);
 });
 
-test('gear that a phone with another account has told of was not deleted here', async () => {
+test('gear from a phone with another account is sent, not deleted', async () => {
   remote = [bike('a')];
   await upsertGear({ ...newGear('Gravel', 'Bike'), remoteId: 'theirs' });
   expect(await runGearMirror()).toMatchObject({ pushed: 1, deleted: 0 });
   expect(remote.map(({ name }) => name)).toEqual(['a', 'Gravel']);
 });
 
-test('what the log knew of a bike that was made here too doesn’t make its service due', async () => {
+test('a reminder created here ignores what the log had counted before it knew the bike', async () => {
   const mine = newGear('Gravel', 'Bike');
   await upsertGear(mine);
   await createReminderNow(mine, { name: 'Service', distanceM: 1_000_000, timeS: 0, days: 0, activities: 0 });
@@ -360,7 +360,7 @@ test('what the log knew of a bike that was made here too doesn’t make its serv
 });
 
 describe('an import', () => {
-  test('leaves the time of the last edit where nothing changed', async () => {
+  test('keeps the time of the last edit if nothing changed', async () => {
     remote = [bike('a')];
     await importFromIntervals();
     const first = await getGearById('a');
@@ -372,7 +372,7 @@ describe('an import', () => {
     });
   });
 
-  test('spares edits when asked to, but refreshes the totals', async () => {
+  test('keeps local edits when asked to, but refreshes the totals', async () => {
     remote = [bike('a'), bike('b')];
     await importFromIntervals();
     await named('a', 'mine');
@@ -407,7 +407,7 @@ describe('an import', () => {
   });
 });
 
-test('what the user does while intervals.icu answers stays done', async () => {
+test('changes that the user makes while intervals.icu answers are kept', async () => {
   const reminders = ['kept', 'snoozed', 'deleted'].map((id) => ({ id, name: id, distance: 1000 }));
   remote = [bike('a', { reminders })];
   await importFromIntervals();
@@ -439,7 +439,7 @@ describe('a conflict', () => {
     return (await runGearMirror()).conflicts[0]!;
   };
 
-  test.each(['local', 'remote'])('is settled for the %s side', async (choice) => {
+  test.each(['local', 'remote'])('is settled in favour of the %s side', async (choice) => {
     const conflict = await edit();
     expect(conflict).toMatchObject({
       reason: 'both-edited',
@@ -456,7 +456,7 @@ describe('a conflict', () => {
   test.each([
     ['local', 1],
     ['remote', 0],
-  ])('over gear deleted there, for the %s side', async (choice, count) => {
+  ])('over gear deleted there is settled in favour of the %s side', async (choice, count) => {
     remote = [bike('a')];
     await runGearMirror();
     await named('a', 'mine');
@@ -468,7 +468,7 @@ describe('a conflict', () => {
   });
 });
 
-test('a reminder that intervals.icu refuses is not stored; a snooze holds without it', async () => {
+test('a new reminder that intervals.icu refuses is not stored, but a snooze and a deletion are', async () => {
   remote = [bike('a', { reminders: [{ id: 'r', name: 'Chain', distance: 1000 }] })];
   await importFromIntervals();
   const gear = (await getGearById('a'))!;

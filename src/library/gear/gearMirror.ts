@@ -31,11 +31,14 @@ export interface GearMirrorResult {
   deleted: number;
   /** Left as they are on both sides until the user chooses. */
   conflicts: GearConflict[];
-  /** What intervals.icu refused, in words. */
+  /** What intervals.icu refused, as text for the user. */
   refused: string[];
 }
 
-/** Brings the gear here and on intervals.icu in step, both ways. Two runs at once would send new gear twice. */
+/**
+ * Syncs the gear with intervals.icu, both ways. Calls during a run share it: two runs at once would send new gear
+ * twice.
+ */
 export const runGearMirror = shared(async (): Promise<GearMirrorResult> => {
   await beginWithAccount();
   await sendWaitingReminders();
@@ -47,7 +50,7 @@ export const runGearMirror = shared(async (): Promise<GearMirrorResult> => {
   const inUse = new Set(local.flatMap(({ id, deleted }) => (deleted ? [] : id)));
   const gone = actions.filter((action) => action.kind === 'delete-local' && inUse.has(action.localId));
   for (const action of actions) {
-    // A list that lacks more than it tells is rather a fault there than what the user wants.
+    // A list that lacks more gear than it holds is more likely a fault there than the user's wish.
     if (gone.length > remote.gear.length && gone.includes(action)) continue;
     try {
       result[await runAction(action, local, pull)]++;
@@ -66,7 +69,7 @@ export const runGearMirror = shared(async (): Promise<GearMirrorResult> => {
   return result;
 });
 
-/** Tells as what the action counts. */
+/** Returns what the action counts as. */
 async function runAction(
   action: GearSyncAction,
   localGear: readonly Gear[],
@@ -105,7 +108,7 @@ async function runAction(
   }
 }
 
-/** Notes an exchange. Only its own columns: the user may have edited the gear meanwhile. */
+/** Notes an exchange. Writes only the given columns, because the user may have edited the gear meanwhile. */
 async function noteExchange(gear: Gear, columns: Record<string, SqlValue>): Promise<void> {
   const names = Object.keys(columns);
   const sql = `UPDATE gear SET ${names.map((name) => `${name} = ?`).join(', ')} WHERE id = ?`;
@@ -114,14 +117,14 @@ async function noteExchange(gear: Gear, columns: Record<string, SqlValue>): Prom
 
 async function pushNew(gear: Gear): Promise<void> {
   const startedAt = phone().clock.now();
-  // By which it is found there if the answer gets lost.
+  // If the answer gets lost, this finds the gear there.
   await noteExchange(gear, { remote_snapshot: JSON.stringify(editableOf(gear)) });
   await runTogether([goingOn(gear)]);
   const remoteId = await createGear({ ...editableOf(gear), component: gear.parentId ? true : undefined });
   await noteLink(gear, remoteId, startedAt, { unknown: { m: 0, leastM: 0, since: 0 } });
 }
 
-/** The gear is known there from now on. Deleted meanwhile, it stays so, and is deleted there next. */
+/** Notes that intervals.icu knows the gear now. If the user has deleted it meanwhile, the next run deletes it there. */
 async function noteLink(gear: Gear, remoteId: string, at: number, told: Snapshot = {}): Promise<void> {
   await noteExchange(gear, {
     remote_id: remoteId,
@@ -146,7 +149,7 @@ async function pushEdit(gear: Gear, wasRetired = snapshotOf(gear)?.retired): Pro
   });
 }
 
-/** Tells intervals.icu of parts that it doesn't know to belong to their gear. */
+/** Tells intervals.icu which parts belong to which gear, where it doesn't know yet. */
 async function linkParts(): Promise<void> {
   const all = await getAllGear();
   const owners = new Set(all.flatMap(({ parentId }) => parentId ?? []));
@@ -160,16 +163,16 @@ async function linkParts(): Promise<void> {
     if (componentIds.every((id) => linked.includes(id))) continue;
     await updateGear(owner.remoteId, { componentIds });
     await noteExchange(owner, {
-      // An edit that is still to be sent must not pass for known there.
+      // An edit that is still to be sent must not look as if intervals.icu knew it.
       remote_snapshot: JSON.stringify({ ...editableOf(owner), ...snapshotOf(owner), componentIds }),
     });
   }
 }
 
-/** Imports run in the background too: whoever shows the gear reads it again when the count changes. */
+/** Imports also run in the background. A screen that shows gear reads it again when the count changes. */
 export const finishedImports = perPhone(() => createStore({ count: 0 }));
 
-/** Copies all gear of intervals.icu to here and tells how many. */
+/** Copies all gear from intervals.icu, and returns how many pieces it copied. */
 export async function importFromIntervals({ keepLocalEdits = false } = {}): Promise<number> {
   await beginWithAccount();
   await sendWaitingReminders();
@@ -192,7 +195,7 @@ export async function importFromIntervals({ keepLocalEdits = false } = {}): Prom
   return count;
 }
 
-/** The gear stays edited, so that the edit is still sent. */
+/** Updates only the totals. The gear stays marked as edited, so that the edit is still sent. */
 async function refreshTotals(gear: Gear, remote: RemoteGear, { askedAt }: RemoteShelf) {
   const { distanceM, timeS, unknown } = await totalsFrom(remote, gear, askedAt);
   await noteExchange(gear, {
@@ -205,7 +208,7 @@ async function refreshTotals(gear: Gear, remote: RemoteGear, { askedAt }: Remote
   });
 }
 
-/** Settles a conflict for the phone ("local") or for intervals.icu. */
+/** Settles a conflict in favour of the phone ("local") or of intervals.icu. */
 export async function resolveConflict(conflict: GearConflict, choice: string): Promise<void> {
   const localGear = await getAllGear(true);
   const gear = localGear.find(({ id }) => id === conflict.localId);

@@ -39,7 +39,7 @@ async function phoneWithLog(...first: ((now: number) => Ride)[]) {
 }
 
 test.each(Array.from({ length: Number(process.env.SEASONS ?? 10) }, (_, at) => at))(
-  'season %s: each ride wears what its rider chose, else what the log names, else the default',
+  'season %s: each ride counts for the gear its rider chose, else for the log’s, else for the default',
   async (season) => {
     const random = seeded(`gear of rides ${season}`);
     const { phone, rides, sync } = await phoneWithLog();
@@ -49,7 +49,7 @@ test.each(Array.from({ length: Number(process.env.SEASONS ?? 10) }, (_, at) => a
     const chain = newGear('Chain', 'Other', 'road');
     await upsertGear(chain);
     await createReminderNow(chain, { name: 'Wax', distanceM: 100_000, timeS: 0, days: 0, activities: 0 });
-    /** The account that is connected, and the first ride since. */
+    /** The connected account, and the index of the first ride since it was connected. */
     let [athlete, first] = ['i1', 0];
     const changes = [
       (ride: Ride) => {
@@ -58,7 +58,7 @@ test.each(Array.from({ length: Number(process.env.SEASONS ?? 10) }, (_, at) => a
       (ride: Ride) => {
         ride.gearThere = random.pick([anyBike(random), null]);
       },
-      // It is deleted there.
+      // Deletes the ride in the log.
       (ride: Ride) => {
         ride.id = null;
         if (!ride.isRecorded) rides.splice(rides.indexOf(ride), 1);
@@ -77,7 +77,7 @@ test.each(Array.from({ length: Number(process.env.SEASONS ?? 10) }, (_, at) => a
       const ride = { ...someRide(random, phone.clock.now(), `i${++ids}`), athlete };
       rides.push(ride);
       if (ride.isRecorded) await record(ride);
-      // The app may be closed anywhere.
+      // The app may be closed at any point.
       let stepsLeft = random.whole(0, 120);
       const faulty = [phone.http, phone.openDatabase, phone.preferences];
       for (const service of faulty) service.fail = () => --stepsLeft < 0;
@@ -98,9 +98,9 @@ test.each(Array.from({ length: Number(process.env.SEASONS ?? 10) }, (_, at) => a
 );
 
 test.each([
-  ['the default, the log’s word counts', [], [5050, 100]],
-  ['its rider’s choice, that stays', ['road'], [5000, 150]],
-])('an earlier version left a ride on the gravel bike: where that was %s', async (_, takenOff, expected) => {
+  ['the default goes to the log’s bike', [], [5050, 100]],
+  ['its rider’s choice stays there', ['road'], [5000, 150]],
+])('a ride that an earlier version gave to the gravel bike as %s', async (_, takenOff, expected) => {
   const { sync } = await phoneWithLog((now) =>
     rideAt(now - 5 * HOUR_MS, 50, { id: 'i1', gearThere: 'road' }),
   );
@@ -116,7 +116,7 @@ test.each([
   expect(await kmOn('road', 'gravel')).toEqual(expected);
 });
 
-test('a figure that was set grows by what came since, and by what is put right of it', async () => {
+test('a total set by hand grows with later rides, and follows corrections to them', async () => {
   const { phone, rides, before, sync } = await phoneWithLog((now) =>
     rideAt(now - 3 * HOUR_MS, 40, { id: 'i1', gearThere: 'road' }),
   );
@@ -127,11 +127,11 @@ test('a figure that was set grows by what came since, and by what is put right o
   await phone.clock.advance(DAY_MS);
   const next = rideAt(phone.clock.now() - 3 * HOUR_MS, 100, { id: 'i2', gearThere: 'road' });
   rides.push(next);
-  // Through Strava, the log knows rides that it doesn't tell.
+  // The log counts rides from Strava that it doesn't list.
   before.road += 200;
   await sync();
   expect(await kmOn('road')).toEqual([9300]);
-  // The drive home is cut away there.
+  // The drive home is cut off in the log.
   next.km = 60;
   await sync();
   expect(await kmOn('road')).toEqual([9260]);
@@ -140,7 +140,7 @@ test('a figure that was set grows by what came since, and by what is put right o
   expect(await kmOn('road')).toEqual([9260]);
 });
 
-test('a chain that the log gets to know has done at once what it had', async () => {
+test('a chain keeps its kilometres when it is sent to the log', async () => {
   const { phone, rides, sync } = await phoneWithLog();
   await sync();
   await setAssignments('Cycling', ['road']);
@@ -153,7 +153,7 @@ test('a chain that the log gets to know has done at once what it had', async () 
   expect(await kmOn('road', chain.id)).toEqual([5050, 50]);
 });
 
-test('whoever gives a ride to another bike finds it there at once, and only there', async () => {
+test('a ride moved to another bike counts there at once, and only there', async () => {
   const { phone, rides, sync } = await phoneWithLog((now) =>
     rideAt(now - 4 * HOUR_MS, 50, { id: 'i1', gearThere: 'road' }),
   );
@@ -170,7 +170,7 @@ test('whoever gives a ride to another bike finds it there at once, and only ther
   }
 });
 
-test('a ride keeps its gear under another id, and is worn as it was put right in the log', async () => {
+test('a ride keeps its gear when its id changes, and its gear follows corrections in the log', async () => {
   const { phone, rides, sync } = await phoneWithLog((now) => rideAt(now - 5 * HOUR_MS, 100, { id: 'i1' }));
   const [ride] = rides as [Ride];
   await sync();
@@ -189,7 +189,7 @@ test('a ride keeps its gear under another id, and is worn as it was put right in
   expect(await kmOn('road', 'gravel')).toEqual([5000, 160]);
 });
 
-test('a run within a ride that the log tells wears its own shoes, and not the bike', async () => {
+test('a run within a logged ride counts for its own shoes, not for the bike', async () => {
   const { phone, sync } = await phoneWithLog((now) =>
     rideAt(now - 5 * HOUR_MS, 50, { id: 'i1', gearThere: 'road' }),
   );
@@ -205,7 +205,7 @@ test('a run within a ride that the log tells wears its own shoes, and not the bi
   expect(await getActivityGears('icu:i1')).toEqual(['road']);
 });
 
-test('gear goes on from what it had done when its account is closed, and with another account', async () => {
+test('gear keeps its total when another account is connected', async () => {
   const { phone, sync } = await phoneWithLog((now) =>
     rideAt(now - 5 * HOUR_MS, 50, { id: 'i1', gearThere: 'road' }),
   );
@@ -229,7 +229,7 @@ test('gear goes on from what it had done when its account is closed, and with an
   expect(await getAllActivities()).toHaveLength(1);
 });
 
-test('a bike and its chain keep what they had done when the log is connected that knows the bike', async () => {
+test('a bike and its chain keep their kilometres when a log that knows the bike is connected', async () => {
   const { phone, rides, sync } = await phoneWithLog();
   await removeIntervalsIcuCredentials();
   const bike = newGear('road', 'Bike');

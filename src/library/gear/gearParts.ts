@@ -4,17 +4,17 @@ import { snapshotOf } from './gearPlan.ts';
 import { type Gear, getAllGear } from './gearStore.ts';
 import { madeAt } from './gearUsage.ts';
 
-/** 0 where nobody knows. */
+/** When the gear or part was entered here or bought; 0 if unknown. */
 const newAt = (gear: Gear): number => madeAt(gear.id) || startMsOf(snapshotOf(gear)?.purchased ?? '');
 
 /**
- * Whether a part was on its gear when an activity began: from the day on which it was mounted. Whoever enters a bike together
- * with its chain has ridden both before.
+ * Whether a part was on its gear when an activity began. It counts from the day on which it was mounted. If it was
+ * entered together with its gear, it was there from the start.
  */
 export const wasMounted = (part: Gear, gear: Gear, startMs: number): boolean =>
   localDate(newAt(part)) <= localDate(startMs) || newAt(part) - newAt(gear) < DAY_MS;
 
-/** What an activity that began then wears of a gear's parts; without a time, all that are there now. */
+/** The parts that gear had when an activity began. Without a start time, all parts that it has now. */
 export function partsOf(all: readonly Gear[], gearId: string, startMs: number): Gear[] {
   const gear = all.find(({ id }) => id === gearId);
   return all.filter(

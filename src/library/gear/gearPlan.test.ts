@@ -24,10 +24,10 @@ const before = { remoteSnapshot: '{"id":"r","name":"before","type":"Bike","retir
 test.each([
   ['new here', { remoteId: null, name: 'mine', remoteSnapshot: '' }, true, 'push-create'],
   ['sent without an answer and renamed since', { remoteId: null, name: 'mine' }, true, 'link'],
-  ['new on both sides by one name', { remoteId: null }, true, 'link'],
+  ['new on both sides with the same name', { remoteId: null }, true, 'link'],
   ['deleted before it was ever sent', { remoteId: null, deleted: true }, true, undefined],
   ['gone there, deleted here', { deleted: true, ...edited }, false, 'delete-local'],
-  ['gone there, as it was here', {}, false, 'delete-local'],
+  ['gone there, unchanged here', {}, false, 'delete-local'],
   ['gone there, edited here', edited, false, 'remote-deleted-local-edited'],
   ['the same on both sides', { updatedAt: 2, ...before }, true, undefined],
   ['edited here', edited, true, 'push-update'],

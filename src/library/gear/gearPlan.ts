@@ -2,7 +2,7 @@ import { logTypeOf } from './gearKinds.ts';
 import type { Gear } from './gearRecords.ts';
 import { buildParentMap, type RemoteGear } from './remoteGear.ts';
 
-/** What both sides may change, and what is compared. */
+/** The fields that both sides may change, and that are compared. */
 export interface GearEditable {
   name: string;
   type: string;
@@ -21,7 +21,7 @@ export interface GearConflict {
   remoteId: string;
   reason: 'both-edited' | 'remote-deleted-local-edited' | 'local-deleted-remote-edited';
   local: GearEditable;
-  /** None when intervals.icu has deleted the gear. */
+  /** Null if the gear was deleted on intervals.icu. */
   remote: GearEditable | null;
 }
 
@@ -37,10 +37,10 @@ export const isSameGear = (one: GearEditable, other: GearEditable): boolean =>
 
 export const isEdited = ({ updatedAt, lastSyncedAt }: Gear): boolean => updatedAt > lastSyncedAt;
 
-/** What the total of intervals.icu holds beside the activities that are known here, in metres. */
+/** The part of intervals.icu's total that doesn't come from activities known here, in metres. */
 export interface UnknownPart {
   m: number;
-  /** The least that it was since the user set the gear's figure, at `since`. */
+  /** The lowest value since the user set the gear's total, at `since`. */
   leastM: number;
   since: number;
 }
@@ -56,7 +56,7 @@ export function snapshotOf({ remoteSnapshot }: Gear): Snapshot | null {
   }
 }
 
-/** `local` holds deleted gear too. */
+/** `local` includes deleted gear. */
 export function planGearSync(local: readonly Gear[], remote: readonly RemoteGear[]): GearSyncPlan {
   const plan: GearSyncPlan = { actions: [], conflicts: [] };
   const remoteById = new Map(remote.map((gear) => [gear.id, gear]));
@@ -79,11 +79,11 @@ export function planGearSync(local: readonly Gear[], remote: readonly RemoteGear
   return plan;
 }
 
-/** What tells gear apart where no id does. */
+/** What identifies gear when no id does. */
 export interface NamedGear {
   name: unknown;
   type: string;
-  /** The name of the gear that a part belongs to, where it is known. */
+  /** For a part, the name of the gear that it belongs to, if known. */
   ownerName?: unknown;
 }
 
@@ -93,10 +93,10 @@ export const isNamesake = (one: NamedGear, other: NamedGear): boolean =>
   (one.ownerName === undefined || other.ownerName === undefined || one.ownerName === other.ownerName);
 
 /**
- * The gear here, with the id of its twin there where neither knows the other: new gear may have arrived although the
- * answer got lost. Sent again or copied from there, it would stand twice. It may have another name since; and parts of
- * one name may be of different gear. An id that intervals.icu has never told counts as none: another phone of the user may
- * have it from another account.
+ * Returns the gear here, linked to its twin on intervals.icu where neither side knows the other. New gear may have
+ * arrived there although the answer got lost; sent again or copied back, it would exist twice. It may have been renamed
+ * since, and parts of different gear may share a name. An id that intervals.icu has never given to this phone counts as
+ * missing: another phone of the user may have it from another account.
  */
 export function withTwins(all: readonly Gear[], remote: readonly RemoteGear[]): Gear[] {
   const there = new Set(remote.map(({ id }) => id));

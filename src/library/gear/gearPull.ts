@@ -10,7 +10,7 @@ import { beganAt } from './gearUsage.ts';
 import { buildParentMap, type RemoteGear, type RemoteReminder } from './remoteGear.ts';
 import { asRiddenHere, catchUpWithLog } from './ridesInLog.ts';
 
-/** What intervals.icu held at `askedAt`. It knows nothing of what the user did later, and of later activities. */
+/** What intervals.icu held at `askedAt`. It lacks the user's later changes and later activities. */
 export interface RemoteShelf {
   gear: RemoteGear[];
   askedAt: number;
@@ -23,9 +23,9 @@ export async function askForGear(): Promise<RemoteShelf> {
 }
 
 /**
- * Other devices of the user take the later time for the later edit. What intervals.icu tells follows the edit that
- * we knew, but is not later than one that we have yet to hear of. Only what the user fetches back after deleting it has
- * to win over the deletion, which they may have taken later.
+ * The edit time to store with data from intervals.icu. On the user's other devices, the edit with the latest time wins.
+ * This data has to win over the edit that we know, but not over one that we haven't received yet. Only when the user
+ * brings back deleted gear does it have to win over the deletion, which other devices may have received later.
  */
 function editTimeOf(
   known: { updatedAt: number; deleted: boolean } | undefined,
@@ -37,12 +37,15 @@ function editTimeOf(
   return known.deleted ? Math.max(next, askedAt) : next;
 }
 
-/** It shrinks where an activity gets known here, or is put right there: what it grows by later counts from there. */
+/**
+ * The unknown part shrinks when an activity becomes known here or is corrected there. Growth is measured from its
+ * lowest value.
+ */
 function unknownPart(m: number, since: number, before: UnknownPart = { m, leastM: m, since }): UnknownPart {
   return { m, leastM: Math.min(m, before.since === since ? before.leastM : before.m), since };
 }
 
-/** What gear has done by what intervals.icu tells now. */
+/** The gear's totals, based on what intervals.icu says now. */
 export async function totalsFrom(remote: RemoteGear, local: Gear | undefined, askedAt: number) {
   const { knownM, ...total } = await asRiddenHere(remote, local?.id ?? remote.id, askedAt);
   const unknownM = Math.max(0, remote.distanceM - knownM);
@@ -51,14 +54,14 @@ export async function totalsFrom(remote: RemoteGear, local: Gear | undefined, as
   return { ...total, unknown };
 }
 
-/** Writes gear of intervals.icu, with its reminders, over the local copy if there is one. */
+/** Returns a function that stores gear from intervals.icu with its reminders, over the local copy if there is one. */
 export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: readonly Gear[]) {
   const owners = buildParentMap(remoteGear);
   const idOf = (remoteId: string) => localGear.find((gear) => gear.remoteId === remoteId)?.id ?? remoteId;
 
   return async (remote: RemoteGear, local: Gear | undefined): Promise<void> => {
     const owner = owners.get(remote.id);
-    // A part that no gear lists there yet would else show nowhere here.
+    // A part that no gear lists there yet keeps its owner from here, or it would appear nowhere.
     const parentId = owner ? idOf(owner) : remote.component ? (local?.parentId ?? null) : null;
     const isUnchanged = local !== undefined && !local.deleted && isSameGear(local, remote);
     const id = local?.id ?? remote.id;
@@ -69,7 +72,7 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
       remoteId: remote.id,
       parentId,
       name: remote.name,
-      // The service may know the kind only as its nearest one.
+      // The service may have only a similar type.
       type: local && logTypeOf(local.type) === remote.type ? local.type : remote.type,
       ...total,
       retired: remote.retired,
@@ -86,7 +89,7 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
   };
 }
 
-/** What the log knew of gear before it was found here doesn't wear it by the reminders that were made here. */
+/** Moves the start of reminders that were made here to the log's total, so that they don't count what came before. */
 const goingOnFrom = (
   { distanceM, timeS }: Pick<Gear, 'distanceM' | 'timeS'>,
   gearId: string,
@@ -104,7 +107,7 @@ async function pullingReminders(
 ): Promise<SqlStatement[]> {
   const all = await getReminders(gearId, true);
   const known = all.filter(({ remoteId }) => remoteId);
-  // Those without a remote id exist only here, unless the service tells of the same.
+  // Reminders without a remote id exist only here, unless the service has an equal one.
   const ownOnes = all.filter(({ remoteId, deleted }) => !remoteId && !deleted);
   const takeTwinOf = (reminder: RemoteReminder) => {
     const at = ownOnes.findIndex((own) => isSameReminder(own, reminder));
@@ -125,7 +128,7 @@ async function pullingReminders(
       told.map(async (reminder) => {
         const copy = known.find(({ remoteId }) => remoteId === reminder.id) ?? takeTwinOf(reminder);
         const since = reminder.lastReset ?? (copy ? beganAt(copy) : askedAt);
-        // It began with the gear's whole total, as the gear has it here.
+        // The reminder started at a total of the log, so it needs the same correction as the gear's total.
         const { startingDistanceM: distanceM, startingTimeS: timeS } = reminder;
         const start = await asRiddenHere({ distanceM, timeS }, gearId, since);
         const here = { ...reminder, startingDistanceM: start.distanceM, startingTimeS: start.timeS };
@@ -147,7 +150,7 @@ function pulledReminder(
     Object.entries(told).every(([field, value]) => known[field as keyof typeof told] === value);
   return {
     ...told,
-    // Without it, a limit of days would count from nowhere.
+    // Without it, a limit in days would have no start.
     lastReset: told.lastReset ?? known?.lastReset ?? null,
     id: known?.id ?? newLocalId('rem'),
     remoteId,

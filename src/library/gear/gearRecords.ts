@@ -1,18 +1,18 @@
 import type { SqlRow, SqlStatement, SqlValue } from '../../phone/database.ts';
 
-/** A piece of gear, or one of its parts. Times are milliseconds unless named otherwise. */
+/** A piece of gear, or one of its parts. Times are in milliseconds unless their name says otherwise. */
 export interface Gear {
   id: string;
-  /** None until intervals.icu knows the gear. */
+  /** Null until intervals.icu knows the gear. */
   remoteId: string | null;
-  /** Of a part: the gear that it belongs to. */
+  /** For a part, the gear that it belongs to. */
   parentId: string | null;
   name: string;
   type: string;
-  /** Totals as intervals.icu told them at `totalAt`; activities credited since then are in the ledger. */
+  /** Totals that intervals.icu gave at `totalAt`. Activities credited since then are in the ledger. */
   distanceM: number;
   timeS: number;
-  /** 0 for gear that began here; none where another phone only told how much there was. */
+  /** 0 for gear created here; null if another phone sent only the totals. */
   totalAt: number | null;
   retired: boolean;
   isPrimary: boolean;
@@ -22,13 +22,13 @@ export interface Gear {
   /** JSON of the gear as intervals.icu had it at the last exchange, or "". */
   remoteSnapshot: string;
   deleted: boolean;
-  /** What the user said it had done by `baselineAt`, which is 0 without such a start. */
+  /** The totals that the user set at `baselineAt`, which is 0 if they set none. */
   startingDistanceM: number;
   startingTimeS: number;
   baselineAt: number;
 }
 
-/** A limit of 0 is none. */
+/** 0 means no limit. */
 export interface ReminderLimits {
   distanceM: number;
   timeS: number;
@@ -49,7 +49,7 @@ export interface GearReminder extends ReminderValues {
   id: string;
   remoteId: string | null;
   gearId: string;
-  /** By the word of intervals.icu; the app reckons for itself. */
+  /** As intervals.icu gives it. The app works out its own value. */
   percentUsed: number;
   snoozedUntil: number | null;
   /** The gear's totals when the reminder was made or last reset. */
@@ -121,7 +121,7 @@ export const toGear = (row: SqlRow): Gear =>
 export const toReminder = (row: SqlRow): GearReminder =>
   ({ ...row, deleted: row.deleted === 1 }) as unknown as GearReminder;
 
-/** Inserts a record, or changes all columns of its row but those to be kept. */
+/** Inserts a record, or updates all columns of its row except `kept`. */
 function storing(table: string, columns: Record<string, string>, record: object, kept: string[] = []) {
   const names = Object.values(columns);
   const values = record as Record<string, SqlValue | boolean>;
@@ -139,8 +139,8 @@ function storing(table: string, columns: Record<string, string>, record: object,
 const baseline = [gearColumns.startingDistanceM, gearColumns.startingTimeS, gearColumns.baselineAt];
 
 /**
- * A stored gear keeps the start that the user gave it; a new one has none. One that was edited after
- * `knownEdit` stays as it is.
+ * Stores gear, but never its starting totals: those in the row stay, and new gear has none. Gear that was edited after
+ * `knownEdit` stays unchanged.
  */
 export function storingGear(gear: Gear, knownEdit = Number.MAX_SAFE_INTEGER): SqlStatement {
   const withoutStart = { ...gear, startingDistanceM: 0, startingTimeS: 0, baselineAt: 0 };

@@ -19,7 +19,10 @@ import {
 } from './gearStore.ts';
 import { computeGearTotals, mirrorBase } from './gearUsage.ts';
 
-/** From here on the reminder counts. The gear's totals may have come in since the screen read them. */
+/**
+ * The values of a reminder that starts counting now. Reads the gear's totals again, because they may have changed since
+ * the screen read them.
+ */
 async function startingAt(now: number, gearId: string) {
   const gear = await getGearById(gearId);
   const total = gear && computeGearTotals([mirrorBase(gear)], await getGearLedger()).get(gearId);
@@ -34,7 +37,10 @@ async function startingAt(now: number, gearId: string) {
   };
 }
 
-/** Where intervals.icu knows the gear, it must take the reminder first, or nothing is stored. Without an account, it is ours alone. */
+/**
+ * If intervals.icu knows the gear, it has to accept the reminder first, or nothing is stored. Without an account, the
+ * reminder exists only here.
+ */
 export async function createReminderNow(
   { id: gearId, remoteId }: Gear,
   values: ReminderValues,
@@ -51,7 +57,7 @@ export async function createReminderNow(
   });
 }
 
-/** The answer to an earlier try may have got lost: sent again, the reminder would stand there twice. */
+/** Adds a reminder unless it is already there: the answer to an earlier try may have got lost. */
 async function addOnce(gearId: string, remoteId: string, values: ReminderValues): Promise<string> {
   const known = new Set((await getReminders(gearId, true)).map((reminder) => reminder.remoteId));
   const findThere = async () =>
@@ -68,7 +74,10 @@ async function addOnce(gearId: string, remoteId: string, values: ReminderValues)
   );
 }
 
-/** Tells intervals.icu of a change that holds here already, if it knows the reminder; what fails is sent again later. */
+/**
+ * Sends intervals.icu a change that is already stored here, if it knows the reminder. If that fails, the change is sent
+ * again later.
+ */
 async function tell(gear: Gear, reminder: GearReminder, change: WaitingChange): Promise<void> {
   if (!gear.remoteId || !reminder.remoteId) return;
   await noteWaiting(reminder.id, change);
@@ -79,7 +88,7 @@ async function send(gearId: string, reminder: GearReminder, change: WaitingChang
   try {
     await sendChange(gearId, reminder, change);
   } catch (error) {
-    // Deleted there: the change is past telling, and the next pull takes the reminder away here.
+    // The reminder was deleted there, so there is nothing left to send. The next pull deletes it here.
     if (!isGone(error)) throw error;
   }
   await noteWaiting(reminder.id, '');
@@ -93,7 +102,7 @@ function sendChange(gearId: string, reminder: GearReminder, change: WaitingChang
   return updateReminder(gearId, remoteId, reminder, false, Math.max(0, days));
 }
 
-/** Sends what intervals.icu couldn't be told before. */
+/** Sends the changes that couldn't be sent to intervals.icu before. */
 export async function sendWaitingReminders(): Promise<void> {
   const waiting = await waitingReminders();
   if (!waiting.size) return;

@@ -15,13 +15,13 @@ import {
 
 export type { Gear, GearReminder } from './gearRecords.ts';
 
-/** A new id, which also tells when it was made. */
+/** A new id, which contains the time when it was made. */
 export function newLocalId(prefix = 'local'): string {
   const chance = Math.random().toString(36).slice(2, 8);
   return `${prefix}_${phone().clock.now().toString(36)}_${chance}`;
 }
 
-/** Gear made on this phone; a part when it belongs to other gear. */
+/** New gear, or a part if it belongs to other gear. */
 export function newGear(name: string, type: string, parentId: string | null = null): Gear {
   const prefix = parentId ? 'part' : type === 'Shoes' ? 'shoe' : type.toLowerCase();
   return {
@@ -58,13 +58,13 @@ export async function getGearById(id: string): Promise<Gear | null> {
   return row ? toGear(row) : null;
 }
 
-/** Leaves the start that the user gave to a stored gear as it is. */
+/** Keeps the starting totals that the user set. */
 export const upsertGear = (gear: Gear): Promise<void> => runTogether([storingGear(gear)]);
 
-/** Later than what it changes, also when another phone's clock ran ahead. */
+/** Later than the previous edit, even if that came from a phone whose clock runs ahead. */
 const EDITED = 'updated_at = max(?, updated_at + 1, last_synced_at + 1)';
 
-/** A change by the user, for the mirror to tell. */
+/** Stores a change by the user. The next sync sends it. */
 export async function editGear(
   id: string,
   { name = null, retired = null }: { name?: string | null; retired?: boolean | null },
@@ -75,7 +75,7 @@ export async function editGear(
   );
 }
 
-/** Makes one gear the primary one, in place of those that were. */
+/** Makes one piece of gear primary instead of those in `before`. */
 export async function makePrimary(id: string, before: readonly string[]): Promise<void> {
   const now = phone().clock.now();
   const marking = (gearId: string, isPrimary: boolean): SqlStatement => ({
@@ -85,7 +85,7 @@ export async function makePrimary(id: string, before: readonly string[]): Promis
   await runTogether([...before.map((other) => marking(other, false)), marking(id, true)]);
 }
 
-/** Marks the gear, its parts and its reminders as deleted, for the mirror to tell. */
+/** Marks the gear, its parts and its reminders as deleted. The next sync sends this. */
 export async function softDeleteGear(id: string): Promise<void> {
   const now = phone().clock.now();
   await runTogether([
@@ -101,7 +101,7 @@ export async function softDeleteGear(id: string): Promise<void> {
 }
 
 /**
- * Removes gear that intervals.icu no longer has. A mark stays in its row: without it, the user's other devices
+ * Removes gear that intervals.icu no longer has. Its row stays, marked as deleted: otherwise the user's other devices
  * would bring the gear back.
  */
 export async function purgeGear(id: string): Promise<void> {
@@ -111,7 +111,7 @@ export async function purgeGear(id: string): Promise<void> {
   ]);
 }
 
-/** Says what the gear had done by now; later activities come on top. */
+/** Sets the gear's totals up to now. Later activities are added to them. */
 export async function setGearBaseline(id: string, distanceKm: number, hours = 0): Promise<void> {
   const now = phone().clock.now();
   await run(
@@ -133,7 +133,7 @@ export async function getReminders(gearId: string, includeDeleted = false): Prom
 export const upsertReminder = (reminder: GearReminder): Promise<void> =>
   runTogether([storingReminder(reminder)]);
 
-/** Leaves a mark in the row, as with gear. */
+/** Marks the row as deleted, as for gear. */
 export const purgingReminder = (id: string): SqlStatement => ({
   sql: 'UPDATE gear_reminder SET deleted = 1, updated_at = max(?, updated_at + 1) WHERE id = ?',
   values: [phone().clock.now(), id],
@@ -141,14 +141,14 @@ export const purgingReminder = (id: string): SqlStatement => ({
 
 export const purgeReminder = (id: string): Promise<void> => runTogether([purgingReminder(id)]);
 
-/** What intervals.icu has yet to hear of a reminder. */
+/** A change to a reminder that intervals.icu hasn't received yet. */
 export type WaitingChange = 'snooze' | 'reset' | 'delete';
 
 export async function noteWaiting(reminderId: string, change: WaitingChange | ''): Promise<void> {
   await run('UPDATE gear_reminder SET waiting = ? WHERE id = ?', [change, reminderId]);
 }
 
-/** By the reminder's id. */
+/** The waiting changes by reminder id. */
 export async function waitingReminders(): Promise<Map<string, WaitingChange>> {
   const rows = await run<{ id: string; waiting: WaitingChange }>(
     "SELECT id, waiting FROM gear_reminder WHERE waiting <> ''",
@@ -176,7 +176,7 @@ export const setAssignments = (
 ): Promise<void> =>
   runTogether([
     {
-      // Later than what it changes, also when another phone's clock ran ahead.
+      // Later than the previous edit, even if that came from a phone whose clock runs ahead.
       sql: `INSERT INTO gear_assignment_edit (activity_type, edited_at) VALUES (?, ?)
         ON CONFLICT (activity_type) DO UPDATE SET edited_at = max(excluded.edited_at, edited_at + 1)`,
       values: [sport, editedAt],

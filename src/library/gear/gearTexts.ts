@@ -6,7 +6,7 @@ import type { WearStatus } from './gearUsage.ts';
 
 export const wholeKm = (metres: number): string => kilometres(metres, 0);
 
-/** What a reminder waits for, by the first limit that it has. */
+/** The first limit of a reminder, as text. */
 export function targetText({ distanceM, timeS, days, activities }: ReminderLimits): string {
   if (distanceM > 0) return wholeKm(distanceM);
   if (timeS > 0) return hoursAndMinutes(timeS);

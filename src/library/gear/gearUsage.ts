@@ -4,18 +4,18 @@ import { startMsOf } from '../store/activityUid.ts';
 import { snapshotOf } from './gearPlan.ts';
 import type { Gear, GearReminder, ReminderLimits } from './gearRecords.ts';
 
-/** An activity's share in the use of one gear. */
+/** What one activity adds to the use of one piece of gear. */
 export interface GearLedgerRow {
   gearId: string;
   distanceM: number;
   timeS: number;
   /** Milliseconds. */
   assignedAt: number;
-  /** The activity's; "" when not given. */
+  /** The activity's date; "" if not given. */
   date: string;
 }
 
-/** Where a gear's total begins: activities credited after `baselineAt` come on top. */
+/** Where a gear's total starts. Activities credited after `baselineAt` are added. */
 export interface GearBase {
   id: string;
   distanceM: number;
@@ -26,7 +26,7 @@ export interface GearBase {
 export interface GearTotal {
   distanceM: number;
   timeS: number;
-  /** The part that the ledger added to the base. */
+  /** What the ledger added to the base. */
   addedM: number;
   addedCount: number;
 }
@@ -62,7 +62,7 @@ export function computeGearTotals(
   return totals;
 }
 
-/** The total that intervals.icu told, and what was credited here since. Reminders are measured by it. */
+/** Starts from the total that intervals.icu gave. Reminders are measured by the resulting total. */
 export const mirrorBase = ({ id, distanceM, timeS, totalAt }: Gear): GearBase => ({
   id,
   distanceM,
@@ -71,8 +71,8 @@ export const mirrorBase = ({ id, distanceM, timeS, totalAt }: Gear): GearBase =>
 });
 
 /**
- * The total that the user sees: it begins with the mileage that they set, if they did, and grows by what came since.
- * Activities that are known here come on top by themselves.
+ * Where the total that the user sees starts: with the mileage that they set, if they did, plus what the log has counted
+ * since for activities unknown here. Activities known here are in the ledger.
  */
 export function shownBase(gear: Gear): GearBase {
   const { id, startingDistanceM, startingTimeS, baselineAt } = gear;
@@ -87,21 +87,21 @@ export const shownTotals = (
   ledger: readonly GearLedgerRow[],
 ): Map<string, GearTotal> => computeGearTotals(gear.map(shownBase), ledger);
 
-/** When an id of `newLocalId` was made. */
+/** When `newLocalId` made an id; 0 for other ids. */
 export const madeAt = (id: string): number => Number.parseInt(id.split('_').at(-2) ?? '', 36) || 0;
 
-/** From when on it counts. */
+/** When the reminder started counting. */
 export const beganAt = ({ id, lastReset }: Pick<GearReminder, 'id' | 'lastReset'>): number =>
   lastReset ?? madeAt(id);
 
 /**
- * When somebody last saw to it: a bike computer may be read later, and tell rides from before. A new reminder counts those
- * too.
+ * When the user last marked the reminder as done; 0 if never. Rides from before then don't count, even if a bike
+ * computer is read later. A new reminder does count rides from before it was created.
  */
 const lastDoneAt = ({ id, lastReset }: GearReminder): number =>
   lastReset !== null && lastReset > madeAt(id) ? lastReset : 0;
 
-/** Tells what has happened to a gear by the measure of one of its reminders. */
+/** Returns a function that gives the use of a piece of gear, as one of its reminders measures it. */
 export function usageReader(gear: readonly Gear[], ledger: readonly GearLedgerRow[]) {
   const totals = computeGearTotals(gear.map(mirrorBase), ledger);
   const rowsOf = new Map<string, GearLedgerRow[]>();
@@ -118,7 +118,7 @@ export function usageReader(gear: readonly Gear[], ledger: readonly GearLedgerRo
       sumOf(rows.map((row) => row[field]));
     return {
       activitiesSinceReset: later.length,
-      // The total may have lost what an earlier activity had given it.
+      // The total may have shrunk because an earlier activity was removed.
       distanceM: Math.max(
         distanceM - sum(older, 'distanceM'),
         reminder.startingDistanceM + sum(later, 'distanceM'),
@@ -128,7 +128,7 @@ export function usageReader(gear: readonly Gear[], ledger: readonly GearLedgerRo
   };
 }
 
-/** The limit that is nearest to its end decides. Above 100 once it is past. */
+/** The percentage used of the limit that is closest to its end. It exceeds 100 once the limit is passed. */
 export function reminderPercentUsed(
   reminder: ReminderLimits & ReminderStart,
   usage: GearUsage,

@@ -1,7 +1,7 @@
 import { type Answer, asRecord, listOf, numberOr0 } from '../../phone/answers.ts';
 import type { GearReminder } from './gearRecords.ts';
 
-/** Gear as intervals.icu tells it. */
+/** Gear as intervals.icu gives it. */
 export interface RemoteGear {
   id: string;
   name: string;
@@ -12,7 +12,7 @@ export interface RemoteGear {
   distanceM: number;
   timeS: number;
   retired: boolean;
-  /** A day; "" when nobody has told it there. */
+  /** A day; "" if nobody entered it there. */
   purchased: string;
   reminders: RemoteReminder[];
 }
@@ -31,7 +31,7 @@ export function normGear(value: unknown): RemoteGear {
     componentIds: listOf(gear.component_ids ?? gear.componentIds).map((id) => textOf(id)),
     distanceM: numberOr0(gear.distance),
     timeS: numberOr0(gear.time),
-    // The service tells the day on which it was retired.
+    // The service gives the day on which it was retired.
     retired: Boolean(gear.retired),
     purchased: textOf(gear.purchased),
     reminders: listOf(gear.reminders).map(normReminder),
@@ -63,7 +63,7 @@ function instantOf(record: Answer, ...names: [string, string]): number | null {
   return Number.isNaN(ms) ? null : ms;
 }
 
-/** From a part's remote id to that of the gear that lists it. */
+/** Maps a part's remote id to the remote id of its gear. */
 export const buildParentMap = (gear: readonly RemoteGear[]): Map<string, string> =>
   new Map(gear.flatMap(({ id, componentIds }) => componentIds.map((part) => [part, id] as const)));
 

@@ -24,22 +24,25 @@ import type { RemoteGear } from './remoteGear.ts';
 import { wornOutings } from './wornOutings.ts';
 
 /**
- * The training log names gear for its activities, and its total of a gear counts those that it has with it. Each credit
- * here notes whether the log counts it too: what it lacks comes on top of its total, and what it counts although a person
- * gave it to other gear goes off.
+ * The training log assigns gear to its activities, and its total for that gear counts them. Each credit here notes
+ * whether the log counts it too. Activities that the log doesn't count are added to its total. Activities that it
+ * counts are subtracted if a person gave them to other gear.
  */
 
-/** When the log's activities were last read, and since which day. */
+/** When the log's activities were last read, and from which day on. */
 const lastLook = perPhone(() => ({ at: 0, firstDay: '' }));
 
-/** Whoever has read the log's activities since a day tells them here, once the library has them. */
+/**
+ * Notes which gear the log assigns to its activities since `firstDay`. To be called once the library has these
+ * activities.
+ */
 export async function noteRidesInLog(
   remotes: readonly Answer[],
   firstDay: string,
   at: number,
 ): Promise<void> {
   const credits = new Map<string, StoredCredit[]>();
-  // Their first day may have begun earlier here.
+  // In UTC, the first day may begin on the day before.
   for (const credit of await getGearCredits(utcDay(Date.parse(firstDay) - DAY_MS)))
     addTo(credits, credit.id, credit);
   const worn = wornOutings([...credits.values()].flat());
@@ -47,13 +50,13 @@ export async function noteRidesInLog(
   const named = new Map<string, unknown[]>();
   for (const remote of remotes) {
     const told = loggedActivity(remote);
-    // Gear wears the recording in the list.
+    // Gear is credited with the recording in the list.
     const listed = rows.get(rows.get(told.id)?.beside || told.id);
     const id = listed?.id ?? worn.idOf(told);
     if (id !== undefined) addTo(named, id, remote.gear);
   }
   for (const [id, [credit]] of credits) if (credit!.date > firstDay && !named.has(id)) named.set(id, [null]);
-  // What was made on both sides is one bike: its rides also wear the parts that it has here.
+  // A bike that was created on both sides is one bike, and its parts here are credited with its rides too.
   const gear = withTwins(await getAllGear(true), await listGear().catch(() => []));
   await runTogether(
     [...named].flatMap(([id, gearThere]) =>
@@ -63,7 +66,10 @@ export async function noteRidesInLog(
   Object.assign(lastLook(), { at, firstDay });
 }
 
-/** What follows from the gear that the log names for an outing: several where it has the outing in parts. */
+/**
+ * The changes that follow from the gear that the log assigns to an outing. `gearThere` has several entries if the log
+ * has the outing in parts.
+ */
 function heedLog(
   gear: readonly Gear[],
   gearThere: readonly unknown[],
@@ -72,10 +78,10 @@ function heedLog(
   at: number,
 ): SqlStatement[] {
   const names = gearThere.map((one) => firstText(asRecord(one).id)).filter(Boolean);
-  // Gear that comes here later gets the id that it has there.
+  // Gear that is imported later gets the log's id as its id here.
   const known = new Map(gear.map(({ remoteId, id }) => [remoteId, id]));
   const named = new Set(names.map((name) => known.get(name) ?? name));
-  // In doubt the log's total holds: where it says nothing of gear, or names one that is unknown here.
+  // The log's total holds if the log says nothing about gear, or names gear that is unknown here.
   const isUnclear = gearThere.includes(undefined) || names.some((name) => !known.has(name));
   const statements = credits.flatMap((credit) => {
     const owner = gear.find(({ id }) => id === credit.gear_id)?.parentId;
@@ -83,7 +89,7 @@ function heedLog(
     const isCounted =
       isNamed || (isUnclear && !credit.removed && !(credit.said_at === SAID_BY_DEFAULT && names.length));
     if (Number(isCounted) === credit.in_log) return [];
-    // It may take back its own word, and phones without the log hear of that.
+    // The log may take back what it said itself. The later time makes phones without the log take over the change.
     const change = credit.said_at === SAID_BY_LOG && {
       removed: Number(!isCounted),
       assigned_at: credit.assigned_at + 1,
@@ -91,13 +97,13 @@ function heedLog(
     return crediting({ ...credit, in_log: Number(isCounted), ...change });
   });
   if (!row) return statements;
-  // What the log tells of long ago has been counted long since.
+  // The log's total has counted an old activity since that activity ended.
   const assigned_at =
     Math.max(0, ...credits.map((credit) => credit.assigned_at)) || Math.min(at, row.end_ms || at);
   const credit = { ...row, assigned_at, said_at: SAID_BY_LOG, in_log: 1 } as const;
   for (const gear_id of named) {
     if (credits.some((one) => one.gear_id === gear_id)) continue;
-    // Since when the others have been on it, only the log knows, which tells their totals.
+    // Only parts that were made here. The log knows when the others were mounted, and gives their totals.
     const parts = partsOf(gear, gear_id, row.start_ms ?? 0).filter(({ id }) => madeAt(id));
     for (const id of [gear_id, ...parts.map((part) => part.id)])
       statements.push(crediting({ ...credit, gear_id: id }));
@@ -105,12 +111,12 @@ function heedLog(
   return statements;
 }
 
-/** As long as the answer to one press or one run. */
+/** Long enough to read the log only once for one press or one sync. */
 const FRESH_MS = 60_000;
-/** What the log lacks for longer is looked for with the daily import of everything. */
+/** Activities that the log has lacked for longer are left to the daily import of everything. */
 const RECENT_MS = 30 * DAY_MS;
 
-/** Reads the log's activities again where it hasn't told yet of all that its gear did here. */
+/** Reads the log's activities again if it hasn't confirmed all that its gear is credited with here. */
 export async function catchUpWithLog(now: number): Promise<void> {
   const [first] = await run<{ date: string | null }>(
     `SELECT min(activity_date) AS date FROM activity_gear_multi AS credit
@@ -127,13 +133,13 @@ export async function catchUpWithLog(now: number): Promise<void> {
 interface RiddenHere {
   distanceM: number;
   timeS: number;
-  /** What the log's total counts of activities here. */
+  /** The part of the log's total that comes from activities known here. */
   knownM: number;
 }
 
 /**
- * A total of the log with what that lacks of the gear's activities until then, and without those that other gear did. Of gear
- * that was made here, it may not count the first ones.
+ * Corrects a total from the log: adds the gear's activities until then that the log lacks, and subtracts those that
+ * were given to other gear. For gear that was made here, the log may lack the first activities.
  */
 export async function asRiddenHere(
   { distanceM, timeS }: Pick<RemoteGear, 'distanceM' | 'timeS'>,

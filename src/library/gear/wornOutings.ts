@@ -11,8 +11,8 @@ import { recordingsByDay } from '../outings/recordingsByDay.ts';
 import type { GearCredit } from './activityGear.ts';
 
 /**
- * Finds the outing that gear is credited with, under whatever id another device or phone knows it: nothing is worn twice
- * at once.
+ * Finds the outing that gear is already credited with, even if another device or phone has it under another id. Gear
+ * can't be used twice at once.
  */
 export function wornOutings(credits: readonly GearCredit[]) {
   const ids = new Set<string>();
@@ -28,7 +28,7 @@ export function wornOutings(credits: readonly GearCredit[]) {
       if (ids.has(credit.id)) return credit.id;
       const times = timesOf(credit);
       const meanwhile = [...recordings.near(times)].filter((other) => isAtOnce(times, other));
-      // A run may lie within an hour in the gym.
+      // A run may lie within an hour at the gym.
       return leastBy(meanwhile, (other) => lengthOf(timeOfAll([times, other])) - sharedMs(times, other))?.id;
     },
   };

@@ -22,7 +22,7 @@ const SPORTS = [
   'Orienteering',
 ];
 
-/** Which gear new activities of each sport are credited to. */
+/** The gear that new activities of each sport are credited to. */
 export function DefaultGearCard({ shelf, open }: { shelf: GearShelf; open: OpenDialog }) {
   const { gear, defaults } = useStore(shelf);
   const namesFor = (sport: string) =>
@@ -33,8 +33,8 @@ export function DefaultGearCard({ shelf, open }: { shelf: GearShelf; open: OpenD
     <Section
       title={t.gearDefaultFor}
       description={either(
-        'Counts for new activities. For earlier ones, choose the gear on their page.',
-        'Vaut pour les nouvelles activités. Pour les autres, choisissez le matériel sur leur page.',
+        'Applies to new activities. For earlier ones, choose the gear on their page.',
+        'S’applique aux nouvelles activités. Pour les autres, choisissez le matériel sur leur page.',
       )}
     >
       <View>

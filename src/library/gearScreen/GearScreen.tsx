@@ -17,7 +17,7 @@ export function GearScreen() {
   const [dialog, show] = useState<GearDialog | null>(null);
   const open = useMemo(() => dialogOpener(shelf, show), [shelf]);
   const { loading, isRead, gear } = useStore(shelf);
-  // A reminder that is stored late must not close the dialog that has come up since.
+  // If a reminder takes long to store, it must not close a dialog that was opened since.
   const close = () => show((now) => (now === dialog ? null : now));
   useEffect(() => {
     shelf.open();
@@ -37,7 +37,7 @@ export function GearScreen() {
             title={t.gearEmpty}
             hint={either(
               'Add some below, or import it from intervals.icu in Settings.',
-              'Ajoutez-en ci-dessous, ou importez-le d’intervals.icu dans Paramètres.',
+              'Ajoutez-en ci-dessous, ou importez-le depuis intervals.icu dans Paramètres.',
             )}
           />
         )}

@@ -16,7 +16,7 @@ interface KindSectionsProps {
   open: OpenDialog;
 }
 
-/** Kinds of which there is gear stand for themselves; neighbours without any share a card. */
+/** Each kind with gear has its own section. Neighbouring kinds without gear share a card. */
 export function KindSections({ shelf, open }: KindSectionsProps) {
   const { gear } = useStore(shelf);
   const groups: KindGroup[] = [];
@@ -83,6 +83,6 @@ function GearCards({ gear, shelf, open }: KindSectionsProps & { gear: readonly G
 
 const styles = StyleSheet.create({
   group: { marginBottom: 12 },
-  // The link's own padding ends where the cards do.
+  // The link has its own padding, so its text ends where the cards do.
   heading: { marginRight: -8 },
 });

@@ -59,7 +59,7 @@ const statusColor = (status: WearStatus, colors: Palette): string | null =>
 const styles = StyleSheet.create({
   reminder: { paddingBottom: 8 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', marginBottom: -4 },
-  // What doesn't fit beside it stands below.
+  // Buttons that don't fit next to the text wrap below it.
   text: {
     flexGrow: 1,
     flexShrink: 1,

@@ -13,7 +13,7 @@ export type GearDialog =
 
 export type OpenDialog = ReturnType<typeof dialogOpener>;
 
-/** What the screen can ask the user. */
+/** Opens the dialogs of the gear screen. */
 export function dialogOpener(shelf: GearShelf, show: (dialog: GearDialog) => void) {
   const askName = (title: string, value: string, take: (name: string) => void) =>
     show({
@@ -44,7 +44,7 @@ export function dialogOpener(shelf: GearShelf, show: (dialog: GearDialog) => voi
   };
 }
 
-/** The question is the button's own text. */
+/** The question repeats the button's text. */
 export const askToDelete = <Thing extends { name: string }>(
   thing: Thing,
   question: string,

@@ -12,7 +12,7 @@ beforeEach(() => {
 
 const none = { distanceM: 0, timeS: 0, days: 0, activities: 0 };
 
-test('a bike wears out, whatever mileage it began with', async () => {
+test('a bike wears out, whatever its starting mileage', async () => {
   const shelf = createGearShelf();
   const named = (name: string) => shelf.get().gear.find((gear) => gear.name === name)!;
   const status = () => named('Chain').reminders[0]?.status;
@@ -40,7 +40,7 @@ test('a bike wears out, whatever mileage it began with', async () => {
   expect(shelf.get().gear).toEqual([]);
 });
 
-test('gear that intervals.icu gets to know keeps its kilometres and its wear', async () => {
+test('gear keeps its kilometres and its wear when it is sent to intervals.icu', async () => {
   const shelf = createGearShelf();
   await shelf.add('Gravel', 'Bike');
   const gravel = () => shelf.get().gear[0]!;
@@ -49,14 +49,14 @@ test('gear that intervals.icu gets to know keeps its kilometres and its wear', a
   await phone.clock.advance(60_000);
   await recordActivityGear('new', gravel().id, 95_000, 3600);
   await phone.clock.advance(60_000);
-  // There it begins with nothing.
+  // The service counts it from zero.
   await upsertGear({ ...gravel(), remoteId: 'g1', lastSyncedAt: phone.clock.now() });
   await shelf.rename(gravel(), 'Gravel');
   expect(gravel().total).toMatchObject({ distanceM: 595_000, addedCount: 2 });
   expect(gravel().reminders).toMatchObject([{ status: 'soon', percent: 95 }]);
 });
 
-test('one gear of a kind is primary, however its type is written', async () => {
+test('only one piece of gear per kind is primary, however its type is written', async () => {
   const shelf = createGearShelf();
   await shelf.add('a', 'Bike');
   await shelf.add('b', 'bike');
@@ -71,7 +71,7 @@ test('one gear of a kind is primary, however its type is written', async () => {
   ]);
 });
 
-test('a failure is told and ends the waiting', async () => {
+test('a failure is shown and ends the loading', async () => {
   const shelf = createGearShelf();
   phone.openDatabase.fail = true;
   await shelf.open();

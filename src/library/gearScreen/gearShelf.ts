@@ -25,9 +25,9 @@ import { runIntervalsAutoSync } from '../import/intervalsImport.ts';
 
 interface Shelf {
   loading: boolean;
-  /** False when the gear could not be read: there may be some. */
+  /** False if the gear couldn't be read: there may be some. */
   isRead: boolean;
-  /** All gear and parts; the primary ones first, then by name. */
+  /** All gear and parts. Primary gear comes first, then the order is by name. */
   gear: readonly GearEntry[];
   /** Ids of the default gear by sport. */
   defaults: ReadonlyMap<string, readonly string[]>;
@@ -35,7 +35,7 @@ interface Shelf {
 
 const SNOOZE_DAYS = 30;
 
-/** What the gear screen shows, and all that it can do. Failures are told to the user. */
+/** What the gear screen shows and can do. Failures are shown to the user. */
 export function createGearShelf() {
   const store = createStore<Shelf>({ loading: true, isRead: false, gear: [], defaults: new Map() });
   let loads = 0;
@@ -45,7 +45,7 @@ export function createGearShelf() {
     const [gear, defaults] = await Promise.all([readGear(), getAssignments()]);
     if (mine === loads) store.set({ isRead: true, gear, defaults });
   };
-  /** True when the change was made. */
+  /** Returns whether the change was made. */
   const change = async (work: () => Promise<void>): Promise<boolean> => {
     try {
       await work();
@@ -64,7 +64,7 @@ export function createGearShelf() {
       store.set({ loading: false });
       if (await runIntervalsAutoSync().catch(() => false)) await change(async () => {});
     },
-    /** After a change from elsewhere. */
+    /** Reads the gear again after a change made elsewhere. */
     refresh: () => load().catch(() => {}),
     add: (name: string, type: string) => change(() => upsertGear(newGear(name, type))),
     addPart: (owner: Gear, name: string) => change(() => upsertGear(newGear(name, 'Other', owner.id))),
@@ -83,14 +83,14 @@ export function createGearShelf() {
         );
       }),
     addReminder: (owner: Gear, values: ReminderValues) => change(() => createReminderNow(owner, values)),
-    /** The service is done: it begins anew. */
+    /** The user has done the service, so the reminder starts again. */
     finish: (owner: Gear, reminder: GearReminder) => change(() => resetReminderNow(owner, reminder)),
     snooze: (owner: Gear, reminder: GearReminder) =>
       change(() => snoozeReminderNow(owner, reminder, SNOOZE_DAYS)),
     removeReminder: (owner: Gear, reminder: GearReminder) => change(() => deleteReminderNow(owner, reminder)),
     async setDefaults(sport: string, gearIds: readonly string[]) {
       const before = store.get().defaults;
-      // At once, and over any load under way, so that a second tap builds on the first.
+      // Shows the choice at once and ignores any load under way, so that a second tap builds on the first.
       loads++;
       store.set({ defaults: new Map(before).set(sport, gearIds) });
       if (!(await change(() => setAssignments(sport, gearIds)))) store.set({ defaults: before });

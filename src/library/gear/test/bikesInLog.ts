@@ -9,14 +9,14 @@ import { getActivityGears, getGearLedger, recordActivityGear, removeActivityGear
 import { getAllGear } from '../gearStore.ts';
 import { shownTotals } from '../gearUsage.ts';
 
-/** Rides on a road bike and a gravel bike, of which a training log knows some. */
+/** Rides on a road bike and a gravel bike. A training log knows some of them. */
 
 export interface Ride {
   startMs: number;
   km: number;
   /** By a device. */
   isRecorded: boolean;
-  /** In the log of `athlete`; none while it isn't there. */
+  /** The ride's id in the log of `athlete`; null if it isn't there. */
   id: string | null;
   athlete: string;
   gearThere: string | null;
@@ -42,13 +42,13 @@ interface GearThere {
   name: string;
   type: string;
   component_ids?: string[];
-  /** From then on, a part counts what its bike does. */
+  /** From then on, the part counts its bike's rides. */
   mountedAt?: number;
 }
 
 /**
- * The log has counted 5000 km on the road bike and 100 on the other one before these rides. Whoever else has an account there
- * has two new bikes of these names.
+ * Before these rides, the log has counted 5000 km for the road bike and 100 km for the gravel bike. Every other account
+ * has two new bikes with these names.
  */
 export async function connectLog(phone: TestPhone, rides: readonly Ride[]) {
   const before = { road: 5000, gravel: 100 };
@@ -102,7 +102,7 @@ export async function connectLog(phone: TestPhone, rides: readonly Ride[]) {
   return before;
 }
 
-/** Some hours ago, told by a device, by the log, or by both. */
+/** A ride some hours ago, from a device, from the log or from both. */
 export function someRide({ next: chance, pick, whole }: Random, nowMs: number, id: string) {
   const ride = rideAt(nowMs - 4 * 3_600_000, whole(20, 120), { isRecorded: chance() < 0.6 });
   if (!ride.isRecorded || chance() < 0.7) ride.id = id;
@@ -128,7 +128,7 @@ export async function record({ startMs, km }: Ride): Promise<void> {
   await settle(recordingOf(row), { rows: [row] });
 }
 
-/** On the activity's page, if it has come here. */
+/** Chooses the gear on the activity's page, if the ride is in the library. */
 export async function choose(ride: Ride, gear: string): Promise<void> {
   const row = (await getAllActivities()).find(({ start_ms }) => start_ms === ride.startMs);
   if (!row) return;
@@ -144,6 +144,6 @@ export const kmOn = async (...ids: string[]): Promise<number[]> => {
   return ids.map((id) => Math.round(all.get(id)!.distanceM / 1000));
 };
 
-/** What its rider chose, else what the log names, else the default. */
+/** Each ride counts for the gear its rider chose, else for the log's, else for the default. */
 export const kmWornBy = (rides: readonly Ride[], gear: string): number =>
   kmOf(rides.filter(({ chosen, id, gearThere }) => (chosen ?? (id && gearThere) ?? 'gravel') === gear));
