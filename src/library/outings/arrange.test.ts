@@ -9,9 +9,9 @@ const DRIVEN_MIN = 30;
 const SPEEDS: Record<string, number> = { Hiking: 60, Running: 200 };
 
 /**
- * "watch 0-60 Running 150 hr fit": recorded from minute to minute, so many metres in each, with a heart rate and the
- * device's own file. The last half hour may be "driven". "away" is a friend's, elsewhere; "indoors" nobody knows the place;
- * "log" is what a training log tells; "chosen" is a person's wish.
+ * Reads an outline such as "watch 0-60 Running 150 hr fit": a watch recorded minutes 0 to 60 at 150 metres a minute,
+ * with heart rates and its own file. "driven": the last half hour was by car. "away": a friend recorded it elsewhere.
+ * "indoors": it has no places. "log": it comes from a training log. "chosen": a person wants it in the list.
  */
 function outline(text: string): Outline {
   const [id = '', span = '', ...words] = text.split(' ');
@@ -49,29 +49,29 @@ test.each([
     'handheld',
   ],
   ['the watch died in the last tenth', ['phone 0-360', 'watch 0-325 fit hr'], 'phone'],
-  ['as long, with more sensors', ['phone 0-60', 'watch 1-59 fit hr'], 'watch'],
+  ['the same length, with more sensors', ['phone 0-60', 'watch 1-59 fit hr'], 'watch'],
   ['a friend was elsewhere', ['watch 0-60 Running', 'friend 0-62 Running away'], 'friend watch'],
   ['two parts against the whole', ['one 0-100 fit hr', 'two 110-200 fit hr', 'phone 0-200'], 'phone'],
-  ['two parts that tell more', ['one 0-100', 'two 100-200', 'phone 20-160'], 'one two'],
+  ['two parts that cover more', ['one 0-100', 'two 100-200', 'phone 20-160'], 'one two'],
   ['left on in the car', ['watch 0-210 Hiking fit hr driven', 'phone 0-180 Hiking'], 'phone'],
   [
-    'a false start, and the hike with the way home',
+    'a false start, and a hike with the drive home',
     ['phone 0-5 Hiking', 'watch 0-210 Hiking driven'],
     'watch',
   ],
-  ['a run while the bike’s computer goes on', ['bike 0-180 200', 'watch 60-100 Running'], 'bike watch'],
+  ['a run while the bike computer keeps recording', ['bike 0-180 200', 'watch 60-100 Running'], 'bike watch'],
   ['a triathlon and its ride', ['watch 0-150 Triathlon', 'bike 30-110'], 'bike watch'],
   ['a ride that the handheld calls a hike', ['handheld 0-180 Hiking 350', 'bike 0-100'], 'handheld'],
   ['the same in the mountains', ['handheld 0-300 Hiking 220', 'bike 0-180 220'], 'handheld'],
-  ['one after the other', ['watch 0-60', 'bike 40-120'], 'bike watch'],
+  ['two rides that hardly overlap', ['watch 0-60', 'bike 40-120'], 'bike watch'],
   ['the log’s copy', ['log 0-60', 'watch 0-50'], 'watch'],
   ['a log that knows more than the devices', ['log 0-300', 'watch 0-60'], 'log'],
   ['a person’s choice', ['phone 10-50 chosen', 'watch 0-60 fit hr', 'log 0-60'], 'phone'],
-  ['two outings, says a person', ['phone 10-50 chosen', 'watch 0-60 chosen'], 'phone watch'],
+  ['two outings, as a person says', ['phone 10-50 chosen', 'watch 0-60 chosen'], 'phone watch'],
   ['strength training', ['one 0-60 Weight_training 0', 'two 0-45 Indoor_training 0'], 'one'],
-  ['a run within an hour in the gym', ['log 0-90 Weight_training 0', 'watch 30-50 Running'], 'log watch'],
+  ['a run during a gym session', ['log 0-90 Weight_training 0', 'watch 30-50 Running'], 'log watch'],
   [
-    'the same, all told by the log',
+    'the same, all from the log',
     ['log1 0-90 Indoor_training 0', 'log2 30-50 Running', 'log3 60-80 Treadmill'],
     'log1 log2 log3',
   ],
@@ -81,31 +81,39 @@ test.each([
     ['log 0-90 Indoor_training 0', 'watch 30-50 Running'],
     'log watch',
   ],
-  ['a run that the log knows in part', ['watch 0-90 Indoor_training 0', 'log 30-50 Running'], 'log watch'],
   [
-    'a way without a sport, while in the gym',
+    'a run in the log, within a training on the watch',
+    ['watch 0-90 Indoor_training 0', 'log 30-50 Running'],
+    'log watch',
+  ],
+  [
+    'a track without a sport, during a gym session',
     ['log 0-90 Boxing 0', 'phone 0-20 Unspecified_sport 100'],
     'log phone',
   ],
   [
-    'a way without a sport within what the log calls a workout',
+    'a track without a sport within what the log calls a workout',
     ['log 0-90 Indoor_training 0', 'phone 30-50 Unspecified_sport 100'],
     'log phone',
   ],
   [
-    'a ride at home that the watch calls a circuit, and the bike heard late',
+    'an indoor ride that the watch calls a circuit, and that the bike recorded late',
     ['watch 0-60 Circuit_training 300 indoors', 'bike 15-60 Indoor_cycling 300 indoors'],
     'watch',
   ],
-  ['a run that the strap calls a training', ['strap 0-60 Indoor_training 0', 'watch 20-50 Running'], 'watch'],
+  [
+    'a run that the strap calls a training session',
+    ['strap 0-60 Indoor_training 0', 'watch 20-50 Running'],
+    'watch',
+  ],
   ['the same in the log', ['log 0-60 Indoor_training 0', 'watch 10-55 Running'], 'watch'],
   ['a treadmill run with and without metres', ['watch 0-60 Treadmill', 'phone 0-40 Treadmill 0'], 'watch'],
   [
-    'a swim within a day’s hike',
+    'a swim during a day’s hike',
     ['handheld 0-480 Hiking', 'watch 200-230 Pool_swimming 40 indoors'],
     'handheld watch',
   ],
-])('%s: in whatever order they come, the same stand in the list', (_, texts, expected) => {
+])('%s: the list shows the same recordings, in whatever order they came', (_, texts, expected) => {
   const outlines = texts.map(outline);
   for (const order of [outlines, outlines.toReversed()]) {
     const places = [...arrange(order)];

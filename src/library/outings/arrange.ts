@@ -5,12 +5,12 @@ import { isAtOnce, lengthOf, type Recording, sharedMs } from './recording.ts';
 import type { ToldByTrack } from './toldByTrack.ts';
 
 /**
- * A watch, a bike computer, a file, a training log and another phone may all tell of one outing. The library keeps what each
- * of them tells, and shows the outing once. Which recording stands in the list depends on what is there alone, never on what
- * came first.
+ * A watch, a bike computer, a file, a training log and another phone may all have a recording of one outing. The
+ * library keeps every recording, but lists the outing once. Which recording is listed depends only on the recordings
+ * themselves, never on the order in which they came.
  */
 
-/** A recording by what the rules ask of it. */
+/** What the rules need to know of a recording. */
 export interface Outline extends Recording {
   id: string;
   /** A person wants it in the list. */
@@ -18,13 +18,13 @@ export interface Outline extends Recording {
   hasDeviceFile: boolean;
 }
 
-/** For each recording the one in the list that it stands beside; "" for those in the list. */
+/** Maps each recording to the one that is listed in its place; "" for those that are listed themselves. */
 export function arrange(recordings: readonly Outline[]): Map<string, string> {
   const inOrder = [...recordings].sort(byTurn);
   let list: Outline[] = [];
   for (const one of inOrder) {
     const isRival = (other: Outline) => other !== one && isSameOuting(one, other);
-    // Recordings that follow one another count together.
+    // Recordings that follow each other are judged together.
     const rivals = list.filter(isRival);
     const devices = one.isLogged ? recordings.filter((other) => !other.isLogged && isRival(other)) : [];
     const isFirst = devices.length ? !areMostOf(one, devices) : !rivals.length || tellsMore(one, rivals);
@@ -32,14 +32,14 @@ export function arrange(recordings: readonly Outline[]): Map<string, string> {
     else if (isFirst && !rivals.some(({ isChosen }) => isChosen))
       list = [...list.filter((other) => !rivals.includes(other)), one];
   }
-  // What gave way to one that had to give way itself.
+  // A recording comes back if the one that it gave way to has given way itself.
   for (const one of inOrder) {
     if (!list.some((other) => other === one || isSameOuting(one, other))) list.push(one);
   }
   return new Map(inOrder.map((one) => [one.id, list.includes(one) ? '' : nearestTo(one, list).id]));
 }
 
-/** What was chosen first, what a log tells last, and the shorter before the longer. */
+/** Chosen recordings come first, those from a log last, and shorter ones before longer ones. */
 const byTurn = (one: Outline, other: Outline): number =>
   Number(other.isChosen) - Number(one.isChosen) ||
   Number(one.isLogged) - Number(other.isLogged) ||
@@ -63,16 +63,19 @@ export function isSameOuting(one: Recording, other: Recording): boolean {
   return !areTwo && !wereApart(one, other);
 }
 
-/** Devices that were out together were on for about as long, whatever each calls the sport. */
+/** Two devices on one outing record for about the same time, even if they name different sports. */
 const NEARLY_ALL = 0.8;
 
-/** A run while the bike’s computer goes on, or within an hour in the gym; the ride of a triathlon. */
+/** For instance a run while the bike computer keeps recording, a run during a gym session, or the ride of a triathlon. */
 const areTwoSports = (one: Recording, other: Recording): boolean =>
   areOfTwoKinds(one.sport, other.sport) && !wasRidden(one) && !wasRidden(other);
 
-/** A training log may call an hour in the gym "Workout": it counts no metres, and the run within it does. */
+/**
+ * Whether the shorter recording is a run during a gym session. A training log may call the session "Workout". It has no
+ * distance, but the run does.
+ */
 function isRunInTraining(part: Recording, whole: Recording): boolean {
-  // What is of no known kind is one of its own.
+  // A sport of no known kind is a kind of its own.
   const [kind, wholeKind] = [part, whole].map(({ sport }) => kindOfSport(sport) ?? sport);
   const isTraining = isSpecified(whole.sport) && (wholeKind === whole.sport || wholeKind === 'gym');
   const isStill = !whole.distanceM && part.distanceM > 0;
@@ -80,13 +83,13 @@ function isRunInTraining(part: Recording, whole: Recording): boolean {
 }
 
 const MINUTE_MS = 60_000;
-/** So far from each other, two were at different places. */
+/** Devices this far apart were at different places. */
 export const APART_M = 500;
 
-/** Where the device was at that moment; none while it was off. */
+/** Where the device was at that moment; null while it was off. */
 function placeAt({ times, latitudes, longitudes }: ToldByTrack, ms: number): Place | null {
   if (ms < times[0]! || ms > times.at(-1)!) return null;
-  // Between both ends, each minute has its place.
+  // Between the first place and the last, there is one for each full minute.
   const minutes = Math.max(0, Math.floor((ms - times[1]!) / MINUTE_MS) + 1);
   const at = Math.min(minutes, times.length - 2);
   const share = (ms - times[at]!) / (times[at + 1]! - times[at]!) || 0;
@@ -95,7 +98,7 @@ function placeAt({ times, latitudes, longitudes }: ToldByTrack, ms: number): Pla
   return Number.isNaN(lat + lon) ? null : { lat, lon };
 }
 
-/** Where the device was then, or last before it was off. */
+/** Where the device was at that moment, or where it was last switched off before. */
 export function placeBy(track: ToldByTrack, ms: number): Place {
   const { times, latitudes, longitudes } = track;
   for (let at = Math.min(ms, times.at(-1)!); at > times[0]!; at -= MINUTE_MS) {
@@ -105,7 +108,7 @@ export function placeBy(track: ToldByTrack, ms: number): Place {
   return { lat: latitudes[0]!, lon: longitudes[0]! };
 }
 
-/** Whether most of the minutes that both tell were spent at two places. */
+/** Whether the devices were at different places for most of the minutes that both recorded. */
 function wereApart({ track: one }: Recording, { track: other }: Recording): boolean {
   if (!one || !other) return false;
   let [both, apart] = [0, 0];
@@ -122,7 +125,7 @@ function wereApart({ track: one }: Recording, { track: other }: Recording): bool
   return apart * 2 > both;
 }
 
-/** Metres an hour that nobody keeps up: on foot, and otherwise. */
+/** Anything faster was by car. Metres an hour, on foot and for other sports. */
 const DRIVEN = { foot: 20_000, other: 50_000 };
 
 interface Step {
@@ -133,7 +136,7 @@ interface Step {
   speed: number;
 }
 
-/** From minute to minute. */
+/** The steps from minute to minute. */
 function* stepsOf({ times, latitudes, longitudes }: ToldByTrack): Generator<Step> {
   for (let at = 1; at < times.length; at++) {
     const ms = times[at]!;
@@ -145,10 +148,10 @@ function* stepsOf({ times, latitudes, longitudes }: ToldByTrack): Generator<Step
 
 const isOnFoot = ({ sport }: Recording): boolean => kindOfSport(sport) === 'foot';
 
-/** Metres an hour; up a mountain, a ride is hardly faster. */
+/** Metres an hour. The limit is this low because a ride up a mountain is hardly faster. */
 const FASTEST_HIKE = 7000;
 
-/** Handhelds call everything a hike. */
+/** Whether a hike or run was really a ride: handhelds call everything a hike. */
 export function wasRidden(one: Recording): boolean {
   if (!isOnFoot(one)) return false;
   const steps = one.track ? [...stepsOf(one.track)] : [{ speed: (one.distanceM / lengthOf(one)) * HOUR_MS }];
@@ -156,7 +159,7 @@ export function wasRidden(one: Recording): boolean {
   return steps.filter(({ speed }) => speed > limit).length * 2 > steps.length;
 }
 
-/** Where the devices know less of what a log tells, that stands in the list. */
+/** If the devices recorded less than this share of a log's activity, the log's activity is listed. */
 const MOST_OF_LOGGED = 2 / 3;
 
 function areMostOf(logged: Outline, devices: readonly Outline[]): boolean {
@@ -173,11 +176,11 @@ function tellsMore(one: Outline, rivals: readonly Outline[]): boolean {
   const [own, theirs] = [wayOf([one]), wayOf(rivals)];
   if (isLonger(own, theirs)) return !wasDriven(own, theirs);
   if (isLonger(theirs, own)) return wasDriven(theirs, own);
-  // Rather one whole recording than its parts.
+  // One whole recording is better than its parts.
   return rivals.length > 1 || contentOf(one) >= contentOf(rivals[0]!);
 }
 
-/** Metres, and how many of them were driven. */
+/** A distance in metres, and how much of it was driven. */
 interface Way {
   all: number;
   driven: number;
@@ -185,21 +188,23 @@ interface Way {
 
 const isLonger = (one: Way, other: Way): boolean => one.all > other.all * 1.05;
 
-/** Whether most of what the longer one alone tells is the way home by car; the other one has most of the rest. */
+/** Whether the longer one is longer mostly because of the drive home. The shorter one then has most of the rest. */
 function wasDriven(longer: Way, shorter: Way): boolean {
   const [own, theirs] = [longer, shorter].map(({ all, driven }) => all - driven) as [number, number];
   return longer.driven - shorter.driven > own - theirs && theirs * 2 > own;
 }
 
-/** Track, device's own file, heart rate, cadence and power. */
+/** Counts what a recording has: a track, the device's own file, heart rate, cadence and power. */
 const contentOf = ({ hasDeviceFile, track }: Outline): number =>
   Number(hasDeviceFile) + (track ? 1 + track.sensors.length : 0);
 
-/** Measures ways in such a manner that those of these recordings can be compared. */
+/**
+ * Returns a function that measures distances in a way that all of these recordings allow, so that they can be compared.
+ */
 function measureFor(all: readonly Outline[]): (side: readonly Outline[]) => Way {
   const limit = all.every((one) => isOnFoot(one) && !wasRidden(one)) ? DRIVEN.foot : DRIVEN.other;
   const areTracked = all.every(({ track }) => track);
-  // Where none of them counts metres, the time tells which is longer.
+  // If none of them has a distance, their times are compared.
   const isStill = all.every(({ distanceM }) => !distanceM);
   return (side) => {
     const way = { all: 0, driven: 0 };
@@ -209,7 +214,7 @@ function measureFor(all: readonly Outline[]): (side: readonly Outline[]) => Way 
       else if (!areTracked) way.all += one.distanceM;
       else
         for (const { ms, metres, speed } of stepsOf(one.track!)) {
-          // What two of them tell counts once.
+          // What two of them recorded at the same time counts once.
           if (ms <= endMs) continue;
           way.all += metres;
           if (speed > limit) way.driven += metres;

@@ -4,11 +4,11 @@ import { isVeryTime, lengthOf, type Recording, sharedMs } from './recording.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
 
 /**
- * What the user deletes is remembered by the time that it covered and its metres, so that it stays away whoever tells of
- * it again, and told to their other phones in the same words:
- * "2024-05-01T07:30:10.000Z/2024-05-01T08:32:15.000Z/12040/47.37012,8.54201", with a "~" in front if a training log told it.
- * Last stands the place in the middle of the time, which older versions of the app pass over. With a "=" in front of all,
- * this very recording was deleted, while another one of its outing was kept.
+ * The text that stands for a deleted outing, with its start, end and metres:
+ * "2024-05-01T07:30:10.000Z/2024-05-01T08:32:15.000Z/12040/47.37012,8.54201". It keeps the outing away if any source
+ * brings it again, and is sent to the user's other phones. The last part is the place at half time, which older
+ * versions of the app ignore. A "~" in front means that the recording came from a training log. A "=" before everything
+ * means that only this recording was deleted, and another one of the same outing was kept.
  */
 export function outingText({ startMs, endMs, isLogged, distanceM, track }: Recording): string | null {
   if (!Number.isFinite(startMs + endMs)) return null;
@@ -20,7 +20,7 @@ export function outingText({ startMs, endMs, isLogged, distanceM, track }: Recor
 
 type Deleted = Pick<Recording, 'startMs' | 'endMs' | 'isLogged' | 'track'> & { distanceM?: number };
 
-/** None for any other text. */
+/** Null for any other text. */
 export function readOutingText(text: string): Deleted | null {
   const [start = '', end = '', metres] = text.replace(/^=?~?/, '').split('/');
   const [startMs, endMs] = [Date.parse(start), Date.parse(end)];
@@ -30,7 +30,10 @@ export function readOutingText(text: string): Deleted | null {
 
 const HALF_A_MINUTE_MS = 30_000;
 
-/** Of what an older version of the app deleted elsewhere, only the minute of the start is told: "|2024-05-01T07:30". */
+/**
+ * Reads a deletion from an older version on another phone, which gives only the minute of the start:
+ * "|2024-05-01T07:30".
+ */
 export function readMinute(text: string): Deleted | null {
   const minute = /^\|(\d{4}-\d\d-\d\dT\d\d:\d\d)$/.exec(text)?.[1];
   const startMs = minute ? Date.parse(`${minute}Z`) + HALF_A_MINUTE_MS : Number.NaN;
@@ -39,24 +42,27 @@ export function readMinute(text: string): Deleted | null {
 
 export const readDeletion = (text: string): Deleted | null => readOutingText(text) ?? readMinute(text);
 
-/** By so much, two devices that were out together may differ. */
+/** Two devices on one outing may differ by this much. */
 const EDGE_MS = 300_000;
-/** What a training log tells may be cut, and may lack the pauses. */
+/** A training log's copy may be cut, and may lack the pauses. */
 const MOST_OF_COPY = 2 / 3;
 
 const SAME_START_MS = 1000;
 const SAME_END_MS = 10_000;
 
-/** Where a device had given only a part, and that was deleted, the whole is still wanted: it leads farther. */
+/**
+ * Whether only the first part of a recording was deleted, because the device had given no more yet. The whole recording
+ * is longer, and still wanted.
+ */
 const isPartOf = (deleted: Deleted, { startMs, endMs, distanceM = 0 }: Deleted): boolean =>
   Math.abs(deleted.startMs - startMs) < SAME_START_MS &&
   endMs - deleted.endMs > SAME_END_MS &&
   Math.round(distanceM) > (deleted.distanceM ?? 0);
 
 /**
- * Whether a recording is of the outing that the text of a deletion tells: it covers the same time, at the same place. The
- * whole of a part that was deleted isn't. `isVeryOne`: while the library has something of its outing, only the recording
- * itself that was deleted stays away.
+ * Whether a deletion means this recording: it covers the same time at the same place. If only a part was deleted, the
+ * whole recording isn't meant. `isVeryOne`: the library has another recording of the outing, so only the deleted
+ * recording itself is meant.
  */
 export function tellsOf(deletion: string, recording: Deleted, isVeryOne = false): boolean {
   const { isLogged, track, distanceM } = recording;
@@ -65,7 +71,7 @@ export function tellsOf(deletion: string, recording: Deleted, isVeryOne = false)
   const deleted = readOutingText(deletion);
   const isOneAlone = deletion.startsWith('=');
   if (!deleted) return false;
-  // Two devices may have been switched on and off together.
+  // Two devices may have been switched on and off together, so the distance has to match too.
   if (isOneAlone && distanceM !== undefined && Math.round(distanceM) !== deleted.distanceM) return false;
   const bothMs = sharedMs(recording, deleted);
   const longerMs = Math.max(lengthOf(recording), lengthOf(deleted));
@@ -85,7 +91,10 @@ export function tellsOf(deletion: string, recording: Deleted, isVeryOne = false)
   );
 }
 
-/** Answers for many recordings, whose tracks aren't compared, whether the user has deleted their outing. */
+/**
+ * Returns a function that says whether the user has deleted a recording's outing. It is quick for many recordings,
+ * because it doesn't compare tracks.
+ */
 export function deletionReader(deletions: Iterable<string>): (recording: Recording) => boolean {
   const outings = recordingsByDay(
     [...deletions].flatMap((text) => {

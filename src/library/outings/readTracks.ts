@@ -1,7 +1,7 @@
 import { workerCalls } from '../../base/workerCalls.ts';
 import type { trackFunctions } from './trackFunctions.ts';
 
-/** Understands track files aside from the screen: a list of them may need hundreds. */
+/** Reads track files in a worker, so that the screen doesn't freeze: a list may need hundreds of them. */
 export const readTrack = workerCalls<typeof trackFunctions>(
   () => new Worker(new URL('./trackWorker.ts', import.meta.url), { type: 'module' }),
   async () => (await import('./trackFunctions.ts')).trackFunctions,

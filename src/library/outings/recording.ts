@@ -7,19 +7,19 @@ import { hasZone } from '../store/activityUid.ts';
 import type { ToldByTrack } from './toldByTrack.ts';
 
 export interface Time {
-  /** Milliseconds from the first record to the last; not numbers where no time is known. */
+  /** The times of the first record and the last, in milliseconds; NaN if unknown. */
   startMs: number;
   endMs: number;
 }
 
-/** When a recording was made, and how far it led. */
+/** When a recording was made, and how far it went. */
 export interface Recording extends Time {
-  /** Told by a training log: its copy may be cut at both ends, and lasts without the pauses. */
+  /** From a training log: the recording may be cut at both ends, and its length leaves out the pauses. */
   isLogged: boolean;
   sport: string;
-  /** Not a number when unknown. */
+  /** NaN if unknown. */
   distanceM: number;
-  /** Where it is to be compared with others; none without places or times. */
+  /** Given if the recording has to be compared with others; null without places or times. */
   track?: ToldByTrack | null;
 }
 
@@ -37,13 +37,16 @@ export function timeOfAll(times: readonly Time[]): Time {
   return { startMs, endMs };
 }
 
-/** Nobody is out twice at once: such recordings are of one outing, unless their places or sports say otherwise. */
+/**
+ * Whether two recordings overlap by more than half of the shorter one. Nobody is out twice at once, so they are of one
+ * outing, unless their places or sports say otherwise.
+ */
 export const isAtOnce = (one: Time, other: Time): boolean =>
   sharedMs(one, other) * 2 > Math.min(lengthOf(one), lengthOf(other));
 
 const SAME_MS = 10_000;
 
-/** Whether two recordings begin and end together, as the same one does, however it is written. */
+/** Whether two recordings begin and end together, as copies of one recording do in any format. */
 export const isVeryTime = (one: Time, other: Time): boolean =>
   Math.abs(one.startMs - other.startMs) <= SAME_MS && Math.abs(one.endMs - other.endMs) <= SAME_MS;
 
@@ -53,7 +56,7 @@ export const LONGEST_OUTING_MS = 30 * DAY_MS;
 /** The shortest length assumed for a recording: for some, only the start is known. */
 const LEAST_MS = 60_000;
 
-/** By what the library's list tells. */
+/** From an activity's row in the library. */
 export function recordingOf(activity: Told): Recording {
   const { date, start_ms, end_ms, duration_s, distance_m, activity_type } = activity;
   const isTimed = date.includes('T');
@@ -67,7 +70,7 @@ export function recordingOf(activity: Told): Recording {
   };
 }
 
-/** What a device's file tells of an outing. */
+/** From the summary of a device's file. */
 export const recordingOfFile = (
   summary: Pick<GpxMetadata, 'date' | 'durationS' | 'endMs' | 'distanceM' | 'activityType'>,
 ): Recording =>

@@ -12,7 +12,7 @@ function daysOf({ startMs, endMs }: Time): number[] {
   return Array.from({ length: count }, (_, at) => first + at);
 }
 
-/** Recordings by their days: among thousands, those of about the same time are found at once. */
+/** Groups recordings by day, so that those of about the same time are quickly found among thousands. */
 export function recordingsByDay<T extends Time>(recordings: Iterable<T> = []) {
   const days = new Map<number, T[]>();
   const add = (recording: T) => {

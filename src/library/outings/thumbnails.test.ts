@@ -17,7 +17,7 @@ test('thins a long track to 200 points and keeps its ends', () => {
   expect(places(201)).not.toContain(100);
 });
 
-test('reads the points that the map and the summary read, and no impossible ones', () => {
+test('reads the same points as the map and the summary, and no impossible ones', () => {
   const text = `<x:trkpt lat='1' lon="2"/><x:trkpt lat="" lon="2"/><x:trkpt lat="0" lon="0"/>
     <!-- <x:trkpt lat="9" lon="9"/> --><x:trkpt lat="91" lon="2"/><x:trkpt lat="3" lon="13e7140279077"/><x:trkpt lat="1" lon="2"`;
   expect(quickTrack(text)).toEqual([{ lat: 1, lon: 2 }]);

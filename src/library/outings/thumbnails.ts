@@ -14,12 +14,12 @@ const isPlace = (value: unknown): value is TrackPlace =>
 const points = listOf(isPlace);
 const storedTrack = (gpxPath: string) => preference(`thumb_v1:${gpxPath}`, points, []);
 
-/** The track if it was read before in this run. */
+/** The track, if it has been read since the app started. */
 export const knownThumbnail = (gpxPath: string): TrackPlace[] | undefined => loaded().get(gpxPath);
 
 /**
- * Reads one track at a time, in the order of asking. `isWanted` is asked when the turn comes: cards that were
- * scrolled past meanwhile don't hold up the ones on the screen.
+ * Reads one track at a time, in the order of the calls. `isWanted` is called when its turn comes, so that cards that
+ * were scrolled out of sight don't hold up those on the screen.
  */
 export const loadThumbnail = (gpxPath: string, isWanted: () => boolean): Promise<TrackPlace[]> =>
   inTurn()(async () => {
@@ -41,7 +41,7 @@ async function findTrack(gpxPath: string): Promise<TrackPlace[]> {
   return track;
 }
 
-/** For a track that is deleted: another one may take its place. */
+/** Forgets the picture of a deleted track: another track may get the same path. */
 export async function forgetThumbnail(gpxPath: string): Promise<void> {
   loaded().delete(gpxPath);
   await storedTrack(gpxPath)

@@ -12,20 +12,20 @@ import { column, rawColumn } from '../formats/fitMessages.ts';
 import { countOf } from '../formats/gpxSensors.ts';
 import { kindOfSport } from '../sports/sportNames.ts';
 
-/** What the files of a recording tell, to compare it with others. It takes a while: ask `readTrack`. */
+/** Reads the files of a recording, to compare it with others. This takes a while, so call it through `readTrack`. */
 
 export interface RecordingFiles {
-  /** The text of the track. */
+  /** The text of the track file. */
   gpx: string;
-  /** What the device itself gave. */
+  /** The device's own file. */
   fit?: Uint8Array | null;
   hasSml?: boolean;
 }
 
 export interface ToldByTrack {
-  /** Of the first place, that at each full minute, and the last one. */
+  /** Times of the first place, of the place at each full minute, and of the last place. */
   times: number[];
-  /** Not numbers while the device was off. */
+  /** NaN while the device was off. */
   latitudes: number[];
   longitudes: number[];
   sensors: ('heartRate' | 'cadence' | 'power')[];
@@ -35,7 +35,7 @@ const MINUTE_MS = 60_000;
 
 const isTimed = ({ timestamp }: TrackPoint): boolean => timestamp > 0;
 
-/** None without places or times. */
+/** Null without places or times. */
 export function toldByTrack({ gpx, fit }: RecordingFiles): ToldByTrack | null {
   const points = parseTrackPoints(gpx).filter(isTimed);
   const [first, last] = [points[0], points.at(-1)];
@@ -76,11 +76,11 @@ function readFit(fit: Uint8Array | null | undefined): FitFile | null {
   }
 }
 
-/** By their names in FIT files. */
+/** The names of the sensors in FIT files. */
 const SENSORS = { heartRate: 'hr', cadence: 'cadence', power: 'power', temperature: 'temperature' } as const;
 type Sensor = keyof typeof SENSORS;
 
-/** How often each told something, in whichever of the files. */
+/** How many values there are of each sensor, in the file that has more of them. */
 const countSensors = (gpx: string, fit: FitFile | null) =>
   Object.fromEntries(
     Object.entries(SENSORS).map(([sensor, name]) => {
@@ -90,12 +90,12 @@ const countSensors = (gpx: string, fit: FitFile | null) =>
   ) as Record<Sensor, number>;
 
 /**
- * Which of two recordings holds all of the other one: they are the same, written twice, cut, or read while the device still
- * recorded. What two devices recorded never is. Of two copies the sound one is the whole, or else the one with more places;
- * of equals the first.
+ * Finds which of two recordings contains all of the other. Both then come from one device: one is a copy, was cut, or
+ * was read while the device was still recording. If each contains the other, the undamaged one wins, then the one with
+ * more places, then the first.
  */
 export function wholeOf(first: RecordingFiles, second: RecordingFiles): 'first' | 'second' | 'neither' {
-  // As when a watch gives all of its logs again.
+  // For instance when a watch gives all of its logs again.
   const isSameFit = first.fit && second.fit ? sameBytes(first.fit, second.fit) : !second.fit;
   if (first.gpx === second.gpx && isSameFit && (first.hasSml || !second.hasSml)) return 'first';
   const [one, other] = [read(first), read(second)];
@@ -107,7 +107,7 @@ export function wholeOf(first: RecordingFiles, second: RecordingFiles): 'first' 
 interface Read extends RecordingFiles {
   read: FitFile | null;
   points: readonly TrackPoint[];
-  /** How often it tells each of the things that not every program hands on. */
+  /** How many values it has of each kind that not every program passes on. */
   counts: readonly number[];
   told: GpxMetadata;
 }
@@ -118,7 +118,7 @@ function read(files: RecordingFiles): Read {
   const points = all.filter(isTimed);
   const told = extractGpxMetadata(files.gpx, points);
   const counts = [
-    // Of what counts alone: the file may hold its track twice.
+    // Only from the points that count: the file may contain its track twice.
     ...Object.values(countSensors(texts.join(''), fit)),
     points.filter(({ noElevation }) => !noElevation).length,
     fit?.laps.length ?? 0,
@@ -132,7 +132,7 @@ function isBetterCopy(one: Read, other: Read): boolean {
   return isSound(one) === isSound(other) ? one.points.length > other.points.length : isSound(one);
 }
 
-/** What stands at the edge of a file that breaks off may have passed for wrong there, or here. */
+/** Near the end of a truncated file, points may have been dropped as wrong in one of the two files. */
 const EDGE_MS = 60_000;
 const MOST_OF_IT = 0.95;
 
@@ -149,7 +149,7 @@ function holds(whole: Read, part: Read): boolean {
     : isSameByFigures(whole.told, part.told);
 }
 
-/** Tells whether each moment is found, but for some at the edges. `isFound` is asked in their order. */
+/** Whether each moment is found, except for a few at the edges. `isFound` is called in order. */
 function isEachFound(times: ArrayLike<number>, isFound: (at: number) => boolean): boolean {
   let missing = 0;
   for (let at = 0; at < times.length; at++) {
@@ -164,7 +164,7 @@ function isEachFound(times: ArrayLike<number>, isFound: (at: number) => boolean)
 const SAME_PLACE_M = 1;
 const SECOND_MS = 1000;
 
-/** Each place at the same second; some files cut its fraction off. */
+/** Whether each place is found at the same second. Some files cut off the fraction of a second. */
 function holdsPlaces(whole: readonly TrackPoint[], part: readonly TrackPoint[]): boolean {
   let from = 0;
   return isEachFound(
@@ -181,10 +181,16 @@ function holdsPlaces(whole: readonly TrackPoint[], part: readonly TrackPoint[]):
   );
 }
 
-/** Metres, beats and watts: two devices may hear the same strap. */
+/**
+ * The allowed differences in metres, beats and watts. Beats alone prove nothing, because two devices may use the same
+ * strap.
+ */
 const MOST_APART = [SAME_PLACE_M, 0, 0];
 
-/** Indoors there are no places: metres, pulse and watts of each second tell two recordings apart as surely. */
+/**
+ * For indoor recordings, which have no places. The metres, heart rate and watts of each second identify a recording
+ * just as well.
+ */
 function holdsValues(whole: FitFile, part: FitFile): boolean {
   const valuesOf = ({ records }: FitFile) => [
     column(records, 'distance', 100),
@@ -209,7 +215,10 @@ function holdsValues(whole: FitFile, part: FitFile): boolean {
   );
 }
 
-/** Where only a summary is told: nobody starts two devices in the same second, and covers the same metres with both. */
+/**
+ * For recordings that are only a summary. Nobody starts two devices in the same second and covers the same metres with
+ * both.
+ */
 function isSameByFigures(one: GpxMetadata, other: GpxMetadata): boolean {
   const isNear = (a: number, b: number, most: number) => Math.abs(a - b) <= most;
   return (

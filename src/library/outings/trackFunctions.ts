@@ -3,7 +3,7 @@ import { quickTrack } from '../formats/quickTrack.ts';
 import { strangeTrack } from '../formats/strangeFit.ts';
 import { toldByTrack, wholeOf } from './toldByTrack.ts';
 
-/** What the app asks of a track file's text, each in one go. */
+/** What the worker can do with the text of a track file. */
 export const trackFunctions = {
   quickTrack,
   extractGpxMetadata,

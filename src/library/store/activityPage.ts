@@ -3,11 +3,11 @@ import { IN_LIST } from './inList.ts';
 import { ALL_METRICS } from './metrics.ts';
 import { METRIC_VALUES } from './schema.ts';
 
-/** Rows of one page of the activity list. */
+/** Rows per page of the activity list. */
 export const ACTIVITY_PAGE = 30;
 
 export interface ActivityPageQuery {
-  /** Exactly this sport; all when empty. */
+  /** Exactly this sport; every sport if empty. */
   type?: string;
   sortKey: string;
   desc: boolean;
@@ -15,7 +15,7 @@ export interface ActivityPageQuery {
   offset?: number;
 }
 
-/** What each sort key stands for. A kept 0 means that the file told no value. */
+/** The SQL value of each sort key. A stored 0 means that the file has no value. */
 const sortExpressions = new Map([
   ['uploaded', 'a.synced_at'],
   ...ALL_METRICS.map(({ key, isInFile, inRow = 0 }): [string, string] => [
@@ -24,7 +24,7 @@ const sortExpressions = new Map([
   ]),
 ]);
 
-/** Chooses the page's rows by their sort key alone, and only then reads them whole. */
+/** Selects the page's rows by their sort key alone, and only then reads them completely. */
 export function pageStatement({ type, sortKey, desc, limit, offset }: ActivityPageQuery): SqlStatement {
   const key = sortExpressions.get(sortKey);
   const direction = desc ? 'DESC' : 'ASC';

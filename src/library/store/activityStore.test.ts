@@ -59,7 +59,7 @@ describe('opening', () => {
     expect(await isActivityDeleted('junk')).toBe(true);
   });
 
-  test('lets a watch tell again what an older version barred, unless the user had deleted it', async () => {
+  test('lets a watch bring again what an older version had blocked, unless the user deleted it', async () => {
     await older(
       'CREATE TABLE deleted_activities (id TEXT PRIMARY KEY, deleted_at INTEGER NOT NULL)',
       'CREATE TABLE talvor_deleted (uid TEXT PRIMARY KEY)',
@@ -70,7 +70,7 @@ describe('opening', () => {
     expect((await getDeletedIds()).sort()).toEqual(['20260504T224515', 'icu:i1']);
   });
 
-  test('takes the pauses out of what an older version stored from start to end', async () => {
+  test('takes out the pauses that an older version had stored in durations', async () => {
     await markActivitySynced(activity('bike'));
     await markActivitySynced(activity('watch'));
     await saveActivityMetrics('bike', 1000, '{"durationS":3600,"movingS":3000}', {});
@@ -82,7 +82,7 @@ describe('opening', () => {
     expect(await getActivity('watch')).toMatchObject({ duration_s: 3600, end_ms: null });
   });
 
-  test('knows since when an older total of gear holds', async () => {
+  test('gives the gear totals of an older database their time', async () => {
     const db = await older(
       'CREATE TABLE gear (id TEXT PRIMARY KEY, last_synced_at INTEGER NOT NULL DEFAULT 0)',
       "INSERT INTO gear VALUES ('bike', 7)",
@@ -124,7 +124,7 @@ describe('opening', () => {
   };
 });
 
-test('the latest activity comes first, whether its date tells UTC or local time', async () => {
+test('the latest activity comes first, whether its date is in UTC or in local time', async () => {
   vi.stubEnv('TZ', 'Europe/Paris');
   await markActivitySynced(activity('watch', { date: '2026-05-01T09:00:00.000Z' }));
   await markActivitySynced(activity('log', { date: '2026-05-01T10:30:00' }));
@@ -132,7 +132,7 @@ test('the latest activity comes first, whether its date tells UTC or local time'
   expect((await getAllActivities()).map(({ id }) => id)).toEqual(['watch', 'log', 'undated']);
 });
 
-test('a stored row is replaced whole', async () => {
+test('a stored row is replaced completely', async () => {
   await markActivitySynced(activity('a', { device: 'Bike', energy_kcal: 512.5, updated_at: 0 }));
   expect(await getActivity('a')).toMatchObject({ device: 'Bike', energy_kcal: 513, updated_at: 0 });
   await markActivitySynced(activity('a'));
@@ -142,7 +142,7 @@ test('a stored row is replaced whole', async () => {
 describe('a deleted activity', () => {
   const OUTING = '2026-05-01T07:30:15.000Z/2026-05-01T08:30:15.000Z/10000';
 
-  test('stays away by its id, and by the time that it covered', async () => {
+  test('is remembered by its id, and by the time that it covered', async () => {
     await markActivitySynced(activity('a'));
     await deleteActivity('a');
     await deleteActivity('never stored');
@@ -152,7 +152,7 @@ describe('a deleted activity', () => {
     expect(await getTalvorTombstones()).toEqual(['|2026-05-01T07:30', OUTING]);
   });
 
-  test('that stood there twice leaves the other recording, on all phones', async () => {
+  test('that was there twice leaves the other recording, on all phones', async () => {
     await markActivitySynced(activity('a'));
     await markActivitySynced(activity('b', { beside: 'a' }));
     await deleteActivity('b');
@@ -162,7 +162,7 @@ describe('a deleted activity', () => {
   });
 });
 
-test('newest first means by the instant, however the date tells it', async () => {
+test('the newest instant comes first, however the date is written', async () => {
   const lateEvening = new Date(2026, 4, 1, 23, 0).toISOString();
   await markActivitySynced(activity('late', { date: lateEvening }));
   await markActivitySynced(activity('past midnight', { date: '2026-05-02T00:30:00' }));
@@ -231,7 +231,7 @@ describe('a page', () => {
     expect(await ids(key, desc)).toBe(order);
   });
 
-  test('holds one sport, some rows, and the cached metrics', async () => {
+  test('can be limited to one sport and some rows, and has the cached metrics', async () => {
     expect(await ids('date', true, { type: 'Running' })).toBe('deca');
     expect(await ids('date', true, { limit: 2, offset: 1 })).toBe('de');
     const [row] = await getActivityPage({ sortKey: 'date', desc: true });
@@ -240,8 +240,8 @@ describe('a page', () => {
   });
 });
 
-test('a recording without a time is known by its text', () => {
+test('a recording without a time is identified by its text', () => {
   expect(textHash('abc')).toBe((96354).toString(36));
-  // Adds up to the one number that has no positive counterpart in 32 bits.
+  // Its hash is the one 32-bit number that has no positive counterpart.
   expect(textHash('polygenelubricants')).toBe((2147483648).toString(36));
 });

@@ -27,31 +27,34 @@ export interface ActivityRow {
   device: string;
   updated_at: number;
   energy_kcal: number;
-  /** The instant of the start, where the source tells more than the date does. */
+  /** The instant of the start, if the source gives it more exactly than the date. */
   start_ms?: number;
-  /** The instant of the last record, where the duration may leave pauses out. */
+  /** The instant of the last record, if known. The duration may leave out pauses. */
   end_ms?: number | null;
-  /** The id of the recording of its outing that stands in the list; "" for that one itself, its own id until that is settled. */
+  /**
+   * The id of the recording that is listed for its outing; "" if that is this one. Its own id until `settle` has
+   * compared it with others.
+   */
   beside?: string;
-  /** When a person wanted it in the list, or with a minus another one in its place. */
+  /** When a person chose it for the list; negative if they chose another one in its place. */
   chosen_at?: number;
-  /** The name of its track on the user's own server; "" where that doesn't know it. */
+  /** The name of its track on the user's own server; "" if it isn't known there. */
   uid?: string;
 }
 
-/** A row to be stored: what is left out gets its default, also where a row of that id stands. */
+/** A row to be stored. Missing columns get their defaults, even if a row with that id exists. */
 export type NewActivityRow = Omit<ActivityRow, 'device' | 'updated_at' | 'energy_kcal'> &
   Partial<Pick<ActivityRow, 'device' | 'updated_at' | 'energy_kcal'>>;
 
 export interface ActivityPageRow extends ActivityRow {
-  /** The cached summary of the GPX file; it holds while `metrics_synced_at` equals `synced_at`. */
+  /** The cached summary of the GPX file. It is valid while `metrics_synced_at` equals `synced_at`. */
   metrics_json: string | null;
   metrics_synced_at: number | null;
 }
 
 const DOCUMENTS = '/Documents/';
 
-/** Stored paths outlive a move of the documents folder. */
+/** Reads rows, and corrects their paths if the documents folder has moved. */
 async function readRows<Row extends ActivityRow = ActivityRow>(
   sql: string,
   values?: readonly SqlValue[],
@@ -64,19 +67,19 @@ async function readRows<Row extends ActivityRow = ActivityRow>(
   return rows;
 }
 
-/** Each outing once. The latest first; those without a date last. */
+/** Every outing once. The latest come first, those without a date last. */
 export const getAllActivities = (): Promise<ActivityRow[]> =>
   readRows(`SELECT * FROM activities a WHERE ${IN_LIST} ORDER BY start_ms DESC, date DESC`);
 
-/** All that devices, files and training logs told, also of the same outing. */
+/** Every recording from devices, files and training logs, even if several are of the same outing. */
 export const getAllRecordings = (): Promise<ActivityRow[]> =>
   readRows('SELECT * FROM activities ORDER BY start_ms DESC');
 
-/** Of the same outing. */
+/** The recordings of an outing that aren't listed themselves. `id`: the listed one. */
 export const getRecordingsBeside = (id: string): Promise<ActivityRow[]> =>
   readRows('SELECT * FROM activities WHERE beside = ? AND id <> beside', [id]);
 
-/** Of the files that belong to recordings. */
+/** The names of all track files that belong to recordings. */
 export async function getTrackNames(): Promise<Set<string>> {
   const rows = await run<{ gpx_path: string }>("SELECT gpx_path FROM activities WHERE gpx_path <> ''");
   return new Set(rows.map(({ gpx_path }) => fileNameOf(gpx_path)));
@@ -87,7 +90,7 @@ export async function getActivity(id: string): Promise<ActivityRow | null> {
   return row ?? null;
 }
 
-/** Those whose start lies between the two instants. */
+/** The recordings that started between the two instants. */
 export const getRecordingsBegun = (fromMs: number, toMs: number): Promise<ActivityRow[]> =>
   readRows('SELECT * FROM activities WHERE start_ms BETWEEN ? AND ?', [fromMs, toMs]);
 
@@ -103,7 +106,7 @@ export async function getActivityTypes(): Promise<string[]> {
   return rows.map(({ activity_type }) => activity_type);
 }
 
-/** By activity id, as far as the summaries of their files are known. */
+/** One metric by activity id, for activities whose files have been summed up. */
 async function metricOfAll(column: 'avgHr' | 'calories'): Promise<Map<string, number>> {
   const rows = await run<{ id: string; value: number }>(
     `SELECT id, ${column} AS value FROM activity_metrics WHERE ${column} > 0`,
@@ -113,13 +116,13 @@ async function metricOfAll(column: 'avgHr' | 'calories'): Promise<Map<string, nu
 
 export const getAverageHeartRates = (): Promise<Map<string, number>> => metricOfAll('avgHr');
 
-/** All activities, their energy also where only the file tells it. */
+/** All activities. Their energy is given even if only the file has it. */
 export async function getActivitiesWithEnergy(): Promise<ActivityRow[]> {
   const [activities, energies] = await Promise.all([getAllActivities(), metricOfAll('calories')]);
   return activities.map((row) => ({ ...row, energy_kcal: energies.get(row.id) ?? row.energy_kcal }));
 }
 
-/** The ids stored and those deleted. Nothing in the app calls this yet. */
+/** The ids of stored and of deleted activities. Nothing in the app calls this yet. */
 export async function getAllSyncedIds(): Promise<string[]> {
   const sql = 'SELECT id FROM activities UNION ALL SELECT id FROM deleted_activities';
   return (await run<{ id: string }>(sql)).map(({ id }) => id);
@@ -140,7 +143,7 @@ export async function isActivitySynced(id: string): Promise<boolean> {
   return rows.length > 0;
 }
 
-/** For another recording that began in the same second: both stay. */
+/** Returns the id, or a free one like it: two recordings that began in the same second are both kept. */
 export const freeActivityId = async (id: string): Promise<string> =>
   (await getActivity(id)) ? freeActivityId(`${id}_`) : id;
 
@@ -151,7 +154,7 @@ export const getActivitiesMissingMetrics = (): Promise<ActivityRow[]> =>
       WHERE a.gpx_path <> '' AND m.synced_at IS NOT a.synced_at AND ${IN_LIST}`,
   );
 
-/** Stores the row, replacing one of that id whole; of several all or none. */
+/** Stores all rows or none. Each replaces a row with the same id completely. */
 export const markActivitySynced = (...rows: NewActivityRow[]): Promise<void> =>
   runTogether(rows.map(storing));
 
@@ -182,7 +185,7 @@ export function storing(row: NewActivityRow): SqlStatement {
   };
 }
 
-/** Changes what is given and leaves the cached metrics as they are. */
+/** Changes only the given columns, and leaves the cached metrics as they are. */
 export async function updateImportedActivity(
   id: string,
   patch: Partial<Omit<ActivityRow, 'id' | 'synced_at'>>,
@@ -199,7 +202,7 @@ export async function updateImportedActivity(
 export const updateActivityType = (id: string, activityType: string): Promise<void> =>
   updateImportedActivity(id, { activity_type: activityType });
 
-/** Gives a stored activity its track, for its metrics to be read anew. False when the activity is gone. */
+/** Gives a stored activity its track, so that its metrics are read again. Returns false if the activity is gone. */
 export async function setActivityTrack(id: string, gpxPath: string): Promise<boolean> {
   const changed = await run('UPDATE activities SET gpx_path = ?, synced_at = ? WHERE id = ? RETURNING id', [
     gpxPath,
@@ -209,11 +212,11 @@ export async function setActivityTrack(id: string, gpxPath: string): Promise<boo
   return changed.length > 0;
 }
 
-/** For the activity's metrics to be read anew: its files tell more than before. */
+/** Makes the activity's metrics be read again, because its files have gained data. */
 export const forgetActivityMetrics = (id: string): Promise<unknown> =>
   run('DELETE FROM activity_metrics WHERE id = ?', [id]);
 
-/** `syncedAt`: that of the activity when its file was read. */
+/** `syncedAt`: the activity's `synced_at` when its file was read. */
 export async function saveActivityMetrics(
   id: string,
   syncedAt: number,

@@ -21,7 +21,7 @@ const GPX = '/Documents/activities/20260901.gpx';
 const ride = generateActivity('ride', 4, { minutes: 20 });
 const row = { id: '20260901', duration_s: 0, distance_m: 0, d_plus: 0, activity_type: 'Mountain biking' };
 
-test('another reader accepts the FIT of a GPX, which stays apart from the activity', async () => {
+test('another reader accepts a FIT file made from a GPX, which isn’t stored with the activity', async () => {
   await phone.files.writeText(GPX, toPlainGpx(ride, { everyS: 1 }));
   const bytes = await phone.files.readBytes(await getFitFile(GPX, row));
   const decoder = new Decoder(Stream.fromByteArray(bytes));
@@ -39,7 +39,7 @@ test('another reader accepts the FIT of a GPX, which stays apart from the activi
   expect(await smlPathForGpx(GPX)).toBe(GPX);
 });
 
-test('all that a GPX holds of a place comes along, also over the date line', async () => {
+test('all values of a GPX point are exported, even across the date line', async () => {
   const sensors = [
     '<ns3:TrackPointExtension><ns3:atemp>-3</ns3:atemp><ns3:hr>140</ns3:hr><ns3:cad>81</ns3:cad></ns3:TrackPointExtension>',
     '<power>210</power><speed>5.5</speed><hr>150</hr>',
@@ -63,7 +63,7 @@ test('all that a GPX holds of a place comes along, also over the date line', asy
   });
 });
 
-test("the watch's own log gives the FIT where there is one", async () => {
+test("the FIT file is made from the watch's own log if there is one", async () => {
   await phone.files.writeText(GPX, toPlainGpx(ride, { everyS: 5 }));
   await phone.files.writeText(GPX.replace('.gpx', '.sml'), toSml(ride));
   const { records } = parseFit(await phone.files.readBytes(await getFitFile(GPX, row)));
@@ -74,7 +74,7 @@ test("the watch's own log gives the FIT where there is one", async () => {
   expect(other.records).toHaveLength(Math.ceil(ride.samples.length / 5));
 });
 
-test('a FIT that breaks off goes out with an end, and with all that it holds', async () => {
+test('a truncated FIT file is exported with an end, and with all its data', async () => {
   const fit = toFit(ride);
   const own = GPX.replace('.gpx', '.fit');
   await phone.files.writeBytes(own, fit);
@@ -94,7 +94,7 @@ test('a FIT that breaks off goes out with an end, and with all that it holds', a
   expect(readFitFile(bytes)).toMatchObject({ isWhole: true, sport: 'Mountain biking' });
 });
 
-test('what fills a damaged stretch of a FIT doesn’t go out with it', async () => {
+test('the filling of a damaged stretch in a FIT file isn’t exported', async () => {
   for (const filling of [0x00, 0x83, 0xa3, 0xc3, 0xff]) {
     const fit = toFit(ride).fill(filling, 20_000, 20_300);
     await phone.files.writeBytes(GPX.replace('.gpx', '.fit'), fit.slice(0, -100));
@@ -105,14 +105,14 @@ test('what fills a damaged stretch of a FIT doesn’t go out with it', async () 
   }
 });
 
-test('a track without points or times makes no FIT', async () => {
+test('a track without points or times can’t be exported as FIT', async () => {
   await phone.files.writeText(GPX, '<gpx></gpx>');
   await expect(getFitFile(GPX, row)).rejects.toThrow('No GPS points in this GPX');
   await phone.files.writeText(GPX, toPlainGpx(ride, { times: false }));
   await expect(getFitFile(GPX, row)).rejects.toThrow('no times');
 });
 
-test('positions of a watch log carry what was last measured', () => {
+test('positions in a watch log get the values last measured', () => {
   const sample = (type: string, content: string) =>
     `<Sample><SampleType>${type}</SampleType>${content}</Sample>`;
   const fix = '<Latitude>0.8</Latitude><Longitude>0</Longitude><UTC>2026-05-01T07:30:00</UTC>';

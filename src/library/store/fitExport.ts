@@ -22,7 +22,10 @@ type Summary = Pick<ActivityRow, 'id' | 'duration_s' | 'distance_m' | 'd_plus' |
 
 const SEMICIRCLES = 2 ** 31 / 180;
 
-/** The activity's own FIT file, or one made from its other files. Of one that breaks off, all that it holds. */
+/**
+ * The activity's own FIT file, or one made from its other files. If its own file is truncated, returns a closed copy
+ * with all its data.
+ */
 export async function getFitFile(gpxPath: string, activity: Summary): Promise<string> {
   const own = await fitPathOf({ id: activity.id, gpx_path: gpxPath });
   if (own) return closedFitFile(own, activity).catch(() => own);
@@ -38,7 +41,7 @@ export async function getFitFile(gpxPath: string, activity: Summary): Promise<st
   return generateFitFile(gpxPath, activity);
 }
 
-/** Services refuse a file without an end. */
+/** Adds the missing end to a truncated file: services refuse a file without one. */
 async function closedFitFile(own: string, activity: Summary): Promise<string> {
   const { files } = phone();
   const bytes = await files.readBytes(own);
@@ -47,7 +50,7 @@ async function closedFitFile(own: string, activity: Summary): Promise<string> {
   const held = concat(...parts.map(([from, to]) => bytes.subarray(from, to)));
   const end = rawColumn(records, 'time').at(-1) ?? start;
   const { activity: last, ...others } = endOf(start, end, session, activity.activity_type, laps);
-  // It may break off right before its end.
+  // The file may break off right before its last message.
   const missing = session.sport === undefined ? [others.lap, others.session, last] : [last];
   const path = `${files.caches}/${activity.id}.fit`;
   await files.writeBytes(path, writeFit(missing, held));
@@ -55,8 +58,8 @@ async function closedFitFile(own: string, activity: Summary): Promise<string> {
 }
 
 /**
- * Writes a small FIT file into the caches folder. It may lack what only the GPX tells, so it must never lie beside the
- * activity's files and pass for its source.
+ * Writes a small FIT file into the caches folder. It may lack data that only the GPX has. So it must never be stored
+ * next to the activity's files, where it would pass for the source.
  */
 async function generateFitFile(gpxPath: string, activity: Summary): Promise<string> {
   const gpx = await readGpxFile(gpxPath);
@@ -76,14 +79,14 @@ type Measured = TrackPoint & Record<Sensor, number | null>;
 
 const fitSeconds = ({ timestamp }: TrackPoint) => Math.floor(timestamp / 1000) - FIT_EPOCH_S;
 
-/** Numbers of the published FIT profile. */
+/** Numbers from the published FIT profile. */
 const messages = { fileId: 0, session: 18, lap: 19, record: 20, activity: 34 };
 const events = { session: 8, lap: 9, activity: 26 };
 const STOP = 1;
 const ACTIVITY_FILE = 4;
 const DEVELOPMENT = 255;
 
-/** Of a session, by the names that it has where it is read. */
+/** Fields of a session, under the names that the reader of FIT files gives them. */
 const FIGURES = {
   elapsed: '7 uint32',
   timer: '8 uint32',
@@ -100,10 +103,10 @@ const FIGURES = {
 } as const;
 type Figures = Partial<Record<keyof typeof FIGURES, number | null>>;
 
-/** What a session and a lap both tell: number, end, start, and that they stopped. */
+/** Fields that sessions and laps share: number, end, start, and the event that ended them. */
 const WHOLE = ['254 uint16', '253 uint32', '2 uint32', '0 enum', '1 enum'] as const;
 
-/** What a recording ends with. `laps`: those that are told already; one more goes to the end. */
+/** The last messages of a recording. `laps`: the laps that the file already has; one more covers the rest. */
 function endOf(start: number, end: number, figures: Figures, sport: string, laps: readonly Lap[] = []) {
   const last = laps.at(-1);
   const from = last?.start ? Math.round(last.start + (last.elapsed ?? 0) / 1000) : start;

@@ -1,4 +1,4 @@
-/** A recording under both limits is junk, and never comes into the list: a button pressed by mistake. */
+/** A recording below both limits is junk, such as a button pressed by mistake. It never enters the list. */
 export const JUNK_MAX_S = 120;
 export const JUNK_MAX_M = 100;
 

@@ -4,7 +4,7 @@ import { openAndMigrate } from './schema.ts';
 
 const connection = perPhone((): { opening: Promise<Database> | null } => ({ opening: null }));
 
-/** The one database of the app. A failed opening is tried again by the next call. */
+/** The app's only database. If opening it fails, the next call tries again. */
 export function getDb(): Promise<Database> {
   const own = connection();
   if (own.opening) return own.opening;
@@ -20,7 +20,7 @@ export async function run<Row = SqlRow>(sql: string, values: readonly SqlValue[]
   return (await getDb()).run<Row>(sql, values);
 }
 
-/** All statements, or none of them. */
+/** Runs all statements or none of them. */
 export async function runTogether(statements: readonly SqlStatement[]): Promise<void> {
   await (await getDb()).all(statements);
 }

@@ -1,8 +1,8 @@
 import type { Database, SqlStatement } from '../../phone/database.ts';
 
 /**
- * After the loss of the database, tracks of a training log's activities had become activities of their own. They are taken
- * anew, and what the log tells of the gear's kilometres has theirs.
+ * When the database had been lost, tracks of a training log's activities became activities of their own. They are
+ * deleted here and imported again. The log's totals for gear already include their kilometres.
  */
 export const droppingLogDoubles: readonly SqlStatement[] = [
   { sql: "DELETE FROM activities WHERE id GLOB 'icu_*'" },
@@ -13,25 +13,25 @@ export const droppingLogDoubles: readonly SqlStatement[] = [
 ];
 
 /**
- * What stands in the list and counts no metres, before a recording that does, or the other way round: hours in the gym and the
- * run within them.
+ * Listed recordings without a distance that hide one with a distance, or the other way round: gym sessions, and the
+ * runs during them.
  */
 const HIDES_RUN_IN_TRAINING = `SELECT shown.id FROM activities AS shown JOIN activities AS other ON other.beside = shown.id
   WHERE shown.beside = '' AND other.activity_type <> shown.activity_type
     AND (shown.distance_m = 0) <> (other.distance_m = 0)`;
 
 /**
- * What earlier versions of the app stored and no longer holds. Each step runs once, on a library that a version before its
- * own has left; a new one goes to the end with the next number. New columns need none: `schema.ts` adds them.
+ * Corrects what earlier versions of the app stored. Each step runs once, on a library from a version before its own.
+ * Add a new step at the end, with the next number. New columns need no step, because `schema.ts` adds them.
  */
 const steps: readonly { version: number; statements: readonly SqlStatement[] }[] = [
   {
     version: 1,
     statements: [
-      // What was read of the files lacks something: it holds until they are read again.
+      // The cached metrics lack something. They stay in use until the files have been read again.
       { sql: 'UPDATE activity_metrics SET synced_at = -1' },
-      // A watch's logs that looked like another outing of that day were barred: what no user has deleted, on whichever
-      // phone, may come again. Other phones may have told the deletion in their own time zone.
+      // Watch logs that looked like another outing of that day were blocked. They may come again, unless the user
+      // deleted them on some phone. Other phones may have given the time of a deletion in their own time zone.
       {
         sql: `DELETE FROM deleted_activities WHERE id GLOB '[12][0-9]*T[0-9]*' AND length(id) = 15 AND NOT EXISTS (
           SELECT 1 FROM talvor_deleted WHERE substr(uid, -2) = substr(id, 12, 2)
@@ -42,7 +42,8 @@ const steps: readonly { version: number; statements: readonly SqlStatement[] }[]
   {
     version: 2,
     statements: [
-      // Durations leave the pauses out now, for whatever device told of them. The true end still tells the outing.
+      // Durations now leave out the pauses, whichever device they come from. The true end is kept, because it
+      // identifies the outing.
       {
         sql: `UPDATE activities SET end_ms = max(coalesce(end_ms, 0), start_ms + duration_s * 1000), duration_s = told.moving
           FROM (SELECT id, json ->> 'movingS' AS moving, json ->> 'durationS' AS whole FROM activity_metrics
@@ -50,7 +51,7 @@ const steps: readonly { version: number; statements: readonly SqlStatement[] }[]
           WHERE told.id = activities.id AND told.whole = duration_s AND told.moving > 0 AND told.moving < duration_s
             AND start_ms > 0`,
       },
-      // Nor does what lies between two stretches of a track count any more.
+      // Gaps between two stretches of a track no longer count either.
       { sql: 'UPDATE activity_metrics SET synced_at = -1' },
     ],
   },
@@ -58,9 +59,9 @@ const steps: readonly { version: number; statements: readonly SqlStatement[] }[]
     version: 3,
     statements: [
       ...droppingLogDoubles,
-      // Two recordings of one outing stood side by side, or one had been refused.
+      // All recordings are compared again: two of one outing had both been listed, or one had been refused.
       { sql: 'UPDATE activities SET beside = id' },
-      // What the earliest versions deleted stays away by its start, which they told other phones.
+      // The earliest versions gave other phones only the start of a deleted outing. It keeps the outing away here too.
       {
         sql: `INSERT OR IGNORE INTO deleted_outings SELECT uid FROM talvor_deleted
           WHERE uid GLOB '|????-??-??T??:??'
@@ -72,7 +73,7 @@ const steps: readonly { version: number; statements: readonly SqlStatement[] }[]
   {
     version: 4,
     statements: [
-      // Hours in the gym had taken the place of the run within them, and its shoes.
+      // Gym sessions had replaced the runs during them, and had taken over their shoes.
       {
         sql: `UPDATE activity_gear_multi SET removed = 1, assigned_at = assigned_at + 1
           WHERE removed = 0 AND said_at = 0
@@ -81,7 +82,7 @@ const steps: readonly { version: number; statements: readonly SqlStatement[] }[]
               JOIN activities AS own ON own.activity_type = usual.activity_type WHERE own.id = activity_id)`,
       },
       { sql: `UPDATE activities SET beside = id WHERE id IN (${HIDES_RUN_IN_TRAINING})` },
-      // A track that stands in its file twice had lasted twice as long. Such files lack what a device sums up.
+      // A track that is in its file twice had counted double. Such files lack a device's own summary.
       { sql: 'UPDATE activity_metrics SET synced_at = -1 WHERE maxSpeed = 0' },
     ],
   },

@@ -6,19 +6,19 @@ import { sportNameForIntervalsType } from '../sports/sportNames.ts';
 import type { ActivityRow } from './activityStore.ts';
 import { hasZone, startMsOf } from './activityUid.ts';
 
-/** The date as the clock on the wall showed it: a date with a zone is moved to ours, one without stays. */
+/** The date in local time. A date with a zone is converted to the phone's zone; one without stays as it is. */
 function localWallClock(date: string): string {
   const instant = new Date(hasZone(date) ? date : Number.NaN);
   if (Number.isNaN(instant.getTime())) return date.slice(0, 19);
   return new Date(instant.getTime() - instant.getTimezoneOffset() * 60_000).toISOString().slice(0, 19);
 }
 
-/** An activity as the training log tells it. */
+/** An activity from the training log, as a row of the library. */
 export function loggedActivity(remote: Answer): ActivityRow {
   const now = phone().clock.now();
   const localDate = firstText(remote.start_date_local);
   const date = localDate ? localDate.slice(0, 19) : localWallClock(firstText(remote.start_date));
-  // The local time alone would be another instant in each zone that the phone is in.
+  // The local time alone would mean another instant in each time zone that the phone visits.
   const start_ms = toDate(firstText(remote.start_date)).getTime() || undefined;
   const elapsedMs = numberOr0(remote.elapsed_time ?? remote.moving_time) * 1000;
   return {

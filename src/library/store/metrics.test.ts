@@ -23,7 +23,7 @@ test.each<[string, keyof ListMetrics, number, string]>([
   expect(metricValue({ [field]: value } as unknown as ListMetrics, key)).toBe(text);
 });
 
-test('only foot sports have a pace, and it fits the duration beside it', () => {
+test('only foot sports have a pace, and it matches the duration shown', () => {
   const row = { distance_m: 10000, duration_s: 3000, energy_kcal: 7 } as ActivityRow;
   const of = (activity_type: string, cached: Partial<GpxMetadata> | null) =>
     buildMetrics({ ...row, activity_type }, cached as GpxMetadata | null);
@@ -35,7 +35,7 @@ test('only foot sports have a pace, and it fits the duration beside it', () => {
   expect(of('Cycling', { movingS: 2900 }).paceSecPerKm).toBe(0);
 });
 
-test('a column can show what no other column shows', () => {
+test('a column offers only what no other column shows', () => {
   const keys = metricsAvailableFor(['distance', 'duration'], 0).map(({ key }) => key);
   expect(keys).toHaveLength(ALL_METRICS.length - 1);
   expect(keys.slice(0, 2)).toEqual(['distance', 'pace']);

@@ -13,11 +13,14 @@ interface Metric extends MetricDef {
   /** Its name in `ListMetrics`. */
   field: string;
   write(value: number, metrics: { isOnFoot?: boolean }): string;
-  /** By what an activity's row tells, and its track file once that is read. */
+  /** The value, from the activity's row and from its track file once that has been read. */
   of(row: ActivityRow, track: GpxMetadata | null): number | undefined;
-  /** As a value of the database: what the row alone tells. */
+  /** The SQL value that the row alone gives. */
   inRow?: string;
-  /** The files tell it too. The database keeps it in a column of the metric's key, so that it can sort by it. */
+  /**
+   * The track file has it too. The database keeps it in a column named after the metric's key, so that it can sort by
+   * it.
+   */
   isInFile?: true;
 }
 
@@ -162,9 +165,9 @@ const METRICS = [
 
 type Field = (typeof METRICS)[number]['field'];
 
-/** What the columns of the list show of an activity; 0 where nothing is known. */
+/** An activity's values in the columns of the list; 0 if unknown. */
 export type ListMetrics = Record<Field, number> & {
-  /** Cadence then counts the steps of both feet. */
+  /** If so, cadence counts the steps of both feet. */
   isOnFoot?: boolean;
 };
 
@@ -211,6 +214,6 @@ function speedOf({ distance_m, duration_s }: ActivityRow, track: GpxMetadata | n
   return distance_m > 0 && duration_s > 0 ? distance_m / (duration_s / 3600) : (track?.avgSpeedMh ?? 0);
 }
 
-/** Files hold the strides of one foot. */
+/** Files count the strides of one foot. */
 const stepsOf = ({ activity_type }: ActivityRow, strides = 0): number =>
   strides * (isFootSport(activity_type) ? 2 : 1);

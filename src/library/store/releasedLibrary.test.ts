@@ -51,7 +51,7 @@ INSERT INTO gear_reminder (id, gear_id, name, distance_m) VALUES ('chain', 'bike
 INSERT INTO talvor_deleted VALUES ('Suunto|2026-04-30T07:30');
 PRAGMA user_version = 1`;
 
-test('a library that an earlier version left keeps all that it holds, and takes more', async () => {
+test('a library from an earlier version keeps all its data, and new data can be added', async () => {
   const db = await installTestPhone().openDatabase('dorovuraz.db');
   for (const sql of released.split(';\n')) await db.run(sql);
 
@@ -89,7 +89,7 @@ test('a library that an earlier version left keeps all that it holds, and takes 
   expect(await databaseVersion(db)).toBeGreaterThanOrEqual(1);
 });
 
-test('the files are read again for a metric that the list didn’t have', async () => {
+test('the files are read again when the list gets a new metric', async () => {
   const row = { id: 'ride', synced_at: 7, date: '2026-05-02T07:30:15.000Z', duration_s: 1800 };
   const rest = { gpx_path: '/ride.gpx', distance_m: 9000, d_plus: 0, activity_type: 'Cycling' };
   const phone = installTestPhone();

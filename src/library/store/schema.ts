@@ -12,8 +12,8 @@ export const GPX_METRIC_COLUMNS: readonly string[] = ALL_METRICS.filter(({ isInF
 );
 
 /**
- * Each column begins with its name. A column that an older database lacks is added when it opens: it needs a default, or
- * may be none.
+ * Each column begins with its name. If an older database lacks a column, it is added when the database opens. So each
+ * column needs a default, or has to allow null.
  */
 const tables = {
   activities: [
@@ -28,20 +28,20 @@ const tables = {
     "device TEXT NOT NULL DEFAULT ''",
     'updated_at INTEGER NOT NULL DEFAULT 0',
     'energy_kcal INTEGER NOT NULL DEFAULT 0',
-    // None until the database is next opened: dates tell the time in several ways.
+    // The instant of the start, because dates are written in several ways. Null until the database is next opened.
     'start_ms INTEGER',
-    // None where only the duration is known, which may leave pauses out.
+    // Null if only the duration is known, which may leave out pauses.
     'end_ms INTEGER',
-    // The recording of the same outing that stands in the list; "" for that one itself, and its own id until `settle` has
-    // compared it with the others.
+    // The recording that is listed for this outing; "" if that is this one. Its own id until `settle` has compared it
+    // with others.
     "beside TEXT NOT NULL DEFAULT ''",
-    // When a person wanted it in the list, or with a minus another one in its place.
+    // When a person chose it for the list; negative if they chose another one in its place.
     'chosen_at INTEGER NOT NULL DEFAULT 0',
-    // The name of its track on the user's own server; "" where that doesn't know it.
+    // The name of its track on the user's own server; "" if it isn't known there.
     "uid TEXT NOT NULL DEFAULT ''",
   ],
   deleted_activities: ['id TEXT PRIMARY KEY', 'deleted_at INTEGER NOT NULL'],
-  // By the time that they covered, whoever told of them.
+  // Identified by the time that they covered, whatever source they came from.
   deleted_outings: ['outing TEXT PRIMARY KEY'],
   talvor_deleted: ['uid TEXT PRIMARY KEY'],
   activity_metrics: [
@@ -67,7 +67,7 @@ const tables = {
     'starting_distance_m REAL NOT NULL DEFAULT 0',
     'starting_time_s REAL NOT NULL DEFAULT 0',
     'baseline_at INTEGER NOT NULL DEFAULT 0',
-    // When the totals held; none where they are only hearsay from another phone.
+    // When the totals were current; null if another phone sent them without a time.
     'total_at INTEGER',
   ],
   gear_reminder: [
@@ -87,7 +87,7 @@ const tables = {
     'last_reset INTEGER',
     'updated_at INTEGER NOT NULL DEFAULT 0',
     'deleted INTEGER NOT NULL DEFAULT 0',
-    // A change that intervals.icu hasn't heard of yet.
+    // A change that intervals.icu hasn't received yet.
     "waiting TEXT NOT NULL DEFAULT ''",
   ],
   // When the user last chose a sport's default gear.
@@ -103,7 +103,10 @@ const tables = {
   ],
 };
 
-/** Several gear per sport and per activity. Each began as the table named first, with one. */
+/**
+ * Several pieces of gear per sport and per activity. Each table starts with the rows of the older one in `from`, which
+ * allowed only one piece.
+ */
 const gearPairs = {
   gear_assignment_multi: {
     from: 'gear_assignment',
@@ -120,30 +123,33 @@ const gearPairs = {
       'time_s REAL NOT NULL DEFAULT 0',
       "activity_date TEXT NOT NULL DEFAULT ''",
       'assigned_at INTEGER NOT NULL DEFAULT 0',
-      // So that other phones hear of it.
+      // Removed gear keeps its row, so that other phones learn of the removal.
       'removed INTEGER NOT NULL DEFAULT 0',
       // When a person said so, 1 for the training log, 0 for the sport's default.
       'said_at INTEGER',
-      // Whether the training log counts the activity for this gear; none until somebody has looked.
+      // Whether the training log counts the activity for this gear; null until the log has been checked.
       'in_log INTEGER',
     ],
   },
 } as const;
 
-/** Earlier versions don't tell who said what gear was worn: a person where some was taken off, else the sport's default. */
+/**
+ * Earlier versions didn't store who chose the gear. It was a person if some gear was removed, else it is the sport's
+ * default.
+ */
 export const SAY_WHO = `UPDATE activity_gear_multi AS credit SET said_at = (
   SELECT coalesce(max(coalesce(said_at, assigned_at)), 0) FROM activity_gear_multi
   WHERE activity_id = credit.activity_id AND removed = 1 AND said_at IS NOT 1)
   WHERE said_at IS NULL`;
 
-/** The cached metrics without their JSON: a sixth of what the first sort would else read from the disk. */
+/** An index of the cached metrics without their JSON. The first sort then reads only a sixth as much from the disk. */
 export const METRIC_VALUES = 'activity_metrics_values';
 
-/** What a library that lacked a column needs beside its default, by table and column. */
+/** What to run after a missing column was added, by table and column. */
 const whenAdded: Readonly<Record<string, readonly string[]>> = {
   'gear total_at': ['UPDATE gear SET total_at = last_synced_at'],
   'activity_gear_multi said_at': [SAY_WHO],
-  // The files are read again for a new metric, and the index holds it too.
+  // For a new metric, the files are read again, and the index is made again to include it.
   ...Object.fromEntries(
     GPX_METRIC_COLUMNS.map((name) => [
       `activity_metrics ${name}`,
@@ -176,7 +182,10 @@ export async function openAndMigrate(): Promise<Database> {
 
 const nameIn = (column: string) => column.slice(0, column.indexOf(' '));
 
-/** Fails when it can't: a library that lacks one could store nothing any more, and better says why it doesn't open. */
+/**
+ * Throws if a column can't be added. Without it nothing could be stored, so it is better to say why the library doesn't
+ * open.
+ */
 async function addMissingColumns(db: Database, table: string, columns: readonly string[]) {
   const present = await db.run<{ name: string }>('SELECT name FROM pragma_table_info(?)', [table]);
   const names = new Set(present.map(({ name }) => name));
@@ -189,7 +198,7 @@ async function addMissingColumns(db: Database, table: string, columns: readonly 
   if (statements.length) await db.all(statements.map((sql) => ({ sql })));
 }
 
-/** Takes junk activities out for good, and names every sport as the app does. */
+/** Removes junk activities for good, and gives every sport the app's name for it. */
 async function tidyImportedActivities(db: Database) {
   const junk = `FROM activities WHERE duration_s < ${JUNK_MAX_S} AND distance_m < ${JUNK_MAX_M}`;
   await db.all([
@@ -209,7 +218,7 @@ async function tidyImportedActivities(db: Database) {
   }
 }
 
-/** Activities that an earlier version stored don't tell their instant yet. */
+/** Adds the instant of the start to activities that an earlier version stored. */
 async function fillStarts(db: Database) {
   const rows = await db.run<{ id: string; date: string }>(
     'SELECT id, date FROM activities WHERE start_ms IS NULL',
@@ -218,7 +227,7 @@ async function fillStarts(db: Database) {
   if (rows.length) await db.all(rows.map(({ id, date }) => ({ sql, values: [startMsOf(date), id] })));
 }
 
-/** Makes each table together with its first rows, so that a failure can't leave it empty for ever. */
+/** Creates each table together with its first rows, so that a failure can't leave it empty for good. */
 async function makeGearPairs(db: Database) {
   const present = await db.run<{ name: string }>("SELECT name FROM sqlite_master WHERE type = 'table'");
   const names = new Set(present.map(({ name }) => name));

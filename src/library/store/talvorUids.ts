@@ -31,7 +31,7 @@ export async function deleteActivitiesByUid(uid: string): Promise<void> {
   if (parts) await run(`DELETE FROM activities WHERE ${BY_UID}`, parts);
 }
 
-/** For the user's other phones to hear of it. */
+/** Stores a deletion, so that the user's other phones learn of it. */
 export const sharedDeletion = (uid: string): SqlStatement => ({
   sql: 'INSERT OR IGNORE INTO talvor_deleted (uid) VALUES (?)',
   values: [uid],
@@ -43,6 +43,6 @@ export async function getTalvorTombstones(): Promise<string[]> {
   return (await run<{ uid: string }>('SELECT uid FROM talvor_deleted')).map(({ uid }) => uid);
 }
 
-/** What no other phone has heard of yet needn't be told any more. */
+/** Forgets deletions that the user's other phones needn't learn of any more. */
 export const forgetTalvorTombstones = (uids: readonly string[]): Promise<void> =>
   runTogether(uids.map((uid) => ({ sql: 'DELETE FROM talvor_deleted WHERE uid = ?', values: [uid] })));
