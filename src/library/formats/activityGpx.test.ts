@@ -8,7 +8,7 @@ import { computeElevationStats } from './elevationStats.ts';
 const time = (text: string) => `<time>2026-05-01T${text}</time>`;
 const point = (lat: number, inner = '', lon = 5) => `<trkpt lat="${lat}" lon="${lon}">${inner}</trkpt>`;
 const gpx = (points: string, head = '') => `<gpx><trk>${head}<trkseg>${points}</trkseg></trk></gpx>`;
-/** By this a file tells that a device wrote it, which names sports. */
+/** Only devices write this element. They give the sport as the track's name. */
 const OWN = '<duration>360</duration>';
 const kilometre = gpx(point(45, time('10:00:00Z')) + point(45.009, time('10:06:00Z')));
 
@@ -38,17 +38,17 @@ describe('points', () => {
     ['comments', `<!-- <trkpt lat="9" lon="9"/> -->${point(1)}<!--x-->${point(2)}`, [1, 2]],
     ['several tracks', gpx(point(1)) + gpx(point(2)), [1, 2]],
     [
-      'tracks that were joined, the newest first, and what was planned',
+      'joined tracks with the newest first, and a planned one',
       gpx(point(3, time('12:00:00Z'))) + gpx(point(9)) + gpx(point(1, time('10:00:00Z')) + point(2)),
       [1, 2, 3],
     ],
-    ['points without an end of their own', '<trkpt lat="1" lon="2"/><trkpt lat="2" lon="2" />', [1, 2]],
-    ['a cut text', `${point(1)}${point(2)}<trkpt lat="3" lon="2"><ele>5`, [1, 2]],
-    ['points without a place', `<trkpt lat="1"></trkpt><trkpt lat="" lon="2"></trkpt>${point(3)}`, [3]],
+    ['points without an end tag', '<trkpt lat="1" lon="2"/><trkpt lat="2" lon="2" />', [1, 2]],
+    ['a truncated text', `${point(1)}${point(2)}<trkpt lat="3" lon="2"><ele>5`, [1, 2]],
+    ['points without a position', `<trkpt lat="1"></trkpt><trkpt lat="" lon="2"></trkpt>${point(3)}`, [3]],
     ['no points', '<gpx><wpt lat="1" lon="2"/></gpx>', []],
   ])('%s', (_, text, latitudes) => expect(places(text)).toEqual(latitudes));
 
-  test('where the time stands still or goes back, nothing is covered', () => {
+  test('a point is left out if its time stands still or goes back', () => {
     const points = parseTrackPoints(
       point(45, time('10:00:00Z')) +
         point(46, time('10:00:00Z')) +
@@ -64,7 +64,7 @@ describe('points', () => {
     expect(points[2]).toMatchObject({ elevation: 0, noElevation: true, timestamp: 0 });
   });
 
-  test('points that were drawn in later may lack a time, at either end too', () => {
+  test('points that were added by hand may lack a time, even at either end', () => {
     const text = gpx(
       point(45) + point(45.001, time('10:00:00Z')) + point(45.002, time('10:05:00Z')) + point(45.003),
     );
@@ -72,20 +72,17 @@ describe('points', () => {
     expect(extractGpxMetadata(text)).toMatchObject({ date: '2026-05-01T10:00:00.000Z', durationS: 300 });
   });
 
-  test.each([0, 1, 3])(
-    'a time that lies years off, at point %d, costs hardly more than that point',
-    (wrong) => {
-      for (const year of ['1990', '2056']) {
-        const times = ['10:00:00Z', '10:01:00Z', '10:02:00Z', '10:03:00Z'].map(time);
-        times[wrong] = times[wrong]!.replace('2026', year);
-        const points = parseTrackPoints(gpx(times.map((text, at) => point(45 + at / 1000, text)).join('')));
-        expect(points.length).toBeGreaterThan(1);
-        expect(points.at(-1)!.cumTime).toBeLessThan(200);
-      }
-    },
-  );
+  test.each([0, 1, 3])('a time that is years off at point %d costs hardly more than that point', (wrong) => {
+    for (const year of ['1990', '2056']) {
+      const times = ['10:00:00Z', '10:01:00Z', '10:02:00Z', '10:03:00Z'].map(time);
+      times[wrong] = times[wrong]!.replace('2026', year);
+      const points = parseTrackPoints(gpx(times.map((text, at) => point(45 + at / 1000, text)).join('')));
+      expect(points.length).toBeGreaterThan(1);
+      expect(points.at(-1)!.cumTime).toBeLessThan(200);
+    }
+  });
 
-  test.each([0, 1, 3])('a place a continent off, at point %d, costs only that point', (wrong) => {
+  test.each([0, 1, 3])('a position a continent away at point %d costs only that point', (wrong) => {
     const places = [45, 45.001, 45.002, 45.003].map((latitude, at) => (at === wrong ? -latitude : latitude));
     const text = places.map((latitude, at) => point(latitude, time(`10:0${at}:00Z`))).join('');
     const points = parseTrackPoints(gpx(text));
@@ -94,7 +91,7 @@ describe('points', () => {
     expect(points.at(-1)!.cumDist).toBeLessThan(400);
   });
 
-  test('heights count only where the file tells them', () => {
+  test('elevations count only where the file has them', () => {
     const heights = ['<ele>1800</ele>', '', '<ele>1790.4</ele>', '<ele>1800</ele>'];
     const points = parseTrackPoints(gpx(heights.map((height) => point(45, height)).join('')));
     expect(computeElevationStats(points)).toEqual({
@@ -108,7 +105,7 @@ describe('points', () => {
     expect(computeElevationStats([]).altMin).toBe(0);
   });
 
-  test('a height that wavers is no climb, and what lies between two stretches is none either', () => {
+  test('wavering elevations and the gap between two stretches don’t count as ascent', () => {
     const hill = (from: number) =>
       Array.from({ length: 600 }, (_, s) => {
         const height = from + Math.min(s, 600 - s) / 3 + [0, 0.8, -0.6, 0.4, -1][s % 5]!;
@@ -125,12 +122,12 @@ describe('points', () => {
 describe('the summary', () => {
   test.each([
     [
-      'nothing told',
+      'no values from the device',
       '',
       { distanceM: 1001, durationS: 360, avgSpeedMh: 10_010, date: '2026-05-01T10:00:00.000Z' },
     ],
     [
-      'told by the device',
+      'values from the device',
       '<distance>12.5</distance><duration>3600.5</duration>',
       { distanceM: 12.5, durationS: 3601 },
     ],
@@ -144,7 +141,7 @@ describe('the summary', () => {
     ['ascent', '<ascent>0</ascent>', { dPlus: 0 }],
     ['a sport number', '<name>Activité</name><sport_type>3</sport_type>', { activityType: 'Running' }],
     ['an unknown sport', '<name>Activité</name><sport_type> 3</sport_type>', { activityType: '' }],
-    ['signs in a name', `<name>A &amp;lt; B</name>${OWN}`, { activityType: 'A &lt; B' }],
+    ['escaped characters in a name', `<name>A &amp;lt; B</name>${OWN}`, { activityType: 'A &lt; B' }],
     ['a name in CDATA', `<name><![CDATA[A & B]]></name>${OWN}`, { activityType: 'A & B' }],
     ['a title', '<name>Marathon n°1 🥳</name><type>9</type>', { activityType: 'Running' }],
     ['a title alone', '<name>Marathon n°1 🥳</name>', { activityType: '' }],
@@ -158,7 +155,7 @@ describe('the summary', () => {
       '<name>Tempo</name><type>Cycling</type><sport_type>3</sport_type>',
       { activityType: 'Tempo' },
     ],
-    ['a sport for a name', '<name>Hiking</name><type>running</type>', { activityType: 'Hiking' }],
+    ['a sport as the name', '<name>Hiking</name><type>running</type>', { activityType: 'Hiking' }],
   ])('%s', (_, head, expected) => {
     expect(extractGpxMetadata(kilometre.replace('<trk>', `<trk>${head}`))).toMatchObject(expected);
   });
@@ -166,7 +163,7 @@ describe('the summary', () => {
   test.each([
     ['segments', '</trkseg><trkseg>'],
     ['tracks', '</trkseg></trk><trk><trkseg>'],
-  ])('the drive between two hikes in %s is neither way nor climb nor time', (_, between) => {
+  ])('the drive between two hikes in %s adds no distance, ascent or time', (_, between) => {
     const hike = (latitude: number, hour: number, height: number) =>
       [0, 1, 2, 3]
         .map((at) =>
@@ -183,7 +180,7 @@ describe('the summary', () => {
     });
   });
 
-  test('pauses that the device tells don’t count, but the recording goes on to its true end', () => {
+  test('the duration leaves out the device’s pauses, but the end stays the true one', () => {
     const told = '<duration>1800</duration><moving_time>1200</moving_time>';
     expect(extractGpxMetadata(kilometre.replace('<trk>', `<trk>${told}`))).toMatchObject({
       durationS: 1200,
@@ -191,7 +188,7 @@ describe('the summary', () => {
     });
   });
 
-  test('without any track all is 0', () => {
+  test('without a track, everything is 0', () => {
     const { date, activityType, ...numbers } = extractGpxMetadata('<gpx></gpx>');
     expect([date, activityType, ...new Set(Object.values(numbers))]).toEqual(['', '', 0]);
   });
@@ -199,14 +196,14 @@ describe('the summary', () => {
   test.each([
     ['before the first point: the start', '2026-05-01T09:59:00Z', '2026-05-01T09:59:00.000Z'],
     ['the evening before: when the route was made', '2026-04-30T20:00:00Z', '2026-05-01T10:00:00.000Z'],
-    ['on the way: when the file was begun', '2026-05-01T10:03:00Z', '2026-05-01T10:00:00.000Z'],
+    ['after the first point: when the file was begun', '2026-05-01T10:03:00Z', '2026-05-01T10:00:00.000Z'],
     ['after the last point: when the file was written', '2026-06-01T00:00:00Z', '2026-05-01T10:00:00.000Z'],
   ])('a time %s', (_, told, date) => {
     const text = kilometre.replace('<trk>', `<metadata><time>${told}</time></metadata><trk>`);
     expect(extractGpxMetadata(text).date).toBe(date);
   });
 
-  test('a device may begin hours before it finds its place', () => {
+  test('a device may start hours before its first position', () => {
     const text = kilometre.replace(
       '<trk>',
       `<metadata><time>2026-05-01T06:00:00Z</time></metadata><trk>${OWN}`,
@@ -214,7 +211,7 @@ describe('the summary', () => {
     expect(extractGpxMetadata(text).date).toBe('2026-05-01T06:00:00.000Z');
   });
 
-  test('prefixed elements tell the same', () => {
+  test('elements with a prefix are read the same way', () => {
     const text = kilometre
       .replace(
         '<trk>',
@@ -227,7 +224,7 @@ describe('the summary', () => {
     });
   });
 
-  test('heart rates come from the points where nothing tells them', () => {
+  test('heart rates come from the points if the summary has none', () => {
     const text = kilometre.replaceAll('</trkpt>', '<extensions><hr>150</hr></extensions></trkpt>');
     expect(extractGpxMetadata(text)).toMatchObject({ avgHr: 150, maxHr: 150 });
   });
@@ -236,15 +233,15 @@ describe('the summary', () => {
     ['without points', `${'<trk><name>x</name></trk>'.repeat(20_000)}${'<trk>'.repeat(80_000)}`],
     ['whose tags never end', '<trk '.repeat(80_000)],
     ['with an endless name', `<trk><${'x'.repeat(400_000)}`],
-  ])('tracks %s cost no more than their length', (_, tracks) => {
+  ])('tracks %s are still read quickly', (_, tracks) => {
     expect(cpuMs(() => extractGpxMetadata(`<gpx>${tracks}`))).toBeLessThan(800);
   });
 
-  test('a start that is no date fails', () => {
+  test('a start that isn’t a date is an error', () => {
     expect(() => extractGpxMetadata('<metadata><time>yesterday</time></metadata>')).toThrow('isn’t a date');
   });
 
-  test('a point that carries its own distance does not speak for the whole', () => {
+  test('the distance in a single point isn’t taken for the whole track’s', () => {
     const text = gpx(
       point(45, time('10:00:00Z')) + point(45.009, `${time('10:06:00Z')}<distance>3</distance>`),
     );

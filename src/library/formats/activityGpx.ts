@@ -15,19 +15,19 @@ import { gpxHeartRate } from './heartRates.ts';
 import { dropSpikes, FASTEST_CLIMB } from './outliers.ts';
 import { isoInstant } from './textValues.ts';
 
-/** An activity's summary. The names are a stored form: the list keeps the record as JSON. */
+/** An activity's summary. Its fields can't be renamed, because the list stores it as JSON. */
 export interface GpxMetadata {
   /** ISO time in UTC with milliseconds, or "". */
   date: string;
-  /** Without the pauses, where the file tells of them. */
+  /** Without the pauses, if the file gives them. */
   durationS: number;
   /** When the recording ended, in milliseconds; 0 without times. */
   endMs: number;
-  /** Without the pauses; 0 when the file doesn't tell. */
+  /** Without the pauses; 0 if the file doesn't give it. */
   movingS: number;
   distanceM: number;
   dPlus: number;
-  /** What an earlier version took for the ascent where the device told none. */
+  /** What an earlier version stored as the ascent if the device gave none. */
   everyRiseM: number;
   activityType: string;
   energyKcal: number;
@@ -49,10 +49,10 @@ export interface GpxMetadata {
 
 export type TrackPoint = Place & PointOnWay;
 
-/** The track without wrong times, places and heights; see `cleanTrack`. */
+/** The track without wrong times, positions and elevations; see `cleanTrack`. */
 export const parseTrackPoints = (gpxText: string): TrackPoint[] => readPoints(plainTracks(gpxText)).points;
 
-/** The same, and what stands between the tags of each point. */
+/** The same points, each with the text between its tags. */
 export function parseTrackTexts(gpxText: string): { points: TrackPoint[]; texts: string[] } {
   const xml = plainTracks(gpxText);
   const texts: string[] = [];
@@ -60,7 +60,7 @@ export function parseTrackTexts(gpxText: string): { points: TrackPoint[]; texts:
   return { points, texts: places.map((i) => texts[i]!) };
 }
 
-/** `places`: which of the text's points each one is. */
+/** `places`: the number of each point among all points of the text. */
 function readPoints(
   xml: string,
   onText?: (from: number, to: number) => void,
@@ -82,7 +82,7 @@ function readPoints(
   const { kept, times, isPlaced } = cleanTrack(written);
   const elevations = Float64Array.from(kept, (i) => heights[i]!);
   dropSpikes(elevations, times, FASTEST_CLIMB);
-  // Some programs put each point into a segment of its own.
+  // Some programs put each point into its own segment.
   const hasStretches = stretch * 2 <= heights.length;
   const points: TrackPoint[] = [];
   const places: number[] = [];
@@ -115,7 +115,7 @@ function readPoints(
   return { points, places };
 }
 
-/** Seconds in which the track was recorded. */
+/** How many seconds were recorded, without the gaps between stretches. */
 function recordedS(points: readonly TrackPoint[]): number {
   const between = points.reduce(
     (sum, { isStart, cumTime }, at) => (isStart ? sum + cumTime - points[at - 1]!.cumTime : sum),
@@ -147,8 +147,8 @@ const summaryTags = {
 };
 
 /**
- * What the device itself reckoned comes first, then what its track tells; speed and pace follow from distance and time.
- * `points`: the text's own, where the caller has them already.
+ * The device's own values come first, then those of its track. Speed and pace follow from distance and time. `points`:
+ * the points of this text, if the caller has them already.
  */
 export function extractGpxMetadata(
   gpxText: string,
@@ -171,7 +171,7 @@ export function extractGpxMetadata(
   return {
     date: start,
     durationS: Math.round(movingS),
-    // The device may have gone on without a place.
+    // The device may have kept recording without a position.
     endMs: last && Math.max(last, Date.parse(start) + ownDurationS * 1000),
     movingS: Math.round(ownMovingS),
     distanceM,
@@ -194,15 +194,16 @@ export function extractGpxMetadata(
   };
 }
 
-/** Some programs write a prefix before the name of each GPX element. */
+/** Removes the prefix that some programs write before the name of each GPX element. */
 function plainNames(head: string): string {
   const prefix = /<([\w.-]+:)gpx[\s>]/.exec(head)?.[1];
   return prefix ? head.replaceAll(`<${prefix}`, '<').replaceAll(`</${prefix}`, '</') : head;
 }
 
 /**
- * A device notes there when it began, which may be long before it found its place. Other programs note when they wrote
- * the file, or when the route was made that was followed: all who follow it would then pass for one activity.
+ * The start of the activity. In the metadata, a device notes when it started, which may be long before its first
+ * position. Other programs note when the file was written, or when the route was made. Everyone who follows that route
+ * would then seem to have done the same activity.
  */
 function startOf(head: string, firstPointMs: number, isOwnForm: boolean): string {
   const from = head.indexOf('<metadata>');
@@ -227,8 +228,8 @@ function startOf(head: string, firstPointMs: number, isOwnForm: boolean): string
 }
 
 /**
- * The sport that a device or the track's type names, or else the watch's number for it. What other programs call a track
- * is a title: "Marathon".
+ * The sport that a device or the track's type names, or else the watch's number for it. In files from other programs,
+ * the name is a title, such as "Marathon".
  */
 function sportOf(head: string, isOwnForm: boolean): string {
   const track = /<trk(?:\s[^<>]*)?>/.exec(head);

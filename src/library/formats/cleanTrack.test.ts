@@ -9,13 +9,13 @@ const clean = (records: readonly Written[]) =>
     latitudes: records.map(([, latitude]) => latitude),
     longitudes: records.map(([, , longitude = 5]) => longitude),
   });
-/** Seconds of the records whose place counts. */
+/** Seconds of the records whose position counts. */
 const placedAt = (records: readonly Written[]) => {
   const { times, isPlaced } = clean(records);
   return times.filter((_, at) => isPlaced[at]).map((ms) => ms / 1000);
 };
 
-/** A run north, some three metres in each second. */
+/** A run north, at about three metres a second. */
 const run = (from: number, to: number, latitude = 45): Written[] =>
   Array.from({ length: to - from }, (_, i) => [from + i, latitude + (from + i) * 0.00003]);
 const seconds = (from: number, to: number) => run(from, to).map(([second]) => second);
@@ -23,22 +23,22 @@ const seconds = (from: number, to: number) => run(from, to).map(([second]) => se
 test.each<[string, Written[], number[]]>([
   ['an ordinary run', run(0, 60), seconds(0, 60)],
   [
-    'two places near 0/0',
+    'two positions near 0/0',
     [...run(0, 30), [30, 0.2, 0.1], [31, 0.2, 0.1], ...run(32, 60)],
     [...seconds(0, 30), ...seconds(32, 60)],
   ],
   [
-    'a place that lies 300 m aside',
+    'a position 300 m off the track',
     [...run(0, 10), [10, 45, 5.004], ...run(11, 20)],
     [...seconds(0, 10), ...seconds(11, 20)],
   ],
-  ['a first place a continent off', [[0, -45], ...run(1, 20)], seconds(1, 20)],
+  ['a first position a continent away', [[0, -45], ...run(1, 20)], seconds(1, 20)],
   [
-    'a place without a time a continent off',
+    'a position without a time a continent away',
     [...run(0, 10), [Number.NaN, -45], ...run(10, 20)],
     seconds(0, 20),
   ],
-  ['a last place a continent off', [...run(0, 20), [20, -45]], seconds(0, 20)],
+  ['a last position a continent away', [...run(0, 20), [20, -45]], seconds(0, 20)],
   [
     'thirty records where the device was last switched off',
     [...seconds(0, 30).map((second): Written => [second, 49.9]), ...run(30, 50)],
@@ -49,7 +49,7 @@ test.each<[string, Written[], number[]]>([
     [...seconds(0, 30).map((second): Written => [second, 49.9]), ...run(3000, 3020)],
     seconds(3000, 3020),
   ],
-  ['a place without a time that stands still', [...run(0, 5), [4, 45.1], ...run(5, 9)], seconds(0, 9)],
+  ['a position at a time that was there before', [...run(0, 5), [4, 45.1], ...run(5, 9)], seconds(0, 9)],
   ['a flight', Array.from({ length: 50 }, (_, i) => [i, 45 + i * 0.0025]), seconds(0, 50)],
   [
     'a drawn route with made-up times',
@@ -57,7 +57,7 @@ test.each<[string, Written[], number[]]>([
     seconds(0, 50),
   ],
   [
-    'no place at all',
+    'no position at all',
     [
       [0, Number.NaN],
       [1, 91],
@@ -68,7 +68,7 @@ test.each<[string, Written[], number[]]>([
   ],
 ])('%s', (_, records, expected) => expect(placedAt(records)).toEqual(expected));
 
-test('of a few places that nobody gets between, a damaged file has only the first', () => {
+test('a damaged file with a few impossible positions keeps only the first', () => {
   const track = { times: [0, 1000, 2000], latitudes: [45, 45.00003, -32], longitudes: [5, 5, 5] };
   expect(cleanTrack({ ...track, isBroken: true }).isPlaced).toEqual([true, true, false]);
   const two = { times: [0, 1000], latitudes: [45, -32], longitudes: [5, 5] };
@@ -76,7 +76,7 @@ test('of a few places that nobody gets between, a damaged file has only the firs
   expect(cleanTrack({ ...two, isBroken: true }).isPlaced.filter(Boolean)).toHaveLength(1);
 });
 
-test('what has no time stays where it stands', () => {
+test('records without a time stay where they are', () => {
   const records: Written[] = [
     [0, 45],
     [Number.NaN, 45.001],
@@ -90,7 +90,7 @@ test('what has no time stays where it stands', () => {
   });
 });
 
-test('a second cleaning finds nothing more', () => {
+test('a second cleaning changes nothing', () => {
   const once = clean([
     [0, 45],
     ...run(4000, 4100),

@@ -3,27 +3,27 @@ import { heaviestWay } from './heaviestWay.ts';
 import { toldOnce } from './repeatedTrack.ts';
 import { steadyClock } from './steadyClock.ts';
 
-/** What a device wrote, one value a record: milliseconds and degrees, NaN where it told none. */
+/** What a device wrote, one value per record, in milliseconds and degrees; NaN if missing. */
 interface WrittenTrack {
   times: ArrayLike<number>;
   latitudes: ArrayLike<number>;
   longitudes: ArrayLike<number>;
-  /** The file is damaged: its last places may be anything. */
+  /** The file is damaged, so its last positions may be anything. */
   isBroken?: boolean;
 }
 
 export interface CleanTrack {
   /** Which records count, in the order of their times. */
   kept: number[];
-  /** When each of those was; NaN where none is told. */
+  /** The time of each kept record; NaN if unknown. */
   times: number[];
-  /** Whether each of those has a place at which the device can have been. */
+  /** Whether each kept record has a position at which the device can have been. */
   isPlaced: boolean[];
 }
 
 /**
- * The one answer to what of a recording is wrong, whatever the form of its file: times that no clock gives, and places
- * where nobody was. In doubt a record stays.
+ * Decides which times and positions of a recording are wrong, in every file format: times that no clock gives, and
+ * places where nobody was. In doubt, a record is kept.
  */
 export function cleanTrack(track: WrittenTrack): CleanTrack {
   const once = toldOnce(track);
@@ -51,7 +51,7 @@ function cleanOnce({ times, latitudes, longitudes, isBroken }: WrittenTrack): Cl
   let lastTime = Number.NEGATIVE_INFINITY;
   for (let at = 0; at < kept.length; at++) {
     const time = steady[at]!;
-    // Where the time stands still, nothing is covered.
+    // No distance is covered while the time stands still.
     if (time <= lastTime || !isPlace(fixes.lat(at), fixes.lon(at))) continue;
     if (!Number.isNaN(time)) lastTime = time;
     if (wasAside(fixes, at)) fixes.places.pop();
@@ -61,7 +61,7 @@ function cleanOnce({ times, latitudes, longitudes, isBroken }: WrittenTrack): Cl
   return { kept, times: steady, isPlaced };
 }
 
-/** Records without a time stay where they stand. */
+/** Records without a time stay where they are. */
 function keptTimes(times: ArrayLike<number>): Omit<CleanTrack, 'isPlaced'> {
   const timed: number[] = [];
   for (let i = 0; i < times.length; i++) if (!Number.isNaN(times[i])) timed.push(i);
@@ -73,7 +73,7 @@ function keptTimes(times: ArrayLike<number>): Omit<CleanTrack, 'isPlaced'> {
   return { kept, times: kept.map((i) => steady.get(i) ?? Number.NaN) };
 }
 
-/** Records without a time were passed somewhere between those before and after them; at the edges nothing tells. */
+/** Estimates the times of records without one from those before and after them. At either end, nothing is known. */
 function passedAt(times: readonly number[]): number[] {
   const passed = times.slice();
   let last = -1;
@@ -86,16 +86,16 @@ function passedAt(times: readonly number[]): number[] {
   return passed;
 }
 
-/** Degrees around the point where the equator meets Greenwich, which devices write without a fix. Only ships come there. */
+/** Degrees around 0° north, 0° east, which devices write without a fix. Only ships go there. */
 const NOWHERE = 0.01;
 
-/** Whether the numbers are a place on earth at all. */
+/** Whether the numbers can be a place on earth. */
 const isPlace = (latitude: number, longitude: number): boolean =>
   Math.abs(latitude) <= 90 &&
   Math.abs(longitude) <= 180 &&
   (Math.abs(latitude) > NOWHERE || Math.abs(longitude) > NOWHERE);
 
-/** Places by the number of their record among those that count. */
+/** Positions, by the index of their record among the kept ones. */
 interface Fixes {
   places: number[];
   times: readonly number[];
@@ -105,23 +105,26 @@ interface Fixes {
 
 /** Faster than any sport, in metres per second. */
 const TOO_FAST = 400;
-/** Faster than anyone leaves where the device stood since it was switched on, or goes aside and comes back at once. */
+/**
+ * Metres per second. Nobody is this fast when leaving the place where the device was switched on, or when going aside
+ * and coming back at once.
+ */
 const TOO_FAST_FROM_HERE = 60;
 /** This many records in one place count as standing still. */
 const STANDSTILL = 3;
 const METRES_PER_DEGREE = 111_320;
-/** So few prove nothing. */
+/** This few positions prove nothing. */
 const FEW_PLACES = 10;
 
 function isLeap({ times, lat, lon }: Fixes, from: number, to: number, limit: number): boolean {
   const seconds = Math.max(1, (times[to]! - times[from]!) / 1000);
   const degrees = Math.abs(lat(to) - lat(from)) + Math.abs(lon(to) - lon(from));
-  // Spares most places the exact distance; without times nothing is too fast.
+  // A rough check, which spares most positions the exact distance. Without times, nothing is too fast.
   if (!(degrees * METRES_PER_DEGREE > limit * seconds)) return false;
   return haversineM(lat(from), lon(from), lat(to), lon(to)) > limit * seconds;
 }
 
-/** Whether the last place lies where nobody gets to and back from in that time. */
+/** Whether nobody could get to the last position and back in that time. */
 function wasAside(fixes: Fixes, next: number): boolean {
   const last = fixes.places.at(-1) ?? next;
   const before = fixes.places.at(-2) ?? last;
@@ -129,10 +132,10 @@ function wasAside(fixes: Fixes, next: number): boolean {
   return isTooFar(last, next) && isTooFar(before, last) && !isTooFar(before, next);
 }
 
-/** What lies between two leaps. */
+/** The positions between two leaps. */
 interface Stretch {
   places: number[];
-  /** How often the place changed. */
+  /** How often the position changed. */
   moves: number;
 }
 
@@ -140,9 +143,10 @@ const speedLimit = ({ places, moves }: Stretch, isFirst: boolean): number =>
   isFirst && moves === 1 && places.length >= STANDSTILL ? TOO_FAST_FROM_HERE : TOO_FAST;
 
 /**
- * Of the stretches between leaps those that can follow each other and move most: a device may begin where it was last
- * switched off, or be elsewhere for some records. Where too little would be left, the times are made up, as those of a
- * drawn route, and every place stays. Not so the few of a damaged file: those are debris.
+ * Keeps the stretches that can follow each other and move most. A device may begin with the place where it was last
+ * switched off, or give wrong positions for some records. If too little would be left, the times are made up, as in a
+ * drawn route, and every position is kept. Only a damaged file with few positions never keeps them all: the others are
+ * debris.
  */
 function withoutLeaps(fixes: Fixes, isBroken = false): readonly number[] {
   const stretches = stretchesOf(fixes);

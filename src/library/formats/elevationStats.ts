@@ -2,19 +2,19 @@ import { climbedAlong, RECORDED } from '../../base/climbing.ts';
 import { startsAmong } from '../../base/geodesy.ts';
 import { extremes } from '../../base/lists.ts';
 
-/** What a track tells of the way to one of its points. */
+/** The elevation, time and distance of a track point. */
 export interface PointOnWay {
-  /** Metres; 0 when the file tells none. */
+  /** Metres; 0 if the file has none. */
   elevation: number;
-  /** On points whose file tells no elevation. */
+  /** Set if the file has no elevation for this point. */
   noElevation?: true;
-  /** Milliseconds; 0 when the file tells no time. */
+  /** Milliseconds; 0 if the file has no time. */
   timestamp: number;
-  /** Metres from the first point, without what lies between two stretches. */
+  /** Metres from the first point, without the gaps between stretches. */
   cumDist: number;
   /** Seconds since the first point with a time. */
   cumTime: number;
-  /** On the first point of each further stretch: nothing was recorded before it. */
+  /** Set on the first point after a gap in the recording. */
   isStart?: true;
 }
 
@@ -22,18 +22,18 @@ export interface PointOnWay {
 export interface ElevationStats {
   dPlus: number;
   dMinus: number;
-  /** Each wavering of the heights counted as a climb. */
+  /** The ascent if every small rise counts. */
   everyRise: number;
   altMin: number;
   altMax: number;
   totalDistance: number;
 }
 
-/** Points whose file tells no elevation are left out, and so is what lies between two stretches. */
+/** Leaves out points without an elevation, and the gaps between stretches. */
 export function computeElevationStats(points: readonly PointOnWay[]): ElevationStats {
   const heights = points.map(({ elevation, noElevation }) => (noElevation ? null : elevation));
   const [lowest, highest] = extremes(heights) ?? [0, 0];
-  // Without times, nothing tells how close two heights are: each counts.
+  // Without times, it is unknown how soon one elevation follows another, so each counts.
   const isTimed = points.some(({ timestamp }) => timestamp);
   const along = Float64Array.from(points, ({ cumTime }, at) => (isTimed ? cumTime : at * RECORDED.window));
   const starts = startsAmong(points);

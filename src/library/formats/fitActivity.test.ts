@@ -76,7 +76,7 @@ describe('odd files', () => {
     expect(secondsOf(bytes)).toEqual([1000, 1001]);
   });
 
-  test('files that stand one after the other', () => {
+  test('several files in a row', () => {
     const part = (from: number) => {
       const file = fitFile(define(20, withTime), at(from), at(from + 1), [0, 0]);
       // Its last two bytes are the checksum.
@@ -86,7 +86,7 @@ describe('odd files', () => {
     expect(secondsOf(Uint8Array.of(...part(1), ...part(3)))).toEqual([1, 2, 3, 4]);
   });
 
-  test('times in short form count on from the last full one, whatever message told it', () => {
+  test('times in short form continue from the last full one, whichever message had it', () => {
     const event = define(21, [[253, 4, UINT32]]);
     const short = (offset: number) => [0x80 | offset, ...here];
     const bytes = fitFile(event, [0, ...uint32(1000)], define(20, position), short(10), short(5), short(6));
@@ -108,19 +108,19 @@ describe('odd files', () => {
   test.each([
     ['text', new TextEncoder().encode('<gpx version="1.1">'), 'not a FIT file'],
     ['one record', fitFile(define(20, withTime), at(1)), 'not enough GPS points'],
-    ['half a place', fitFile(define(20, withTime), halfAt(1), halfAt(2)), 'not enough GPS points'],
+    ['half a position', fitFile(define(20, withTime), halfAt(1), halfAt(2)), 'not enough GPS points'],
     ['no definition', fitFile([3, 1, 2]), 'corrupt FIT (undefined message)'],
   ])('%s', (_, bytes, message) => expect(() => fitToPoints(bytes)).toThrow(message));
 
   test.each([
-    ['in a record', fitFile(define(20, withTime), at(1), at(2), at(3)).slice(0, -1)],
-    ['by garbage', fitFile(define(20, withTime), at(1), at(2), [7, 7, 7])],
-  ])('a file that breaks off %s keeps what is whole', (_, bytes) => {
+    ['within a record', fitFile(define(20, withTime), at(1), at(2), at(3)).slice(0, -1)],
+    ['in garbage', fitFile(define(20, withTime), at(1), at(2), [7, 7, 7])],
+  ])('a file that ends %s keeps its complete records', (_, bytes) => {
     expect(parseFit(bytes)).toMatchObject({ isWhole: false, records: { length: 2 } });
   });
 });
 
-test('wherever a file breaks off, its last bytes pass for no other sport', () => {
+test('wherever a file is cut off, its last bytes aren’t taken for another sport', () => {
   const fit = toFit(generateActivity('ride', 1, { startMs: Date.UTC(2026, 4, 1, 7, 30, 15), minutes: 20 }));
   const cuts = Array.from({ length: 60 }, (_, at) => fit.subarray(0, 5870 + at));
   expect(new Set(cuts.map((cut) => parseFit(cut).sport))).toEqual(new Set(['Cycling']));
@@ -144,7 +144,7 @@ test('a FIT file becomes an activity of the library', () => {
   expect(parseTrackPoints(gpx)).toHaveLength(fitToPoints(toFit(ride)).length);
 });
 
-test('no line leads to where the device was taken in a pause', () => {
+test('no line leads to where the device was taken during a pause', () => {
   const ride = generateActivity('ride', 5, { minutes: 10 });
   const stop = ride.samples[300]!.timeMs;
   const [fromMs, toMs] = [stop - 500, stop + 3_600_000];
@@ -159,7 +159,7 @@ test('no line leads to where the device was taken in a pause', () => {
   expect(points.at(-1)!.cumDist / ride.samples.at(-1)!.distanceM).toBeCloseTo(1, 1);
 });
 
-test('points of a GPX file come in order of time, without those that have no place', () => {
+test('the points of a GPX file are sorted by time, and those without a valid position are left out', () => {
   const point = (lat: string, second: number, more = '') =>
     `<trkpt lat="${lat}" lon="5"><time>2026-05-01T07:30:0${second}Z</time>${more}</trkpt>`;
   const points = gpxToPoints(
@@ -173,7 +173,7 @@ test('points of a GPX file come in order of time, without those that have no pla
   expect(() => gpxToPoints(`<gpx>${point('1', 3)}</gpx>`)).toThrow('not enough GPS points');
 });
 
-test('heart rates count between 30 and 250', () => {
+test('only heart rates between 30 and 250 count', () => {
   expect(gpxHeartRate('<hr> 150 </hr><ns3:hr>100</ns3:hr><hr>30</hr><hr>250</hr>')).toEqual({
     avg: 125,
     max: 150,

@@ -9,7 +9,7 @@ import { type DeviceSummary, escapeXml, writeActivityGpx } from './gpxWriter.ts'
 import { type HeartRateSummary, heartRateSummary } from './heartRates.ts';
 import { inOnePiece, type SpeedPoint, tooFewPoints } from './speedPoints.ts';
 
-/** A record of a FIT file that has a position. */
+/** A record with a position in a FIT file. */
 export interface FitRecord {
   /** Milliseconds. */
   time: number;
@@ -22,19 +22,19 @@ export interface FitRecord {
   cad: number | null;
   /** Metres from the start. */
   dist: number | null;
-  /** Reached in a pause. */
+  /** The device got here during a pause. */
   isStart?: boolean;
 }
 
 export interface FitParseResult {
   records: FitRecord[];
-  /** The library's name, by the sport that the sessions tell, or else the file's own name for it. */
+  /** The library's name for the sport of the sessions, or else the file's own name for it. */
   sport: string | null;
-  /** Milliseconds; the device may have begun before it knew its place. */
+  /** Milliseconds. The device may have started before its first position. */
   startMs: number;
-  /** As the device reckoned it. */
+  /** The device's own values. */
   summary: DeviceSummary;
-  /** False for a file that breaks off. */
+  /** False for a truncated file. */
   isWhole: boolean;
 }
 
@@ -42,14 +42,14 @@ const SHORTEST_FIT = 14;
 
 const orNull = (value: number): number | null => (Number.isNaN(value) ? null : value);
 
-/** Fails for a file that doesn't tell two places. */
+/** Throws if the file has fewer than two positions. */
 export function parseFit(bytes: Uint8Array): FitParseResult {
   const file = parseAnyFit(bytes);
   if (file.records.length < 2) throw tooFewPoints();
   return file;
 }
 
-/** Also of an activity without places, such as a ride at home. */
+/** Also reads an activity without positions, such as an indoor ride. */
 export function parseAnyFit(bytes: Uint8Array): FitParseResult {
   const { records: table, start, pauses, session, sport, isWhole } = read(bytes);
   const time = column(table, 'time');
@@ -96,7 +96,7 @@ function read(bytes: Uint8Array): FitFile {
   }
 }
 
-/** The device's own ascent in metres; none without one, and for what is no FIT file. */
+/** The device's own ascent in metres; null if there is none, or if this isn't a FIT file. */
 export function fitAscent(bytes: Uint8Array): number | null {
   try {
     return read(bytes).session.ascent ?? null;
@@ -120,14 +120,14 @@ export const fitToPoints = (bytes: Uint8Array): SpeedPoint[] =>
 export const fitHeartRate = (bytes: Uint8Array): HeartRateSummary | null =>
   heartRateSummary(parseFit(bytes).records.map(({ hr }) => hr ?? 0));
 
-/** What the device reckoned, in the units of an activity's GPX file. */
+/** The device's own values, in the units of an activity's GPX file. */
 function deviceSummary(session: FitFile['session']): DeviceSummary {
   const { elapsed, timer, distance, fineTopSpeed, topSpeed } = session;
   const scaled = (value: number | null | undefined, factor: number) => value && Math.round(value * factor);
   return {
     duration: scaled(elapsed, 1 / 1000),
     moving_time: scaled(timer, 1 / 1000),
-    // To the decimetre, so that it reads in kilometres as the device's own.
+    // Rounded to the decimetre, so that it shows the same kilometres as the device.
     distance: distance && Math.round(distance / 10) / 10,
     ascent: session.ascent,
     descent: session.descent,
@@ -140,11 +140,11 @@ function deviceSummary(session: FitFile['session']): DeviceSummary {
   };
 }
 
-/** The file as an activity of the library. */
+/** Converts the file to the GPX of an activity in the library. */
 export const fitToGpx = (bytes: Uint8Array, name = 'Garmin dravik'): string =>
   parsedFitToGpx(parseFit(bytes), name);
 
-/** Smaller times count from the moment the device was switched on, in FIT seconds. */
+/** In FIT seconds. Smaller times count from the moment when the device was switched on. */
 const FIRST_ABSOLUTE_S = 0x10000000;
 
 /** `creator`: the program and the device, as the file names them. */
@@ -173,7 +173,7 @@ export function parsedFitToGpx(
   });
 }
 
-/** Takes what it can read: for file contents of uncertain origin. */
+/** Decodes whatever it can, for file contents of uncertain origin. */
 export function base64ToBytes(text: string): Uint8Array {
   const characters = text.replace(/[^A-Za-z0-9+/]/g, '');
   return strictBase64ToBytes(characters.length % 4 === 1 ? characters.slice(0, -1) : characters);

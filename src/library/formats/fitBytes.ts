@@ -1,7 +1,7 @@
-/** Where FIT times begin, in Unix seconds. */
+/** The start of FIT time, in Unix seconds. */
 export const FIT_EPOCH_S = 631_065_600;
 
-/** Code and bytes of the FIT types that are written, and the value that means "none". */
+/** Code and size in bytes of the FIT types that are written, and their value for "none". */
 const types = {
   enum: { code: 0x00, size: 1, none: 0xff },
   sint8: { code: 0x01, size: 1, none: 0x7f },
@@ -13,7 +13,7 @@ const types = {
 
 type FitType = keyof typeof types;
 
-/** Messages of one kind; each holds its values in the order of the fields, null where there is none. */
+/** Messages of one kind. Each row has its values in the order of the fields, null for a missing one. */
 export interface FitTable {
   message: number;
   /** Number and type. */
@@ -36,8 +36,8 @@ function layoutOf({ message, fields, rows }: FitTable) {
 }
 
 /**
- * A whole FIT file. What is too wide for its field keeps its low bytes. `before`: messages as they stand in another file,
- * which come first.
+ * Writes a complete FIT file. A value that is too wide for its field keeps its low bytes. `before`: messages copied
+ * from another file, which come first.
  */
 export function writeFit(tables: readonly FitTable[], before: Uint8Array = new Uint8Array()): Uint8Array {
   const layouts = tables.map(layoutOf);
@@ -71,7 +71,9 @@ export function writeFit(tables: readonly FitTable[], before: Uint8Array = new U
   return sealFit(bytes, PROFILE_VERSION);
 }
 
-/** Puts the header and the checksums around the records, for which it leaves all but the first 14 and last 2 bytes. */
+/**
+ * Fills in the header and the checksums: the first 14 and the last 2 bytes. The records have to be in between already.
+ */
 export function sealFit(bytes: Uint8Array<ArrayBuffer>, profileVersion: number): Uint8Array<ArrayBuffer> {
   const view = new DataView(bytes.buffer);
   const end = bytes.length - CRC;

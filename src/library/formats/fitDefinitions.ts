@@ -1,20 +1,20 @@
 /** Reads some fields of one kind of message. */
 export interface FitMessageReader {
-  /** Field numbers of the published profile. 253 is the time, also where the file tells it in short form. */
+  /** Field numbers from the published profile. 253 is the time, even if the file has it in short form. */
   fields: readonly number[];
   /**
-   * Called for each message in file order. `values` holds the fields in the order above, NaN for a missing
-   * one; it is used again for the next message.
+   * Called for each message in file order. `values` holds the fields in the order above, NaN for a missing one. The
+   * array is reused for the next message.
    */
   read(values: Float64Array, message: FitMessage): void;
 }
 
 export interface FitMessage {
-  /** A text field of the message at hand; "" when it has none. */
+  /** A text field of the current message; "" if it has none. */
   text(field: number): string;
 }
 
-/** By the number of the message they read. */
+/** Readers by the number of the message that they read. */
 export type FitMessageReaders = Readonly<Record<number, FitMessageReader>>;
 
 const TIMESTAMP = 253;
@@ -39,15 +39,15 @@ export interface Plan {
   littleEndian: boolean;
   reader: FitMessageReader | undefined;
   values: Float64Array;
-  /** The fields that are read, the time apart, each with its place in `values`. */
+  /** The fields to read, except the time, each with its index in `values`. */
   wanted: { slot: number; place: FieldPlace }[];
   timeSlot: number;
-  /** All that holds a number or a text. */
+  /** All fields that hold a number or a text. */
   places: Map<number, FieldPlace>;
   time: FieldPlace | undefined;
 }
 
-/** None when the definition is cut off, or when no device writes such a one. */
+/** Null if the definition is cut off, or if no device writes one like it. */
 export function readDefinition(
   view: DataView,
   at: number,
@@ -110,7 +110,7 @@ export function numberAt(view: DataView, plan: Plan, start: number, place: Field
   return readNumber(view, start + place.offset, place.type, plan.littleEndian);
 }
 
-/** NaN for the value by which the type says "none". */
+/** NaN for the value that means "none" in this type. */
 function readNumber(view: DataView, at: number, type: number, littleEndian: boolean): number {
   switch (type) {
     case 0:

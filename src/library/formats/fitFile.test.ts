@@ -69,11 +69,11 @@ function read(
   };
 }
 
-/** Three metres in each second, northward. */
+/** Northward, at three metres a second. */
 const run = (from: number, to: number, startM = 0): Written[] =>
   Array.from({ length: to - from }, (_, i) => [from + i, startM + i * 3, 45 + (from + i) * 0.00003, 150]);
 
-test('a place that is found late doesn’t make the start late', () => {
+test('a late first position doesn’t make the start late', () => {
   const records = run(0, 60).map((record, i): Written => (i < 40 ? [record[0], record[1], null] : record));
   const file = read(
     [...records.slice(0, 20), ...run(3000, 3060, 60)],
@@ -82,11 +82,11 @@ test('a place that is found late doesn’t make the start late', () => {
   expect(file).toMatchObject({ startS: -5, elapsedS: 3070, timerS: 80, places: 60 });
 });
 
-test('a device that wrote nothing until it found its place still knows when it began', () => {
+test('a device that recorded nothing before its first position still gives its true start', () => {
   expect(read(run(2000, 2060), [{ start: 0, elapsed: 2060 }])).toMatchObject({ startS: 0, elapsedS: 2060 });
 });
 
-test('a triathlon goes on from sport to sport', () => {
+test('time and distance continue from sport to sport in a triathlon', () => {
   const file = read(
     [...run(0, 20), ...run(20, 40), ...run(40, 60)],
     [
@@ -114,12 +114,14 @@ test.each([
   expect(file.times).toHaveLength(count);
 });
 
-test('what a session tells beyond its records doesn’t count', () => {
+test('session values that are too high for the records don’t count', () => {
   const file = read(run(0, 60), [{ start: 0, elapsed: 60, timer: 5000, metres: 40_000 }]);
   expect(file).toMatchObject({ elapsedS: 60, timerS: 60, metres: 177 });
 });
 
-/** A file whose device lost its power: it hasn't told where the messages end, and its memory held other bytes. */
+/**
+ * A file whose device lost power. It doesn't say where the messages end, and other bytes from the memory follow them.
+ */
 const brokenOff = (records: readonly Written[], tail: Uint8Array) => {
   const file = startFitFile();
   for (const [second, metres, latitude, heartRate = null] of records) {
@@ -132,7 +134,7 @@ const brokenOff = (records: readonly Written[], tail: Uint8Array) => {
 };
 
 test.each([0, 1, 7])(
-  'what follows a file that broke off doesn’t count, also %d bytes into a message',
+  'what follows a truncated recording doesn’t count, even if it starts %d bytes into a message',
   (cut) => {
     const own = run(0, 60);
     // The last record’s heart rate may be one of the other bytes.
@@ -153,7 +155,7 @@ test.each([0, 1, 7])(
   },
 );
 
-test('after a night a recording goes on, also when the device woke up elsewhere, with a wrong time', () => {
+test('a recording continues after a night, even if the device wakes up elsewhere with a wrong time', () => {
   const morning = run(50_000, 50_060, 1500).map(
     (record, i): Written => [record[0], record[1], 45 + i * 0.00003],
   );
@@ -164,13 +166,13 @@ test('after a night a recording goes on, also when the device woke up elsewhere,
   }
 });
 
-test('a broken-off file keeps what came before and after its device learned the time', () => {
+test('a truncated file keeps its records from before and after the device learned the time', () => {
   const waking = run(0, 30).map(([second]): Written => [second - 30 * YEAR, null, null]);
   const { records } = readFitFile(brokenOff([...waking, ...run(30, 600)], new Uint8Array(5000)));
   expect(records.count).toBe(600);
 });
 
-test('yesterday’s ride on the same way doesn’t go on with a file that broke off', () => {
+test('yesterday’s ride on the same roads doesn’t continue a truncated recording', () => {
   const yesterday = brokenOff(
     run(0, 600).map(([second, ...rest]): Written => [second - 86_400, ...rest]),
     new Uint8Array(),
@@ -180,7 +182,7 @@ test('yesterday’s ride on the same way doesn’t go on with a file that broke 
 });
 
 test.each([0x00, 0x82])(
-  'after a stretch of %d the recording goes on, and tells nothing of that',
+  'the recording continues after a stretch of %d, and takes no values from it',
   (filling) => {
     const bytes = brokenOff(run(0, 600), new Uint8Array());
     for (let from = 5000; from < 5000 + 18; from++) {
@@ -206,7 +208,7 @@ test('a wrong byte costs no more than its own message', () => {
   }
 });
 
-test('a device that counts no distance covers the way between its places', () => {
+test('if a device gives no distance, it is measured between the positions', () => {
   const file = startFitFile();
   for (const [second, semicircles] of [0, 0, 1_000, 2_000].entries())
     file.message(20, RECORD.slice(0, 4), [T0 + second, null, second === 1 ? null : 2 ** 29 + semicircles, 0]);
@@ -215,14 +217,14 @@ test('a device that counts no distance covers the way between its places', () =>
   expect(session.distance! / 100).toBeCloseTo(18.6, 1);
 });
 
-test('two records that were written the wrong way round change places', () => {
+test('two records in the wrong order are swapped', () => {
   const [first, second, ...others] = run(0, 10);
   const { times, distances } = read([second!, first!, ...others], []);
   expect(times).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9]);
   expect(distances.slice(0, 3)).toEqual([0, 3, 6]);
 });
 
-test('laps and stops that were told by a clock before it was set move along with the records', () => {
+test('laps and stops from before the clock was set move along with the records', () => {
   const file = startFitFile();
   const stop: FitField[] = [
     [253, 'uint32'],
@@ -242,12 +244,12 @@ test('laps and stops that were told by a clock before it was set move along with
   expect(laps.map((lap) => lap.start! - start)).toEqual([0, 50, 100]);
 });
 
-test('what no session tells follows from the records and the timer', () => {
+test('what no session contains is worked out from the records and the timer', () => {
   const file = read([...run(0, 60), ...run(300, 360, 180)], [], [[60, 300]]);
   expect(file).toMatchObject({ startS: 0, elapsedS: 359, timerS: 119, metres: 357, hr: 150 });
 });
 
-test('laps and lengths without times count each, though they are alike', () => {
+test('laps and lengths without times all count, even if they are equal', () => {
   const file = startFitFile();
   for (const [second] of run(0, 60)) file.message(20, [[253, 'uint32']], [T0 + second]);
   for (const kind of [19, 19, 101, 101, 101]) file.message(kind, [[4, 'uint32']], [30_000]);

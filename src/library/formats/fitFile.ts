@@ -15,20 +15,23 @@ import { type Pause, startOf, TOP_SPEED, timerPauses, wholeSession } from './fit
 import { dropOutliers, dropSpikes, FASTEST_CLIMB } from './outliers.ts';
 
 /**
- * A FIT file's recording without what is wrong in it: whoever wants to know something of such a file begins here. Before
- * that, `fitRecords` knows its bytes, `fitThread` which of them belong to the recording, and `fitMessages` its fields;
- * `fitActivity` makes an activity of it.
+ * The recording in a FIT file, without its errors. Start here to read such a file. `fitRecords` reads its bytes,
+ * `fitThread` finds out which of them belong to the recording, and `fitMessages` reads its fields. `fitActivity` makes
+ * an activity of the result.
  */
 export interface FitFile extends Omit<FitMessages, 'sessions'> {
-  /** FIT seconds; 0 when nothing tells a time. */
+  /** FIT seconds; 0 if no time is known. */
   start: number;
-  /** Whenever the timer stood still and went on again, in seconds since the start. */
+  /** When the timer was stopped, in seconds since the start. */
   pauses: Pause[];
-  /** Of the whole recording, whatever sports it went through. What the device didn't reckon follows from the records. */
+  /**
+   * For the whole recording, even if it has several sports. What the device didn't write is worked out from the
+   * records.
+   */
   session: ReturnType<typeof wholeSession>;
 }
 
-/** Fails for a file of which nothing can be read. */
+/** Throws if nothing in the file can be read. */
 export function readFitFile(bytes: Uint8Array): FitFile {
   const { sessions, ...file } = readFitMessages(bytes);
   const { records, events, laps, lengthMessages } = file;
@@ -47,8 +50,8 @@ export function readFitFile(bytes: Uint8Array): FitFile {
 type TimeOf = (written: number | null) => number | null;
 
 /**
- * Leaves out records with a wrong time, and the places of those that can't have been there. Answers when that was what
- * the file tells of other times.
+ * Removes records with a wrong time, and positions where the device can't have been. Returns a function that corrects
+ * the other times in the file.
  */
 function clean(records: Records, isBroken: boolean): TimeOf {
   const written = column(records, 'time', 1 / 1000);
@@ -66,7 +69,7 @@ function clean(records: Records, isBroken: boolean): TimeOf {
   return movedAlong(written, track);
 }
 
-/** Where the clock was set on the way, what is told by its old time moves with the records of that time. */
+/** If the clock was set during the recording, times from before that move along with the records from before. */
 function movedAlong(written: Float64Array, { kept, times }: CleanTrack): TimeOf {
   const stretches: { from: number; to: number; shift: number }[] = [];
   kept.forEach((i, at) => {
@@ -84,7 +87,7 @@ function movedAlong(written: Float64Array, { kept, times }: CleanTrack): TimeOf 
   };
 }
 
-/** For a device that counts none: from place to place, in centimetres. */
+/** The distances from position to position, in centimetres, for a device that gives none. */
 function measuredDistances(records: Records): Float64Array {
   const [lat, lon] = [latitudesOf(records), longitudesOf(records)];
   const distances = new Float64Array(records.count).fill(Number.NaN);
@@ -98,13 +101,13 @@ function measuredDistances(records: Records): Float64Array {
   return distances;
 }
 
-/** Centimetres in a second that no outing keeps up, but for one by plane. */
+/** Centimetres a second. Nobody keeps this up, except in a plane. */
 const TOO_FAST = 5000;
 
 const lastOf = (distances: Float64Array): number =>
   distances.findLast((distance) => !Number.isNaN(distance)) ?? 0;
 
-/** Takes the way between the places where the device tells none, or one that nobody makes in that time. */
+/** Uses the distances between the positions if the device gives none, or if its own are impossible in that time. */
 function correctDistances(told: Float64Array, records: Records): void {
   const times = rawColumn(records, 'time');
   const isTooFast = lastOf(told) > TOO_FAST * (times.at(-1)! - times[0]! + 60);
@@ -114,7 +117,7 @@ function correctDistances(told: Float64Array, records: Records): void {
 }
 
 /**
- * The most that a record can tell, and by how much that changes in a second, in the units of the file: a sensor or a
+ * The highest possible value, and the most that it can change in a second, in the units of the file. A sensor or a
  * damaged file may write anything.
  */
 const LIMITS = {
@@ -127,7 +130,7 @@ const LIMITS = {
   fineAltitude: { most: 67_500, change: FASTEST_CLIMB * 5 },
 };
 
-/** Centimetres by which a device may correct itself. */
+/** A device may correct its distance by this many centimetres. */
 const CORRECTION = 2000;
 
 function dropWrongValues(records: Records): void {
@@ -145,13 +148,13 @@ function dropWrongValues(records: Records): void {
   });
 }
 
-/** Some devices count the distance anew in each sport of a triathlon; it never shrinks. */
+/** Joins the distances of a triathlon, so that they never shrink. Some devices start again at 0 in each sport. */
 function joinDistances(told: Float64Array): void {
   let [before, last] = [0, 0];
   for (let i = 0; i < told.length; i++) {
     const distance = told[i]!;
     if (Number.isNaN(distance)) continue;
-    // What the device only corrects goes back by little.
+    // If the device only corrects itself, the distance shrinks just a little.
     if (distance < (last - before) / 2) before = last;
     last = Math.max(last, before + distance);
     told[i] = last;

@@ -6,7 +6,7 @@ import { FitFault, walkFit } from './fitRecords.ts';
 type Fields = Record<string, number>;
 export type Message<F extends Fields> = Record<keyof F, number | null>;
 
-/** A message as a record, by the names that `fields` gives to its numbers. */
+/** Reads messages as objects, with the names that `fields` gives to the field numbers. */
 function named<F extends Fields>(
   fields: F,
   take: (message: Message<F>, text: (field: number) => string) => void,
@@ -86,19 +86,19 @@ const RECORD_FIELDS = {
 };
 const RECORD_NAMES = Object.keys(RECORD_FIELDS) as (keyof typeof RECORD_FIELDS)[];
 
-/** Weeks without a pause. Far more would take all of the phone's memory. */
+/** Weeks without a pause. Many more would fill up the phone's memory. */
 const MOST_RECORDS = 2_000_000;
 
 export type Session = Message<typeof SESSION_FIELDS>;
 export type Lap = Message<typeof LAP_FIELDS>;
 export type LengthMessage = Message<typeof LENGTH_FIELDS>;
 
-/** What a FIT file tells of a recording, as it stands there. */
+/** What a FIT file contains of a recording, errors included. */
 export interface FitMessages {
-  /** False for a file that breaks off; what stands before is here. */
+  /** False for a truncated file. What comes before the break is here. */
   isWhole: boolean;
   id: Message<{ manufacturer: number; product: number }> | null;
-  /** From where to where the messages stand that belong to the recording. */
+  /** From where to where in the file the recording's messages are. */
   parts: [from: number, to: number][];
   /** The library's name for the sport, or "". */
   sport: string;
@@ -110,7 +110,7 @@ export interface FitMessages {
   records: Records;
 }
 
-/** All timed record messages, as one list for each of their fields. */
+/** All record messages with a time, as one list per field. */
 export interface Records {
   count: number;
   columns: Float64Array[];
@@ -118,11 +118,11 @@ export interface Records {
 
 type RecordField = keyof typeof RECORD_FIELDS;
 
-/** The file's own values of a field, NaN where one is missing. What is written there changes the records. */
+/** A field's values as they are in the file, NaN for a missing one. Writing to this list changes the records. */
 export const rawColumn = ({ count, columns }: Records, name: RecordField): Float64Array =>
   columns[RECORD_NAMES.indexOf(name)]!.subarray(0, count);
 
-/** The same as `raw / divisor - offset`, in a list of its own. */
+/** A copy of the values, converted by `raw / divisor - offset`. */
 export function column(records: Records, name: RecordField, divisor = 1, offset = 0): Float64Array {
   const samples = rawColumn(records, name).slice();
   for (let i = 0; i < samples.length; i++) samples[i] = samples[i]! / divisor - offset;
@@ -137,7 +137,7 @@ export const latitudesOf = (records: Records): Float64Array =>
 export const longitudesOf = (records: Records): Float64Array =>
   rawColumn(records, 'lon').map((semicircles) => semicircles * DEGREES);
 
-/** Newer devices store some values in a wider field. */
+/** Prefers the wider field that newer devices have for some values. */
 const finest = (fine: Float64Array, other: Float64Array): Float64Array =>
   fine.map((value, i) => (Number.isNaN(value) ? other[i]! : value));
 
@@ -149,14 +149,14 @@ export const speedsOf = (records: Records): Float64Array =>
 export const altitudesOf = (records: Records): Float64Array =>
   finest(column(records, 'fineAltitude', 5, 500), column(records, 'altitude', 5, 500));
 
-/** Only these records stay, in this order. */
+/** Keeps only these records, in this order. */
 export function keepRecords(records: Records, kept: readonly number[]): void {
   if (kept.length === records.count && kept.every((from, to) => from === to)) return;
   records.count = kept.length;
   records.columns = records.columns.map((values) => Float64Array.from(kept, (i) => values[i]!));
 }
 
-/** Fails for a file of which nothing can be read. */
+/** Throws if nothing in the file can be read. */
 export function readFitMessages(bytes: Uint8Array): FitMessages {
   const file: FitMessages = {
     isWhole: true,
@@ -172,9 +172,9 @@ export function readFitMessages(bytes: Uint8Array): FitMessages {
     records: { count: 0, columns: RECORD_NAMES.map(() => new Float64Array(Math.ceil(bytes.length / 16))) },
   };
   const { records, parts } = file;
-  /** By the kind of message that tells them. A file that breaks off has no session. */
+  /** Sports by the kind of message that names them. A truncated file has no session. */
   const sports: Record<'session' | 'own' | 'lap', string[]> = { session: [], own: [], lap: [] };
-  /** How many of its sports the recording has begun. */
+  /** How many sports had been named at the last record. */
   let begun = 0;
   const readers: FitMessageReaders = {
     0: named({ manufacturer: 1, product: 2 }, (id) => {
@@ -215,14 +215,14 @@ export function readFitMessages(bytes: Uint8Array): FitMessages {
   }
   if (!file.isWhole) {
     dropLastValues(records);
-    // Where the file breaks off, other bytes may pass for the next sport.
+    // Where a file breaks off, other bytes may look like the next sport.
     sports.own.length = begun;
   }
   file.sport = [sports.session, sports.own, sports.lap].map(joinedSportName).find(Boolean) ?? '';
   return file;
 }
 
-/** Where the numbers name no sport, the device's own word for it may. */
+/** The sport by its numbers, or else by the device's own word for it. */
 const nameOf = ({ sport, subSport }: Message<typeof SPORT_FIELDS>, word = ''): string =>
   fitSportName(sport ?? -1, subSport ?? -1) || canonicalSportName(word);
 
@@ -236,7 +236,10 @@ function addRecord(records: Records, values: Float64Array): void {
 
 const WHEREABOUTS: readonly RecordField[] = ['time', 'lat', 'lon', 'distance'];
 
-/** Where messages are missing, other bytes may have filled up the record before them. */
+/**
+ * Removes the last record's sensor values. If the next messages are missing, other bytes may have filled up this
+ * record.
+ */
 function dropLastValues({ count, columns }: Records): void {
   for (const [at, name] of RECORD_NAMES.entries())
     if (!WHEREABOUTS.includes(name)) columns[at]!.fill(Number.NaN, Math.max(0, count - 1), count);

@@ -3,7 +3,7 @@ import { fitCrc } from './fitBytes.ts';
 import { type FitMessage, type FitMessageReaders, numberAt, type Plan, textAt } from './fitDefinitions.ts';
 import { followRecording, frameAt, localTypeOf } from './fitThread.ts';
 
-/** A message of a kind that the file never described: from there on nothing can be read. */
+/** A message of a kind that the file never defined. Nothing after it can be read. */
 export class FitFault extends Error {
   readonly localType: number;
   constructor(localType: number) {
@@ -15,21 +15,23 @@ export class FitFault extends Error {
 /** Bytes of the checksum that follows the messages. */
 const CRC = 2;
 
-/** True for bytes that begin as a FIT file does. */
+/** Whether the bytes begin like a FIT file. */
 export const isFit = (bytes: Uint8Array): boolean =>
   bytes[8] === 0x2e && bytes[9] === 0x46 && bytes[10] === 0x49 && bytes[11] === 0x54;
 
-/** Where the messages end by the file's own word; a device that was switched off midway hasn't told. */
+/**
+ * Where the messages end according to the file. If the device was switched off while recording, the file doesn't say.
+ */
 function fitEnd(view: DataView): number {
   const size = view.getUint32(4, true);
   return size ? view.getUint8(0) + size : Number.POSITIVE_INFINITY;
 }
 
 /**
- * Walks the messages of a FIT file and hands those with a reader, by global message number, to it. A file whose checksum is
- * right is taken as it stands. Many devices write wrong ones, so any other is read, too, but for what doesn't belong to the
- * recording. Tells whether the file is whole; of one that was cut, all whole messages are read. Several files may stand one
- * after the other: they are read as one. `taken` hears from where to where each message stands that was read.
+ * Passes the messages of a FIT file to their readers, by global message number. A file with a correct checksum is read
+ * as it is. Many devices write wrong checksums, so other files are read too, but without what doesn't belong to the
+ * recording. Returns whether the file is complete; if it is truncated, all complete messages are read. Several files in
+ * a row are read as one. `taken` is called with the start and end of each message that was read.
  */
 export function walkFit(
   bytes: Uint8Array,
@@ -78,7 +80,7 @@ export function walkFit(
   }
   const behind = toldEnd + CRC;
   let next = bytes.subarray(behind);
-  // Copies of this one tell nothing more.
+  // Copies of this file add nothing.
   while (isFit(next) && sameBytes(next.subarray(0, behind), bytes.subarray(0, behind)))
     next = next.subarray(behind);
   if (!isFit(next)) return toldEnd <= bytes.length;

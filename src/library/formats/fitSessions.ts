@@ -9,7 +9,7 @@ export type Pause = [from: number, to: number];
 const TIMER = 0;
 const START = 0;
 
-/** Whenever the timer stood still and went on again. */
+/** When the timer was stopped. */
 export function timerPauses(events: FitMessages['events'], start: number): Pause[] {
   const pauses: Pause[] = [];
   let stopped: number | null = null;
@@ -17,7 +17,7 @@ export function timerPauses(events: FitMessages['events'], start: number): Pause
     if (event !== TIMER || time === null) continue;
     if (type !== START) stopped ??= time;
     else {
-      // A stop from before the device knew the time tells nothing.
+      // A stop from before the device knew the time doesn't count.
       if (stopped !== null && stopped >= start && time > stopped)
         pauses.push([stopped - start, time - start]);
       stopped = null;
@@ -28,10 +28,10 @@ export function timerPauses(events: FitMessages['events'], start: number): Pause
 
 /** Millimetres a second: faster than any sport. */
 export const TOP_SPEED = 400_000;
-/** Metres. In a pause one walks about. */
+/** Metres. During a pause, people walk around. */
 const ELSEWHERE_M = 200;
 
-/** Which places were reached in a pause, by car or train. `times` in seconds since the start. */
+/** The indexes of positions that were reached during a pause, by car or train. `times`: seconds since the start. */
 export function reachedInPauses(
   pauses: readonly Pause[],
   times: ArrayLike<number>,
@@ -55,8 +55,9 @@ const DAY_S = 86_400;
 const MINUTE_S = 60;
 
 /**
- * A device may record nothing until its GPS finds its place: then only its session tells the start. It may as well tell
- * one from before its clock was set, or in a triathlon a later one; those don't fit the records.
+ * The start of the recording. A device may record nothing until it has a GPS fix; then only its session has the start.
+ * But a session's start may also be from before the clock was set, or too late in a triathlon. It then doesn't fit the
+ * records, and isn't used.
  */
 export function startOf([first]: readonly Session[], times: Float64Array): number {
   const told = first?.start ?? 0;
@@ -69,7 +70,7 @@ export function startOf([first]: readonly Session[], times: Float64Array): numbe
 
 const MULTISPORT = 18;
 
-/** A triathlon is several sessions: their figures become those of one. */
+/** Joins the sessions of a triathlon into one. */
 function joinSessions(sessions: readonly Session[]): Session | null {
   const [first] = sessions;
   if (!first || sessions.length === 1) return first ?? null;
@@ -78,7 +79,7 @@ function joinSessions(sessions: readonly Session[]): Session | null {
     known(name).length ? known(name).reduce((total, session) => total + session[name]!, 0) : null;
   const highest = (name: keyof Session) =>
     known(name).length ? Math.max(...known(name).map((session) => session[name]!)) : null;
-  /** Each part counts by how long it took. */
+  /** The average, weighted by the time of each part. */
   const mean = (name: keyof Session) => {
     const weight = known(name).reduce((total, { timer }) => total + (timer ?? 0), 0);
     const total = known(name).reduce((all, session) => all + session[name]! * (session.timer ?? 0), 0);
@@ -91,21 +92,21 @@ function joinSessions(sessions: readonly Session[]): Session | null {
     poolLength: first.poolLength,
     sport: isOneSport ? first.sport : MULTISPORT,
     subSport: isOneSport ? first.subSport : null,
-    // With what passed between the parts.
+    // The records give this, with the time between the parts.
     elapsed: null,
     timer,
     distance,
     calories: sum('calories'),
     ascent: sum('ascent'),
     descent: sum('descent'),
-    // Centimetres in milliseconds give the unit of the field, mm/s, times 10⁴.
+    // A centimetre per millisecond is 10⁴ mm/s, the unit of the field.
     fineSpeed: timer && distance ? Math.round((distance / timer) * 10_000) : null,
     speed: null,
     topSpeed: highest('topSpeed'),
     fineTopSpeed: highest('fineTopSpeed'),
     hr: mean('hr'),
     topHr: highest('topHr'),
-    // Steps and turns of the pedals don't mix.
+    // Steps and pedal turns can't be mixed.
     cadence: isOneSport ? mean('cadence') : null,
     topCadence: isOneSport ? highest('topCadence') : null,
     power: mean('power'),
@@ -117,7 +118,10 @@ function joinSessions(sessions: readonly Session[]): Session | null {
 
 const KILOMETRE_CM = 100_000;
 
-/** A damaged session may tell anything. What its records don't bear out, they tell better. */
+/**
+ * A damaged session may contain anything. Values that don't fit the records are removed, so that the records give them
+ * instead.
+ */
 function dropWrongFigures(told: Partial<Session>, records: Records, spanMs: number, way = 0): void {
   const hours = spanMs / HOUR_MS + 1;
   const heights = altitudesOf(records).filter((metres) => !Number.isNaN(metres));
@@ -139,7 +143,9 @@ function dropWrongFigures(told: Partial<Session>, records: Records, spanMs: numb
     if ((told[name] ?? 0) > limit) told[name] = null;
 }
 
-/** The sessions as one. What the device didn't reckon, or in a file that breaks off didn't write, the records tell. */
+/**
+ * Joins the sessions into one. The records give what the device didn't write, or what is missing from a truncated file.
+ */
 export function wholeSession(
   sessions: readonly Session[],
   records: Records,

@@ -1,24 +1,24 @@
 import { type FitMessageReaders, numberAt, type Plan, readDefinition } from './fitDefinitions.ts';
 
-/** One message or definition of a FIT file. */
+/** One message or definition in a FIT file. */
 export interface Frame {
-  /** After the header byte. */
+  /** The byte after the header byte. */
   start: number;
   end: number;
   localType: number;
   plan: Plan;
   isDefinition: boolean;
-  /** FIT seconds; NaN for a message that tells none. */
+  /** FIT seconds; NaN for a message without a time. */
   time: number;
 }
 
-/** Which definition a message's header names; none for the header of a definition. */
+/** The definition that a message's header refers to; null for the header of a definition. */
 export function localTypeOf(header: number): number | null {
   if (header >= 0x80) return (header >> 5) & 3;
   return header & 0x40 ? null : header & 15;
 }
 
-/** What stands at a place by the file's own definitions; nothing where none fits. */
+/** The message or definition at `at`, by the file's own definitions; null if none fits. */
 export function frameAt(
   view: DataView,
   at: number,
@@ -47,28 +47,32 @@ export function frameAt(
 }
 
 const RECORD = 20;
-/** Fields that tell the way so far, in centimetres, and the place, in semicircles, which are as long as a centimetre. */
+/**
+ * Fields for the distance so far, in centimetres, and for the position, in semicircles, which are about a centimetre
+ * long.
+ */
 const [WAY, PLACE] = [[5], [0, 1]];
 
 /** This many messages in a row that follow on from each other are no coincidence. */
 const RUN = 5;
-/** Among so many messages. */
+/** How many messages are searched for them. */
 const MOST_READ = 100;
 const MINUTE_S = 60;
 /** On an expedition, a device may record one place an hour. */
 const LONGEST_STEP_S = 3 * 3600;
-/** Centimetres from one record to the next, and beside that in a second. */
+/** Centimetres. A record can be this far from the one before it, plus this much for each second. */
 const HUNDRED_METRES = 10_000;
 const FASTEST = 5000;
 
 /**
- * Follows the recording through a damaged file. Where a device lost its power or its memory failed, there are zeros, or the
- * bytes of another recording, which may read as messages too. What belongs to the recording goes on from the record before:
+ * Follows the recording through a damaged file. Where a device lost power or its memory failed, the file has zeros or
+ * the bytes of another recording, which may look like messages too. A record belongs to the recording if it continues
+ * the record before it. There are two ways:
  *
- * - Time goes on, and so does the way or the place: the way may begin anew with the next sport, and the device may wake up
- *   elsewhere.
- * - Or the time leaps, as when the clock is set, and the way stays as it was. That counts only where nothing is damaged in
- *   between.
+ * - The time continues, and so does the distance or the position. The distance may start again with the next sport, and
+ * the device may wake up elsewhere.
+ * - The time leaps, as when the clock is set, and the distance stays as it was. This counts only if nothing is damaged
+ * in between.
  */
 export function followRecording(
   view: DataView,
@@ -79,7 +83,7 @@ export function followRecording(
   let first = Number.NaN;
   let last: Frame | undefined;
 
-  /** Only records tell their time in short form; other bytes may pass for it. */
+  /** Only records have their time in short form. Other bytes may look like that. */
   const messageAt = (at: number, known: readonly (Plan | undefined)[], clock: number) => {
     const frame = frameAt(view, at, known, readers, clock);
     return view.getUint8(at) < 0x80 || frame?.plan.global === RECORD ? frame : null;
@@ -92,19 +96,19 @@ export function followRecording(
   function goesOn(frame: Frame, before: Frame | undefined, mayLeap: boolean): boolean {
     if (!before) return true;
     const seconds = frame.time - before.time;
-    // Laps and the like may be told at the end, with the times at which they were.
+    // Laps and the like may come at the end, with their original times.
     if (frame.plan.global !== RECORD) return frame.time >= first - MINUTE_S && seconds <= LONGEST_STEP_S;
     const isStep = seconds >= 0 && seconds <= LONGEST_STEP_S;
     const reach = HUNDRED_METRES + (isStep ? seconds * FASTEST : 0);
     const isNear = (field: number) => Math.abs(told(frame, field) - told(before, field)) <= reach;
     const isKnown = (fields: number[]) => !fields.some((field) => Number.isNaN(told(before, field)));
-    /** Of the way and the place, as far as they were known. */
+    /** Whether the distance and the position are near the last ones, as far as those are known. */
     const near = [WAY, PLACE].filter(isKnown).map((fields) => fields.every(isNear));
     if (isStep) return !near.length || near.includes(true);
     return mayLeap && near[0] !== false;
   }
 
-  /** Counts the timed messages that go on from each other from here on, at most `RUN`. `isOdd`: what follows doesn't. */
+  /** Counts the timed messages from here on that continue each other, at most `RUN`. `isOdd`: the next one doesn't. */
   function lookAhead(from: number, mayLeap: boolean): { count: number; isOdd: boolean } {
     const known = plans.slice();
     let before = last;
@@ -130,13 +134,13 @@ export function followRecording(
         const { count, isOdd } = lookAhead(frame.start - 1, true);
         return !isOdd || count > 0;
       }
-      // A leap counts when the next message goes on from it: other bytes may have filled up the record.
+      // A leap counts only if the next message continues from it: other bytes may have filled up the record.
       if (!goesOn(frame, last, false) && lookAhead(frame.start - 1, true).count < 2) return false;
       first = last ? Math.min(first, frame.time) : frame.time;
       last = frame;
       return true;
     },
-    /** Where the recording goes on behind a place at which it doesn't; -1 when it never does. */
+    /** Where the recording continues after a damaged place; -1 if it never does. */
     next(from: number): number {
       for (let at = from + 1; at < limit; at++) {
         const frame = messageAt(at, plans, 0);

@@ -1,21 +1,21 @@
 import { escapeXml } from './gpxWriter.ts';
 import { decimalAt, instantReader, isoInstant } from './textValues.ts';
 
-/** A point as the file has it: NaN for what it lacks. */
+/** Called with a point as it is in the file; NaN for what it lacks. */
 type VisitPoint = (
   latitude: number,
   longitude: number,
   elevation: number,
   /** Milliseconds. */
   time: number,
-  /** Where the text between the point's tags lies. */
+  /** From where to where the text between the point's tags is. */
   from: number,
   to: number,
-  /** Whether a new segment or track begins with it: the device was off before, or moved without recording. */
+  /** Whether a new segment or track begins with this point: the device was off before, or moved without recording. */
   isStart: boolean,
 ) => void;
 
-/** The text without comments, and with marked-off text written in the ordinary way. What never ends stays. */
+/** The text without comments, and with CDATA sections as ordinary text. What has no end stays as it is. */
 export function plainXml(text: string): string {
   const comment = finder(text, '<!--');
   const marked = finder(text, '<![CDATA[');
@@ -28,7 +28,7 @@ export function plainXml(text: string): string {
     const start = isComment ? nextComment : nextMarked;
     if (start < 0) break;
     const end = text.indexOf(isComment ? '-->' : ']]>', start + 4);
-    // An end that isn't there for this one isn't there for any later one.
+    // If this one has no end, no later one has.
     if (end < 0) break;
     parts.push(text.slice(at, start));
     if (!isComment) parts.push(escapeXml(text.slice(start + 9, end), /[&<>]/g));
@@ -39,8 +39,8 @@ export function plainXml(text: string): string {
 }
 
 /**
- * The tracks of a GPX text in the order of their times: programs that join them may write the newest first. One without
- * times beside others is what was planned.
+ * The tracks of a GPX text in order of time: programs that join tracks may write the newest first. If some tracks have
+ * times, those without were only planned, and are left out.
  */
 export function plainTracks(text: string): string {
   const xml = plainXml(text);
@@ -52,7 +52,7 @@ export function plainTracks(text: string): string {
   return recorded.length ? recorded.map(({ track }) => track).join(SEGMENT) : xml;
 }
 
-/** Stands between the parts of a track, whatever prefix the file gives to its elements. */
+/** Separates the parts of a track, whatever prefix the file gives its elements. */
 const SEGMENT = 'trkseg';
 
 function firstTime(track: string): number {
@@ -61,10 +61,10 @@ function firstTime(track: string): number {
   return from < 0 ? Number.NaN : isoInstant(track.slice(from + 5, track.indexOf('<', from)).trim());
 }
 
-/** What a file of places is made of: of tracks, of routes, of the way between a route's own points, of waypoints. */
+/** The points of tracks, of routes, of the line between a route's own points, and waypoints. */
 type PointElement = 'trkpt' | 'rtept' | 'rpt' | 'wpt';
 
-/** The first point's tag, with the prefix that the file gives to GPX elements. */
+/** Finds the first point's tag, and the prefix that the file gives GPX elements. */
 const firstPoint: Record<PointElement, RegExp> = {
   trkpt: /<([\w.-]+:)?trkpt[\s/>]/,
   rtept: /<([\w.-]+:)?rtept[\s/>]/,
@@ -72,13 +72,13 @@ const firstPoint: Record<PointElement, RegExp> = {
   wpt: /<([\w.-]+:)?wpt[\s/>]/,
 };
 
-/** What stands before the first track point and after the last one. */
+/** The text before the first track point and after the last one. */
 export function withoutPoints(xml: string): string {
   const first = xml.search(firstPoint.trkpt);
   return first < 0 ? xml : xml.slice(0, first) + xml.slice(Math.max(first, xml.lastIndexOf('trkpt>')));
 }
 
-/** The text as it is, or of a file that breaks off, what stands up to the end of its last whole point. */
+/** The text as it is. If the file is truncated, the text up to its last complete point, with the missing end tags. */
 export function closedGpx(text: string): string {
   if (/^<\/(?:[\w.-]+:)?gpx\s*>/i.test(text.slice(text.lastIndexOf('</')))) return text;
   const end = text.lastIndexOf('trkpt>') + 'trkpt>'.length;
@@ -87,8 +87,8 @@ export function closedGpx(text: string): string {
 }
 
 /**
- * Visits the points that have a position, in document order. The text is searched, never taken apart:
- * an activity of some hours has megabytes.
+ * Visits the points that have a position, in document order. The text is searched, never split up, because an activity
+ * of a few hours takes megabytes.
  */
 export function visitPoints(xml: string, visit: VisitPoint, element: PointElement = 'trkpt'): void {
   const first = firstPoint[element].exec(xml);
@@ -132,15 +132,15 @@ export function visitPoints(xml: string, visit: VisitPoint, element: PointElemen
   }
 }
 
-/** Where a visited point begins and ends in its text, with its tags. */
+/** Where a visited point begins and ends in the text, including its tags. */
 export const pointSpan = (xml: string, from: number, to: number): [start: number, end: number] => [
   xml.lastIndexOf('<', from - 1),
   xml[from - 2] === '/' ? from : xml.indexOf('>', to) + 1,
 ];
 
 /**
- * Finds a text at or after a place that only ever moves on. What a file lacks is searched once, not from
- * each point to the end.
+ * Returns a function that finds the next `wanted` text. `from` may only grow between calls. What a file lacks is
+ * searched for once, not from each point to the end.
  */
 function finder(xml: string, wanted: string): (from: number) => number {
   let found = -2;
@@ -150,7 +150,7 @@ function finder(xml: string, wanted: string): (from: number) => number {
   };
 }
 
-/** Where an element's text begins inside a point, or -1. */
+/** Returns a function that finds where an element's text begins inside a point; -1 if it isn't there. */
 function elementFinder(xml: string, name: string): (from: number, to: number) => number {
   const tag = `<${name}`;
   const next = finder(xml, tag);
@@ -158,14 +158,14 @@ function elementFinder(xml: string, name: string): (from: number, to: number) =>
     for (let at = next(from); at >= 0 && at < to; at = next(at + 1)) {
       const after = xml.charCodeAt(at + tag.length);
       if (after === 62) return at + tag.length + 1;
-      // Attributes, or another element whose name only begins alike.
+      // The tag has attributes. Otherwise it is another element whose name only begins the same.
       if (after <= 32) return xml.indexOf('>', at) + 1;
     }
     return -1;
   };
 }
 
-/** NaN when the tag lacks the attribute or it holds no number. */
+/** NaN if the attribute is missing or isn't a number. */
 function attributeNumber(tag: string, name: string): number {
   let at = tag.indexOf(name) + name.length;
   if (at < name.length) return Number.NaN;

@@ -1,4 +1,4 @@
-/** What devices measure at a place, by the names that GPX files have for it. */
+/** The sensor values of a point, with the names of their elements in GPX files. */
 const SENSORS = {
   heartRate: 'hr',
   cadence: 'cad(?:ence)?',
@@ -11,7 +11,7 @@ export type Sensor = keyof typeof SENSORS;
 const patternOf = (name: string) => `<(?:[\\w.-]+:)?${name}>\\s*(-?\\d+(?:\\.\\d+)?)\\s*</`;
 const tags = Object.entries(SENSORS).map(([sensor, name]) => [sensor, new RegExp(patternOf(name))] as const);
 
-/** Of the text between a point's tags; null for what it doesn't tell. */
+/** Reads the text between a point's tags; null for missing values. */
 export const sensorsOf = (text: string) =>
   Object.fromEntries(tags.map(([sensor, tag]) => [sensor, numberIn(text, tag)])) as Record<
     Sensor,
@@ -23,6 +23,6 @@ function numberIn(text: string, tag: RegExp): number | null {
   return told === undefined ? null : Number(told);
 }
 
-/** At how many places of a whole track the sensor told something. */
+/** How many points of a track have a value from this sensor. */
 export const countOf = (gpx: string, sensor: Sensor): number =>
   gpx.match(new RegExp(patternOf(SENSORS[sensor]), 'g'))?.length ?? 0;

@@ -1,6 +1,6 @@
 import type { TrackPlace } from '../../base/geodesy.ts';
 
-/** What a converted file tells about one place of the track. */
+/** One point of a converted track. */
 export interface GpxPoint extends TrackPlace {
   /** ISO text, or "". */
   time: string;
@@ -12,8 +12,9 @@ export interface GpxPoint extends TrackPlace {
 }
 
 /**
- * What a device reckoned of the whole activity, by the names that a GPX file has for it: seconds, metres, kilocalories,
- * beats and turns a minute, metres an hour. `duration` goes from start to end, `moving_time` leaves the pauses out.
+ * A device's own values for the whole activity, with the names of their elements in GPX files. The units are seconds,
+ * metres, kilocalories, beats and turns a minute, and metres an hour. `duration` is the time from start to end,
+ * `moving_time` leaves out the pauses.
  */
 export type DeviceSummary = Partial<
   Record<
@@ -35,10 +36,10 @@ export type DeviceSummary = Partial<
 
 interface GpxActivity {
   creator: string;
-  /** The sport, or a title; with its signs escaped. */
+  /** The sport or a title, already escaped. */
   name: string;
   sport?: string | null;
-  /** Where the recording began before its first point. */
+  /** Given if the recording started before its first point. */
   startMs?: number;
   summary?: DeviceSummary;
   points: readonly GpxPoint[];
@@ -52,17 +53,17 @@ const entities: Readonly<Record<string, string>> = {
   "'": '&apos;',
 };
 
-/** No XML may hold them, not even written by number: a reader would refuse the whole file. */
+/** Characters that XML forbids, even as numeric references: a reader would refuse the whole file. */
 const FORBIDDEN = /(?![\t\n\r])[\p{Cc}\p{Cs}\ufffe\uffff]/gu;
 
 export const escapeXml = (text: string, signs = /[&<>"']/g): string =>
   text.replace(FORBIDDEN, '').replace(signs, (sign) => entities[sign] ?? sign);
 
-/** The element, or nothing without content. */
+/** The element; "" without content. */
 const element = (name: string, content: string | number | null | undefined): string =>
   content === null || content === undefined || content === '' ? '' : `<${name}>${content}</${name}>`;
 
-/** The one form in which the library keeps an activity's track. */
+/** Writes the GPX in which the library keeps every activity's track. */
 export function writeActivityGpx({ creator, name, sport, startMs, summary, points }: GpxActivity): string {
   const start = startMs ? new Date(startMs).toISOString() : points[0]?.time;
   return [
@@ -81,7 +82,7 @@ export function writeActivityGpx({ creator, name, sport, startMs, summary, point
   ].join('\n');
 }
 
-/** Nothing without a summary. */
+/** "" without a summary. */
 export const summaryElement = (summary: DeviceSummary = {}): string =>
   element(
     'extensions',

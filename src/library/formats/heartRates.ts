@@ -3,7 +3,7 @@ export interface HeartRateSummary {
   max: number;
 }
 
-/** Mean and highest of the believable heart rates; none without any. */
+/** The average and maximum of the plausible heart rates; null if there are none. */
 export function heartRateSummary(rates: Iterable<number>): HeartRateSummary | null {
   let [sum, count, max] = [0, 0, 0];
   for (const rate of rates) {
@@ -15,7 +15,7 @@ export function heartRateSummary(rates: Iterable<number>): HeartRateSummary | nu
   return count ? { avg: Math.round(sum / count), max } : null;
 }
 
-/** Of the points of a GPX text. */
+/** From the points of a GPX text. */
 export function gpxHeartRate(gpxText: string): HeartRateSummary | null {
   const rates = gpxText.matchAll(/<(?:[\w.-]+:)?hr>\s*(\d+)\s*<\/(?:[\w.-]+:)?hr>/g);
   return heartRateSummary(Array.from(rates, ([, rate]) => Number(rate)));

@@ -1,15 +1,15 @@
-/** How many stretches a way may leave out at once. */
+/** How many stretches a way may skip at once. */
 const LOOK_BACK = 50;
 
 export interface Way {
-  /** The numbers of its stretches. */
+  /** The indexes of its stretches. */
   stretches: number[];
   weight: number;
 }
 
 /**
- * What a device wrote falls into stretches wherever it leaps in a way that can't be. Of those from `from` to `to`, the
- * ones that can follow each other and weigh most are what it was about; the others are wrong.
+ * A device's records are split into stretches wherever they make an impossible leap. Of the stretches from `from` to
+ * `to`, this finds those that can follow each other and together weigh most. They are right, and the others are wrong.
  */
 export function heaviestWay(
   weights: readonly number[],

@@ -1,13 +1,14 @@
-/** A wrong value comes alone or with a few others. */
+/** Wrong values come alone, or at most this many together. */
 const FEW = 5;
 
 type IsLeap = (at: number, before: number) => boolean;
 
 /**
- * Makes NaN of the few values that stand apart from those before and after them. What leaps and stays so counts.
+ * Sets values to NaN if only a few of them differ from those before and after. Values that leap and stay there are
+ * kept.
  */
 export function dropOutliers(values: Float64Array, isLeap: IsLeap): void {
-  /** Values since the last leap, as far as they are few. */
+  /** The values since the last leap, while there are only a few. */
   let recent: number[] = [];
   let last = -1;
   const following = (from: number) => {
@@ -22,7 +23,7 @@ export function dropOutliers(values: Float64Array, isLeap: IsLeap): void {
       const next = following(at);
       const back = next.findIndex((later) => !isLeap(later, last));
       const wrong = back < 0 ? next.length : back;
-      // At the end, the few are wrong only against many.
+      // At the end, a few values are wrong only if many came before them.
       if (wrong <= FEW && (back > 0 || recent.length > FEW)) {
         for (const one of next.slice(0, wrong)) values[one] = Number.NaN;
         continue;
@@ -35,7 +36,10 @@ export function dropOutliers(values: Float64Array, isLeap: IsLeap): void {
   }
 }
 
-/** Leaves out what nobody gets to and back from in that time. `most`: in a second; `times` in milliseconds. */
+/**
+ * Removes values that leap and come back impossibly fast. `most`: the most that a value can change in a second.
+ * `times`: milliseconds.
+ */
 export function dropSpikes(values: Float64Array, times: ArrayLike<number>, most: number): void {
   dropOutliers(values, (at, before) => {
     const seconds = Math.max(1, (times[at]! - times[before]!) / 1000);
@@ -43,5 +47,5 @@ export function dropSpikes(values: Float64Array, times: ArrayLike<number>, most:
   });
 }
 
-/** Metres a second. Nobody climbs or falls faster for long, and what a device measures faster is wrong. */
+/** Metres a second. Nobody climbs or falls faster for long, so anything faster was measured wrong. */
 export const FASTEST_CLIMB = 30;

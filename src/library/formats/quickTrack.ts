@@ -4,7 +4,7 @@ import { parseTrackPoints } from './activityGpx.ts';
 
 const MAX_POINTS = 200;
 
-/** The track of a GPX text for a small picture: at most 200 points, both ends among them. */
+/** The track of a GPX text for a small picture: at most 200 points, including both ends. */
 export function quickTrack(gpx: string): TrackPlace[] {
   let stretch = 0;
   const places = parseTrackPoints(gpx).map(({ lat, lon, isStart }) => {

@@ -10,17 +10,20 @@ interface Written {
 
 /** Metres. The other copy may have been rounded, or come from another device on the same outing. */
 const SAME_PLACE_M = 20;
-/** Whoever hasn't moved by so much may stand there while the clock is set back. */
+/** Metres. Somebody who hasn't moved this far may just be standing there while the clock is set back. */
 const MOVED_M = 5 * SAME_PLACE_M;
-/** Of the places that both tell a time for. On any other way, hardly one agrees. */
+/**
+ * The share of positions that have to agree, among those with a time in both copies. On a different track, hardly any
+ * agree.
+ */
 const MOST = 3 / 4;
-/** A clock that goes back more often than this tells nothing. */
+/** A clock that goes back more often than this is useless. */
 const MOST_COPIES = 50;
 
 /**
- * Some programs write a track several times into one file, whole or in parts. Tells which records are left when each moment
- * counts once, by the copy that tells more; none where nothing is repeated. A clock that went wrong leads elsewhere at the
- * same time.
+ * Some programs write a track into one file several times, whole or in parts. Returns the records to keep so that each
+ * moment counts once, from the copy that has more of them. Null if nothing is repeated. A wrong clock doesn't make a
+ * copy, because the places then differ at the same time.
  */
 export function toldOnce(track: Written): number[] | null {
   const runs = runsOf(track.times);
@@ -29,14 +32,14 @@ export function toldOnce(track: Written): number[] | null {
   for (const run of runs.toSorted((one, other) => other.length - one.length)) {
     const copies = kept.filter((other) => isRepeated(track, run, other));
     const [fullest = run, ...others] = copies;
-    // It may lie between two, and join them.
+    // This run may lie between two copies, and connects them.
     const all = [fullest, run, ...others].reduce((one, other) => joined(track.times, one, other));
     kept = [...kept.filter((other) => !copies.includes(other)), all];
   }
   return kept.length < runs.length ? kept.sort(([one], [other]) => one! - other!).flat() : null;
 }
 
-/** The records in a row until the time goes back by more than a correction. */
+/** Splits the records wherever the time goes back by more than a correction. */
 function runsOf(times: ArrayLike<number>): number[][] {
   const runs: number[][] = [[]];
   let last = Number.NEGATIVE_INFINITY;
@@ -49,7 +52,7 @@ function runsOf(times: ArrayLike<number>): number[][] {
   return runs;
 }
 
-/** Whether the device went the same way at the same time. */
+/** Whether both runs are at the same places at the same times. */
 function isRepeated({ times, latitudes, longitudes }: Written, run: number[], other: number[]): boolean {
   const isPlaced = (i: number) => !Number.isNaN(times[i]! + latitudes[i]! + longitudes[i]!);
   const way = other.filter(isPlaced);
@@ -75,7 +78,9 @@ function isRepeated({ times, latitudes, longitudes }: Written, run: number[], ot
 
 const SECOND_MS = 1000;
 
-/** With what the second one tells of the time before and after the first, but for times that were only rounded. */
+/**
+ * The first copy, with what the second one has before and after it. Times that differ only by rounding aren't added.
+ */
 function joined(times: ArrayLike<number>, first: number[], second: number[]): number[] {
   const [from, to] = extremes(first.map((i) => times[i]!))!;
   return [

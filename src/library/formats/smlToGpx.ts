@@ -6,10 +6,10 @@ import { escapeXml, type GpxPoint, writeActivityGpx } from './gpxWriter.ts';
 const GPS_KINDS = ['gps-base', 'gps-small', 'gps-tiny'];
 const DEGREES = 180 / Math.PI;
 
-/** What the last samples told: it holds for each position until a newer value comes. */
+/** The last measured values. Each position gets them until newer ones come. */
 type Carried = Pick<GpxPoint, 'elevation' | 'speed' | 'heartRate' | 'cadence'>;
 
-/** A watch's log as an activity of the library: one point per position. */
+/** Converts a watch's log to the GPX of an activity in the library, with one point per position. */
 export function smlToGpx(smlText: string): { gpx: string; points: number } {
   const points: GpxPoint[] = [];
   const carried: Carried = {};
@@ -49,7 +49,7 @@ export function smlToGpx(smlText: string): { gpx: string; points: number } {
   };
 }
 
-/** Converts into the caches folder, replacing a file of that name. */
+/** Writes the converted log into the caches folder, replacing a file of the same name. */
 export async function convertSmlFileToGpx(
   smlPath: string,
   baseName: string,

@@ -2,10 +2,10 @@ import { longitudesInARow } from '../../base/geodesy.ts';
 import { cleanTrack } from './cleanTrack.ts';
 import { plainTracks, visitPoints } from './gpxPoints.ts';
 
-/** A fix for the speed analysis. */
+/** A GPS position for the speed analysis. */
 export interface SpeedPoint {
   lat: number;
-  /** Past 180 where the track crosses the date line. */
+  /** Exceeds 180 if the track crosses the date line. */
   lon: number;
   /** Milliseconds. */
   time: number;
@@ -34,14 +34,14 @@ export function gpxToPoints(gpxText: string): SpeedPoint[] {
   return points;
 }
 
-/** Changes the longitudes in place, so that a track across the date line can be measured and drawn as any other. */
+/** Changes the longitudes in place, so that a track across the date line can be measured and drawn like any other. */
 export function inOnePiece(points: SpeedPoint[]): SpeedPoint[] {
   const inARow = longitudesInARow();
   for (const point of points) point.lon = inARow(point.lon);
   return points;
 }
 
-/** Without wrong times and places. */
+/** The points without wrong times and positions. */
 export function cleanPoints(points: readonly SpeedPoint[]): SpeedPoint[] {
   const { kept, times, isPlaced } = cleanTrack({
     times: points.map(({ time }) => time),

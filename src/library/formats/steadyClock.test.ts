@@ -18,18 +18,18 @@ test.each<[string, number[], number[]]>([
     [7200, 7201, 3600, 3601, 3602, 3603, 3604, 3605],
     [3598, 3599, 3600, 3601, 3602, 3603, 3604, 3605],
   ],
-  ['a tail without a time', [...seconds(5000, 5040), ...Array(30).fill(0)], seconds(5000, 5040)],
-  ['some records of another week', [...seconds(0, 40), ...seconds(9e6, 9e6 + 5)], seconds(0, 40)],
+  ['records without a time at the end', [...seconds(5000, 5040), ...Array(30).fill(0)], seconds(5000, 5040)],
+  ['some records from another week', [...seconds(0, 40), ...seconds(9e6, 9e6 + 5)], seconds(0, 40)],
   [
-    'the right time at the end of a long way',
+    'the right time only at the end of a long recording',
     [...seconds(0, 90), ...seconds(1e9, 1e9 + 10)],
     seconds(1e9 - 90, 1e9 + 10),
   ],
   ['a last time in another century', [10, 11, 12, 13, 2e9], [10, 11, 12, 13]],
   ['a last time from before the clock was set', [5000, 5001, 5002, 7], [5000, 5001, 5002]],
-  ['two that were written the wrong way round', [12, 11, 13, 14], [11, 12, 13, 14]],
+  ['two records in the wrong order', [12, 11, 13, 14], [11, 12, 13, 14]],
   [
-    'a clock that went an hour ahead for a while, after a pause',
+    'a clock that was an hour ahead for a while, after a pause',
     [10, 11, 5000, 5001, 5002, 5003, 5004, 5005, 1400, 1401, 1402, 1403, 1404, 1405],
     [10, 11, 1394, 1395, 1396, 1397, 1398, 1399, 1400, 1401, 1402, 1403, 1404, 1405],
   ],
@@ -52,7 +52,7 @@ test.each<[string, number[], number[]]>([
     [...seconds(50_000, 50_200), ...seconds(40_000, 40_008), ...seconds(50_210, 50_250)],
     [...seconds(50_000, 50_200), ...seconds(50_210, 50_250)],
   ],
-  ['one place every hour', [0, 3600, 7200, 10_800], [0, 3600, 7200, 10_800]],
+  ['one record every hour', [0, 3600, 7200, 10_800], [0, 3600, 7200, 10_800]],
 ])('%s', (_, written, steady) => {
   const { times } = steadyClock(written.map((seconds) => seconds * 1000));
   expect(times.map((ms) => ms / 1000)).toEqual(steady);

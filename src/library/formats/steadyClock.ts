@@ -4,32 +4,32 @@ import { heaviestWay } from './heaviestWay.ts';
 
 /** A pause may last for days; a device that learns the time jumps by years. */
 const LONGEST_PAUSE_MS = 30 * DAY_MS;
-/** A clock that is corrected by less goes back for a few records, which are left out. */
+/** If a clock is set back by less than this, the few records until it has caught up are left out. */
 export const SMALL_STEP_MS = 60_000;
-/** At the edges, a record that stands alone by so much has a wrong time. */
+/** A first or last record that is this far from the others has a wrong time. */
 const LONE_MS = 1_800_000;
-/** Between two records whose true distance in time nobody knows. */
+/** Assumed between two records if their true distance in time is unknown. */
 const STEP_MS = 1000;
-/** Records by which a wrong time shows: soon after it the right ones go on. */
+/** A time is wrong if the right times continue within this many records. */
 const FEW = 5;
-/** Before this, a device doesn't know the time yet. */
+/** An earlier time means that the device doesn't know the time yet. */
 const FIRST_KNOWN_MS = Date.UTC(2000, 0);
-/** With less of the records than this, another time is a wrong one. */
+/** If a smaller share of the records has another time, that time is wrong. */
 const LEAST_SHARE = 1 / 20;
-/** A clock that is set more often than this tells nothing. */
+/** A clock that is set more often than this is useless. */
 const MOST_SETTINGS = 20;
 
 interface SteadyClock {
   /** Which records count, in the order of their times. */
   kept: number[];
-  /** When each of those was, in milliseconds. */
+  /** The times of the kept records, in milliseconds. */
   times: number[];
 }
 
 /**
- * Makes sense of the times that a device wrote, in file order. Single wrong times and small steps back are left out.
- * The bulk of the records tells the time. What was written by another clock, before it was set or while it was wrong,
- * moves beside them: otherwise the track would lose points, or last for years.
+ * Corrects the times that a device wrote, given in file order. Single wrong times and small steps back are left out.
+ * The time that most records have counts as right. Records that another clock wrote, before it was set or while it was
+ * wrong, are moved next to them. Otherwise the track would lose points, or last for years.
  */
 export function steadyClock(times: ArrayLike<number>): SteadyClock {
   const clock = joinStretches(times, withoutStrays(times));
@@ -52,14 +52,14 @@ function withoutStrays(times: ArrayLike<number>): number[] {
     const time = times[i]!;
     const last = timeOf(kept.at(-1));
     const isSmallStep = time < last && last - time <= SMALL_STEP_MS;
-    // Two that were written the wrong way round.
+    // Two records were written in the wrong order.
     if (isSmallStep && time > timeOf(kept.at(-2))) kept.splice(-1, 0, i);
     else if (!isSmallStep && !(kept.length && isStray(times, i, last))) kept.push(i);
   }
   return kept;
 }
 
-/** Whether the times soon go on from the last one as if this one weren't there. */
+/** Whether the times soon continue from the last one, as if this one weren't there. */
 function isStray(times: ArrayLike<number>, i: number, last: number): boolean {
   const time = times[i]!;
   const end = Math.min(times.length - 1, i + FEW);
@@ -70,12 +70,12 @@ function isStray(times: ArrayLike<number>, i: number, last: number): boolean {
   return false;
 }
 
-/** Records in a row whose times only rise, from their first to their last. */
+/** Consecutive records whose times only rise, with the first and the last time. */
 interface Stretch {
   records: readonly number[];
   from: number;
   to: number;
-  /** How many moments it tells: one written again and again is no recording. */
+  /** How many different times it has: one time written again and again isn't a recording. */
   moments: number;
 }
 
@@ -90,7 +90,7 @@ function stretchesOf(times: ArrayLike<number>, kept: readonly number[], few: num
   for (let at = 1; at < kept.length; at++) {
     const [before, time] = [times[kept[at - 1]!]!, times[kept[at]!]!];
     const end = stretches.at(-1)?.to ?? Number.POSITIVE_INFINITY;
-    // A few from an earlier time, and it goes on as before them.
+    // After a few records from an earlier time, the clock continues as before them.
     const isBack = at - start <= few && before < end && time >= end;
     if (isNext(time - before) && !isBack) continue;
     const leap = leapBefore(times, kept, start, at);
@@ -103,8 +103,9 @@ function stretchesOf(times: ArrayLike<number>, kept: readonly number[], few: num
 }
 
 /**
- * Where a clock that comes back at `end` had leapt ahead, among the records since `start`: by more than it stayed there, or
- * so that what was written meanwhile has room in between. `end` when it never did.
+ * Finds where a clock leapt ahead that comes back at `end`, among the records since `start`. The leap has to be longer
+ * than the time that the clock stayed ahead, or the records written meanwhile have to fit in between. Returns `end` if
+ * there was no such leap.
  */
 function leapBefore(times: ArrayLike<number>, kept: readonly number[], start: number, end: number): number {
   const timeAt = (at: number) => times[kept[at]!]!;
@@ -140,11 +141,14 @@ function joinStretches(times: ArrayLike<number>, kept: readonly number[]): Stead
   return clock;
 }
 
-/** By how much the clock of each stretch moves; one that has none is left out. */
+/** How far the times of each stretch are moved. Stretches that are missing here are left out. */
 function shiftsOf(stretches: readonly Stretch[], few: number): Map<number, number> {
   const shifts = new Map<number, number>();
   const canFollow = (at: number, before: number) => isNext(stretches[at]!.from - stretches[before]!.to);
-  /** Those that follow each other, and what was written meanwhile by a wrong clock and has room between them. */
+  /**
+   * Takes the stretches that follow each other. Between two of them, it also takes the longest one that a wrong clock
+   * wrote meanwhile, if there is room.
+   */
   const lay = (way: readonly number[], shift: number) => {
     way.forEach((at, place) => {
       shifts.set(at, shift);
@@ -179,7 +183,9 @@ function shiftsOf(stretches: readonly Stretch[], few: number): Map<number, numbe
   return shifts;
 }
 
-/** A device that learns the time late on the way was wrong before, however long. */
+/**
+ * Ignores what was written before the device knew the time, however long that was, unless hardly anything else is left.
+ */
 function knownWeights(stretches: readonly Stretch[]): number[] {
   const known = stretches.map(({ from, moments }) => (from >= FIRST_KNOWN_MS ? moments : 0));
   const all = stretches.map(({ moments }) => moments);

@@ -2,10 +2,12 @@ import { textBetween } from '../../base/xml.ts';
 import { UNSPECIFIED } from '../sports/sportNames.ts';
 import { parsedFitToGpx, parseFit } from './fitActivity.ts';
 
-/** Of one recording, a file may lack the beginning or the end. */
+/**
+ * Two files of one recording agree this closely at the start or at the end. One of them may be cut at the other end.
+ */
 const SAME_MS = 3000;
 
-/** The track that a device's file tells, where that is of another recording than the track beside it; else none. */
+/** The track in a device's file, if it is of another recording than the track stored next to it; else null. */
 export function strangeTrack(fit: Uint8Array, gpx: string): string | null {
   try {
     const file = parseFit(fit);
@@ -15,7 +17,7 @@ export function strangeTrack(fit: Uint8Array, gpx: string): string | null {
       Math.abs(file.startMs - startMs) > SAME_MS && Math.abs(file.records.at(-1)!.time - endMs) > SAME_MS;
     return isStrange ? parsedFitToGpx(file, file.sport ?? UNSPECIFIED) : null;
   } catch {
-    // It tells no track.
+    // It has no track.
     return null;
   }
 }

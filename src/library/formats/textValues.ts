@@ -1,11 +1,11 @@
 const isDigit = (code: number) => code >= 48 && code <= 57;
 
-/** Characters that a number may take; what follows them is left out. */
+/** The most characters that a number may have. The rest is ignored. */
 const LONGEST = 40;
 
 /**
- * The decimal number that begins at `from`, as `parseFloat` reads it, without cutting the text up. Up to 15
- * digits, both parts of the quotient are exact, so it is the nearest double too.
+ * Reads the decimal number that begins at `from`, as `parseFloat` does, but without copying the text. Up to 15 digits,
+ * both parts of the quotient are exact, so the result is the nearest double too.
  */
 export function decimalAt(text: string, from: number): number {
   const negative = text.charCodeAt(from) === 45;
@@ -30,13 +30,14 @@ export function decimalAt(text: string, from: number): number {
   return negative ? -digits / divisor : digits / divisor;
 }
 
-/** NaN for what isn't ISO 8601: "01/05/2024" is the fifth of January to some and the first of May to others. */
+/** NaN if the text isn't ISO 8601: "01/05/2024" is the fifth of January to some and the first of May to others. */
 export const isoInstant = (text: string): number =>
   /^\d{4}-\d\d/.test(text) ? Date.parse(text) : Number.NaN;
 
 /**
- * Reads ISO times in milliseconds, NaN for what is none. Most times of a file lie on one day, in one form:
- * those are read without the engine's own parser, which takes longer than everything else about a point.
+ * Returns a function that reads ISO times as milliseconds; NaN for anything else. Most times in a file are on one day
+ * and in one format. They are read without the engine's own parser, which takes longer than everything else about a
+ * point.
  */
 export function instantReader(text: string): (from: number, to: number) => number {
   let day = '';

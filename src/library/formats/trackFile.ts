@@ -3,13 +3,13 @@ import { fitPathForGpx, readGpxFile } from '../files/activityFiles.ts';
 import { parseFit } from './fitActivity.ts';
 import { type DeviceSummary, summaryElement } from './gpxWriter.ts';
 
-/** Only files that tell one of these tell all that the device reckoned. */
+/** Only files with one of these elements have all of the device's own values. */
 const SUMMARY = /<(?:avg_speed|moving_time)>/;
 
 /**
- * The text of an activity's track file with the device's own summary: files that an earlier version made lack it, but
- * have the device's file beside them. `toldM`: the activity's length as it is stored. Where only another phone has the
- * device's file, that is all there is of what the device told.
+ * The text of an activity's track file, with the device's own summary. Files from an earlier version lack the summary,
+ * but the device's file is stored next to them. `toldM`: the activity's stored distance. If only another phone has the
+ * device's file, this is the only value known from the device.
  */
 export async function readTrackFile(gpxPath: string, toldM = 0): Promise<string> {
   const gpx = await readGpxFile(gpxPath);
@@ -31,5 +31,5 @@ export async function readTrackFile(gpxPath: string, toldM = 0): Promise<string>
 const withSummary = (gpx: string, summary: DeviceSummary): string =>
   gpx.replace('<trkseg', `${summaryElement(summary)}<trkseg`);
 
-/** Across the gaps of such a track, an earlier version measured ways that nobody recorded. */
+/** Whether the track has gaps. If so, an earlier version included them in the stored distance. */
 const isInPieces = (gpx: string): boolean => gpx.indexOf('<trkseg') !== gpx.lastIndexOf('<trkseg');
