@@ -65,7 +65,7 @@ test('an activity that two devices recorded is shown once, and the user chooses 
   await page.goto('/');
   await importFile(page, 'ride.fit', toFit(ride));
   await pickFile(page, page.getByRole('button', { name: 'Import a file' }), 'hand.gpx', track);
-  await expect(page.getByText(/^Kept beside your ride of/)).toBeVisible();
+  await expect(page.getByText(/^Recording added to your ride at/)).toBeVisible();
   await page.getByRole('button', { name: 'Open the activity' }).click();
   await page.getByRole('button', { name: 'Also recorded by eTrex 32x' }).click();
   await page.getByRole('button', { name: 'Show this one' }).click();

@@ -50,7 +50,7 @@ export function CalendarScreen() {
           <Legend entries={entries} />
         </Column>
         <Column>
-          {/* It stands there without any, too: the month must keep its place. */}
+          {/* Shown even without activities, so that the month doesn't move. */}
           <Section
             title={selectedDay ? fmtDate(new Date(month.year, month.month, selectedDay)) : monthTitle(month)}
             description={activities && !listed.length ? t.calendarActivities(0) : undefined}
@@ -75,7 +75,7 @@ export function CalendarScreen() {
   );
 }
 
-/** What each colour of the month stands for. */
+/** Explains the colours of the month. */
 function Legend({ entries }: { entries: readonly Entry[] }) {
   const colors = useColors();
   const sports = new Map<string, Set<string>>();

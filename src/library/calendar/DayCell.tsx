@@ -6,7 +6,7 @@ import type { CalendarDay } from './monthGrid.ts';
 
 interface DayCellProps {
   day: CalendarDay;
-  /** The date, for people who listen to screens. */
+  /** The date, for screen readers. */
   label: string;
   isSelected: boolean;
   onPress(): void;
@@ -95,7 +95,7 @@ const Disc = ({ size, color, isRing }: DiscProps) => (
 const styles = StyleSheet.create({
   cell: { flex: 1, height: 48, alignItems: 'center', justifyContent: 'center', borderRadius: 12 },
   centred: { alignItems: 'center', justifyContent: 'center' },
-  // Where a day has less room than that, it touches its neighbours and doesn't cover them.
+  // If a day has less room, its dot touches the neighbours but doesn't cover them.
   round: { maxWidth: '100%', aspectRatio: 1 },
   pressed: { opacity: 0.7 },
   number: { fontSize: textSize.label, fontVariant: ['tabular-nums'] },

@@ -13,7 +13,7 @@ interface MonthCardProps {
   month: Month;
   today: Date;
   weeks: readonly (CalendarDay | null)[][];
-  /** Null as long as nobody knows. */
+  /** Null until it is known. */
   activityCount: number | null;
   selectedDay: number | null;
   onMonth(month: Month): void;
@@ -25,7 +25,7 @@ export function monthTitle({ year, month }: Month): string {
   return text.replace(/(^|\s)\S/g, (letter) => letter.toUpperCase());
 }
 
-/** The month as a grid of days, and the ways to other months. */
+/** The month as a grid of days, with buttons to other months. */
 export function MonthCard({
   month,
   today,
@@ -117,14 +117,14 @@ function Step({ icon, to, onMonth }: StepProps) {
   );
 }
 
-/** One letter a day, from Monday on: 1 January 2024 was one. */
+/** One letter per day, starting with Monday: 1 January 2024 was a Monday. */
 const weekdayNames = (): string[] =>
   Array.from({ length: 7 }, (_, at) =>
     new Date(2024, 0, at + 1).toLocaleDateString(dateLocale, { weekday: 'narrow' }),
   );
 
 const styles = StyleSheet.create({
-  // High enough for two small lines: the days mustn't move from month to month.
+  // High enough for two small lines, so that the days don't move from month to month.
   head: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 52, marginBottom: 4 },
   step: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 22 },
   pressed: { opacity: 0.6 },

@@ -22,7 +22,7 @@ test.each([
   expect(grid.every((week) => week.length === 7)).toBe(true);
 });
 
-test('days hold their activities, and dots grow with the time', () => {
+test('days have their activities, and dots grow with the time trained', () => {
   const month = { year: 2026, month: 1 };
   const rows = [ride(28, 23, 1.5), ride(3, 15, 4), ride(3, 8, 0.5), { ...ride(1, 1, 1), date: '' }];
   const days = monthGrid(month, byMonth(rows)(month), today).flat();

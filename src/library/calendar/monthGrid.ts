@@ -35,7 +35,7 @@ export interface Entry {
   row: ActivityRow;
 }
 
-/** Tells the activities of each month, in the order given. */
+/** Returns a function that gives the activities of a month, in the order of `activities`. */
 export function byMonth(activities: readonly ActivityRow[]): (month: Month) => readonly Entry[] {
   const months = new Map<string, Entry[]>();
   for (const row of activities) {

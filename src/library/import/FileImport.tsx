@@ -21,12 +21,12 @@ interface Outcome {
   activity?: ActivityRow | null;
 }
 
-/** Adds an activity from a file, and leads to it. */
+/** A button that adds an activity from a file, then a link to that activity. */
 export function FileImport({ onDone = () => {} }: { onDone?(): void }) {
   const navigation = useAppNavigation();
   const [outcome, setOutcome] = useState<Outcome | null>(null);
   const [isPicking, pickNow] = useBusy();
-  // By the time somebody comes back, the activity may be gone.
+  // The activity may be gone when the user comes back.
   useFocusEffect(useCallback(() => () => setOutcome(null), []));
   const pick = () =>
     pickNow(async () => {
@@ -77,31 +77,37 @@ const askWhetherWantedAgain = () =>
       ),
       [
         { text: t.cancel, style: 'cancel', onPress: () => resolve(false) },
-        { text: either('Add it again', 'La remettre'), onPress: () => resolve(true) },
+        { text: either('Add it again', 'La récupérer'), onPress: () => resolve(true) },
       ],
       { dismissable: false },
     ),
   );
 
-/** `listed`: what the list shows of the outing. */
+/** `listed`: the recording that the list shows for the outing. */
 function outcomeText(result: FileImportResult, listed: ActivityRow | null): string {
   if (result.status === 'beside' && listed) {
     const time = fmtTime(listed.date);
     return kindOfSport(listed.activity_type) === 'bike'
-      ? either(`Kept beside your ride of ${time}.`, `Gardée à côté de votre sortie à vélo de ${time}.`)
-      : either(`Kept beside your activity of ${time}.`, `Gardée à côté de votre activité de ${time}.`);
+      ? either(
+          `Recording added to your ride at ${time}.`,
+          `Enregistrement ajouté à votre sortie à vélo de ${time}.`,
+        )
+      : either(
+          `Recording added to your activity at ${time}.`,
+          `Enregistrement ajouté à votre activité de ${time}.`,
+        );
   }
   if (result.status === 'exists')
-    return either('This activity is in the app already.', 'Cette activité est déjà dans l’app.');
+    return either('This activity is already in the app.', 'Cette activité est déjà dans l’app.');
   if (result.status === 'junk')
     return either(
-      'This recording is too short for an activity.',
+      'This recording is too short to be an activity.',
       'Cet enregistrement est trop court pour une activité.',
     );
   if (result.status === 'deleted')
     return either(
-      'This activity was deleted before, and stays so.',
-      'Cette activité a déjà été supprimée, et le reste.',
+      'You deleted this activity, so it wasn’t added.',
+      'Vous aviez supprimé cette activité : elle n’a pas été ajoutée.',
     );
   const km = written(result.distanceM / 1000, 2);
   const done = result.isUpdate
@@ -109,8 +115,8 @@ function outcomeText(result: FileImportResult, listed: ActivityRow | null): stri
     : either('Activity added', 'Activité ajoutée');
   const added = `${done} (${km} km, ${hoursAndMinutes(result.durationS)}).`;
   const cut = either(
-    'The end of the file is missing: the activity goes as far as the file does.',
-    'Il manque la fin du fichier : l’activité s’arrête où il s’arrête.',
+    'The end of the file is missing, so the activity is incomplete.',
+    'Il manque la fin du fichier : l’activité est incomplète.',
   );
   return result.isWhole ? added : `${added} ${cut}`;
 }

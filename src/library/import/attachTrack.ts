@@ -3,7 +3,10 @@ import { writeGpxFile } from '../files/activityFiles.ts';
 import { deleteOwnFiles } from '../outings/unusedFiles.ts';
 import { getActivity, setActivityTrack } from '../store/activityStore.ts';
 
-/** Gives an activity without a track the one that was fetched for it. The path of what it has then; null for a deleted one. */
+/**
+ * Gives an activity without a track the one that was fetched for it. Returns the path of its track, or null if the
+ * activity was deleted.
+ */
 export async function attachTrack(id: string, gpx: string): Promise<string | null> {
   const activity = await getActivity(id);
   if (!activity) return null;

@@ -9,7 +9,7 @@ import { run, runTogether } from '../store/libraryDatabase.ts';
 import { sharedDeletion } from '../store/talvorUids.ts';
 import { readOutline, settle } from './settle.ts';
 
-/** What is deleted, and stays away whoever tells of it again. */
+/** Deleted activities, which stay away even if a source brings them again. */
 
 export async function getDeletedIds(): Promise<string[]> {
   return (await run<{ id: string }>('SELECT id FROM deleted_activities')).map(({ id }) => id);
@@ -21,8 +21,8 @@ export async function getDeletedOutings(): Promise<string[]> {
 }
 
 /**
- * Tells by its time alone whether an activity was deleted here; its track may tell that it was elsewhere. What the training
- * log no longer has stays away, too.
+ * Returns a function that says whether an activity was deleted here, judging only by its time. Its track may still show
+ * that it was elsewhere. Activities that the training log no longer has count as deleted too.
  */
 export async function readDeletions(): Promise<(row: ActivityRow) => boolean> {
   const ids = new Set(await getDeletedIds());
@@ -39,7 +39,7 @@ const tombstone = (id: string): SqlStatement => ({
   values: [id, phone().clock.now()],
 });
 
-/** No import stores this id, and no watch is asked for it. */
+/** Makes sure that no import stores this id, and that no watch is asked for it. */
 export const keepAway = (id: string): Promise<void> => runTogether([tombstone(id)]);
 
 const removal = (id: string): SqlStatement => ({ sql: 'DELETE FROM activities WHERE id = ?', values: [id] });
@@ -49,15 +49,15 @@ const deletedOuting = (outing: string): SqlStatement => ({
   values: [outing],
 });
 
-/** What another phone has deleted stays away here too. */
+/** Keeps away what another phone has deleted. */
 export const keepOutingsAway = (outings: readonly string[]): Promise<void> =>
   runTogether(outings.map(deletedOuting));
 
 const isoOf = (ms: number): string => (Number.isNaN(ms) ? '' : new Date(ms).toISOString());
 
 /**
- * Deletes a recording for good, here and on every device that shares the user's server. Another one of its outing takes its
- * place in the list; without one, the outing stays away whoever tells of it again.
+ * Deletes a recording for good, here and on every device that shares the user's server. Another recording of its outing
+ * takes its place in the list. If there is none, the outing stays away even if a source brings it again.
  */
 export async function deleteActivity(id: string): Promise<void> {
   const activity = await getActivity(id);
@@ -67,10 +67,10 @@ export async function deleteActivity(id: string): Promise<void> {
   await settle(recording, (around) => {
     const others = around.filter((other) => other.id !== id);
     const tellsOfOther = (text: string) => others.some((other) => tellsOf(text, recordingOf(other)));
-    // Also what a person took for another outing is kept, on all phones.
+    // Recordings that a person marked as another outing are kept too, on all phones.
     const isOneOfSeveral = others.some((other) => other.beside === id || other.id === activity.beside);
     const deletion = outing && (isOneOfSeveral || tellsOfOther(outing) ? `=${outing}` : outing);
-    // Also as the watch would tell it, for phones with an older version of the app.
+    // Phones with an older version of the app know the activity by the name that the watch would give it.
     const uids = new Set([
       talvorUid(activity.device, activity.date),
       talvorUid('', isoOf(recording.startMs)),
@@ -89,7 +89,9 @@ export async function deleteActivity(id: string): Promise<void> {
   });
 }
 
-/** For an outing that the user wants back. It returns here alone: the other phones were told for good. */
+/**
+ * Lets an outing come back that the user wants again. This works only here: on the other phones, the deletion is final.
+ */
 export async function forgetDeletion(id: string, recording: Recording): Promise<void> {
   const outings = (await getDeletedOutings()).filter((text) => tellsOf(text, recording));
   await runTogether([
@@ -98,22 +100,22 @@ export async function forgetDeletion(id: string, recording: Recording): Promise<
   ]);
 }
 
-/** Among the deleted ids: what the user's own server tells under that name stays away. */
+/** The entry among the deleted ids that keeps away what the user's own server has under this name. */
 export const idOnServer = ({ device, date }: Pick<ActivityRow, 'device' | 'date'>): string =>
   `server:${talvorUid(device, date)}`;
 
-/** Deletes an activity here alone. Nothing in the app calls this yet. */
+/** Deletes an activity only on this phone. Nothing in the app calls this yet. */
 export const removeImportedActivity = (row: Pick<ActivityRow, 'id' | 'device' | 'date'>): Promise<void> =>
   runTogether([removal(row.id), keepingFromServer(row)]);
 
-/** Of what the training log no longer has; if it comes there again, so it does here. */
+/** For an activity that the training log no longer has. If it comes back there, it comes back here. */
 export const keepingFromServer = (row: Pick<ActivityRow, 'device' | 'date'>): SqlStatement =>
   tombstone(idOnServer(row));
 
 /** Deletes the row so that no import brings it back, while other devices keep the activity. Nothing in the app calls this yet. */
 export const rejectDuplicateImport = (id: string): Promise<void> => runTogether([tombstone(id), removal(id)]);
 
-/** True when the activity is junk; its id is then noted as deleted. Nothing in the app calls this yet. */
+/** Returns whether the activity is junk, and if so notes its id as deleted. Nothing in the app calls this yet. */
 export async function rejectJunkActivity(id: string, durationS: number, distanceM: number): Promise<boolean> {
   if (!isJunkActivity(durationS, distanceM)) return false;
   await keepAway(id);

@@ -38,7 +38,7 @@ const activity = (
   },
 });
 
-test('what the version before had settled otherwise comes right by itself', async () => {
+test('what the previous version got wrong is corrected by itself', async () => {
   const phone = installTestPhone();
   phone.clock.set(startMs - 300 * DAY_MS);
   const [bike, shoes] = [newGear('Bike', 'Bike'), newGear('Shoes', 'Shoes')];
@@ -48,12 +48,13 @@ test('what the version before had settled otherwise comes right by itself', asyn
   await setAssignments('Running', [shoes.id]);
   await setAssignments('Cycling', [bike.id]);
 
-  // The gym hid the run, and wore its shoes.
+  // The gym session hid the run, and was credited to its shoes.
   const gym = { ...activity('icu:1', 0, 90, 0, 'Weight training'), date: at(0).slice(0, 19) };
   const jog = activity('run', 30, 20, 4000, 'Running');
   await markActivitySynced(gym, { ...jog, beside: gym.id });
 
-  // The file holds the track twice: the ride lasted twice as long, from half an hour before it, and so hid the next one.
+  // The file contains the track twice. So the ride counted as twice as long, began half an hour too early, and hid the
+  // next one.
   const ride = generateActivity('ride', 1, { startMs: startMs + DAY_MS, minutes: 60 });
   const gpx = toPlainGpx(ride);
   const trk = /<trk>[\s\S]*<\/trk>/.exec(gpx)![0];
@@ -62,7 +63,7 @@ test('what the version before had settled otherwise comes right by itself', asyn
   const next = activity('next', 1440 + 70, 50, 9000, 'Cycling');
   await markActivitySynced({ ...doubled, gpx_path: path! }, { ...next, beside: 'ride' });
   await saveActivityMetrics('ride', 1, JSON.stringify({ durationS: 7440, maxSpeedMh: 0 }), {});
-  // What a handheld calls a hike stays beside the tour, also at first.
+  // What a handheld calls a hike stays hidden behind the tour, even before the correction.
   const tour = activity('tour', -1440, 100, 40_000, 'Cycling');
   await markActivitySynced(tour, { ...activity('hike', -1440, 99, 39_000, 'Hiking'), beside: tour.id });
   // The chain is newer than the ride.

@@ -13,14 +13,14 @@ import { startMsOf } from '../store/activityUid.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
 import { settle } from './settle.ts';
 
-/** The start of the last activity that `correctEarlier` has gone through. */
+/** The start of the last activity that `correctEarlier` has checked. */
 const corrected = preference('library.corrected', wholeNumber, 0);
 const ALL = Number.MAX_SAFE_INTEGER;
 const NOTED_EVERY = 50;
 
 /**
- * Puts right, once, what earlier versions of the app made of gear and of tracks. It takes a while: the next start goes on
- * where the app was closed.
+ * Corrects, once, what earlier versions of the app got wrong about gear and tracks. This takes a while. If the app is
+ * closed, the next start continues from there.
  */
 export async function correctEarlier(): Promise<void> {
   const last = await corrected.get();
@@ -41,7 +41,10 @@ export async function correctEarlier(): Promise<void> {
   await corrected.set(ALL);
 }
 
-/** Rides from before a part was mounted had worn it. What a person said holds. */
+/**
+ * Removes parts from rides before they were mounted, which earlier versions had given them. What a person chose is
+ * kept.
+ */
 async function takeNewerPartsOff(): Promise<void> {
   const gear = new Map((await getAllGear(true)).map((one) => [one.id, one]));
   const credits = await getGearCredits();
@@ -58,12 +61,12 @@ async function takeNewerPartsOff(): Promise<void> {
   );
 }
 
-/** A track that stood in its file twice had lasted twice as long. */
+/** A track that was in its file twice had counted as twice as long. */
 const FAR_TOO_LONG = 1.5;
 
-/** What this version makes of the activity's track otherwise than an earlier one; null where that holds. */
+/** What this version reads differently from the activity's track; null if the stored values are right. */
 async function readOtherwise(row: ActivityRow): Promise<Partial<ActivityRow> | null> {
-  // What a device sums up itself was right.
+  // A device's own summary was right.
   const isOwnTrack = (await smlPathForGpx(row.gpx_path)) === row.gpx_path;
   if (!isOwnTrack && isSpecified(row.activity_type)) return null;
   const told = await readTrack('extractGpxMetadata', await readTrackFile(row.gpx_path));

@@ -31,12 +31,12 @@ const importing = async (content: Uint8Array | string, path = '/Caches/picked') 
 };
 const fileNames = async () => (await phone.files.list(FOLDER)).map(({ name }) => name).sort();
 
-test('a FIT file becomes an activity, credited to its gear', async () => {
+test('a FIT file becomes an activity, and its gear is credited', async () => {
   const bike = newGear('Bike', 'Bike');
   await upsertGear(bike);
   await setAssignments('Cycling', [bike.id]);
   const result = await importing(fit);
-  // The device's own distance, which differs from that between its positions.
+  // The device's own distance, which differs from the one measured between its positions.
   const distanceM = ride.laps.reduce((metres, lap) => metres + lap.distanceM, 0);
   expect(result).toMatchObject({ status: 'imported', id: ID, distanceM: expect.closeTo(distanceM, 0) });
   expect(await getAllActivities()).toMatchObject([
@@ -47,7 +47,7 @@ test('a FIT file becomes an activity, credited to its gear', async () => {
   expect(await getGearLedger()).toHaveLength(1);
 });
 
-test('a GPX file is taken as it is', async () => {
+test('a GPX file is stored as it is', async () => {
   expect(await importing(gpx)).toMatchObject({ status: 'imported', id: ID });
   expect(await phone.files.readText(`${FOLDER}/${ID}.gpx`)).toBe(gpx);
 });
@@ -63,7 +63,7 @@ test.each([
   expect(await getAllActivities()).toMatchObject([{ activity_type: sport }]);
 });
 
-test('what is stored or deleted stays so', async () => {
+test('a stored activity isn’t added again, and a deleted one stays deleted', async () => {
   await importing(fit);
   expect(await importing(gpx)).toMatchObject({ status: 'exists', id: ID });
   expect(await fileNames()).toEqual([`${ID}.fit`, `${ID}.gpx`]);
@@ -72,7 +72,7 @@ test('what is stored or deleted stays so', async () => {
   expect(await phone.files.exists('/Caches/picked')).toBe(true);
 });
 
-test('what was deleted comes back with its gear when the user says so, and can be deleted again', async () => {
+test('a deleted activity comes back with its gear if the user wants it, and can be deleted again', async () => {
   const bike = newGear('Bike', 'Bike');
   await upsertGear(bike);
   await setAssignments('Cycling', [bike.id]);
@@ -80,7 +80,7 @@ test('what was deleted comes back with its gear when the user says so, and can b
     phone.fileDialogs.give('ride.fit', fit);
     return importFitActivity(async () => isWanted);
   };
-  // As another device told it.
+  // The same ride from another device.
   const told = { id: 'bryton_1', date: '2026-05-01T07:31:02.000Z', duration_s: 600, distance_m: 3000 };
   await markActivitySynced({ ...told, synced_at: 1, gpx_path: '', d_plus: 0, activity_type: 'Cycling' });
   await recordActivityGear(told.id, bike.id, 3000, 600, told.date);
@@ -93,13 +93,13 @@ test('what was deleted comes back with its gear when the user says so, and can b
   expect(await pick(false)).toMatchObject({ status: 'deleted' });
 });
 
-test('one file, given twice at once, is stored once', async () => {
+test('a file that is imported twice at once is stored once', async () => {
   const results = await Promise.all([importing(fit, '/Caches/one'), importing(fit, '/Caches/two')]);
   expect(results.map(({ status }) => status).sort()).toEqual(['exists', 'imported']);
   expect(await getAllActivities()).toHaveLength(1);
 });
 
-test('an import that breaks off leaves the picked file for the next try', async () => {
+test('a failed import leaves the picked file for the next try', async () => {
   phone.files.fail = (operation) => operation === 'writeText';
   await expect(importing(fit)).rejects.toThrow();
   phone.files.fail = false;
@@ -107,7 +107,7 @@ test('an import that breaks off leaves the picked file for the next try', async 
   expect(await importFitFromPath('/Caches/picked')).toMatchObject({ status: 'imported' });
 });
 
-test('the track comes last: the app may be closed in the middle, and it alone makes an activity', async () => {
+test('the track is written last: it alone makes an activity, even if the app is closed before the end', async () => {
   const written: string[] = [];
   phone.files.fail = (_, path) => {
     if (path.startsWith(FOLDER)) written.push(path.slice(-4));
@@ -117,7 +117,7 @@ test('the track comes last: the app may be closed in the middle, and it alone ma
   expect(written.at(-1)).toBe('.gpx');
 });
 
-test('closed before the gear was credited, it is credited once', async () => {
+test('if the app is closed before gear is credited, it is credited once later', async () => {
   const bike = newGear('Bike', 'Bike');
   await upsertGear(bike);
   await setAssignments('Cycling', [bike.id]);
@@ -130,7 +130,7 @@ test('closed before the gear was credited, it is credited once', async () => {
   expect(await getGearLedger()).toHaveLength(1);
 });
 
-test('an activity that was deleted and comes back counts once for its gear', async () => {
+test('a deleted activity that comes back counts once for its gear', async () => {
   const bike = newGear('Bike', 'Bike');
   await upsertGear(bike);
   await setAssignments('Cycling', [bike.id]);
@@ -144,7 +144,7 @@ test('an activity that was deleted and comes back counts once for its gear', asy
   expect(await getGearLedger()).toEqual(credited);
 });
 
-describe('what the training log told of before', () => {
+describe('an activity that came from the training log before', () => {
   const START = { date: '2026-05-01T09:30:16', start_ms: startMs + 1000 };
   const copy = {
     ...START,
@@ -157,7 +157,7 @@ describe('what the training log told of before', () => {
     activity_type: 'Cycling',
   };
 
-  test('is not there twice, and keeps the gear that the user gave it', async () => {
+  test('isn’t there twice, and keeps the gear that the user gave it', async () => {
     const [usual, chosen] = [newGear('Usual', 'Bike'), newGear('Chosen', 'Bike')];
     for (const bike of [usual, chosen]) await upsertGear(bike);
     await setAssignments('Cycling', [usual.id]);
@@ -170,7 +170,7 @@ describe('what the training log told of before', () => {
     expect(await getGearLedger()).toHaveLength(1);
   });
 
-  test('is another ride when it was the same way on the same day', async () => {
+  test('is another ride if only the day and the distance are the same', async () => {
     const distance_m = Math.round(ride.laps.reduce((metres, lap) => metres + lap.distanceM, 0));
     const [date, start_ms] = ['2026-05-01T00:30:16', startMs - 9 * 3_600_000];
     await markActivitySynced({ ...copy, date, start_ms, distance_m });
@@ -179,7 +179,7 @@ describe('what the training log told of before', () => {
     expect((await getAllActivities()).map(({ id }) => id)).toEqual([ID, copy.id]);
   });
 
-  test('stays away when the user deleted it there', async () => {
+  test('stays away if the user deleted it', async () => {
     await markActivitySynced({ ...copy, date: '2026-05-01T09:30:27', start_ms: startMs + 12_000 });
     await deleteActivity(copy.id);
     expect(await importing(fit)).toMatchObject({ status: 'deleted' });
@@ -188,8 +188,8 @@ describe('what the training log told of before', () => {
 
 test.each([
   ['an hour back', 3_600_000],
-  ['20 years forth', -20 * 365 * 86_400_000],
-])('a clock that was set %s on the way does no harm', async (_, ms) => {
+  ['20 years ahead', -20 * 365 * 86_400_000],
+])('a clock that was set %s during the ride does no harm', async (_, ms) => {
   const samples = ride.samples.map((sample, i) =>
     i < 60 ? { ...sample, timeMs: sample.timeMs + ms } : sample,
   );
@@ -201,14 +201,14 @@ test.each([
 test.each([
   ['FIT', fit.slice(0, fit.length / 2)],
   ['GPX', gpx.slice(0, gpx.length / 2)],
-])('of a %s that breaks off, what is whole is kept', async (_, content) => {
+])('a truncated %s file keeps its complete points', async (_, content) => {
   const result = await importing(content);
   expect(result).toMatchObject({ status: 'imported', id: ID, isWhole: false });
   expect((result as { durationS: number }).durationS).toBeGreaterThan(200);
   expect(await phone.files.readText(`${FOLDER}/${ID}.gpx`)).toMatch(/<\/gpx>\s*$/);
 });
 
-describe('what is no activity is refused with a reason', () => {
+describe('a file without an activity is refused with a reason', () => {
   const planned = toPlainGpx(ride, { times: false });
   test.each([
     ['an empty file', '', 'This is neither a FIT file nor a GPX file.'],
@@ -223,14 +223,18 @@ describe('what is no activity is refused with a reason', () => {
       planned.replaceAll('trkseg', 'x').replaceAll('trk', 'rte'),
       'You can import it under Routes.',
     ],
-    ['a GPX with places alone', planned.replaceAll('trkpt', 'wpt'), 'This GPX file has no track with times.'],
+    [
+      'a GPX with only waypoints',
+      planned.replaceAll('trkpt', 'wpt'),
+      'This GPX file has no track with times.',
+    ],
   ])('%s', async (_, content, message) => {
     await expect(importing(content)).rejects.toThrow(message);
     expect(await phone.files.exists('/Caches/picked')).toBe(true);
     expect(await getAllActivities()).toEqual([]);
   });
 
-  test('a cancelled choice passes on as such', async () => {
+  test('a cancelled choice is reported as such', async () => {
     await expect(importFitActivity()).rejects.toThrow('GPX_PICK_CANCELLED');
   });
 });

@@ -14,18 +14,18 @@ import { forgetDeletion } from './deletedActivities.ts';
 import { takeRecording } from './takeRecording.ts';
 
 /**
- * "beside": kept, while another recording of its outing stands in the list. "exists": the library has all of it. "deleted": the
- * user has deleted it there. "junk": too short for an activity.
+ * "beside": kept, but another recording of its outing is listed. "exists": the library already has all of it.
+ * "deleted": the user deleted it. "junk": too short for an activity.
  */
 export interface FileImportResult {
   status: 'imported' | 'beside' | 'exists' | 'deleted' | 'junk';
-  /** The activity's that has the recording; "" for none. */
+  /** The id of the activity that has the recording; "" if there is none. */
   id: string;
   distanceM: number;
   durationS: number;
-  /** False when the end of the file is missing. */
+  /** False if the end of the file is missing. */
   isWhole: boolean;
-  /** True when the library had a part of it. */
+  /** True if the library already had a part of it. */
   isUpdate: boolean;
 }
 
@@ -38,14 +38,14 @@ const statuses = {
   junk: 'junk',
 } as const;
 
-/** The file is gone afterwards where the library has taken it. */
+/** Imports a file, and deletes it if the library has taken it. */
 export async function importFitFromPath(path: string, evenDeleted = false): Promise<FileImportResult> {
   const { gpx, fit, isWhole } = await readActivity(path);
   const summary = await readTrack('extractGpxMetadata', gpx);
   const { date, distanceM, durationS } = summary;
   if (!date)
     throw new Error(
-      either('This file has no date of the activity.', 'Ce fichier n’indique pas la date de l’activité.'),
+      either('This file has no date for the activity.', 'Ce fichier n’indique pas la date de l’activité.'),
     );
   if (evenDeleted) await forgetDeletion(activityIdAt(date), recordingOfFile(summary));
   const { taken, id } = await takeRecording({ id: activityIdAt(date), gpx, summary, fit });
@@ -59,16 +59,16 @@ export async function importFitFromPath(path: string, evenDeleted = false): Prom
 
 interface ActivityText {
   gpx: string;
-  /** The file itself, if it is a FIT. */
+  /** The file itself, if it is a FIT file. */
   fit: Uint8Array | null;
-  /** False for a file that breaks off: what stands before is taken. */
+  /** False for a truncated file. What comes before the break is imported. */
   isWhole: boolean;
 }
 
-/** Room for what may stand before a GPX file's first element. */
+/** Enough for what may come before a GPX file's first element. */
 const HEAD_BYTES = 100_000;
 
-/** What the file is shows in its head: names and endings may tell anything, and a film is long to read. */
+/** Recognises the format by the first bytes: the name may be wrong, and a whole film takes long to read. */
 async function readActivity(path: string): Promise<ActivityText> {
   const { files } = phone();
   const head = await files.readPart(path, HEAD_BYTES);
@@ -109,15 +109,15 @@ function readGpx(text: string): ActivityText {
 }
 
 const hasNoTrack = () =>
-  either('This GPX file has no track with times.', 'Ce fichier GPX n’a pas de trace avec des heures.');
+  either('This GPX file has no track with times.', 'Ce fichier GPX ne contient pas de trace horodatée.');
 
 const goesUnderRoutes = () =>
   either(
     `This file has no times: it’s a route, not an activity. You can import it under ${t.routeScreenTitle}.`,
-    `Ce fichier n’a pas d’heures : c’est un itinéraire, pas une activité. Vous pouvez l’importer sous ${t.routeScreenTitle}.`,
+    `Ce fichier n’est pas horodaté : c’est un itinéraire, pas une activité. Vous pouvez l’importer dans ${t.routeScreenTitle}.`,
   );
 
-/** Whether it tells a way, but not when somebody went there. */
+/** Whether the file has several points, but no times. */
 function isRoute(gpx: string): boolean {
   const xml = plainXml(gpx);
   let [places, times] = [0, 0];

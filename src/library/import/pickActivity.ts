@@ -1,12 +1,12 @@
 import { phone } from '../../phone/phone.ts';
 import type { FileImportResult } from './importActivity.ts';
 
-/** Lets the user pick a FIT or GPX file and takes it into the library. `isWantedAgain` is asked if they had deleted it. */
+/** Lets the user pick a FIT or GPX file, and imports it. `isWantedAgain` is called if they had deleted the activity. */
 export async function importFitActivity(
   isWantedAgain: () => Promise<boolean> = async () => false,
 ): Promise<FileImportResult> {
   const path = await phone().fileDialogs.pickFile();
-  // Home begins without what reads files.
+  // Loaded only now, because Home doesn't need it to start.
   const { importFitFromPath } = await import('./importActivity.ts');
   const result = await importFitFromPath(path);
   return result.status === 'deleted' && (await isWantedAgain()) ? importFitFromPath(path, true) : result;

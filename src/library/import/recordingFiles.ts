@@ -6,7 +6,7 @@ import type { ActivityRow } from '../store/activityStore.ts';
 
 type Stored = Pick<ActivityRow, 'gpx_path' | 'synced_at'>;
 
-/** None where the recording has no track. Fails where its files are there and can't be read. */
+/** Null if the recording has no track. Throws if its files exist but can't be read. */
 export async function readFiles(gpx_path: string): Promise<RecordingFiles | null> {
   if (!gpx_path || !(await phone().files.exists(gpx_path))) return null;
   const fitPath = await fitPathForGpx(gpx_path);
@@ -21,8 +21,8 @@ const KEPT = 50;
 const told = perPhone(() => new Map<string, ToldByTrack | null>());
 
 /**
- * What the recording's track tells; fails where that can't be read right now. The last ones are remembered: whoever is compared
- * once is so again.
+ * Reads the recording's track for a comparison. Throws if it can't be read right now. The last tracks are remembered,
+ * because a recording that is compared once is soon compared again.
  */
 export async function readTold(row: Stored): Promise<ToldByTrack | null> {
   const [key, known] = [`${row.gpx_path} ${row.synced_at}`, told()];

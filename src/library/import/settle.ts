@@ -10,22 +10,22 @@ import { type ActivityRow, getActivity, getRecordingsBegun, storing } from '../s
 import { run, runTogether } from '../store/libraryDatabase.ts';
 import { readTold } from './recordingFiles.ts';
 
-/** What becomes of the library's recordings, all of it or nothing. */
+/** A change to the library's recordings. Either all of it is stored or nothing. */
 export interface Change {
-  /** New ones, and those that tell something else now: each row whole. */
+  /** New and changed recordings, as complete rows. */
   rows?: readonly ActivityRow[];
-  /** Ids of those that go. */
+  /** Ids of the recordings to delete. */
   gone?: readonly string[];
-  /** What else belongs to it. */
+  /** More statements that belong to the change. */
   statements?: readonly SqlStatement[];
 }
 
-/** One change after the other: two at once would leave doubles, or undo a person's choice. */
+/** Runs changes one after the other: two at once would leave duplicates, or undo a person's choice. */
 export const inTurn = perPhone(createQueue);
 
 /**
- * Stores a change together with what follows from it: which recordings stand in the list, and what their gear has done.
- * `time` covers all that changes. A function is given the recordings that are there at about that time.
+ * Stores a change together with its consequences: which recordings are listed, and what their gear is credited with.
+ * `time` covers everything that changes. If `change` is a function, it is given the recordings from around that time.
  */
 export const settle = (
   time: Time,
@@ -36,25 +36,25 @@ export const settle = (
     await settleNow(time, around, typeof change === 'function' ? change(around) : change);
   });
 
-/** None for a recording without a time: it stands alone. */
+/** Empty for a recording without a time, which isn't compared with any other. */
 export const getRecordingsAround = async ({ startMs, endMs }: Time): Promise<ActivityRow[]> =>
   Number.isNaN(startMs + endMs)
     ? []
     : getRecordingsBegun(startMs - LONGEST_OUTING_MS, endMs + LONGEST_OUTING_MS);
 
-/** For whoever has the turn already. Tells the rows as they were stored. */
+/** Does the work of `settle`, for callers that run in the queue already. Returns the rows as they were stored. */
 export async function settleNow(
   time: Time,
   around: readonly ActivityRow[],
   { rows = [], gone = [], statements = [] }: Change,
 ): Promise<ActivityRow[]> {
   const news = new Map(rows.map((row) => [row.id, row]));
-  // What another phone told waits for its track.
+  // An activity from another phone counts as new until its track is here.
   const wasThere = new Set(around.flatMap(({ id, uid, gpx_path }) => (uid && !gpx_path ? [] : id)));
   const wasListed = idsInList(around);
   const isGone = new Set(gone);
   const isChanged = (id = '') => news.has(id) || isGone.has(id);
-  // What stands beside one that is shorter now may have been another outing.
+  // If a recording has become shorter, those that gave way to it may be of another outing.
   const isNews = ({ row: { id, beside }, startMs }: Timed) =>
     isChanged(id) || isChanged(beside) || (beside === id && startMs >= time.startMs && startMs <= time.endMs);
 
@@ -101,7 +101,7 @@ export async function settleNow(
   return [...news.values()];
 }
 
-/** One that is compared anew still stands before those beside it. */
+/** A recording still counts as listed while it is compared again. */
 function idsInList(rows: readonly ActivityRow[]): Set<string> {
   const isFirst = ({ id, beside }: ActivityRow) => !beside || beside === id;
   const first = new Set(rows.filter(isFirst).map(({ id }) => id));
@@ -112,7 +112,7 @@ interface Timed extends Recording {
   row: ActivityRow;
 }
 
-/** Those that were recorded at the same time, or are linked by others that were. */
+/** Groups recordings that overlap in time, directly or through others. */
 function groupsInTime(rows: readonly ActivityRow[]): Timed[][] {
   const all = rows.map((row): Timed => ({ ...recordingOf(row), row }));
   const groups = all.filter(({ startMs }) => Number.isNaN(startMs)).map((one) => [one]);
@@ -128,12 +128,12 @@ function groupsInTime(rows: readonly ActivityRow[]): Timed[][] {
 const AT_ONCE = 100;
 
 /**
- * Compares those that were stored past `settle`, as by earlier versions of the app. Whatever else comes meanwhile has its turn
- * in between. Tells how many there were.
+ * Compares the recordings that were stored without `settle`, as earlier versions of the app did. Other changes can run
+ * in between. Returns how many there were.
  */
 export const settleRest = shared(async (): Promise<number> => {
   let count = 0;
-  // Without a time, nothing can be compared.
+  // Recordings without a time can't be compared.
   await run(
     "UPDATE activities SET beside = '' WHERE beside = id AND (date NOT GLOB '*T*' OR coalesce(start_ms, 0) = 0)",
   );
@@ -149,7 +149,7 @@ export const settleRest = shared(async (): Promise<number> => {
   }
 });
 
-/** As the rules see a recording. Its track is read where others are to be compared with it. */
+/** What the rules need to know of a recording. Its track is read only if it is compared with others. */
 export async function readOutline(row: ActivityRow, isCompared = true): Promise<Outline> {
   const { id, gpx_path, chosen_at = 0 } = row;
   const recording = recordingOf(row);
@@ -158,7 +158,7 @@ export async function readOutline(row: ActivityRow, isCompared = true): Promise<
   return {
     ...recording,
     id,
-    // Earlier versions stored the duration alone, which may leave the pauses out.
+    // Earlier versions stored only the duration, which may leave out the pauses.
     endMs: Math.max(recording.endMs, track?.times.at(-1) ?? 0),
     isChosen: chosen_at > 0,
     hasDeviceFile: hasTrack && (await smlPathForGpx(gpx_path)) !== gpx_path,
@@ -166,20 +166,20 @@ export async function readOutline(row: ActivityRow, isCompared = true): Promise<
   };
 }
 
-/** One beside it may know the sport better. */
+/** The sport of a recording. Another one of the same outing may know it better. */
 function sportOf(one: Outline, places: ReadonlyMap<string, string>, all: readonly Outline[]): string {
   const isKnown = (other: Outline) => isSpecified(other.sport) && !wasRidden(other);
   const known = isKnown(one) ? one : all.find((other) => places.get(other.id) === one.id && isKnown(other));
   return (known ?? one).sport;
 }
 
-/** A person wants this recording of its outing in the list, in place of the one there. */
+/** Lists this recording of its outing instead of the current one, as a person chose. */
 export const showInList = (id: string): Promise<void> => choose(id, -1);
 
-/** A person says that it was another outing than the one it stands beside. */
+/** Lists a recording as an outing of its own, as a person chose. */
 export const standAlone = (id: string): Promise<void> => choose(id, 1);
 
-/** `other`: what is said of the one that it stands beside. */
+/** `other`: 1 if the recording listed so far stays in the list, -1 if it gives way. */
 async function choose(id: string, other: 1 | -1): Promise<void> {
   const row = await getActivity(id);
   if (!row) return;
@@ -191,6 +191,6 @@ async function choose(id: string, other: 1 | -1): Promise<void> {
   });
 }
 
-/** The last that a person said of any of these. */
+/** The last choice that a person made about any of these. */
 export const lastChoice = (rows: readonly Pick<ActivityRow, 'chosen_at'>[]): number =>
   rows.reduce((last, { chosen_at = 0 }) => (Math.abs(chosen_at) > Math.abs(last) ? chosen_at : last), 0);

@@ -17,19 +17,22 @@ import { readFiles } from './recordingFiles.ts';
 import { settle, settleRest, showInList } from './settle.ts';
 import { takeRecording } from './takeRecording.ts';
 
-/** Some days of somebody's life, as told by their devices: each outing by some of them, cut, late, early or twice. */
+/**
+ * A few days in somebody's life, as their devices recorded them. Each outing was recorded by some of them: cut off,
+ * late, early or twice.
+ */
 
 const STEP_MS = 60_000;
 const SPORTS = { Cycling: 7, Running: 3, Hiking: 1.2 } as const;
 type Sport = keyof typeof SPORTS;
 
 interface Outing {
-  /** Ends the ids of its recordings. */
+  /** The end of its recordings' ids. */
   key: string;
   startMs: number;
   endMs: number;
   sport: Sport;
-  /** Degrees of latitude: where it began. */
+  /** The latitude where it began, in degrees. */
   from: number;
 }
 
@@ -65,7 +68,7 @@ function pointsOf({ outing, startMs, endMs, asideM }: Recording): Point[] {
   return points;
 }
 
-/** As the device gives it, up to that moment. */
+/** The files that the device gives, up to that moment. */
 function filesOf(recording: Recording, untilMs = Number.POSITIVE_INFINITY) {
   const points = pointsOf(recording).filter(({ ms }) => ms <= untilMs);
   const { sport } = recording.outing;
@@ -75,7 +78,7 @@ function filesOf(recording: Recording, untilMs = Number.POSITIVE_INFINITY) {
       lon,
       time: new Date(ms).toISOString(),
     }));
-    // Phones tell no sport, and handhelds call everything a hike.
+    // Phones give no sport, and handhelds call everything a hike.
     const name = recording.id.startsWith('phone') ? '' : 'Hiking';
     return { gpx: writeActivityGpx({ creator: 'Handheld', name, points: written }) };
   }
@@ -152,13 +155,13 @@ function makeStory(random: Random): Recording[] {
     at += lengthMs + random.whole(10, 300) * 60_000;
     const devices = DEVICES.filter(() => random.next() < 0.6);
     for (const device of devices.length ? devices : ['watch']) record(outing, device);
-    // Somebody else's track of these hours.
+    // Somebody else's track from the same hours.
     if (random.next() < 0.2) record({ ...outing, key: `friend${number}`, from: outing.from + 5 }, 'phone');
   }
   return recordings;
 }
 
-/** The app is closed after so many steps, and opened again. */
+/** Closes the app after this many steps, and opens it again. */
 async function inNewApp(steps: number, job: () => Promise<unknown>): Promise<void> {
   const { openDatabase, files, preferences } = phone;
   let left = steps;
@@ -182,17 +185,17 @@ async function newPhone() {
 const take = async (recording: Recording, untilMs?: number) =>
   takeRecording({ id: recording.id, ...filesOf(recording, untilMs) });
 
-/** What the training log knows of an outing, which somebody sent there from one of the devices. */
+/** The training log's copy of an outing, which came there from one of the devices. */
 const takeLog = ({ id, outing, startMs, endMs }: Recording): Promise<void> =>
   takeLogged(id, startMs, endMs, {
     distance_m: ((Math.min(endMs, outing.endMs) - startMs) / 1000) * SPORTS[outing.sport],
     activity_type: outing.sport,
   });
 
-/** The last ones may be anything. */
+/** The last ones may stand for any sport. */
 const GYM_SPORTS = ['Weight training', 'Yoga / pilates', 'Circuit training', 'Indoor training'];
 
-/** Hours in the gym around a run, which only the log tells. */
+/** A long gym session around a run, which only the log has. */
 const takeGym = ({ key, startMs, endMs }: Outing, activity_type: string): Promise<void> =>
   takeLogged(`gym.${key}`, startMs - HOUR_MS / 2, endMs + 3 * HOUR_MS, { distance_m: 0, activity_type });
 
@@ -219,7 +222,7 @@ async function takeLogged(
   await settle({ startMs, endMs }, { rows: [row] });
 }
 
-/** What the list shows, whatever its activities are called. */
+/** What the list shows, whatever the ids of its activities are. */
 const shown = async () =>
   (await getAllActivities())
     .map(({ start_ms, end_ms, distance_m }) => `${start_ms} ${end_ms} ${Math.round(distance_m)}`)
@@ -235,12 +238,12 @@ async function checkLibrary(recordings: readonly Recording[], gymCount: number):
   const isGym = ({ id }: ActivityRow) => id.startsWith('icu:gym');
   const inList = await getAllActivities();
   const listed = inList.filter((row) => !isGym(row));
-  expect(inList.length - listed.length, 'hours in the gym').toBe(gymCount);
+  expect(inList.length - listed.length, 'gym sessions').toBe(gymCount);
   for (const recording of recordings) {
     const rows = all.filter(isOf(recording.outing));
     const own = filesOf(recording);
     const held = await Promise.all(rows.map(async (row) => wholeOf((await readFiles(row.gpx_path))!, own)));
-    expect(held, `${recording.id} is there whole`).toContain('first');
+    expect(held, `${recording.id} is there completely`).toContain('first');
   }
   for (const outing of new Set(recordings.map((one) => one.outing))) {
     const own = recordings.filter((one) => one.outing === outing);
@@ -250,7 +253,7 @@ async function checkLibrary(recordings: readonly Recording[], gymCount: number):
     const rows = listed.filter(isOf(outing)).sort((a, b) => a.start_ms! - b.start_ms!);
     const told = rows.reduce((sum, { distance_m }) => sum + distance_m, 0);
     const most = ((outing.endMs - outing.startMs) / 1000) * SPORTS[outing.sport] * 1.1;
-    // Somebody's device was switched off at the end, and two that weren't don't agree on the drive.
+    // One good recording ended with the outing, and no two devices were left on for the drive home.
     const isUndriven =
       own.some((one) => one.endMs <= outing.endMs && wayOf(one) > longest * 0.93) &&
       own.filter(({ endMs }) => endMs > outing.endMs).length < 2;
@@ -258,14 +261,15 @@ async function checkLibrary(recordings: readonly Recording[], gymCount: number):
       (sum, row, at) => sum + Math.max(0, (rows[at - 1]?.end_ms ?? 0) - row.start_ms!),
       0,
     );
-    // Devices note the place once a minute.
+    // Devices note their position once a minute.
     const atEnds = ((2 * STEP_MS) / 1000) * SPORTS[outing.sport];
     const least = longest * (isUndriven ? 0.85 : 0.5) - atEnds;
-    expect(told, `${outing.key} is told whole`).toBeGreaterThan(least);
-    if (isUndriven && !overlap) expect(told, `${outing.key} is told once`).toBeLessThan(most);
+    expect(told, `${outing.key} is listed completely`).toBeGreaterThan(least);
+    if (isUndriven && !overlap) expect(told, `${outing.key} is listed once`).toBeLessThan(most);
   }
   const credits = (await getGearCredits()).map(({ id, distance_m }) => `${id} ${Math.round(distance_m)}`);
-  // The log's own totals have what it told, and no gear is made for an unknown sport; but both may take over another's.
+  // Gear isn't credited with recordings from the log, which its totals include, nor with an unknown sport. But both may
+  // take over the gear of another recording.
   const worn = listed.filter(
     ({ id, activity_type }) =>
       (!id.startsWith('icu:') && isSpecified(activity_type)) || credits.some((one) => one.startsWith(id)),
@@ -314,9 +318,9 @@ async function tell(seed: number): Promise<void> {
   const list = await shown();
   await run('UPDATE activities SET beside = id');
   await settleRest();
-  expect(await shown(), 'arranged again').toEqual(list);
+  expect(await shown(), 'compared again').toEqual(list);
   for (const recording of shuffled(recordings, random)) expect((await take(recording)).taken).toBe('known');
-  expect(await shown(), 'told again').toEqual(list);
+  expect(await shown(), 'brought again').toEqual(list);
 
   const rows = await getAllRecordings();
   const chosen = random.pick(rows);
@@ -337,7 +341,7 @@ async function tell(seed: number): Promise<void> {
 const COUNT = Number(process.env.STORIES ?? 100);
 const FIRST = Number(process.env.FIRST_STORY ?? 0);
 test(
-  'whatever was read, cut, grown or repeated, in whatever order',
+  'the library ends up the same, whatever was cut off, completed or repeated, in whatever order',
   async () => {
     const failures: string[] = [];
     for (let seed = FIRST; seed < FIRST + COUNT; seed++)

@@ -6,18 +6,18 @@ export interface SyncProgress {
   total: number;
   /** Activities stored so far. */
   newCount: number;
-  /** With "done": those that the device has and that could not be read, if there are any. */
+  /** With "done": how many activities on the device couldn't be read, if any. */
   missingCount?: number;
   deviceName?: string;
   /** With "error" only. */
   error?: string;
-  /** With "done": what was left out, in words. */
+  /** With "done": what was left out, as text for the user. */
   note?: string;
 }
 
 export type OnSyncProgress = (progress: SyncProgress) => void;
 
-/** Reports a phase; the figures are 0 unless told. */
+/** Reports a phase. Figures that aren't given are 0. */
 export const progressReporter =
   (onProgress: OnSyncProgress) =>
   (phase: SyncProgress['phase'], rest: Partial<SyncProgress> = {}): void =>

@@ -41,7 +41,7 @@ const startMs = Date.UTC(2026, 4, 1, 7, 30, 15);
 const ride = generateActivity('ride', 1, { startMs, minutes: 60 });
 const indoors = generateActivity('indoorRide', 1, { startMs, minutes: 60 });
 
-/** What a device recorded that was on for only so many minutes, and some metres aside. */
+/** What a device recorded between these two minutes, this many metres to the side. */
 function between(from: number, to: number, asideM = 0, activity = ride): GeneratedActivity {
   const [startMs, endMs] = [from, to].map((minute) => activity.startMs + minute * 60_000) as [number, number];
   const samples = activity.samples
@@ -50,7 +50,7 @@ function between(from: number, to: number, asideM = 0, activity = ride): Generat
   return { ...activity, startMs, endMs, samples };
 }
 
-/** By a device that noted the pulse so many seconds late, and nothing else. */
+/** From a device that recorded only the heart rate, this many seconds late. */
 const heardIndoors = (lateS: number): Uint8Array => {
   const pulseAt = (second: number) => Math.round(130 + 30 * Math.sin((second - lateS) / 200));
   const samples = indoors.samples.map((sample, at) => ({
@@ -74,17 +74,17 @@ const listed = async () => (await getAllActivities()).map(({ id }) => id).sort()
 
 const [whole, track] = [filesOf(toFit(ride)), { gpx: toPlainGpx(ride) }];
 
-describe('of one recording, what holds all of it stays', () => {
+describe('the most complete copy of a recording is kept', () => {
   const cases: [string, Files, Files][] = [
-    ['half a FIT', half(ride), whole],
-    ['a FIT that only lacks the summary at its end', filesOf(whole.fit.slice(0, -60)), whole],
+    ['half a FIT file', half(ride), whole],
+    ['a FIT file that only lacks the summary at its end', filesOf(whole.fit.slice(0, -60)), whole],
     ['half a track', { gpx: track.gpx.slice(0, track.gpx.length / 2) }, track],
-    ['its track alone', track, whole],
-    ['its track without heights', { gpx: track.gpx.replace(/<ele>.*?<\/ele>/g, '') }, track],
-    ['a FIT without its laps', filesOf(toFit({ ...ride, laps: [] })), whole],
-    ['the track that its watch gave', { gpx: toGpx(ride) }, whole],
-    ['a part out of the middle', filesOf(toFit(between(20, 40))), whole],
-    ['half a ride at home', half(indoors), filesOf(toFit(indoors))],
+    ['only its track', track, whole],
+    ['its track without elevations', { gpx: track.gpx.replace(/<ele>.*?<\/ele>/g, '') }, track],
+    ['a FIT file without its laps', filesOf(toFit({ ...ride, laps: [] })), whole],
+    ['the watch’s own track', { gpx: toGpx(ride) }, whole],
+    ['a part from the middle', filesOf(toFit(between(20, 40))), whole],
+    ['half an indoor ride', half(indoors), filesOf(toFit(indoors))],
   ];
   test.each(cases)('%s', async (_, part, all) => {
     await take('first', part);
@@ -98,7 +98,7 @@ describe('of one recording, what holds all of it stays', () => {
   });
 });
 
-describe('a file that holds its track twice tells one ride', () => {
+describe('a file that contains its track twice is one ride', () => {
   const heard = '<extensions><hr>140</hr></extensions></trkpt>';
   const track = { gpx: toPlainGpx(ride).replaceAll('</trkpt>', heard) };
   const trk = /<trk>[\s\S]*<\/trk>/.exec(track.gpx)![0];
@@ -115,16 +115,20 @@ describe('a file that holds its track twice tells one ride', () => {
   const cases: [string, Files, Files][] = [
     ['as two tracks', track, withTrack(trk)],
     ['as two segments', track, { gpx: track.gpx.replace(segment, segment + segment) }],
-    ['once without its first point', track, withTrack(trk.replace(firstPoint, ''))],
+    ['the second time without its first point', track, withTrack(trk.replace(firstPoint, ''))],
     [
-      'first without its first point',
+      'the first time without its first point',
       track,
       { gpx: track.gpx.replace(segment, segment.replace(firstPoint, '') + segment) },
     ],
-    ['with rounded places', track, withTrack(trk.replace(/(l(?:at|on)="-?\d+\.\d{4})\d*/g, '$1'))],
+    ['with rounded positions', track, withTrack(trk.replace(/(l(?:at|on)="-?\d+\.\d{4})\d*/g, '$1'))],
     ['with its times shifted by rounding', track, withTrack(trk.replace(/(\.\d+)?Z/g, '.7Z'))],
-    ['by two devices', track, withTrack(other)],
-    ['first in few points', track, { gpx: track.gpx.replace('<trk>', `${trackOf(fewPoints)}<trk>`) }],
+    ['from two devices', track, withTrack(other)],
+    [
+      'the first time with few points',
+      track,
+      { gpx: track.gpx.replace('<trk>', `${trackOf(fewPoints)}<trk>`) },
+    ],
     ['twice in parts', track, { gpx: track.gpx.replace(trk, parts + parts) }],
     ['in parts that overlap', track, { gpx: track.gpx.replace(trk, trackOf(late) + trackOf(early)) }],
     [
@@ -132,8 +136,12 @@ describe('a file that holds its track twice tells one ride', () => {
       track,
       withTrack(trk.replaceAll('trkseg', 'x').replaceAll('trkpt', 'rtept').replaceAll('trk', 'rte')),
     ],
-    ['in a FIT', whole, filesOf(concat(whole.fit, whole.fit))],
-    ['in a FIT of a ride at home', filesOf(toFit(indoors)), filesOf(concat(toFit(indoors), toFit(indoors)))],
+    ['in a FIT file', whole, filesOf(concat(whole.fit, whole.fit))],
+    [
+      'in a FIT file of an indoor ride',
+      filesOf(toFit(indoors)),
+      filesOf(concat(toFit(indoors), toFit(indoors))),
+    ],
   ];
   test.each(cases)('%s', async (_, sound, twice) => {
     expect(await take('sound', sound)).toBe('new');
@@ -149,9 +157,9 @@ describe('a file that holds its track twice tells one ride', () => {
 });
 
 test.each([
-  ['half a FIT and a whole track', half(ride), track, ['other']],
+  ['half a FIT file and a complete track', half(ride), track, ['other']],
   [
-    'a whole track with power and a FIT without',
+    'a complete track with power and a FIT file without',
     { gpx: track.gpx.replaceAll('</trkpt>', '<extensions><power>250</power></extensions></trkpt>') },
     filesOf(toFit({ ...ride, samples: ride.samples.map((sample) => ({ ...sample, powerW: null })) })),
     ['other'],
@@ -162,23 +170,23 @@ test.each([
     { gpx: toPlainGpx(ride, { name: 'Triathlon' }) },
     ['one', 'other'],
   ],
-  ['another device’s', filesOf(toFit(between(2, 58, 4))), whole, ['other']],
-  ['a friend’s, elsewhere', filesOf(toFit(between(2, 60, 3000))), whole, ['one', 'other']],
+  ['another device’s recording', filesOf(toFit(between(2, 58, 4))), whole, ['other']],
+  ['a friend’s recording, elsewhere', filesOf(toFit(between(2, 60, 3000))), whole, ['one', 'other']],
   ...['Evening', 'Hiking'].map((name): [string, Files, Files, string[]] => [
-    `a track called ${name}, and what the bike computer tells of a part`,
+    `a track called ${name}, and a part of it from the bike computer`,
     { gpx: toPlainGpx(ride, { name }) },
     filesOf(toFit(between(2, 40, 4))),
     ['one'],
   ]),
-  ['what two devices heard of one strap', filesOf(heardIndoors(0)), filesOf(heardIndoors(1)), ['other']],
+  ['two devices with the same strap', filesOf(heardIndoors(0)), filesOf(heardIndoors(1)), ['other']],
   [
-    'the way there and back',
+    'the way out and the way back',
     filesOf(toFit(between(0, 20))),
     filesOf(toFit(between(30, 60))),
     ['one', 'other'],
   ],
 ] satisfies [string, Files, Files, string[]][])(
-  'both stay, in whichever order they come, and an outing is shown once: %s',
+  'both are kept in either order, and an outing is listed once: %s',
   async (_, one, other, shown) => {
     for (const isTurned of [false, true]) {
       phone = installTestPhone();
@@ -209,10 +217,10 @@ test('a handheld calls everything a hike: others know the sport better', async (
 });
 
 test.each([
-  ['beside it', 0, 40],
+  ['behind the hike', 0, 40],
   ['in its place', 10, 60],
 ])(
-  'no boots wear a ride that a handheld called a hike once the bike computer tells it %s',
+  'a ride that a handheld called a hike no longer counts for boots once the bike computer’s recording is %s',
   async (_, from, to) => {
     const boots = newGear('Boots', 'Shoes');
     await upsertGear(boots);
@@ -230,14 +238,14 @@ test.each([
   },
 );
 
-test('what the user changed of a part stays when the whole comes', async () => {
+test('the user’s changes to a part of a recording are kept when the rest comes', async () => {
   await take('ride', half(ride));
   await updateActivityType('ride', 'Mountain biking');
   await take('ride', whole);
   expect(await getAllActivities()).toMatchObject([{ id: 'ride', activity_type: 'Mountain biking' }]);
 });
 
-test('of two parts, the gear that a person chose stays when the whole comes', async () => {
+test('the gear that the user chose for one of two parts is kept when the whole recording comes', async () => {
   const own = newGear('Own bike', 'Bike');
   await upsertGear(own);
   await take('there', filesOf(toFit(between(0, 20))));
@@ -252,7 +260,7 @@ test('of two parts, the gear that a person chose stays when the whole comes', as
   expect((await getGearCredits()).map(({ date }) => date)).toContain(ride!.date);
 });
 
-test('a person chooses which recording stands in the list, and whether it was another outing', async () => {
+test('the user chooses which recording is listed, and whether it was another outing', async () => {
   const metresOf = async () => (await getGearLedger()).map(({ distanceM }) => Math.round(distanceM / 100));
   await take('watch', whole);
   expect(await take('phone', filesOf(toFit(between(10, 40, 4))))).toBe('beside');
@@ -266,7 +274,7 @@ test('a person chooses which recording stands in the list, and whether it was an
   expect([await listed(), (await metresOf()).sort()]).toEqual([['phone', 'watch'], [part, all].sort()]);
 });
 
-test('what is deleted stays away, but neither its whole nor another recording that is kept', async () => {
+test('a deleted recording stays away, but not the whole one that it was part of, nor another one of the outing', async () => {
   const other = filesOf(toFit(between(1, 60, 4)));
   await take('part', half(ride));
   await deleteActivity('part');
@@ -292,7 +300,7 @@ const logged = (hours: number, gpx_path = '') => ({
   ...{ duration_s: hours * 3600, distance_m: 20_000, d_plus: 0, activity_type: 'Cycling' },
 });
 
-test('who deletes what others told of these hours may still get their own ride', async () => {
+test('the user’s own ride can still come after others from the same hours were deleted', async () => {
   const [start, end] = [track.gpx.length / 3, (track.gpx.length * 2) / 3].map((at) =>
     track.gpx.indexOf('<trkpt', at),
   );
@@ -308,7 +316,7 @@ test('who deletes what others told of these hours may still get their own ride',
   expect(await take('ride', whole)).toBe('new');
 });
 
-test('what a training log tells takes the place of no device’s file', async () => {
+test('an activity from a training log never replaces a device’s file', async () => {
   const { gpx, fit } = filesOf(toFit(indoors));
   const path = '/Documents/activities/icu_1.gpx';
   await phone.files.writeText(path, gpx);
@@ -342,7 +350,7 @@ test('files that can’t be read right now are neither lost nor replaced', async
   expect(await fileNames()).toContain('empty.fit');
 });
 
-test('what the training log told and the user deleted stays away, also where its track couldn’t go', async () => {
+test('a deleted activity from the training log stays away, even if its track couldn’t be deleted', async () => {
   const path = '/Documents/activities/icu_1.gpx';
   await phone.files.writeText(path, track.gpx.replace(/<time>.*?<\/time>/g, ''));
   await markActivitySynced(logged(1, path));
@@ -351,7 +359,7 @@ test('what the training log told and the user deleted stays away, also where its
   expect([await getAllRecordings(), await phone.files.exists(path)]).toEqual([[], false]);
 });
 
-test('a library in which an earlier version kept both shows the outing once, and its gear has done it once', async () => {
+test('an outing that an earlier version listed twice is listed once, and counts once for its gear', async () => {
   await take('phone', filesOf(toFit(between(10, 40, 4))));
   await take('watch', whole);
   const [rows, [bike]] = [await getAllRecordings(), await getAllGear()];
@@ -363,7 +371,7 @@ test('a library in which an earlier version kept both shows the outing once, and
   expect([await listed(), (await getGearLedger()).length]).toEqual([['watch'], 1]);
 });
 
-test('wherever the app is closed, nothing is lost and nothing comes twice', async () => {
+test('whenever the app is closed, nothing is lost and nothing is stored twice', async () => {
   const other = filesOf(toFit(between(3, 57, 4)));
   const library = async () => ({
     rows: (await getAllRecordings()).map(({ id, beside, distance_m }) => [id, beside, distance_m]),
@@ -387,7 +395,7 @@ test('wherever the app is closed, nothing is lost and nothing comes twice', asyn
     openDatabase.fail = false;
     const before = await getAllActivities();
     const isChanged = (await adoptOrphanGpx()) > 0;
-    expect(isChanged, 'the list is shown anew').toBe(!isDeepStrictEqual(await getAllActivities(), before));
+    expect(isChanged, 'the list is refreshed').toBe(!isDeepStrictEqual(await getAllActivities(), before));
     await take('ride', whole);
     const { rows, gear, files: sizes } = await library();
     expect([rows.length, gear.length, sizes.length], `closed at step ${steps}`).toEqual([2, 1, 4]);

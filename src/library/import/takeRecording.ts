@@ -16,37 +16,37 @@ import { readFiles } from './recordingFiles.ts';
 import { getRecordingsAround, inTurn, lastChoice, readOutline, settleNow } from './settle.ts';
 
 /**
- * The door by which every recording enters the library: whoever brings one reads it and hands it over here. The library keeps
- * each, shows each outing once (`outings/arrange.ts`), and drops only what another recording holds whole.
+ * Every recording enters the library here, whatever source it comes from. The library keeps every recording, lists each
+ * outing once (`outings/arrange.ts`), and drops only what another recording contains completely.
  *
- * Files are written under a free name first; one transaction points the row at them, and the old ones go last. Wherever the
- * app is closed, the list takes tracks without a row through here again.
+ * New files are written under a free name first. One transaction points the row at them, and the old files are deleted
+ * last. If the app is closed in between, the list later passes tracks without a row through here again.
  */
 
 export interface BroughtRecording {
-  /** By which its source knows it. The activity gets it where it is free. */
+  /** The source's id for the recording. The activity gets the same one if it is free. */
   id: string;
   /** The text of the activity's track file. */
   gpx: string;
-  /** What the track tells, where it has been read already. */
+  /** The track's summary, if it has been read already. */
   summary?: GpxMetadata;
-  /** What the device itself gave. */
+  /** The device's own file. */
   fit?: Uint8Array | null;
   sml?: Uint8Array | null;
-  /** Where the device tells them better than the track. */
+  /** Given if the device knows them better than the track. */
   sport?: string;
   ascentM?: number | null;
-  /** Of files that lie in the library's folder already, the track's path. */
+  /** The path of the track, if the files are already in the library's folder. */
   path?: string;
-  /** What another phone tells of this very recording. A row of its name `uid` waits for this track. */
+  /** What another phone has sent about this very recording. A row with its `uid` waits for this track. */
   told?: ToldRow;
 }
 
 export type ToldRow = Omit<ActivityRow, 'id' | 'synced_at' | 'gpx_path'>;
 
 /**
- * "more": the rest of one that the library had in part. "beside": another one stands in the list. "known": the library has
- * all of it.
+ * "more": completes one that the library had in part. "beside": another recording of its outing is listed. "known": the
+ * library already has all of it.
  */
 export type Taken = 'new' | 'more' | 'beside' | 'known' | 'deleted' | 'junk';
 
@@ -54,7 +54,7 @@ export const isNewInList = (taken?: Taken): boolean => taken === 'new' || taken 
 
 export interface TakenRecording {
   taken: Taken;
-  /** The activity's; "" where there is none. */
+  /** The activity's id; "" if there is none. */
   id: string;
 }
 
@@ -65,7 +65,7 @@ export async function takeRecording(brought: BroughtRecording): Promise<TakenRec
     const owner = path && (await ownerOf(path));
     if (owner) return { taken: 'known', id: owner };
     const result = await take(brought, told);
-    // Beside an empty track, its device's file may be sound.
+    // If the track is empty, the device's own file may still be good.
     const isRead = told.date || told.distanceM;
     if (path && isRead && !(await ownerOf(path))) await deleteActivityFiles(path);
     return result;
@@ -75,7 +75,7 @@ export async function takeRecording(brought: BroughtRecording): Promise<TakenRec
 async function take(brought: BroughtRecording, told: GpxMetadata): Promise<TakenRecording> {
   if (isJunkActivity(told.durationS, told.distanceM)) return { taken: 'junk', id: '' };
   const time = recordingOfFile(told);
-  // Its id is all that it is known by.
+  // Without a time, it is only known by its id.
   if (Number.isNaN(time.startMs)) {
     const namesake = await getActivity(brought.id);
     if (namesake && !namesake.gpx_path)
@@ -109,11 +109,11 @@ async function take(brought: BroughtRecording, told: GpxMetadata): Promise<Taken
 }
 
 interface Compared {
-  /** Holds all that is brought. */
+  /** Contains all of the new recording. */
   whole?: ActivityRow;
-  /** Of which what is brought holds all. */
+  /** The recordings that the new one contains completely. */
   parts: ActivityRow[];
-  /** This very recording, without its track. */
+  /** The same recording, still without its track. */
   awaiting: ActivityRow[];
 }
 
@@ -125,7 +125,7 @@ async function compare(
   const found: Compared = { parts: [], awaiting: [] };
   for (const row of meanwhile) {
     const other = recordingOf(row);
-    // What can't be read right now may hold anything.
+    // Files that can't be read right now may contain anything.
     const files = await readFiles(row.gpx_path).catch(() => undefined);
     if (files === null) {
       const isAwaited = row.uid && row.uid === brought.told?.uid;
@@ -144,7 +144,10 @@ async function filesOf({ gpx, fit, sml, path = '' }: BroughtRecording): Promise<
   return (await readFiles(path)) ?? { gpx, fit, hasSml: Boolean(sml) };
 }
 
-/** Who deleted one of two recordings of an outing may still get others of it. */
+/**
+ * Whether the user has deleted this recording. If they deleted one of several recordings of an outing, others may still
+ * come.
+ */
 async function isDeleted(
   brought: BroughtRecording,
   time: Recording,
@@ -159,7 +162,7 @@ async function isDeleted(
   return texts.some((text) => tellsOf(text, own, isHere));
 }
 
-/** Whether the library has nothing of that time any more, though nobody deleted it: what was read then is read again. */
+/** Whether the library has lost everything from that time, though nobody deleted it. The device is then read again. */
 export async function isLost({ startMs, endMs, distanceM }: Time & { distanceM: number }): Promise<boolean> {
   if (isJunkActivity((endMs - startMs) / 1000, distanceM)) return false;
   const time = { startMs, endMs, isLogged: false };
@@ -180,17 +183,20 @@ const newRow = ({ id, sport, ascentM }: BroughtRecording, told: GpxMetadata): Ac
   d_plus: ascentM ?? told.dPlus,
   activity_type: canonicalSportName(sport || told.activityType) || UNSPECIFIED,
   device: '',
-  // Whoever knows when it was tells more of it.
+  // If the date is unknown, any other source knows more.
   updated_at: told.date ? phone().clock.now() : 0,
   energy_kcal: Math.round(told.energyKcal),
   end_ms: told.endMs,
 });
 
-/** Only tracks that come from a training log lack their times, and it tells the time on the wall. */
+/** The local start time in an id. Only tracks from a training log lack their times, and its ids give the local time. */
 const startNamedBy = (id: string): string =>
   /^\d{8}T\d{6}/.test(id) ? id.replace(/^(....)(..)(..)T(..)(..)(..).*$/, '$1-$2-$3T$4:$5:$6') : '';
 
-/** What the row tells otherwise than its own file did was told by the user, or by someone who knew better. */
+/**
+ * The row of a recording that now has more data. Values that differ from the old file came from the user or a better
+ * source, and are kept.
+ */
 async function grown(part: ActivityRow, brought: BroughtRecording, told: GpxMetadata): Promise<ActivityRow> {
   const row = newRow(brought, told);
   const before = part.gpx_path && (await readTrackFile(part.gpx_path).catch(() => ''));
@@ -200,7 +206,7 @@ async function grown(part: ActivityRow, brought: BroughtRecording, told: GpxMeta
   const isOwnEnergy = part.energy_kcal > 0 && part.energy_kcal !== Math.round(own?.energyKcal ?? 0);
   return {
     ...row,
-    // The version of all that is read of its files.
+    // This is the version of everything that is read from its files.
     synced_at: Math.max(row.synced_at, part.synced_at + 1),
     updated_at: Math.max(row.updated_at, part.updated_at + 1),
     device: part.device,
@@ -209,13 +215,16 @@ async function grown(part: ActivityRow, brought: BroughtRecording, told: GpxMeta
   };
 }
 
-/** Older versions of the app may have told of one recording, and sent the track of another one under its name. */
+/**
+ * Which of another phone's values fit this recording. Older versions of the app may have described one recording, and
+ * sent the track of another one under its name.
+ */
 function wordOn(time: Recording, told?: ToldRow): Partial<ToldRow> | undefined {
   if (!told || isVeryTime(recordingOf(told), time)) return told;
   const { uid, updated_at, activity_type, chosen_at } = told;
   return { uid, updated_at, activity_type, chosen_at };
 }
 
-/** What another phone tells, where that is later than what is here. */
+/** Another phone's values, if they are newer than those here. */
 const since = (row: ActivityRow | undefined, word?: Partial<ToldRow>): Partial<ToldRow> =>
   word && (word.updated_at ?? 0) >= (row?.updated_at ?? 0) ? word : {};

@@ -1,9 +1,9 @@
 import type { SportName } from '../../app/texts/sportTitles.ts';
 
 export interface ActivityTypeEntry {
-  /** The number that a watch's sport mode holds. */
+  /** The sport's number in a watch's sport mode. */
   id: number;
-  /** The name by which the app knows the sport, wherever an activity comes from. */
+  /** The app's name for the sport, wherever an activity comes from. */
   name: string;
   color: string;
 }
@@ -106,7 +106,7 @@ const sports: [id: number, name: SportName, color: string][] = [
   [99, 'Transition', grey],
 ];
 
-/** By id, in rising order. */
+/** By id, in ascending order. */
 export const ACTIVITY_TYPES: Readonly<Record<number, ActivityTypeEntry>> = Object.fromEntries(
   sports.map(([id, name, color]) => [id, { id, name, color }]),
 );

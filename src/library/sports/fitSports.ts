@@ -54,7 +54,7 @@ const sports: Readonly<Record<number, SportName>> = {
   88: 'Canoeing',
 };
 
-/** Numbers that are only read: what they say is part of one of our sports, or close to it. */
+/** Numbers that are read but never written. Their sports are part of one of ours, or close to it. */
 const closeSports: Readonly<Record<number, SportName>> = {
   24: 'Motorsports',
   36: 'Motorsports',
@@ -67,7 +67,7 @@ const closeSports: Readonly<Record<number, SportName>> = {
   87: 'Hiking',
 };
 
-/** What a sub-sport says by itself, and the sport that it belongs to. */
+/** Sub-sports that are clear by themselves, and the sport that each belongs to. */
 const subSports: Readonly<Record<number, [name: SportName, sport: number]>> = {
   14: ['Indoor rowing', 15],
   15: ['Crosstrainer', 4],
@@ -95,7 +95,7 @@ const subSports: Readonly<Record<number, [name: SportName, sport: number]>> = {
   126: ['Triathlon', 18],
 };
 
-/** What it says of one sport. */
+/** What a sub-sport means within one sport. */
 const kinds: Readonly<Record<string, Readonly<Record<number, SportName>>>> = {
   Running: { 1: 'Treadmill', 3: 'Trail running', 45: 'Treadmill', 58: 'Treadmill' },
   Cycling: {
@@ -119,7 +119,7 @@ export function fitSportName(sport: number, subSport: number): string {
   return kinds[name]?.[subSport] ?? subSports[subSport]?.[0] ?? name;
 }
 
-/** The profile has none for them. */
+/** The closest sports for those that the profile lacks. */
 const closest: Readonly<Record<string, SportName>> = {
   'Nordic walking': 'Walking',
   Trekking: 'Hiking',
@@ -132,7 +132,7 @@ const closest: Readonly<Record<string, SportName>> = {
 const keyOf = (table: Readonly<Record<string, string>>, wanted: string): string | undefined =>
   Object.keys(table).find((key) => table[key] === wanted);
 
-/** By which a FIT file tells one of the library's sports; zeros for one that it has no number for. */
+/** A sport's numbers in FIT files; zeros if it has none. */
 export function toFitSport(name: string): [sport: number, subSport: number] {
   const wanted = closest[name] ?? name;
   const sport = keyOf(sports, wanted);
@@ -149,7 +149,7 @@ export const isSwim = (name: string) => /swim/i.test(name);
 export const isRide = (name: string) => /cycling|biking/i.test(name);
 const isRun = (name: string) => /running|treadmill/i.test(name);
 
-/** One name for a recording that went through several sports; "" stands for one that has none. */
+/** One name for a recording of several sports. An empty name stands for a sport without one. */
 export function joinedSportName(names: readonly string[]): string {
   const parts = [...new Set(names)].filter((name) => name !== 'Transition');
   const known = parts.filter(Boolean);

@@ -1,6 +1,6 @@
 import type { SportName } from '../../app/texts/sportTitles.ts';
 
-/** Sport labels of outside sources, letter for letter, and what the app calls them. */
+/** Sport labels from outside sources, letter for letter, and the app's names for them. */
 type Labels = Readonly<Record<string, SportName>>;
 
 export const aliases: Labels = {
@@ -75,7 +75,10 @@ export const intervals: Labels = {
   Other: 'Unspecified sport',
 };
 
-/** Garmin's activity type keys, and the names of the public FIT profile. What names none of our sports isn't here: "padel". */
+/**
+ * Garmin's activity type keys, and the names of the public FIT profile. Those that match none of our sports are left
+ * out: "padel".
+ */
 export const garmin: Labels = {
   running: 'Running',
   street_running: 'Running',
@@ -198,7 +201,7 @@ export const garmin: Labels = {
   swim_to_bike_transition: 'Transition',
 };
 
-/** What only track files say: the numbers of a training log's older ones, and everyday words. */
+/** Types that only track files have: numbers from the older files of a training log, and everyday words. */
 export const gpxTypes: Labels = {
   1: 'Cycling',
   2: 'Alpine skiing',

@@ -52,7 +52,7 @@ test.each([
   expect(name(label)).toBe(result);
 });
 
-/** Names of the public FIT profile that are none of our sports, or say too little by themselves. */
+/** Names in the public FIT profile that match none of our sports, or say too little by themselves. */
 const UNKNOWN = {
   sport: `generic training flying boating skyDiving wakeboarding waterSkiing tactical jumpmaster shooting winterSport grinding
     videoGaming racket wheelchairPushWalk wheelchairPushRun meditation paraSport teamSport lacrosse waterTubing wakesurfing
@@ -63,14 +63,17 @@ const UNKNOWN = {
     flyCanopy flyParamotor flyPressurized flyNavigate flyTimer flyAltimeter flyWx flyVfr flyIfr enduro rally station all`,
 };
 
-test.each(['sport', 'subSport'] as const)('each %s of the FIT profile is known, or knowingly not', (type) => {
-  const names = Object.values((Profile.types as Record<string, Record<string, string>>)[type]!);
-  const inSnakeCase = (name: string) => name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
-  for (const write of [(name: string) => name, inSnakeCase])
-    expect(names.filter((name) => !isKnownSport(canonicalSportName(write(name))))).toEqual(
-      UNKNOWN[type].split(/\s+/),
-    );
-});
+test.each(['sport', 'subSport'] as const)(
+  'each %s of the FIT profile is known, or listed as unknown',
+  (type) => {
+    const names = Object.values((Profile.types as Record<string, Record<string, string>>)[type]!);
+    const inSnakeCase = (name: string) => name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
+    for (const write of [(name: string) => name, inSnakeCase])
+      expect(names.filter((name) => !isKnownSport(canonicalSportName(write(name))))).toEqual(
+        UNKNOWN[type].split(/\s+/),
+      );
+  },
+);
 
 test.each([
   ['walk', 12],
@@ -79,7 +82,7 @@ test.each([
   ['', 1],
 ])('"%s" has the sport id %i', (name, id) => expect(activityForName(name).id).toBe(id));
 
-test('a sport has a French title, and a mode of one’s own keeps its name', () => {
+test('a sport has a French title, and a custom sport mode keeps its name', () => {
   speakFrench(true);
   const titles = ['Running', 'trail running', 'Morning Ride', 'constructor'].map(sportTitle);
   speakFrench(false);
@@ -101,7 +104,7 @@ test.each([
   ['Openwater swimming', 5, 18],
   ['Nordic walking', 11, 0],
   ['Cheerleading', 0, 0],
-])('a FIT file tells %s by %i and %i', (name, ...numbers) => expect(toFitSport(name)).toEqual(numbers));
+])('a FIT file stores %s as %i and %i', (name, ...numbers) => expect(toFitSport(name)).toEqual(numbers));
 
 test.each([
   ['fitness equipment', 4, 68, 'Climbing'],
@@ -111,7 +114,7 @@ test.each([
   expect(fitSportName(sport, subSport)).toBe(name),
 );
 
-test('a FIT file’s sport reads as it was written', () => {
+test('most sports are read from a FIT file as they were written', () => {
   const names = Object.values(ACTIVITY_TYPES).map(({ name }) => name);
   const told = names.filter((name) => fitSportName(...toFitSport(name)) === name);
   expect(told.length).toBeGreaterThan(60);

@@ -18,7 +18,7 @@ export const foot: readonly SportName[] = [
   'Track and field',
 ];
 
-/** The first that fits. */
+/** The first match counts. */
 const ICONS: readonly [sport: RegExp, icon: string][] = [
   [/ski|snow|mountaineering|climbing|alpinisme/i, 'mountain'],
   [/swim|natation/i, 'swimming'],
@@ -38,13 +38,16 @@ const gpxNames = new Map(Object.entries(gpxTypes));
 const lettersAndDigits = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
 
 const labels = [garmin, intervals, aliases].flatMap(Object.entries<SportName>);
-/** However a program writes them: "rock_climbing", "RockClimbing". Where two sources share a label, that of the last counts. */
+/**
+ * Finds a label however a program writes it: "rock_climbing", "RockClimbing". If two sources share a label, the last
+ * one counts.
+ */
 const labelNames = new Map(labels.map(([label, name]) => [lettersAndDigits(label), name]));
 const footNames = new Set(foot.map((name) => name.toLowerCase()));
 
 const entriesByLetters = new Map(entries.map((entry) => [lettersAndDigits(entry.name), entry]));
 
-/** "TrailRun" and "trail_run" read "Trail run". */
+/** "TrailRun" and "trail_run" become "Trail run". */
 export function humanizeSportType(label?: string | null): string {
   const words = (label ?? '')
     .replaceAll('_', ' ')
@@ -59,14 +62,14 @@ export function humanizeSportType(label?: string | null): string {
 const knownName = (label: string): string | undefined =>
   entryFor(label)?.name ?? labelNames.get(lettersAndDigits(label));
 
-/** New keys begin as known ones do: "sailing_v2", "resort_skiing". */
+/** New keys often begin like known ones: "sailing_v2", "resort_skiing". */
 function nameByBeginning(label: string): string | undefined {
   const [older] = label.split(/[_ ](?=v\d+$|ws$)/);
   const longer = label.includes('_') && labels.find(([known]) => known.startsWith(`${label}_`));
   return knownName(older!) ?? (longer ? longer[1] : undefined);
 }
 
-/** The app's name for a sport label of any source. */
+/** The app's name for a sport label from any source. */
 export function canonicalSportName(label?: string | null): string {
   const text = (label ?? '').trim();
   if (!text) return '';
@@ -75,14 +78,14 @@ export function canonicalSportName(label?: string | null): string {
   return known ?? (/\s/.test(text) ? text : humanizeSportType(text));
 }
 
-/** The sport of a track file's `type`: a label of any source, or a number. */
+/** The sport in a track file's `type`, which is a label from any source, or a number. */
 export const sportNameForGpxType = (type?: string | null): string =>
   gpxNames.get((type ?? '').trim().toLowerCase()) ?? canonicalSportName(type);
 
 export const sportNameForIntervalsType = (type?: string | null): string =>
   intervalsNames.get(type ?? '') ?? humanizeSportType(type);
 
-/** The first type that stands for the sport, or the widest one. */
+/** The first type for the sport, or else the most general one. */
 export const intervalsTypeForSport = (name: string): string =>
   Object.entries(intervals).find(([, sport]) => sport === name)?.[0] ??
   (isFootSport(name) ? 'Walk' : 'Other');
@@ -132,7 +135,7 @@ const kindsByName = new Map<string, SportKind>(
   Object.entries(kinds).flatMap(([kind, names]) => names.map((name) => [name, kind as SportKind])),
 );
 
-/** None for a sport of which nobody says so clearly, and for an unknown one. */
+/** Undefined if the sport has no clear kind, or is unknown. */
 export const kindOfSport = (name: string): SportKind | undefined => kindsByName.get(canonicalSportName(name));
 
 export function areOfTwoKinds(sport: string, other: string): boolean {
@@ -154,7 +157,7 @@ function entryFor(name: string): ActivityTypeEntry | undefined {
 export const activityForName = (name?: string | null): ActivityTypeEntry =>
   entryFor(name ?? '') ?? unspecified;
 
-/** Also a sport mode that somebody named themselves. */
+/** True for sport modes that users named themselves, too. */
 export const isSpecified = (sport: string): boolean => sport !== '' && sport !== UNSPECIFIED;
 
 export const isKnownSport = (name?: string | null): boolean => activityForName(name) !== unspecified;

@@ -12,15 +12,15 @@ const MARATHON_M = 42_195;
 const CAR_CO2_KG_PER_M = 0.12 / 1000;
 const CAR_YEAR_M = 10_000_000;
 
-/** "41% of", and "6.8 times" for more than the whole. */
+/** "41% of", or "6.8 times" from one whole on. */
 const share = (ratio: number, decimals = 0): string =>
   ratio < 1
     ? either(`${written(ratio * 100, decimals)}% of`, `${written(ratio * 100, decimals)} % de`)
     : either(`${written(ratio, 1)} times`, `${written(ratio, 1)} fois`);
 
 /**
- * The first sentence for a whole year also stands alone, on Home. That one measures by Portugal, those of single
- * sports don't; and no car goes where somebody pedals indoors.
+ * Home shows only the first sentence for a year. Years are compared with the length of Portugal, single sports aren't.
+ * Indoor sports aren't compared with a car.
  */
 export function distanceLines(
   metres: number | null | undefined,
@@ -39,7 +39,7 @@ export function distanceLines(
     );
   } else if (metres >= 0.02 * MOON_M) {
     const part = share(metres / MOON_M, 1);
-    add(either(`That is ${part} the way to the Moon.`, `C’est ${part} la distance à la Lune.`));
+    add(either(`That is ${part} the way to the Moon.`, `C’est ${part} la distance jusqu’à la Lune.`));
   }
   if (metres >= AROUND_THE_WORLD_M) {
     add(
@@ -73,13 +73,13 @@ export function distanceLines(
       `Une voiture aurait émis environ ${written(metres * CAR_CO2_KG_PER_M)} kg de CO₂ sur cette distance ; vous, rien.`,
     ),
   );
-  // Less would be none of it.
+  // Less would be shown as 0%.
   if (metres >= CAR_YEAR_M / 100) {
     const part = share(metres / CAR_YEAR_M);
     add(
       either(
         `The average car does 10,000 km a year. You did ${part} that under your own power.`,
-        `Une voiture fait en moyenne 10 000 km par an. Vous avez fait ${part} cette distance à la force de votre corps.`,
+        `Une voiture fait en moyenne 10 000 km par an. Vous avez fait ${part} cette distance à la force de vos muscles.`,
       ),
     );
   }

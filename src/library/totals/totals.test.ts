@@ -40,7 +40,7 @@ describe('comparisons', () => {
     [distanceLines(20_000, 'indoors')[0], undefined],
   ])('%s', (line, expected) => expect(line).toBe(expected));
 
-  test('nothing compares with nothing', () => {
+  test('there is nothing to compare without a value', () => {
     for (const lines of [distanceLines, energyLines, hoursLines]) {
       for (const value of [0, -5, undefined, Number.NaN]) expect(lines(value)).toEqual([]);
     }
@@ -53,7 +53,7 @@ const row = (activity_type: string, date: string, distance_m: number, energy_kca
 test.each([
   ['Pacific/Auckland', [2026, 2025]],
   ['Pacific/Honolulu', [2025]],
-])('the year is that of %s', (zone, years) => {
+])('the year follows local time in %s', (zone, years) => {
   vi.stubEnv('TZ', zone);
   const rows = [
     row('Running', '2025-12-31T12:30:00.000Z', 1),
@@ -63,7 +63,7 @@ test.each([
   expect([...byYear(rows).keys()]).toEqual(years);
 });
 
-test('hours count outdoor ways, distances all, energy what has calories', () => {
+test('hours count outdoor tracks, distances all activities, energy those with calories', () => {
   const totals = yearTotals([
     row('Hiking', '', 9000),
     row('Sailing', '', 30000, 200),

@@ -19,14 +19,14 @@ export interface YearTotals {
   hours: number;
   energyCount: number;
   energyKcal: number;
-  /** The longest way first. */
+  /** The longest distance first. */
   sports: SportDistanceGroup[];
 }
 
 const sumOf = (rows: readonly ActivityRow[], field: 'duration_s' | 'distance_m' | 'energy_kcal'): number =>
   rows.reduce((sum, row) => sum + numberOr0(row[field]), 0);
 
-/** The activities of each local year, the latest year first. Those without a date belong to none. */
+/** The activities of each local year, the latest year first. Activities without a date are left out. */
 export function byYear(activities: readonly ActivityRow[]): Map<number, ActivityRow[]> {
   const years = new Map<number, ActivityRow[]>();
   for (const row of activities) {
@@ -61,7 +61,7 @@ function sportDistances(rows: readonly ActivityRow[]): SportDistanceGroup[] {
   return [...groups.values()].sort((a, b) => b.meters - a.meters || a.id - b.id);
 }
 
-/** Who runs or rides sees that first, everybody else what took them farthest. */
+/** The sports to show first: running and cycling if there are any, else the two with the longest distance. */
 export function defaultFeatured(sports: readonly SportDistanceGroup[]): number[] {
   const favourites = sports.filter(({ name }) => /run|cycl|bik/i.test(name));
   return (favourites.length ? favourites : sports.slice(0, 2)).map(({ id }) => id);

@@ -1,27 +1,30 @@
 /**
- * The one shape of a structured workout: what the calendar plans, what bike computers and watches are given, and, as
- * JSON, what the compiler site takes.
+ * The common format of structured workouts. The calendar plans them, bike computers and watches receive them, and the
+ * compiler site takes them as JSON.
  */
 export interface WorkoutSchema {
   name: string;
   steps: WorkoutStep[];
 }
 
-/** The steps between a "repeatStart" and the next "repeatEnd" run as often as the former's value says. */
+/**
+ * The steps between a "repeatStart" and the next "repeatEnd" are repeated as often as the value of the "repeatStart"
+ * says.
+ */
 export interface WorkoutStep {
   /** "warmup", "interval", "recovery", "cooldown", "rest", "repeatStart" or "repeatEnd". */
   type: { typeName: string; value?: number };
   /** Missing on repeat markers only. */
   duration?: WorkoutDuration;
-  /** The one that a device watches over where it can watch over no more. */
+  /** The target that counts on devices that can only watch one. */
   target?: WorkoutTarget;
-  /** All others. */
+  /** All other targets. */
   also?: readonly WorkoutTarget[];
   /** What the watch shows during the step. */
   text?: string;
   /**
-   * The backlight flashes as the step begins, and outside the target; an interval app beeps, too. Missing, the second
-   * counts as off, the others as on.
+   * `light`: the backlight flashes when the step begins. `limitLight`: it flashes outside the target. `beep`: an
+   * interval app beeps. If `notify` is missing, `limitLight` counts as off, the others as on.
    */
   notify?: { light: boolean; limitLight: boolean; beep?: boolean };
 }
@@ -33,8 +36,8 @@ export interface WorkoutDuration {
 }
 
 /**
- * The steps as they are done, with every repeat written out, as often as `rounds` makes of its count. One that is never
- * closed ends with the workout, and an end without a start counts for nothing.
+ * The steps as they are done, with every repeat written out. `rounds` turns a repeat's value into its number of rounds.
+ * A repeat without an end ends with the workout, and an end without a start is ignored.
  */
 export function writtenOut(steps: readonly WorkoutStep[], rounds = (count = 1) => count): WorkoutStep[] {
   const whole: WorkoutStep[] = [];
@@ -54,20 +57,23 @@ export function writtenOut(steps: readonly WorkoutStep[], rounds = (count = 1) =
   return whole;
 }
 
-/** What a step can aim at: bpm, min/km (decimal), km/h, W, turns a minute. For a new one, the types lead to each device. */
+/**
+ * What a step can aim at: bpm, min/km (decimal), km/h, W, turns a minute. After you add one, type errors show where
+ * each device needs it.
+ */
 export type TargetName = 'hr' | 'pace' | 'speed' | 'power' | 'cadence';
 
-/** Something for each of them, looked up by whatever a step names. */
+/** A value for each target, looked up by the name in a step. */
 export type ByTarget<T> = Readonly<Record<string, T> & Record<TargetName, T>>;
 
-/** In the athlete's own watts, beats and paces. */
+/** A target in the athlete's own watts, beats and paces. */
 export interface WorkoutTarget {
   /** A `TargetName`, or "none". */
   targetName: string;
   valueRange?: ValueRange;
 }
 
-/** An open one begins at 0, or has no `max`. */
+/** An open range starts at 0, or has no `max`. */
 export interface ValueRange {
   min: number;
   max?: number;
@@ -81,18 +87,21 @@ export interface AimedTarget extends Required<WorkoutTarget> {
 export const targetsOf = ({ target, also = [] }: WorkoutStep): AimedTarget[] =>
   [target, ...also].filter((one): one is AimedTarget => one?.valueRange !== undefined);
 
-/** Paces as speeds, and speeds as paces: the fastest pace is the smallest number. */
+/** Converts paces to speeds, and speeds to paces. The fastest pace is the smallest number. */
 export const turnedOver = ({ min, max }: ValueRange): ValueRange => ({
   min: max ? 60 / max : 0,
   ...(min && { max: 60 / min }),
 });
 
-/** To each side. */
+/** Added to each side, as a share of the range's middle. */
 const TOLERANCE = 0.05;
-/** Of a zone's middle: the zones of a plan are wider, also the narrow ones of the heart. */
+/** As a share of the range's middle. The zones of a plan are wider, even the narrow heart-rate zones. */
 const NARROWEST = 0.03;
 
-/** As a device that beeps outside the limits has to get it: nobody holds a single value, or keeps within so little. */
+/**
+ * Widens narrow ranges for devices that beep outside the limits: nobody can hold a single value, or stay that close to
+ * it.
+ */
 export function withTolerance(range: ValueRange): ValueRange {
   const { min, max } = range;
   if (!min || !max) return range;
