@@ -32,7 +32,7 @@ function dailyObject({ head = [0, 0, 0, 0, 9, 9], stepBytes = 120 } = {}) {
   );
 }
 
-test('an object is read by the day of the watch', () => {
+test('days are counted back from the watch’s own date', () => {
   const reading = decodeWatchSteps(dailyObject())!;
   expect(reading.days).toHaveLength(29);
   expect(reading.days[0]).toEqual({ date: '2026-02-04', steps: 11, today: false });
@@ -46,9 +46,9 @@ test('an object is read by the day of the watch', () => {
 
 test.each([
   ['the magic comes too early', { head: [0, 0, 0, 0] }],
-  ['the word before it is set', { head: [0, 1, 0, 0, 9, 9] }],
+  ['the word before it isn’t 0', { head: [0, 1, 0, 0, 9, 9] }],
   ['days are missing', { stepBytes: 116 }],
-])('nothing is read when %s', (_, fault) => expect(decodeWatchSteps(dailyObject(fault))).toBeNull());
+])('nothing is read if %s', (_, fault) => expect(decodeWatchSteps(dailyObject(fault))).toBeNull());
 
 const day = (date: string, steps: number) => ({ date, steps, today: false });
 const recovery = (time: string, hours: number) => ({ time, hours, peak: hours, spanHours: 1 });
@@ -67,7 +67,7 @@ test('each day shows the watch that counted most, and recovery comes from the on
   expect((await loadWatchSteps()).at(-1)).toEqual({ date: '2026-03-04', steps: 8000 });
 });
 
-test('when the storage can’t be read, no day is lost', async () => {
+test('if the storage can’t be read, no day is lost', async () => {
   const phone = installTestPhone();
   await mergeWatchSteps([day('2026-03-01', 5000), day('2026-03-02', 6000)], 'watch');
   await mergeWatchActivity({ activity: [], recovery: recovery('2026-03-02T08:00', 5) }, 'watch');
@@ -79,7 +79,7 @@ test('when the storage can’t be read, no day is lost', async () => {
   expect(await loadWatchRecovery()).toMatchObject({ hours: 5 });
 });
 
-test('values stored before watches were told apart stay', async () => {
+test('values from before the app distinguished watches are kept', async () => {
   const phone = installTestPhone();
   await phone.preferences.setItem('health.watchActivity', '[{"date":"2026-03-01","kcal":900},{"date":3}]');
   await mergeWatchActivity({ activity: [{ date: '2026-03-02', kcal: 700, today: true }], recovery: null });
@@ -89,7 +89,7 @@ test('values stored before watches were told apart stay', async () => {
   ]);
 });
 
-test('a week runs from Monday and knows nothing of days to come', () => {
+test('a week starts on Monday, and future days have no value', () => {
   const wednesday = new Date(2026, 2, 4, 23, 30).getTime();
   const week = weekSteps([day('2026-03-02', 5000), day('2026-03-04', 0), day('2026-03-05', 9)], wednesday);
   expect(week.days.map(({ steps }) => steps)).toEqual([5000, -1, 0, -1, -1, -1, -1]);

@@ -4,7 +4,7 @@ import { phone } from '../../phone/phone.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import type { DayOfSteps, WatchRecovery, WatchStepsReading } from './readDailySteps.ts';
 
-/** What each watch counted by day, and one list over all watches with the largest value of each day. */
+/** The daily values of each watch, and one list for all watches with the largest value of each day. */
 
 export interface DailySteps {
   date: string;
@@ -16,7 +16,7 @@ export interface DailyCalories {
   kcal: number;
 }
 
-/** Values by day, by watch. "earlier" holds a list that was stored before watches were told apart. */
+/** Values by watch and day. "earlier" has values from before the app distinguished watches. */
 export type PerWatchDays = Record<string, Record<string, number>>;
 
 const anything = json((value): value is unknown => true);
@@ -53,7 +53,7 @@ export async function mergeWatchActivity(
   if (chosen) await chosenRecovery.set(chosen);
 }
 
-/** Of the watch worn last: the latest day, then the most steps on it, then the latest time. */
+/** The recovery from the watch worn last: the latest day counts, then the most steps on it, then the latest time. */
 function latestRecovery(recoveries: Record<string, WatchRecovery>, steps: PerWatchDays) {
   const rank = (watchId: string, { time }: WatchRecovery) => {
     const date = time.slice(0, 10);
@@ -97,11 +97,14 @@ function largestByDay(watches: PerWatchDays): [string, number][] {
   return [...largest].sort(([a], [b]) => compare(a, b));
 }
 
-/** Without a prototype: a serial number may spell any name. */
+/** An object without a prototype, because a serial number may be any name. */
 const tableOf = <T>(value: unknown): Record<string, T> =>
   Object.assign(Object.create(null), isRecord(value) ? value : {});
 
-/** Other than "nothing stored", a failed read must not lead to a list without the days before. */
+/**
+ * Throws if the value can't be read. A failed read must not count as "nothing stored", or the earlier days would be
+ * lost.
+ */
 const readOrFail = (from: Stored): Promise<unknown> => from.change((value) => value);
 
 const daysOf = (list: unknown, field: string): [string, number][] =>
@@ -125,7 +128,7 @@ export interface WeekSteps {
   days: {
     date: string;
     label: string;
-    /** -1 without a value and for days to come. */
+    /** -1 for future days and without a value. */
     steps: number;
     today: boolean;
   }[];
@@ -153,7 +156,7 @@ export function weekSteps(rows: readonly DailySteps[], now = phone().clock.now()
 export interface WeekActivity {
   kcal: number;
   days: number;
-  /** The Monday. */
+  /** The week's Monday. */
   from: string;
 }
 

@@ -73,7 +73,7 @@ test('a device log exports only its real points', () => {
   expect(deviceLogToGpx({ ...log, points: log.points.slice(0, 1) })).toBeNull();
 });
 
-test('the track log is cut by the outings of the history, whose clock runs two hours ahead', () => {
+test('the track log is split into the outings of the history, whose clock is two hours ahead', () => {
   const region = new Uint8Array(DEDOZEV_TRACKLOG_SIZE).fill(0xff);
   const view = new DataView(region.buffer);
   const minutes = [57, 58, 60, 72, 73];
@@ -96,7 +96,7 @@ test('the track log is cut by the outings of the history, whose clock runs two h
     durationS: 600,
     activityType: 'Walking',
   });
-  // A false start just before has a name and points of its own.
+  // A false start just before gets its own name and points.
   const starts = decodeTrackLogToActivities(base64, [
     { when: '2024-06-03 08:57:05', durationSeconds: 50, distanceMeters: 20 },
     { ...outing, when: '2024-06-03 08:59:10' },
@@ -105,7 +105,7 @@ test('the track log is cut by the outings of the history, whose clock runs two h
     ['2024-06-03T06:57:05.000Z', 2],
     ['2024-06-03T06:59:10.000Z', 2],
   ]);
-  // Also when both began within the minute that the watch tells.
+  // Even if both began within the same minute, which is all that the watch gives.
   const falseStart = { when: outing.when, durationSeconds: 30, distanceMeters: 20 };
   const [, second] = decodeTrackLogToActivities(base64, [falseStart, outing]);
   expect(extractGpxMetadata(second!).date).toBe('2024-06-03T07:00:31.000Z');

@@ -21,7 +21,7 @@ export interface DedozevDeviceLog {
 
 const SAMPLE_HEAD = 16;
 
-/** None for an empty text and for data of another kind. */
+/** Null for an empty text and for data of another kind. */
 export function decodeDeviceLog(base64: string): DedozevDeviceLog | null {
   const bytes = base64ToBytes(base64);
   const magicAt = findMagic(bytes);
@@ -49,11 +49,11 @@ function* samples(bytes: Uint8Array, start: number, end: number): Generator<Devi
   }
 }
 
-/** Without the samples taken before the first fix. */
+/** The points without the samples taken before the first fix. */
 export const realTrackPoints = ({ points }: DedozevDeviceLog): DeviceLogPoint[] =>
   points.filter(({ elapsedMs, lat, lon }) => elapsedMs !== 0 && !(lat === 0 && lon === 0));
 
-/** None when the log has no real point. */
+/** Null if the log has no real point. */
 export function deviceLogToGpx(log: DedozevDeviceLog, trackName = 'Dedozev Activity'): string | null {
   const points = realTrackPoints(log);
   const first = points[0];

@@ -41,7 +41,7 @@ async function update(codename: Codename = 'Emu'): Promise<OrbitProgress[]> {
 const phases = (reports: OrbitProgress[]) => reports.map(({ phase }) => phase).join(' ');
 const asked = (url: string) => phone.http.requests.filter((request) => request.url === url).length;
 
-test('both files reach the watch, which then tells of which day they are', async () => {
+test('both files are written to the watch, which then gives their date', async () => {
   expect(phases(await update())).toBe('connecting downloading writing done');
   expect(phone.http.requests[0]?.headers['user-agent']).toBe('dravik/1.0');
   expect(await getGlonassStatus()).toEqual({ supported: true, valid: true, date: '2026-06-15' });
@@ -50,7 +50,7 @@ test('both files reach the watch, which then tells of which day they are', async
   expect([...base64ToBytes(await readRegion(base, 4))]).toEqual([88, 2, 0, 0]);
 });
 
-test('GLONASS data that is half written when the cable comes out has no day, and comes again', async () => {
+test('if the cable is pulled while GLONASS data is written, the data has no date, and is written again later', async () => {
   const watch = createVirtualWatch('Emu');
   const { base } = watch.model.regions.GlonassSGEE!;
   const size = 3000;
@@ -86,10 +86,10 @@ test.each([
   [
     'the page of a public network',
     { text: '<!doctype html><html lang="fr"><title>Accès à Internet</title>' },
-    'The GPS data can’t be downloaded (a web page came in their place). Try again later.',
+    'The GPS data can’t be downloaded (a web page came instead). Try again later.',
   ],
   ['an empty GPS file', {}, 'The GPS data can’t be downloaded (the file is empty). Try again later.'],
-])('%s reaches no watch', async (_, reply, error) => {
+])('%s isn’t written to the watch', async (_, reply, error) => {
   phone.http.answer(GPS, reply);
   expect((await update()).at(-1)).toEqual({ phase: 'error', error });
   expect(port.control.operations()).not.toContain('updateSgee');
@@ -99,15 +99,15 @@ test.each([
 test.each([
   ['the download fails', 'Emu', () => phone.http.answer(GLONASS, { status: 500 })],
   ['the file is too long', 'Emu', () => phone.http.answer(GLONASS, { bytes: glonassOf(15, 200_000) })],
-  ['the watch has no place for it', 'Finch', () => {}],
-  ['the user wants GPS alone', 'Emu', () => gpsOnly.set(true)],
-] as const)('GPS data is up to date without GLONASS when %s', async (_, codename, prepare) => {
+  ['the watch has no room for it', 'Finch', () => {}],
+  ['the user wants only GPS', 'Emu', () => gpsOnly.set(true)],
+] as const)('GPS data is updated without GLONASS if %s', async (_, codename, prepare) => {
   await prepare();
   expect(phases(await update(codename))).toBe('connecting downloading writing done');
   expect(port.control.operations()).not.toContain('writeRegion');
 });
 
-test('a download that never ends leaves the watch to other jobs', async () => {
+test('other jobs can use the watch during a download that never ends', async () => {
   phone.http.answer(GPS, () => new Promise(() => {}));
   const updated = update();
   await phone.clock.advance(1000);

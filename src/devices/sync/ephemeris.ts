@@ -10,20 +10,20 @@ import { updateSgee, writeRegion } from '../watch/connector.ts';
 import { glonassRegion, gpsOnly, HEADER_SIZE, readStoredDate } from '../watch/glonass.ts';
 import { onOpenLink, withWatch } from '../watch/watchJobs.ts';
 
-/** Orbit predictions of the satellites: with fresh ones the watch finds its place within seconds. */
+/** Predicted satellite orbits. With fresh ones, the watch finds its position within seconds. */
 
 export type OrbitProgress =
   { phase: 'connecting' | 'downloading' | 'writing' | 'done' } | { phase: 'error'; error: string };
 
 const DOWNLOAD_LIMIT_MS = 60_000;
 
-/** Whether this installation knows where the watch maker keeps the files. */
+/** Whether the address of the watch maker's files is known here. */
 export const hasDeviceService = (): boolean => serviceAddress('watchMaker') !== '';
 
-/** Gives a job its turn with the watch. */
+/** Runs a job when it is its turn to use the watch. */
 type InTurn = <T>(job: () => Promise<T>) => Promise<T>;
 
-/** Never rejects. While the files are on their way, other jobs have the watch. */
+/** Never rejects. During the download, other jobs can use the watch. */
 export async function updateOrbitalData(
   onProgress: (progress: OrbitProgress) => void,
   inTurn: InTurn = withWatch,
@@ -58,7 +58,7 @@ async function download(name: 'gpsorbit' | 'glonassorbit', label: string): Promi
     new Error(
       either(
         `The GPS data can’t be downloaded (${reason}). Try again later.`,
-        `Les données GPS ne se téléchargent pas (${reason}). Réessayez plus tard.`,
+        `Impossible de télécharger les données GPS (${reason}). Réessayez plus tard.`,
       ),
     );
   const address = `${watchMakerService()}/devices/${name}/binary`;
@@ -70,23 +70,26 @@ async function download(name: 'gpsorbit' | 'glonassorbit', label: string): Promi
     throw failed(either('the file is empty', 'le fichier est vide'));
   }
   if (isText(await files.readPart(path, 64))) {
-    throw failed(either('a web page came in their place', 'une page web est arrivée à leur place'));
+    throw failed(either('a web page came instead', 'une page web est arrivée à la place'));
   }
   return path;
 }
 
-/** Such as the page of a hotel's network that wants a sign-in first. */
+/** Whether the file is text, such as the sign-in page of a hotel's network. */
 const isText = (head: Uint8Array): boolean =>
   head.every((byte) => byte >= 32 || (byte >= 9 && byte <= 13)) && head.some((byte) => byte > 32);
 
-/** Whether the watch has a place for it, with another day's data or none. */
+/** Whether the watch has room for GLONASS data, but doesn't have today's yet. */
 async function needsGlonass(): Promise<boolean> {
   const region = await glonassRegion();
   if (!region || (await gpsOnly.get())) return false;
   return (await readStoredDate(region).catch(() => null)) !== utcDay(phone().clock.now());
 }
 
-/** A watch that doesn't take it still has its GPS data. Rejects when the link breaks off: half of it may stand there. */
+/**
+ * If the watch doesn't accept the data, this isn't an error, because it still has its GPS data. Rejects if the link
+ * breaks off: the watch may have only half of the data.
+ */
 async function writeGlonass(path: string): Promise<void> {
   const region = await glonassRegion();
   if (!region) return;
@@ -96,7 +99,7 @@ async function writeGlonass(path: string): Promise<void> {
     const reason = `GLONASS ephemeris is ${data.length} bytes (+4 prefix = ${image.length}); the watch declares only ${region.size} bytes for GlonassSGEE. Refusing to overrun it.`;
     return goOnWithoutGlonass(new Error(reason));
   }
-  // No day, old or new, may stand over data that is half old and half new.
+  // The date is cleared first and written last, so that data that is half old and half new never has a date.
   const pieces: [at: number, bytes: Uint8Array][] = [
     [0, new Uint8Array(HEADER_SIZE).fill(0xff)],
     [HEADER_SIZE, image.subarray(HEADER_SIZE)],

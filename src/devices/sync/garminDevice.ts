@@ -15,12 +15,12 @@ import { type CutPart, type LoggedOuting, outingGpx, outingsOf, type Part } from
 import { readGarminFile } from './readGarminFile.ts';
 import { type ToldBefore, toldBefore } from './toldBefore.ts';
 
-/** What became of the files of all devices so far. */
+/** The results so far, for the files of all devices. */
 export interface Tally {
   current: number;
   total: number;
   newCount: number;
-  /** Without a single place. */
+  /** Recordings without a single position. */
   trackless: number;
   unreadable: number;
 }
@@ -28,14 +28,14 @@ export interface Tally {
 interface Reading {
   volume: GarminVolume;
   tally: Tally;
-  /** After each change of the tally. */
+  /** Reports each change to the tally. */
   tell(): void;
 }
 
-/** What the log holds was walked; FIT files name their sport. */
+/** The sport for outings from the log. FIT files name their own. */
 const SPORT = 'Hiking';
 
-/** Reads all that a device has recorded. Fails when it has gone, or when the phone can't store anything. */
+/** Reads everything that a device has recorded. Throws if the device is gone, or if the phone can't store anything. */
 export async function readDevice(reading: Reading): Promise<void> {
   const { volume, tally, tell } = reading;
   const names = await listActivityFiles(volume.volumeIndex).catch((error) => {
@@ -58,7 +58,7 @@ export async function readDevice(reading: Reading): Promise<void> {
   }
 }
 
-/** Answers when they were recorded. Reads none that it has read before, unless the file has changed. */
+/** Reads FIT files, except unchanged ones that it has read before. Returns when the activities were recorded. */
 async function readFits(reading: Reading, names: readonly string[], before: ToldBefore): Promise<Stretch[]> {
   const { volume, tally, tell } = reading;
   const outings: Stretch[] = [];
@@ -77,7 +77,7 @@ async function readFits(reading: Reading, names: readonly string[], before: Told
   return outings;
 }
 
-/** Null for what was recorded without places; none for a file that can't be read. */
+/** Null for a recording without positions; undefined for a file that can't be read. */
 async function readFit(reading: Reading, name: string): Promise<Stretch | null | undefined> {
   const found = await readFile(reading, name, async (base64) => {
     const fit = base64ToBytes(base64);
@@ -91,7 +91,7 @@ async function readFit(reading: Reading, name: string): Promise<Stretch | null |
 
 const EDGE_MS = 300_000;
 
-/** What the device recorded as an activity tells more than its log does of the same time. */
+/** Reads the outings in the device's log, except those that it also recorded as an activity: that has more data. */
 async function readLogs(
   reading: Reading,
   names: readonly string[],
@@ -135,7 +135,7 @@ async function readStretches(reading: Reading, names: readonly string[], makers:
   return stretches;
 }
 
-/** By their starts. */
+/** The parts by their start. */
 async function readParts(reading: Reading, parts: readonly Part[], makers: readonly string[]) {
   const byFile = new Map<string, Part[]>();
   for (const part of parts) addTo(byFile, part.fileName, part);
@@ -147,7 +147,10 @@ async function readParts(reading: Reading, parts: readonly Part[], makers: reado
   return cut;
 }
 
-/** None for a file that can't be read; but not for all that come after the cable was pulled. */
+/**
+ * Null for a file that can't be read. Throws if the cable was pulled, so that the remaining files don't count as
+ * unreadable.
+ */
 async function readFile<T>(
   { volume: { volumeIndex }, tally }: Reading,
   name: string,
@@ -176,7 +179,7 @@ async function store(
     const { taken } = await takeRecording({ id, gpx, fit });
     if (isNewInList(taken)) tally.newCount++;
   } catch (error) {
-    // No room on the phone: the next one would find none either.
+    // The phone is full, so the next recording couldn't be stored either.
     const reason = messageOf(error);
     throw new Error(
       either(`${name} could not be stored: ${reason}`, `${name} n’a pas pu être enregistré : ${reason}`),

@@ -39,7 +39,7 @@ async function sync(onProgress = (_: SyncProgress) => {}): Promise<SyncProgress 
   return last;
 }
 
-/** When each activity began and ended, as the device recorded it. */
+/** When each stored activity began and ended. */
 const storedTimes = async () =>
   (await getAllActivities()).map(({ start_ms, end_ms }) => [start_ms, end_ms]).sort();
 const timesOf = (logs: readonly WatchLog[]) =>
@@ -48,7 +48,7 @@ const timesOf = (logs: readonly WatchLog[]) =>
     .map((samples) => [samples[0]!.timeMs, samples.at(-1)!.timeMs])
     .sort();
 
-test('each outing of the log, of saved tracks and of the archive comes once, and nothing that was planned', async () => {
+test('each outing in the log, the saved tracks and the archive is imported once, but no planned track', async () => {
   const { running, tracks, saved } = etrex.state;
   const archived = tracks.filter(({ form }) => form.times !== false).map(({ log }) => log);
   const outings = [...running, ...archived, ...saved[0]!.logs];
@@ -61,13 +61,13 @@ test('each outing of the log, of saved tracks and of the archive comes once, and
   expect(await getAllActivities()).toHaveLength(outings.length + 1);
 });
 
-test('a device whose files name it otherwise than itself is known by its running log', async () => {
+test('a device whose files have another name for it is recognised by its running log', async () => {
   const info = await connect();
   info.volumes[0]!.model = 'eTrex 3x';
   expect(await syncGarminActivities(info, () => {})).toBe(etrex.outingCount());
 });
 
-test('an outing that was read at lunch is whole in the evening', async () => {
+test('an outing that was read at lunchtime is completed in the evening', async () => {
   const log = newLog('hike', 1, phone.clock.now());
   const savedMs = log.startMs + HOUR_MS / 2;
   Object.assign(etrex.state, {
@@ -84,7 +84,7 @@ test('an outing that was read at lunch is whole in the evening', async () => {
   expect(await sync()).toMatchObject({ newCount: 0 });
 });
 
-test('a pulled cable and a full phone are told, and the next time brings the rest but nothing deleted', async () => {
+test('a pulled cable and a full phone are reported, and the next sync brings the rest, but nothing that was deleted', async () => {
   const pulled = await sync(({ current }) => {
     if (current === 1) etrex.unplug();
   });
@@ -99,7 +99,7 @@ test('a pulled cable and a full phone are told, and the next time brings the res
   expect(await sync()).toMatchObject({ phase: 'done', newCount: 0 });
 });
 
-test('once a log that passed for a single outing is deleted, its outings come', async () => {
+test('after a log that counted as a single outing is deleted, its outings are imported', async () => {
   const { logs } = etrex.state.saved[0]!;
   const times = timesOf(logs);
   const [startMs, endMs] = [times[0]![0]!, times.at(-1)![1]!];
@@ -121,7 +121,7 @@ test('once a log that passed for a single outing is deleted, its outings come', 
   expect(await storedTimes()).toEqual(expect.arrayContaining(times));
 });
 
-test('recordings in FIT files are read, and it is told which can’t be', async () => {
+test('recordings in FIT files are read, and those that can’t be are reported', async () => {
   etrex.unplug();
   other.plugIn();
   const { activities } = other.state;
@@ -140,7 +140,7 @@ test('recordings in FIT files are read, and it is told which can’t be', async 
   expect(rows.map(({ activity_type }) => activity_type).sort()).toEqual(['Cycling', 'Hiking', 'Running']);
 });
 
-test('of hundreds of FIT files only those are read that are new or have grown, or whose outing was lost', async () => {
+test('a FIT file is read only if it is new or has grown, or if its outing was lost', async () => {
   etrex.unplug();
   other.plugIn();
   const log = newLog('ride', 5, phone.clock.now());
@@ -163,7 +163,7 @@ test('of hundreds of FIT files only those are read that are new or have grown, o
   await phone.files.remove(latest!.gpx_path);
   expect(await readsOfSync()).toBe(1);
 
-  // Deleted with a longer one that a watch had told of the same outing.
+  // The outing is deleted together with a longer recording of it from a watch.
   const [duration_s, distance_m] = [latest!.duration_s * 2, latest!.distance_m * 2];
   await markActivitySynced({
     ...latest!,
@@ -181,7 +181,7 @@ test('of hundreds of FIT files only those are read that are new or have grown, o
   expect([await readsOfSync(), (await storedTimes()).length]).toEqual([0, 3]);
 });
 
-test('the device’s own file takes the place of its track that was imported before, and deleted it stays so', async () => {
+test('the device’s own file replaces its track that was imported before, and stays deleted once deleted', async () => {
   etrex.unplug();
   other.plugIn();
   const log = newLog('hike', 5, phone.clock.now());
@@ -198,7 +198,7 @@ test('the device’s own file takes the place of its track that was imported bef
   expect(await getAllActivities()).toEqual([]);
 });
 
-test('what the log tells of a recorded activity, or of a part of it, is no outing of its own', async () => {
+test('what the log has of a recorded activity, or of a part of it, isn’t another outing', async () => {
   etrex.unplug();
   other.plugIn();
   const { activities, running } = other.state;
@@ -210,7 +210,7 @@ test('what the log tells of a recorded activity, or of a part of it, is no outin
   expect(await sync()).toMatchObject({ newCount: 0 });
 });
 
-test('of two handhelds each gives its own, also when one is unplugged meanwhile', async () => {
+test('two handhelds each give their own outings, even if one is unplugged meanwhile', async () => {
   other.plugIn();
   const info = await connect();
   etrex.unplug();

@@ -6,7 +6,7 @@ import type { GarminDeviceInfo } from '../garmin/garminStorage.ts';
 import { readDevice, type Tally } from './garminDevice.ts';
 
 /**
- * Brings what Garmin devices have recorded into the library and answers how many were new. Failures are reported, not
+ * Brings the recordings of Garmin devices into the library, and returns how many were new. Failures are reported, not
  * thrown.
  */
 export async function syncGarminActivities(

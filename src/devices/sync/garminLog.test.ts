@@ -7,7 +7,7 @@ const MODEL = 'GPSMAP 62s';
 const MAKERS = [foldedName(MODEL)];
 const NOON = Date.UTC(2026, 6, 1, 12);
 
-/** Each segment goes a hundred metres a minute, from one of these minutes to another. */
+/** Each segment covers a hundred metres a minute, between the two given minutes. */
 function file(creator: string, ...segments: [from: number, to: number][]): string {
   const place = (minute: number) =>
     `<trkpt lat="45.0" lon="${(6 + minute * 0.00127).toFixed(5)}"><time>${new Date(NOON + minute * 60_000).toISOString()}</time></trkpt>`;
@@ -19,7 +19,7 @@ function file(creator: string, ...segments: [from: number, to: number][]): strin
 }
 const joined = (gpx: string) => gpx.replaceAll('</trkseg><trkseg>', '');
 
-/** The minutes and the kilometres of each outing that these files hold. */
+/** The first and last minute and the kilometres of each outing in these files. */
 function outingsIn(...files: string[]) {
   const stretches = files.flatMap((gpx, at) =>
     garminLogFunctions.stretchesIn(gpx, MAKERS).map((stretch) => ({ ...stretch, fileName: String(at) })),
@@ -39,7 +39,7 @@ function outingsIn(...files: string[]) {
 
 test.each([
   [
-    'a way home between two outings',
+    'a drive home between two outings',
     [joined(file(MODEL, [0, 60], [200, 260]))],
     [
       [0, 60, 6],
@@ -48,23 +48,27 @@ test.each([
   ],
   ['a short drive with the device switched off', [joined(file(MODEL, [0, 60], [90, 150]))], [[0, 150, 12]]],
   [
-    'the newest first',
+    'the newest outing first',
     [file(MODEL, [900, 960], [0, 60])],
     [
       [0, 60, 6],
       [900, 960, 6],
     ],
   ],
-  ['a log that was saved at lunch', [file(MODEL, [0, 60]), file(MODEL, [0, 60], [70, 150])], [[0, 150, 14]]],
-  ['an outing in the archive and in the log', [file(MODEL, [0, 70]), file(MODEL, [71, 150])], [[0, 150, 15]]],
-  ['what another program planned', [file('Planner', [0, 60])], []],
-  ['a saved way without times', [file(MODEL, [0, 60]).replace(/<time>[^<]*<\/time>/g, '')], []],
   [
-    'places alone',
+    'a log that was saved at lunchtime',
+    [file(MODEL, [0, 60]), file(MODEL, [0, 60], [70, 150])],
+    [[0, 150, 14]],
+  ],
+  ['an outing in the archive and in the log', [file(MODEL, [0, 70]), file(MODEL, [71, 150])], [[0, 150, 15]]],
+  ['a track planned in another program', [file('Planner', [0, 60])], []],
+  ['a saved track without times', [file(MODEL, [0, 60]).replace(/<time>[^<]*<\/time>/g, '')], []],
+  [
+    'only waypoints',
     [`<gpx creator="${MODEL}"><wpt lat="45" lon="6"><time>2026-07-01T12:00:00Z</time></wpt></gpx>`],
     [],
   ],
-  ['a file that breaks off', [file(MODEL, [0, 60]).slice(0, -200)], [[0, 57, 5.7]]],
+  ['a truncated file', [file(MODEL, [0, 60]).slice(0, -200)], [[0, 57, 5.7]]],
 ])('%s', (_, files, outings) => {
   expect(outingsIn(...files)).toEqual(outings);
 });

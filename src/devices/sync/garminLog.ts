@@ -9,23 +9,23 @@ import { UNSPECIFIED } from '../../library/sports/sportNames.ts';
 import { recordedStretches, type Stretch } from '../garmin/recordedTracks.ts';
 
 /**
- * What a Garmin handheld recorded, out of the files on its drive. It keeps one log, in which one outing follows the other,
- * moves parts of that to its archive, and saves copies of it, often as a single track over many days: where an outing begins
- * and ends is told by the times alone.
+ * Finds the outings in the files on a Garmin handheld's drive. The device keeps one log, in which one outing follows
+ * another. It moves parts of the log to its archive, and saves copies of it, often as a single track over many days. So
+ * only the times show where an outing begins and ends.
  */
 
-/** After a gap this long, the owner is taken to have been home in between. */
+/** After a gap this long, a new outing begins: the owner was probably home in between. */
 const HOME_MS = 2 * HOUR_MS;
-/** Two files may share a stretch between them. */
+/** One stretch may be split between two files. Its parts are then at most this far apart. */
 const NEXT_PLACE_MS = 60_000;
 
-/** `makers`: by which names, as `makerOf` tells them, the device calls itself. */
+/** `makers`: the names that the device has for itself, as `makerOf` returns them. */
 const stretchesIn = (gpx: string, makers: readonly string[]): Stretch[] =>
   [...recordedStretches(plainXml(gpx), makers)].flatMap(([, stretches]) =>
     stretches.map(({ startMs, endMs, distanceM }) => ({ startMs, endMs, distanceM })),
   );
 
-/** A stretch, or what other files lack of it. */
+/** A stretch, or the part of it that other files lack. */
 export interface Part {
   fileName: string;
   startMs: number;
@@ -33,11 +33,11 @@ export interface Part {
 }
 
 export interface LoggedOuting extends Stretch {
-  /** In the order of their times; together they have each place once. */
+  /** In order of time. Together they have each position once. */
   parts: Part[];
 }
 
-/** The outings that these stretches make up, each once, in however many files it stands. */
+/** Joins the stretches into outings. Each outing comes once, however many files contain it. */
 export function outingsOf(stretches: readonly (Stretch & { fileName: string })[]): LoggedOuting[] {
   const outings: LoggedOuting[] = [];
   const inOrder = [...stretches].sort((a, b) => a.startMs - b.startMs || b.endMs - a.endMs);
@@ -56,7 +56,7 @@ export function outingsOf(stretches: readonly (Stretch & { fileName: string })[]
   return outings;
 }
 
-/** The texts of a part's places, and the names that they use. */
+/** The text of a part's track points, and the XML namespaces that it uses. */
 export interface CutPart {
   startMs: number;
   endMs: number;
@@ -104,11 +104,11 @@ export function outingGpx(model: string, sport: string, parts: readonly CutPart[
 }
 
 export interface FitTrack extends Stretch {
-  /** As the library keeps it. */
+  /** In the library's format. */
   gpx: string;
 }
 
-/** None for what was recorded without places, as in a pool. */
+/** Null for a recording without positions, as from a pool. */
 function fitTrack(fit: Uint8Array, model = ''): FitTrack | null {
   try {
     const file = parseFit(fit);
@@ -123,5 +123,5 @@ function fitTrack(fit: Uint8Array, model = ''): FitTrack | null {
   }
 }
 
-/** All that reads whole files, which may take a while. */
+/** The functions that read whole files, which may take a while. */
 export const garminLogFunctions = { stretchesIn, cutOut, fitTrack };

@@ -4,7 +4,7 @@ import { installTestPhone } from '../../phone/test/testPhone.ts';
 import { createMtpWatch } from '../../virtual/garmin/mtpWatch.ts';
 import { importFromWatch, importProgress } from './garminMtp.ts';
 
-test('all activities come, however many there are, and the next import reads none of them again', async () => {
+test('all activities are imported, however many there are, and the next import reads none of them again', async () => {
   const phone = installTestPhone();
   const watch = createMtpWatch();
   phone.native.modules.GarminMtp = watch.module;
@@ -30,7 +30,7 @@ test('all activities come, however many there are, and the next import reads non
   expect(watch.control.operations().filter((name) => name === 'copy')).toHaveLength(23);
 });
 
-test('a cable pulled in the middle is told, and the next import brings the rest, once', async () => {
+test('a cable pulled during an import is reported, and the next import brings the rest, once', async () => {
   const phone = installTestPhone();
   const watch = createMtpWatch();
   phone.native.modules.GarminMtp = watch.module;

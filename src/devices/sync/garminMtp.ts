@@ -43,28 +43,28 @@ const mtpClose = async (): Promise<void> => mtp().close();
 export interface WatchImportCounts {
   onWatch: number;
   imported: number;
-  /** In the library already. */
+  /** Already in the library. */
   exists: number;
-  /** Deleted by the user before. */
+  /** Deleted by the user earlier. */
   deleted: number;
-  /** Too short for an activity. */
+  /** Too short to be an activity. */
   junk: number;
-  /** Recorded without a single place, as in a pool. */
+  /** Recorded without a single position, as in a pool. */
   trackless: number;
   failed: number;
-  /** Brought by an earlier import. */
+  /** Read by an earlier import. */
   skipped: number;
 }
 
-/** Of files that are no longer on the watch. */
+/** How many names are remembered of files that are no longer on the watch. */
 const SEEN_LIMIT = 500;
 const seenNames = preference('garmin_mtp_seen_v2', textList, []);
 
 export const forgetSeenFiles = (): Promise<void> => seenNames.clear();
 
 /**
- * Makes activities of the watch's files, the latest `limit` first, and then on to the older ones. Fails only when they
- * can't be listed, or when the watch is gone before the last one. Whoever asks meanwhile gets the same outcome.
+ * Imports the watch's files as activities: first the latest `limit`, then the older ones. Rejects only if the files
+ * can't be listed, or if the watch is unplugged before the last one. A call during an import shares its result.
  */
 export const importFromWatch = shared(
   async (
@@ -113,14 +113,14 @@ export const importFromWatch = shared(
 
 type Outcome = Exclude<keyof WatchImportCounts, 'onWatch'>;
 
-/** What can't be read is tried again by the next import. */
+/** Files that can't be read are tried again by the next import. */
 async function takeFile(file: MtpFileEntry, seen: Set<string>): Promise<Outcome> {
   if (seen.has(file.name)) return 'skipped';
   let outcome: Outcome;
   try {
     outcome = await importFile(file);
   } catch {
-    // A pulled cable must not pass for files that can't be read.
+    // A pulled cable must not count as a file that can't be read.
     await mtpList(1, unplugged);
     return 'failed';
   }
@@ -140,12 +140,12 @@ async function importFile({ handle, name }: MtpFileEntry): Promise<Outcome> {
     if (track === null) return 'trackless';
     throw error;
   } finally {
-    // The library removes only what it takes.
+    // The library deletes only the files that it has taken.
     await files.remove(copy).catch(() => {});
   }
 }
 
-/** What became of the files so far. */
+/** The results so far, as text. */
 export function importProgress(counts: WatchImportCounts): string {
   const told: [count: number, english: string, french: string][] = [
     [counts.imported, 'added', 'ajoutée'],

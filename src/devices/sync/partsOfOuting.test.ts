@@ -16,7 +16,7 @@ import { recordActivity } from '../../virtual/watch/virtualWatch.ts';
 import { activityOf } from '../../virtual/watch/watchLogs.ts';
 import { runSync } from './syncRun.ts';
 
-/** A ride that was recorded once, and arrives in parts and whole by every way there is. */
+/** A ride that was recorded once, and arrives in parts or as a whole, from every possible source. */
 async function rideOnItsWays(seed: number) {
   const { next: chance, pick } = seeded(`parts ${seed}`);
   const { phone, plugIn } = phoneWithWatch();
@@ -51,7 +51,7 @@ async function rideOnItsWays(seed: number) {
 }
 
 test.each(Array.from({ length: 8 }, (_, at) => at))(
-  'in whatever order parts of a ride arrive, nothing is lost, and the whole of it leaves one activity: run %s',
+  'in whatever order parts of a ride arrive, nothing is lost, and the complete ride leaves one activity: run %s',
   async (seed) => {
     const { arrive, arriveWhole } = await rideOnItsWays(seed);
     const bike = newGear('Bike', 'Bike');
@@ -72,7 +72,9 @@ test.each(Array.from({ length: 8 }, (_, at) => at))(
   },
 );
 
-/** What another device recorded of it, switched on and off at other times and some metres aside. */
+/**
+ * What another device recorded of the same activity, switched on and off at other times, and a few metres to the side.
+ */
 function byOtherDevice(activity: GeneratedActivity, fromS: number, toS: number): GeneratedActivity {
   const [startMs, endMs] = [activity.startMs + fromS * 1000, activity.endMs - toS * 1000];
   const samples = activity.samples
@@ -88,32 +90,29 @@ test.each([
   ['bike handheld watch', 1],
   ['early watch handheld', 1],
   ['early handheld watch', 1],
-])(
-  'of one ride by several devices (%s) one stays, with its device’s file; in doubt both',
-  async (order, count) => {
-    const { plugIn } = phoneWithWatch();
-    const watch = plugIn('Emu', { logs: [] });
-    await recordActivity(watch, 'ride');
-    const ride = activityOf(watch.logs[0]!);
-    const trackOf = async (fromS: number, toS: number) =>
-      takeRecording({ id: 'garmin_1', gpx: toPlainGpx(byOtherDevice(ride, fromS, toS)) });
-    const ways: Record<string, () => Promise<unknown>> = {
-      watch: () => runSync(() => {}),
-      bike: async () => {
-        const fit = toFit(byOtherDevice(ride, 60, 40));
-        await takeRecording({ id: 'bryton_1', gpx: fitToGpx(fit), fit });
-      },
-      handheld: () => trackOf(20, 120),
-      // It was switched off on the way.
-      early: () => trackOf(40, 2400),
-    };
-    for (const way of order.split(' ')) {
-      await ways[way]!();
-      await adoptOrphanGpx();
-    }
-    const rows = await getAllActivities();
-    expect(rows).toHaveLength(count);
-    const files = await Promise.all(rows.map(({ gpx_path }) => fitPathForGpx(gpx_path)));
-    expect(files.filter(Boolean)).toHaveLength(1);
-  },
-);
+])('a ride recorded by several devices (%s) is listed once, with its device’s file', async (order, count) => {
+  const { plugIn } = phoneWithWatch();
+  const watch = plugIn('Emu', { logs: [] });
+  await recordActivity(watch, 'ride');
+  const ride = activityOf(watch.logs[0]!);
+  const trackOf = async (fromS: number, toS: number) =>
+    takeRecording({ id: 'garmin_1', gpx: toPlainGpx(byOtherDevice(ride, fromS, toS)) });
+  const ways: Record<string, () => Promise<unknown>> = {
+    watch: () => runSync(() => {}),
+    bike: async () => {
+      const fit = toFit(byOtherDevice(ride, 60, 40));
+      await takeRecording({ id: 'bryton_1', gpx: fitToGpx(fit), fit });
+    },
+    handheld: () => trackOf(20, 120),
+    // It was switched off during the ride.
+    early: () => trackOf(40, 2400),
+  };
+  for (const way of order.split(' ')) {
+    await ways[way]!();
+    await adoptOrphanGpx();
+  }
+  const rows = await getAllActivities();
+  expect(rows).toHaveLength(count);
+  const files = await Promise.all(rows.map(({ gpx_path }) => fitPathForGpx(gpx_path)));
+  expect(files.filter(Boolean)).toHaveLength(1);
+});

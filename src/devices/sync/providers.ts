@@ -11,30 +11,30 @@ import * as watch from '../watch/connector.ts';
 import { modelNamedIn } from '../watch/models.ts';
 import { syncWatchSteps } from './readDailySteps.ts';
 
-/** The source of a watch's logs for one sync. What a device can't do is absent. */
+/** The source of a watch's logs for one sync. Functions that a device lacks are missing. */
 export interface DeviceProvider {
   deviceName: string;
-  /** Each sync gets all logs, and writes again what differs from the stored ones. */
+  /** Each sync gets all logs, and stores those again that differ from the stored ones. */
   refreshExisting?: boolean;
   connect(): Promise<watch.WatchConnection>;
   disconnect(): Promise<void>;
   /** One GPX text per log. */
   getLogs(knownIds: readonly string[]): Promise<string[]>;
   onSyncProgress(listener: (progress: { current: number; total: number }) => void): () => void;
-  /** Base64 FIT files, aligned with the last `getLogs` answer. */
+  /** Base64 FIT files, in the order of the last result of `getLogs`. */
   getLogFits?(): Promise<(string | null)[]>;
-  /** Paths of the SML files, aligned as above. */
+  /** Paths of the SML files, in the same order. */
   getLogSmlFiles?(folder: string, modeNames?: Record<string, string>): Promise<string[]>;
   /** How many logs were marked as synced on the watch. */
   markSyncedLogs?(count: number): Promise<number>;
   /** How many days were read. */
   syncDailySteps?(): Promise<number>;
-  /** For the features that reckon with the wearer's heart rates and build. Never fails. */
+  /** Reads the wearer's heart rates and build, which other features need. Never rejects. */
   readWearer?(): Promise<void>;
   setClock?(): Promise<void>;
 }
 
-/** The start screen knows this file, and needn't load the tables of all settings for it. */
+/** Loaded only when needed: the start screen imports this file, but not the tables of all settings. */
 const readWearer = async () => (await import('../../watchconfig/settings/watchSettings.ts')).readWearer();
 
 export const ambitDeviceProvider: DeviceProvider = {
@@ -51,7 +51,7 @@ export const ambitDeviceProvider: DeviceProvider = {
   setClock: watch.setDateTime,
 };
 
-/** The link is open already, and stays open. */
+/** The link is already open, and stays open. */
 export const ambitBleDeviceProvider: DeviceProvider = {
   ...ambitDeviceProvider,
   deviceName: 'Suunto Ambit (BLE)',
@@ -60,7 +60,7 @@ export const ambitBleDeviceProvider: DeviceProvider = {
   markSyncedLogs: (count) => markReadLogsSynced(count, ' (BLE, unverified)'),
 };
 
-/** Keeps one track for everything; its history tells where an outing begins and ends. */
+/** This watch keeps one track for everything. Its history says where an outing begins and ends. */
 export const dedozevDeviceProvider: DeviceProvider = {
   deviceName: 'Suunto Dedozev',
   refreshExisting: true,
@@ -75,7 +75,10 @@ export const dedozevDeviceProvider: DeviceProvider = {
   readWearer,
 };
 
-/** Without them the whole log would make one activity, which lasts for days: better none, and all of them next time. */
+/**
+ * Without the outings, the whole log would become one activity that lasts for days. It is better to import nothing now,
+ * and everything next time.
+ */
 async function readOutings() {
   const read = async () => {
     const history = decodeDeviceHistory(await watch.readDeviceHistoryRaw());
@@ -95,7 +98,7 @@ const markSynced = preference(MARK_SYNCED_STORAGE_KEY, flag, false);
 export const isMarkSyncedEnabled = markSynced.get;
 export const setMarkSyncedEnabled = markSynced.keep;
 
-/** Never fails: 0 when the watch isn't known to take the mark. */
+/** Never rejects. Returns 0 if the watch isn't known to support the mark. */
 export async function markReadLogsSynced(count: number, tag = ''): Promise<number> {
   if (count <= 0) return 0;
   const info = await watch.getDeviceInfo().catch(() => null);

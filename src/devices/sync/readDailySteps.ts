@@ -43,7 +43,10 @@ const STEP_DAYS = 30;
 const NO_VALUE = 0xffffffff;
 const HOURS_PER_UNIT = 0.375;
 
-/** Reads them over the open link and keeps them; the number of days read, 0 when there are none or it fails. */
+/**
+ * Reads the values over the open link, and stores them. Returns the number of days read; 0 if there are none, or if it
+ * fails.
+ */
 export async function syncWatchSteps(): Promise<number> {
   try {
     const watch = await getDeviceInfo();
@@ -104,7 +107,7 @@ function stepDays(view: DataView, start: number, date: string): DayOfSteps[] {
 const quarter = (minute: string) => String(Math.floor(Number(minute) / 15) * 15).padStart(2, '0');
 const hours = (units: number) => Math.round(units * HOURS_PER_UNIT * 100) / 100;
 
-/** One sample a quarter of an hour. */
+/** There is one sample for each quarter of an hour. */
 const recoveryOf = (samples: number[], time: string): WatchRecovery | null =>
   samples.length === 0
     ? null

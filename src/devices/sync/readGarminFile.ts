@@ -1,7 +1,10 @@
 import { workerCalls } from '../../base/workerCalls.ts';
 import type { garminLogFunctions } from './garminLog.ts';
 
-/** Understands a Garmin device's files aside from the screen: a handheld's log may have tens of megabytes. */
+/**
+ * Reads a Garmin device's files in a worker, so that the screen doesn't freeze: a handheld's log may have tens of
+ * megabytes.
+ */
 export const readGarminFile = workerCalls<typeof garminLogFunctions>(
   () => new Worker(new URL('./garminLogWorker.ts', import.meta.url), { type: 'module' }),
   async () => (await import('./garminLog.ts')).garminLogFunctions,

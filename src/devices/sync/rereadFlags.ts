@@ -1,7 +1,7 @@
 import { perPhone } from '../../phone/phone.ts';
 import { flag, preference, wholeNumber } from '../../phone/preferences.ts';
 
-/** Two wishes for reading every log again: one kept over restarts, one for the running app. */
+/** Two requests to read every log again. One survives a restart, the other lasts only while the app runs. */
 
 const GENERATION = 1;
 const pending = preference('fit_reimport_pending', flag, false);

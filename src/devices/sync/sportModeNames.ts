@@ -4,7 +4,7 @@ import { decode } from '../../watchconfig/sportModes/decode.ts';
 import { getDeviceInfo, readCustomModesRaw } from '../watch/connector.ts';
 import { isAmbit12 } from '../watch/models.ts';
 
-/** Names of the watch's sport modes by mode id: a log tells only the id. Never fails. */
+/** The names of the watch's sport modes by their id, because a log has only the id. Never rejects. */
 export async function readCustomModeNames(): Promise<Record<string, string>> {
   const names: Record<string, string> = {};
   try {

@@ -8,21 +8,21 @@ import { readTrack } from '../../library/outings/readTracks.ts';
 import { activityIdAt, textHash } from '../../library/store/activityUid.ts';
 import { phone } from '../../phone/phone.ts';
 
-/** What a watch gave, by log. */
+/** The files that a watch gave, in the order of its logs. */
 export interface ReadLogs {
   gpx: string[];
   /** Base64. */
   fits: (string | null)[];
-  /** Paths. */
+  /** File paths. */
   sml: string[];
 }
 
 interface StoredLog extends TakenRecording {
-  /** By which the watch is told that it needn't give the log again. */
+  /** With this id, the watch is told that it needn't give the log again. */
   logId: string;
 }
 
-/** Hands a log over to the library; none for one that can't be read, which mustn't stand in the way of those behind it. */
+/** Passes a log to the library. Returns null if the log can't be read, so that the logs after it are still stored. */
 export async function storeLog(
   { gpx, fits, sml }: ReadLogs,
   index: number,
@@ -40,13 +40,13 @@ export async function storeLog(
   const fit = fits[index] ? base64ToBytes(fits[index]) : null;
   const taken = await takeRecording({
     id: logId,
-    // Which watch it was, the log doesn't tell.
+    // The log doesn't say which watch it is from.
     gpx: text.replace(/(<gpx\b[^>]*?\screator=")[^"]*/, (_, before) => before + escapeXml(deviceName)),
     summary,
     fit,
     sml: smlPath ? await phone().files.readBytes(smlPath) : null,
     sport: smlPath && (await readSmlModeName(smlPath)),
-    // The watch reckons it with its barometer; the activity's own screen shows that one too.
+    // The watch measures the ascent with its barometer. The activity's page shows the same value.
     ascentM: fit && fitAscent(fit),
   });
   return { ...taken, logId };

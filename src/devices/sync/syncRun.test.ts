@@ -46,13 +46,13 @@ const sync = async (options = {}, provider: DeviceProvider = ambitDeviceProvider
 };
 const status = () => phone.preferences.getItem('talvor_sml_last_status');
 
-test('the wearer’s heart rates come along', async () => {
+test('the wearer’s heart rates are read too', async () => {
   expect(await loadHrProfile()).toBeNull();
   await sync();
   expect(await loadHrProfile()).toMatchObject({ maxHr: expect.any(Number), restHr: expect.any(Number) });
 });
 
-test('only new logs are stored, and the report tells how far it is', async () => {
+test('only new logs are stored, and the progress is reported', async () => {
   await recordActivity(watch, 'run');
   expect((await sync()).count).toBe(1);
   await recordActivity(watch, 'ride');
@@ -81,7 +81,7 @@ test('the watch is asked only for logs that the library neither has nor had', as
   expect(new Set(asked?.args[0] as string[])).toEqual(new Set([kept!.id, deleted!.id]));
 });
 
-test('the watch takes the place of what the training log told, unless the user deleted that', async () => {
+test('a log from the watch replaces the training log’s copy, unless the user deleted that', async () => {
   const fromLog = { synced_at: 1, gpx_path: '', duration_s: 2400, distance_m: 8000, d_plus: 0 };
   for (const [index, id] of ['icu:i1', 'icu:i2'].entries()) {
     await recordActivity(watch, 'run');
@@ -95,7 +95,7 @@ test('the watch takes the place of what the training log told, unless the user d
 });
 
 describe('an outing that the library has or had from elsewhere', () => {
-  /** As a bike computer or another phone told of it, some seconds apart. */
+  /** The outing as a bike computer or another phone has it, a few seconds off. */
   async function toldBefore(more: Partial<NewActivityRow> = {}): Promise<void> {
     await recordActivity(watch, 'ride');
     const { startMs } = watch.logs[0]!;
@@ -105,7 +105,7 @@ describe('an outing that the library has or had from elsewhere', () => {
     await markActivitySynced({ ...ride, distance_m: 30_000, d_plus: 0, activity_type: 'Cycling', ...more });
   }
 
-  test.each([3600, 360])('is shown once, and the watch is not asked for it again', async (duration_s) => {
+  test.each([3600, 360])('is listed once, and the watch is not asked for it again', async (duration_s) => {
     await toldBefore({ duration_s, distance_m: duration_s * 5 });
     expect((await sync()).count).toBe(1);
     expect((await getAllActivities()).map(({ id }) => id)).toEqual([logId(watch.logs[0]!)]);
@@ -122,7 +122,7 @@ describe('an outing that the library has or had from elsewhere', () => {
   });
 });
 
-test('a log takes the place of a part of it that came as a file, and is asked for once', async () => {
+test('a log replaces a part of it that came as a file, and is requested once', async () => {
   await recordActivity(watch, 'ride');
   const [log] = watch.logs;
   const fit = toFit(activityOf(log!));
@@ -140,7 +140,7 @@ test('a log takes the place of a part of it that came as a file, and is asked fo
   expect(asked()).toEqual([logId(log!)]);
 });
 
-test('reading everything again costs nothing of what the library has of an outing that the watch gave up on', async () => {
+test('reading everything again loses nothing of an outing of which the watch now has less', async () => {
   await recordActivity(watch, 'run');
   const [log] = watch.logs;
   await sync();
@@ -150,7 +150,7 @@ test('reading everything again costs nothing of what the library has of an outin
   expect(await getAllActivities()).toEqual(whole);
 });
 
-test('a log whose summary does not read costs only itself', async () => {
+test('a log with an unreadable summary doesn’t stop the others', async () => {
   await recordActivity(watch, 'run');
   await recordActivity(watch, 'ride');
   const provider = {
@@ -163,7 +163,7 @@ test('a log whose summary does not read costs only itself', async () => {
   expect((await sync({}, provider)).last).toMatchObject({ phase: 'done', newCount: 1 });
 });
 
-test('a log that tells no time comes once', async () => {
+test('a log without times is stored once', async () => {
   await recordActivity(watch, 'run');
   const provider = {
     ...ambitDeviceProvider,
@@ -174,7 +174,7 @@ test('a log that tells no time comes once', async () => {
   expect((await sync({}, provider)).count).toBe(0);
 });
 
-test('reading everything again credits no gear twice, keeps what others told and brings deleted activities back', async () => {
+test('reading everything again credits no gear twice, keeps values from other sources, and brings deleted activities back', async () => {
   const shoes = newGear('Trail', 'Shoes');
   await upsertGear(shoes);
   await setAssignments('Running', [shoes.id]);
@@ -199,7 +199,7 @@ test('reading everything again credits no gear twice, keeps what others told and
   expect(await getGearLedger()).toEqual([]);
 });
 
-test('a watch of the first generation gives its activities whole, and is not asked for what it lacks', async () => {
+test('a watch of the first generation gives complete activities, and is not asked for what it lacks', async () => {
   port.unplug(watch);
   const first = createVirtualWatch('Duck');
   port.plugIn(first);
@@ -213,7 +213,7 @@ test('a watch of the first generation gives its activities whole, and is not ask
 test('an outing of a Dedozev is one activity, by cable and by Bluetooth, and new only once', async () => {
   port.unplug(watch);
   const dedozev = createVirtualWatch('Hoopoe', { serial: '3' });
-  // The track of such a one begins minutes late, for want of satellites.
+  // Every third track begins minutes late, because the watch had no satellites yet.
   expect(dedozev.logs.some(({ seed }) => seed % 3 === 0)).toBe(true);
   const byCable = async () => {
     port.plugIn(dedozev);
@@ -235,7 +235,7 @@ test('an outing of a Dedozev is one activity, by cable and by Bluetooth, and new
   expect(await getAllActivities()).toHaveLength(dedozev.logs.length - 1);
 });
 
-test('by cable a Dedozev gives less of a track than over Bluetooth, which costs the library nothing', async () => {
+test('a Dedozev gives less of a track by cable than over Bluetooth, but the library loses nothing', async () => {
   port.unplug(watch);
   const dedozev = createVirtualWatch('Hoopoe');
   port.offerBluetooth(dedozev);
@@ -248,7 +248,7 @@ test('by cable a Dedozev gives less of a track than over Bluetooth, which costs 
   expect(await getAllActivities()).toEqual(whole);
 });
 
-test('a history that fails does not make one activity of all outings', async () => {
+test('if the history can’t be read, the outings don’t become a single activity', async () => {
   port.unplug(watch);
   const dedozev = createVirtualWatch('Hoopoe');
   port.plugIn(dedozev);
@@ -270,7 +270,7 @@ test.each([
   expect(last).toMatchObject({ phase: 'error', error: text });
 });
 
-test('a log whose sync broke off before its row was stored comes in with the next, its gear credited once', async () => {
+test('if a sync breaks off before a log’s row is stored, the next sync adds it, and credits its gear once', async () => {
   const shoes = newGear('Trail', 'Shoes');
   await upsertGear(shoes);
   await setAssignments('Running', [shoes.id]);
@@ -284,7 +284,7 @@ test('a log whose sync broke off before its row was stored comes in with the nex
   expect(await getGearLedger()).toHaveLength(1);
 });
 
-test('the GPX file comes last: the app may be closed in the middle, and that file alone makes an activity', async () => {
+test('the GPX file is written last: it alone makes an activity, even if the app is closed before the end', async () => {
   await recordActivity(watch, 'run');
   const stored: string[] = [];
   phone.files.fail = (operation, subject) => {
@@ -295,14 +295,14 @@ test('the GPX file comes last: the app may be closed in the middle, and that fil
   expect(stored.slice(-3)).toEqual(['fit', 'sml', 'gpx']);
 });
 
-test('a store that fails is thrown, with the link closed', async () => {
+test('if a log can’t be stored, the error is thrown and the link is closed', async () => {
   await recordActivity(watch, 'run');
   phone.files.fail = (operation) => operation === 'writeText';
   await expect(sync()).rejects.toThrow('writeText');
   expect(port.control.operations().at(-1)).toBe('disconnect');
 });
 
-test('slow sport-mode names hold nothing up', async () => {
+test('slow sport-mode names don’t hold up the sync', async () => {
   await recordActivity(watch, 'run');
   port.control.delay(9000, 'readCustomModesRaw');
   expect((await phone.clock.during(sync())).count).toBe(1);
@@ -316,6 +316,6 @@ test.each([
   ['Emu Suunto Ambit3 Peak', '2.4.0', false],
   ['Kaka Suunto Ambit3 Vertical', '2.4.1', false],
   ['Jabiru Suunto Traverse', '9', false],
-])('%s with firmware %s takes the mark: %s', (identity, firmware, supported) =>
+])('%s with firmware %s supports the synced mark: %s', (identity, firmware, supported) =>
   expect(resolveMarkSyncedSupport(identity, firmware).supported).toBe(supported),
 );

@@ -18,9 +18,9 @@ import { readCustomModeNames } from './sportModeNames.ts';
 import { type ReadLogs, storeLog } from './storeLog.ts';
 
 export interface SyncOptions {
-  /** Every log again, also of activities that the user deleted. */
+  /** Reads every log again, even those of activities that the user deleted. */
   forceRefresh?: boolean;
-  /** Every log again, for their FIT copies. */
+  /** Reads every log again, to get the FIT copies. */
   reimportForFit?: boolean;
 }
 
@@ -28,13 +28,13 @@ const MODE_NAMES_LIMIT_MS = 8000;
 
 const lastStatus = preference('talvor_sml_last_status', text, '');
 
-/** One line about the last sync, for whoever looks for a fault. */
+/** Keeps one line about the last sync, for troubleshooting. */
 const saveSmlStatus = (line: string): Promise<void> =>
   lastStatus.keep(`${new Date(phone().clock.now()).toISOString()}  ${line}`);
 
 /**
- * Brings the watch's new logs into the library and answers how many activities were stored. A link that can't be
- * opened and logs that can't be read are reported; a failing store is thrown.
+ * Brings the watch's new logs into the library, and returns how many activities were stored. Reports an error if the
+ * link can't be opened or the logs can't be read. Throws if they can't be stored.
  */
 export async function runSync(
   onProgress: OnSyncProgress,
@@ -112,7 +112,7 @@ async function transferLogs(
   return { current: total, total, newCount };
 }
 
-/** Fails when the logs can't be read; their FIT and SML files may be missing. */
+/** Throws if the logs can't be read. Their FIT and SML files may be missing. */
 async function readLogs(
   provider: DeviceProvider,
   knownIds: string[],
@@ -127,17 +127,17 @@ async function readLogs(
   const fitCount = fits?.filter(Boolean).length ?? 0;
   status.push(`logs=${gpx.length}`, `fits=${fitCount}`);
   const sml = await readSmlFiles(provider, status);
-  // A watch that went away in the middle would leave activities without their files for good.
+  // Throws if the watch is gone, because the activities would lack their files for good.
   if (gpx.length > 0 && (!fits || !sml)) await getDeviceInfo();
   return { gpx, fits: fits ?? [], sml: sml ?? [] };
 }
 
-/** None when the watch failed to give them. */
+/** Null if the watch failed to give them. */
 async function readFits(provider: DeviceProvider): Promise<(string | null)[] | null> {
   const { getLogFits } = provider;
   if (!getLogFits) return [];
   try {
-    // Twice: these logs aren't read again, and their activities live on what the FIT files tell.
+    // Tries twice: these logs aren't read again, and their activities need the data in the FIT files.
     return await getLogFits().catch(() => getLogFits());
   } catch (error) {
     console.log('[sync] native FIT fetch failed, will fall back to GPX->FIT on export:', messageOf(error));
@@ -145,7 +145,7 @@ async function readFits(provider: DeviceProvider): Promise<(string | null)[] | n
   }
 }
 
-/** None when the watch failed to give them. */
+/** Null if the watch failed to give them. */
 async function readSmlFiles(provider: DeviceProvider, status: string[]): Promise<string[] | null> {
   if (!provider.getLogSmlFiles) {
     status.push('this device provider has NO getLogSmlFiles');
@@ -175,7 +175,7 @@ async function readSmlFiles(provider: DeviceProvider, status: string[]): Promise
   return paths;
 }
 
-/** None of these may keep the logs from being stored. */
+/** If one of these fails, the logs must still be stored. */
 async function doSideJobs(provider: DeviceProvider, logCount: number): Promise<void> {
   if (provider.markSyncedLogs && (await isMarkSyncedEnabled())) {
     try {

@@ -2,28 +2,28 @@ import { isRecord } from '../../phone/answers.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import type { Stretch } from '../garmin/recordedTracks.ts';
 
-/** Of one file of a device, or one outing of its log, as it was when it was read. */
+/** A device's file, or an outing in its log, as it was when it was read. */
 interface Told {
   version: string;
-  /** Null for what was recorded without places. */
+  /** Null for a recording without positions. */
   outing: Stretch | null;
 }
 
 type ByName = Record<string, Told>;
 
-/** By model. Whether anything of it is missing here is for the library to say: it may be emptied. */
+/** By model. This doesn't show whether the library still has the outings: it may have been emptied. */
 const stored = preference<Record<string, ByName>>(
   'garmin_fits_told_v1',
   json((value): value is Record<string, ByName> => isRecord(value)),
   {},
 );
 
-/** What a device told when it was last read: a handheld keeps hundreds of outings. */
+/** What a device had when it was last read. A handheld keeps hundreds of outings, which needn't all be read again. */
 export async function toldBefore(model: string) {
   const { [model]: before = {} } = await stored.get();
   const told: ByName = {};
   return {
-    /** None for what is new, or has changed. */
+    /** Undefined if it is new or has changed. */
     unchanged(name: string, version: string | null): Stretch | null | undefined {
       const known = before[name];
       if (!known || known.version !== version) return undefined;
@@ -33,7 +33,7 @@ export async function toldBefore(model: string) {
     add(name: string, version: string | null, outing: Stretch | null): void {
       if (version) told[name] = { version, outing };
     },
-    /** `isAll`: what else was told before is no longer on the device. */
+    /** `isAll`: the device was read to the end, so other entries from before are no longer on it. */
     keep: (isAll: boolean) =>
       stored
         .change((all) => ({ ...all, [model]: isAll ? told : { ...before, ...told } }))
