@@ -18,11 +18,11 @@ beforeEach(() => {
 
 const FOLDER = '/Documents/activities';
 
-test('an id with signs that files may not have gets a plain name', () => {
+test('characters of an id that file names can’t have are replaced', () => {
   expect(activityFileStem('icu:2024 run/é')).toBe('icu_2024_run__');
 });
 
-test('a GPX is overwritten only on demand', async () => {
+test('a GPX file is overwritten only on request', async () => {
   expect(await writeGpxFile('icu:1', 'first')).toBe(`${FOLDER}/icu_1.gpx`);
   expect(await writeGpxFile('icu:1', 'second')).toBeNull();
   expect(await phone.files.readText(`${FOLDER}/icu_1.gpx`)).toBe('first');
@@ -30,7 +30,7 @@ test('a GPX is overwritten only on demand', async () => {
   expect(await phone.files.readText(`${FOLDER}/icu_1.gpx`)).toBe('third');
 });
 
-test('no data makes no file', async () => {
+test('without data, no file is written', async () => {
   expect(await writeFitFile('1', '')).toBeNull();
   expect(await phone.files.exists(FOLDER)).toBe(false);
 });
@@ -38,7 +38,7 @@ test('no data makes no file', async () => {
 test.each([
   { overwrite: false, result: null, text: 'old' },
   { overwrite: true, result: `${FOLDER}/1.fit`, text: 'new' },
-])('adopting onto a file, overwrite $overwrite', async ({ overwrite, result, text }) => {
+])('adopting a file where one exists, overwrite $overwrite', async ({ overwrite, result, text }) => {
   await phone.files.writeText(`${FOLDER}/1.fit`, 'old');
   await phone.files.writeText('/Caches/new', 'new');
   expect(await adoptFitFile('1', '/Caches/new', overwrite)).toBe(result);
@@ -46,7 +46,7 @@ test.each([
   expect(await phone.files.exists('/Caches/new')).toBe(false);
 });
 
-test('an adoption that fails loses neither file', async () => {
+test('a failed adoption loses neither file', async () => {
   await phone.files.writeText(`${FOLDER}/1.sml`, 'old');
   await phone.files.writeText('/Caches/new', 'new');
   phone.files.fail = (operation) => ['move', 'copy', 'writeBytes'].includes(operation);

@@ -3,7 +3,7 @@ import { phone } from '../../phone/phone.ts';
 
 const activitiesFolder = () => `${phone().files.documents}/activities`;
 
-/** Where a watch sync receives SML logs before they are adopted. */
+/** Where a watch sync puts SML logs before the library takes them. */
 export const SML_TMP_DIR = `${caches}/sml_tmp`;
 
 export const activityFileStem = (id: string): string => id.replace(/[^A-Za-z0-9_.-]/g, '_');
@@ -13,7 +13,7 @@ async function pathInActivities(fileName: string): Promise<string> {
   return `${activitiesFolder()}/${fileName}`;
 }
 
-/** Null, and nothing written, when the activity has a GPX file already. */
+/** Writes nothing and returns null if the activity already has a GPX file. */
 export async function writeGpxFile(id: string, gpxText: string, overwrite = false): Promise<string | null> {
   const path = await pathInActivities(`${activityFileStem(id)}.gpx`);
   if (!overwrite && (await phone().files.exists(path))) return null;
@@ -21,7 +21,10 @@ export async function writeGpxFile(id: string, gpxText: string, overwrite = fals
   return path;
 }
 
-/** `data`: bytes, or a base64 text. Null, and nothing written, without it or when the activity has a FIT file. */
+/**
+ * `data`: bytes, or a base64 text. Without data, or if the activity already has a FIT file, nothing is written and the
+ * result is null.
+ */
 export async function writeFitFile(
   id: string,
   data: string | Uint8Array | null | undefined,
@@ -47,8 +50,8 @@ export const adoptSmlFile = (id: string, sourcePath: Source, overwrite = false):
   adoptFile(`${id}.sml`, sourcePath, overwrite);
 
 /**
- * Moves a file into the activities folder. The source is gone afterwards, also when the target was there
- * already (null); only a failure leaves both as they were.
+ * Moves a file into the activities folder. If the target exists, it is overwritten or kept (null), and the source is
+ * deleted either way. Only a failure leaves both as they were.
  */
 async function adoptFile(fileName: string, sourcePath: Source, overwrite: boolean): Promise<string | null> {
   if (!sourcePath) return null;
@@ -59,15 +62,15 @@ async function adoptFile(fileName: string, sourcePath: Source, overwrite: boolea
     await files.move(sourcePath, path);
     return path;
   }
-  // A copy replaces the target whole or not at all.
+  // A copy replaces the target completely or not at all.
   if (overwrite) await files.copy(sourcePath, path);
   await files.remove(sourcePath).catch(() => {});
   return overwrite ? path : null;
 }
 
 /**
- * Writes the files of a recording under a name that none has: until a row of the library names them, the old ones count. The
- * path of the track, which comes last, since it alone makes an activity.
+ * Writes the files of a recording under a free name, because the old files count until a row of the library names the
+ * new ones. Returns the path of the track, which is written last because it alone makes an activity.
  */
 export async function writeRecordingFiles(
   id: string,
@@ -76,7 +79,7 @@ export async function writeRecordingFiles(
   const { files } = phone();
   let stem = await pathInActivities(activityFileStem(id));
   while (await files.exists(`${stem}.gpx`)) stem += '_';
-  // What a closed app left there would pass for the recording's own.
+  // Files that a closed app left there would be taken for the recording's own.
   for (const [path, content] of [
     [`${stem}.fit`, fit],
     [`${stem}.sml`, sml],
@@ -103,11 +106,11 @@ async function firstExisting(paths: string[]): Promise<string | null> {
 export const fitPathForGpx = (gpxPath: string): Promise<string | null> =>
   firstExisting([siblingOf(gpxPath, '.fit')]);
 
-/** The activity's FIT file. Without a track it stands alone, under the activity's own name. */
+/** The activity's FIT file. Without a track, the file has the name of the activity's id. */
 export const fitPathOf = ({ id, gpx_path }: { id: string; gpx_path: string }): Promise<string | null> =>
   firstExisting([siblingOf(gpx_path || ownGpxPath(id), '.fit')]);
 
-/** The activity's source file: what its device gave, or else the GPX itself. */
+/** The activity's source file: its device's own file, or else the GPX itself. */
 export const smlPathForGpx = (gpxPath: string): Promise<string | null> =>
   firstExisting([siblingOf(gpxPath, '.fit'), siblingOf(gpxPath, '.sml'), gpxPath]);
 
@@ -143,7 +146,7 @@ export async function deleteGpxFile(path: string): Promise<void> {
   if (await phone().files.exists(path)) await phone().files.remove(path);
 }
 
-/** Those that the activity's device gave, and last its GPX file: while that is there, the rest is found. */
+/** Deletes the device's own files first and the GPX file last, because the others are found by its name. */
 export async function deleteActivityFiles(gpxPath: string): Promise<void> {
   for (const path of [siblingOf(gpxPath, '.fit'), siblingOf(gpxPath, '.sml'), gpxPath])
     await deleteGpxFile(path);

@@ -27,7 +27,7 @@ beforeEach(async () => {
   phone.http.answer(/^GET/, { json: [] });
 });
 
-/** The service's own wall-clock text for an instant on this phone. */
+/** The local time that the service gives for an instant on this phone. */
 const wallClock = (date: Date): string =>
   new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 19);
 
@@ -63,7 +63,7 @@ const local = (more: Partial<ActivityRow> = {}): ActivityRow => ({
 const serve = (activities: unknown) => phone.http.answer(/\/activities\?/, { json: activities });
 const ids = async () => (await getAllActivities()).map(({ id }) => id).sort();
 
-test('a second import brings nothing twice, and fills in a missing energy', async () => {
+test('a second import brings nothing twice, and fills in missing calories', async () => {
   serve([
     remote('i1', { calories: null }),
     remote('i2', { start_date_local: '2024-05-02T10:00:00', type: 'Ride' }),
@@ -78,7 +78,7 @@ test('a second import brings nothing twice, and fills in a missing energy', asyn
   ]);
 });
 
-test('what reached the service through Strava is told apart, and takes nothing away', async () => {
+test('activities that reached the service through Strava are counted separately, and replace nothing', async () => {
   serve([remote('i1')]);
   await importActivitiesFromIntervals();
   const stub = (id: string) => ({ id, start_date_local: '2024-05-02T10:00:00', source: 'STRAVA', _note: '' });
@@ -87,7 +87,7 @@ test('what reached the service through Strava is told apart, and takes nothing a
   expect(await getAllActivities()).toMatchObject([{ id: 'icu:i1', distance_m: 10_000 }]);
 });
 
-test('an activity of which the log has more now comes whole, with its track', async () => {
+test('an activity that has grown in the log is updated, with its track', async () => {
   const track = (points: number) => ({
     json: [{ type: 'latlng', data: Array(points).fill(45), data2: Array(points).fill(3) }],
   });
@@ -112,7 +112,7 @@ test('an activity of which the log has more now comes whole, with its track', as
   expect([await points(), await getGearLedger()]).toMatchObject([6, [{ distanceM: 10_000, timeS: 3600 }]]);
 });
 
-test('an early run in the east comes at once, though UTC has yet to reach its day', async () => {
+test('an early run in the east is imported at once, though UTC hasn’t reached its day', async () => {
   vi.stubEnv('TZ', 'Asia/Tokyo');
   phone.clock.set(Date.UTC(2024, 5, 15, 23));
   await importActivitiesFromIntervals();
@@ -120,20 +120,20 @@ test('an early run in the east comes at once, though UTC has yet to reach its da
   vi.unstubAllEnvs();
 });
 
-describe('what the library already holds is not imported again', () => {
+describe('what the library already has is not imported again', () => {
   const FIVE_HOURS_LATER = at(5 * 3600);
   test.each([
     ['the same start shortly after midnight, under another sport name', local(), {}, true],
-    ['the same start, told without long pauses', local(), { moving_time: 1800 }, true],
+    ['the same start, without long pauses', local(), { moving_time: 1800 }, true],
     [
-      'the same way again on that day',
+      'the same distance again on that day',
       local({ activity_type: 'Running', date: FIVE_HOURS_LATER }),
       {},
       false,
     ],
     ['a start some seconds before midnight', local({ date: at(-1815), duration_s: 5000 }), {}, true],
     [
-      'the same instant, told in the time of another country',
+      'the same instant in the local time of another country',
       local(),
       { start_date: START.toISOString(), start_date_local: '2024-05-01T14:30:00' },
       true,
@@ -150,7 +150,7 @@ describe('what the library already holds is not imported again', () => {
     expect((await importActivitiesFromIntervals()).imported).toBe(isSame ? 0 : 1);
   });
 
-  test('nor what another phone has shared of it, in whatever zone this one is', async () => {
+  test('nor is what another phone has shared of it, whatever the time zone of this one', async () => {
     const told = wallClock(START);
     const sharedStart = START.getTime() - 9 * HOUR;
     await markActivitySynced(local({ date: told, device: 'Watch', start_ms: sharedStart }));
@@ -158,14 +158,14 @@ describe('what the library already holds is not imported again', () => {
     expect((await importActivitiesFromIntervals()).imported).toBe(0);
   });
 
-  test('nor what the user has deleted as the watch told it', async () => {
+  test('nor is an outing whose recording from the watch was deleted', async () => {
     await markActivitySynced(local());
     await deleteActivity(local().id);
     serve([remote('i1')]);
     expect((await importActivitiesFromIntervals()).imported).toBe(0);
   });
 
-  test('but what an earlier version took for a double comes, unlike what the user deleted', async () => {
+  test('but what an earlier version took for a duplicate is, unlike what the user deleted', async () => {
     const deleted = { start_date_local: '2024-05-03T10:00:00' };
     serve([remote('i1'), remote('i2', deleted)]);
     await importActivitiesFromIntervals();
@@ -176,14 +176,14 @@ describe('what the library already holds is not imported again', () => {
     expect(await ids()).toEqual(['icu:i1']);
   });
 
-  test('but two trainings of one day are two', async () => {
+  test('but a second training session on the same day is', async () => {
     const training = { type: 'WeightTraining', distance: 0 };
     await markActivitySynced(local({ activity_type: 'Weight training', distance_m: 0 }));
     serve([remote('i2', { ...training, start_date_local: wallClock(new Date(at(36_000))) })]);
     expect((await importActivitiesFromIntervals()).imported).toBe(1);
   });
 
-  test('two copies in the log stand beside each other, and beside what a device tells of the outing', async () => {
+  test('two copies in the log are listed once, and give way to a device’s recording', async () => {
     const later = wallClock(new Date(START.getTime() + 60_000));
     serve([remote('i10', { start_date_local: later }), remote('i9')]);
     expect(await importActivitiesFromIntervals()).toEqual({ imported: 1, skipped: 1 });
@@ -194,7 +194,7 @@ describe('what the library already holds is not imported again', () => {
   });
 });
 
-test('what is gone from the service goes here with its track, unless the answer is suspiciously short', async () => {
+test('activities gone from the service are deleted here with their tracks, unless the answer is suspiciously short', async () => {
   const all = [1, 2, 3, 4].map((day) => remote(`i${day}`, { start_date_local: `2024-05-0${day}T10:00:00` }));
   serve(all);
   await importActivitiesFromIntervals();
@@ -212,7 +212,7 @@ test('what is gone from the service goes here with its track, unless the answer 
   expect(await phone.files.exists(path)).toBe(false);
 });
 
-test('what another account has leaves that of the first one alone', async () => {
+test('another account’s activities don’t affect those of the first one', async () => {
   serve([remote('i1'), remote('i2', { start_date_local: '2024-05-02T10:00:00' })]);
   await importActivitiesFromIntervals();
   await saveIntervalsIcuCredentials('i8', 'key');
@@ -223,7 +223,7 @@ test('what another account has leaves that of the first one alone', async () => 
   expect(await ids()).toEqual(['icu:i1', 'icu:i2', 'icu:i4']);
 });
 
-test('the background import keeps its distance and does everything once a day', async () => {
+test('the background import waits between runs, and imports everything once a day', async () => {
   const asked = () => phone.http.requests.flatMap(({ url }) => /activities\?(.*)/.exec(url)?.[1] ?? []);
   expect(await runIntervalsAutoSync()).toBe(true);
   expect(await runIntervalsAutoSync()).toBe(false);
@@ -236,7 +236,7 @@ test('the background import keeps its distance and does everything once a day', 
   phone.http.answer(/\/activities\?/, { status: 503 });
   phone.clock.set(phone.clock.now() + 25 * HOUR);
   await expect(runIntervalsAutoSync()).rejects.toThrow('intervals.icu is out of order');
-  // What broke off is tried again at the next start.
+  // A failed import is tried again at the next start.
   serve([]);
   expect(await runIntervalsAutoSync()).toBe(true);
 });
@@ -252,7 +252,7 @@ describe('tracks follow', () => {
     }
   });
 
-  test('newest first; one without a track is never asked for again, a failure is', async () => {
+  test('newest first; an activity without a track is never requested again, a failed one is', async () => {
     phone.http.answer(/i3\/streams/, { json: streams });
     phone.http.answer(/i2\/streams/, { status: 404 });
     phone.http.answer(/i1\/streams/, { status: 500 });
@@ -308,7 +308,7 @@ describe('tracks follow', () => {
   });
 });
 
-describe('only the tracks of the log’s activities are left, without their times', () => {
+describe('if only the tracks of the log’s activities are left, without their times', () => {
   const days = ['2024-05-01', '2024-05-02'];
   const remotes = days.map((day, at) => remote(`i${at + 1}`, { start_date_local: `${day}T10:00:00` }));
   const whole = async () =>
@@ -326,7 +326,7 @@ describe('only the tracks of the log’s activities are left, without their time
     await runIntervalsAutoSync();
   });
 
-  test('each is there once, and whole again with the next look at the log', async () => {
+  test('each is there once, and complete again after the next import', async () => {
     const before = await whole();
     const { openDatabase } = installTestPhone();
     beginAgain({ openDatabase });
@@ -337,7 +337,7 @@ describe('only the tracks of the log’s activities are left, without their time
     expect(await whole()).toEqual(before);
   });
 
-  test('a double from an earlier version goes without the track, and a track that went with one comes back', async () => {
+  test('a duplicate from an earlier version is deleted without the track, and a track deleted with one comes back', async () => {
     const before = await whole();
     for (const row of before) {
       await markActivitySynced({ ...row, synced_at: 1, id: row.id.replace(':', '_'), date: '' });

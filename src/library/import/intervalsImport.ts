@@ -29,7 +29,7 @@ import { backfillIntervalsTracks } from './trackBackfill.ts';
 export interface IntervalsImportResult {
   imported: number;
   skipped: number;
-  /** Of those skipped: the service may tell no more of them than that they are there. */
+  /** How many of the skipped ones the service may not share. It only says that they exist. */
   withheld?: number;
 }
 
@@ -39,7 +39,7 @@ const FIRST_DAY = '2010-01-01';
 const lastAutoSync = preference('intervals.autosync.last', wholeNumber, 0);
 const lastFullImport = preference('intervals.autosync.fullImport.v4', wholeNumber, 0);
 
-/** The next background import brings everything. */
+/** Makes the next background import bring everything. */
 export async function forgetImports(): Promise<void> {
   await lastAutoSync.clear();
   await lastFullImport.clear();
@@ -52,11 +52,11 @@ export async function forgetImports(): Promise<void> {
 export const importActivitiesFromIntervals = async (oldest?: string): Promise<IntervalsImportResult> =>
   (await bring(oldest)).result;
 
-/** `isSomeGone`: an activity that the service had is missing among the latest. */
+/** `isSomeGone`: an activity that the service had is missing from the latest ones. */
 async function bring(oldest?: string): Promise<{ result: IntervalsImportResult; isSomeGone: boolean }> {
   const from = /^\d{4}-\d{2}-\d{2}/.exec(oldest ?? '')?.[0] ?? FIRST_DAY;
   const now = phone().clock.now();
-  // This morning's activities carry a day that UTC may not have reached yet.
+  // This morning's activities may have a date that UTC hasn't reached yet.
   const newest = [utcDay(now), localDate(now)].sort().at(-1);
   await beginWithAccount();
   const all = await intervalsRecords(activitiesPath(from, newest), 'activities');
@@ -74,17 +74,20 @@ async function bring(oldest?: string): Promise<{ result: IntervalsImportResult; 
   return { result, isSomeGone };
 }
 
-/** Whatever else comes to the library meanwhile has its turn in between. */
+/** Other changes to the library can run between two batches of this size. */
 const AT_ONCE = 200;
 
-/** Each activity of the log is a row, mostly beside that of a device. Tells how many are new in the list. */
+/**
+ * Stores each activity of the log as a row, which usually gives way to a device's recording in the list. Returns how
+ * many are new in the list.
+ */
 const take = (told: readonly ActivityRow[]): Promise<number> =>
   inTurn()(async () => {
     const time = timeOfAll(told.map(recordingOf));
     const around = await getRecordingsAround(time);
-    // Of what was lost with the database, its track is there at most.
+    // If the database was lost, an activity's track may still be here, without a time.
     const known = new Map([...(await getRecordingsBegun(0, 0)), ...around].map((row) => [row.id, row]));
-    // Another phone may have shared the log's own words, without their time zone.
+    // Another phone may have shared the log's activity with its local time, but without the time zone.
     const shared = new Set(around.flatMap((row) => (isImported(row) ? [] : talvorUid(row.device, row.date))));
     const isDeleted = await readDeletions();
     const rows = told.flatMap((row) => {
@@ -95,7 +98,7 @@ const take = (told: readonly ActivityRow[]): Promise<number> =>
     });
     for (const row of rows) {
       const stored = known.get(row.id);
-      // In this order: a track that is missing is fetched again, wherever the app is closed.
+      // The file is deleted first. If the app is closed after that, the missing track is fetched again.
       if (stored?.gpx_path && !row.gpx_path) await deleteOwnFiles(stored);
     }
     const stored = await settleNow(time, around, { rows });
@@ -104,7 +107,7 @@ const take = (told: readonly ActivityRow[]): Promise<number> =>
 
 const FIGURES = ['date', 'start_ms', 'end_ms', 'duration_s', 'distance_m', 'd_plus'] as const;
 
-/** For what came from the log, its figures. None where they are as before. */
+/** Updates a stored activity from the log. Null if nothing has changed. */
 function retold(stored: ActivityRow, told: ActivityRow): ActivityRow | null {
   const row: ActivityRow = {
     ...stored,
@@ -115,14 +118,14 @@ function retold(stored: ActivityRow, told: ActivityRow): ActivityRow | null {
   };
   const names = [...FIGURES, 'activity_type', 'energy_kcal', 'device'] as const;
   if (names.every((name) => row[name] === stored[name])) return null;
-  // Cut or put together there, it has another track.
+  // It was cut or joined in the log, so it has another track there.
   const isOther =
     stored.date && Math.abs(row.distance_m - stored.distance_m) > Math.max(50, row.distance_m / 100);
-  // So that phones which have the activity from this one take the new figures too.
+  // The later time makes phones that have the activity from this one take over the new values.
   return { ...row, updated_at: stored.updated_at + 1, gpx_path: isOther ? '' : stored.gpx_path };
 }
 
-/** What the user has deleted stays away, also if a watch told it. */
+/** Returns a function that says whether the user has deleted an activity, even a watch's recording of it. */
 async function readDeletions() {
   const isOutingDeleted = deletionReader(await getDeletedOutings());
   const [ids, uids] = [new Set(await getDeletedIds()), new Set(await getTalvorTombstones())];
@@ -135,14 +138,17 @@ interface ToldBefore {
   ids: string[];
 }
 
-/** What the account had: the activities of another one aren't deleted there. */
+/** The activities that the account had. Those of another account weren't deleted there. */
 const toldBefore = preference<ToldBefore>(
   'intervals.told',
   json((value): value is ToldBefore => isRecord(value) && Array.isArray(value.ids)),
   { athleteId: '', ids: [] },
 );
 
-/** The ids that the account told before and tells no more. Noted first: an import may break off, and what it brought go. */
+/**
+ * Returns the ids that the account had before and no longer has. Stores the new ids before the import: it may break
+ * off, and what it has brought may be deleted there.
+ */
 async function noteTold(ids: ReadonlySet<string>): Promise<Set<string>> {
   const { athleteId = '' } = (await getIntervalsIcuCredentials()) ?? {};
   const before = await toldBefore.get();
@@ -151,7 +157,10 @@ async function noteTold(ids: ReadonlySet<string>): Promise<Set<string>> {
   return new Set(missing);
 }
 
-/** Removes what is gone from the service, unless the answer is suspiciously short. Of the latest alone, it only tells so. */
+/**
+ * Removes activities that are gone from the service, unless its answer is suspiciously short. With `firstDay`, removes
+ * nothing, and returns whether some are gone.
+ */
 async function heedGone(
   missing: ReadonlySet<string>,
   toldCount: number,
@@ -166,20 +175,23 @@ async function heedGone(
   if (firstDay || !isSomeGone) return isSomeGone;
   for (const row of gone) {
     const statements = [keepingFromServer(row), takingGearOff(row.id)];
-    // In this order: a track that is left behind would become an activity again.
+    // The files are deleted first, because a track that is left behind would become an activity again.
     await deleteOwnFiles(row).catch(() => {});
     await settle(recordingOf(row), { gone: [row.id], statements });
   }
   return false;
 }
 
-/** As after the loss of the database, when only the tracks are left. */
+/** Whether activities of the log lack their date, as after the loss of the database, when only the tracks are left. */
 const lacksDates = async (): Promise<boolean> =>
   (await getRecordingsBegun(0, 0)).some((row) => isImported(row) && !row.date);
 
 const autoSync = perPhone(() => ({ isRunning: false }));
 
-/** The background import: at most every quarter of an hour, everything once a day. True when it ran. */
+/**
+ * Runs the background import at most every quarter of an hour, and imports everything once a day. Returns whether it
+ * ran.
+ */
 export async function runIntervalsAutoSync(): Promise<boolean> {
   if (autoSync().isRunning) return false;
   autoSync().isRunning = true;

@@ -20,13 +20,13 @@ export interface TrackBackfillResult {
   remaining: number;
 }
 
-/** Activities that the service has no track for: never asked again. */
+/** Activities that the service has no track for. They are never requested again. */
 const withoutTrack = preference('intervals_no_track_v1', textList, []);
 
-/** Statuses by which the service says that it has no track, in contrast to a passing trouble. */
+/** Statuses that mean that there is no track, unlike those of a temporary failure. */
 const NO_TRACK_STATUSES = [400, 404, 410, 422];
 
-/** Whether the training log may have a track of it, by what it tells. */
+/** Whether the training log may have a track of the activity, judging by its data. */
 export const mayHaveTrack = ({
   id,
   distance_m,
@@ -34,7 +34,7 @@ export const mayHaveTrack = ({
 }: Pick<ActivityRow, 'id' | 'distance_m' | 'activity_type'>): boolean =>
   isImported({ id }) && distance_m > 0 && !isIndoorSport(activity_type);
 
-/** Those in the list that still need one, newest first. */
+/** The listed activities that still need a track, newest first. */
 function intervalsTrackQueue(
   rows: readonly ActivityRow[],
   tracks: ReadonlySet<string>,
@@ -62,7 +62,7 @@ async function backfill(limit: number): Promise<TrackBackfillResult> {
   let [filled, without] = [0, 0];
   for (const row of queue.slice(0, limit)) {
     const path = await bringTrack(row).catch(() => undefined);
-    // Each of the others would wait as long for a service that doesn't answer.
+    // If the service doesn't answer, each of the others would wait as long.
     if (path === undefined) break;
     if (path) filled++;
     else if (path === '') without++;
@@ -70,7 +70,7 @@ async function backfill(limit: number): Promise<TrackBackfillResult> {
   return { filled, remaining: queue.length - filled - without };
 }
 
-/** Fetches an activity's track. Its path, "" where there is none to be had, or null to try again later. */
+/** Fetches an activity's track. Returns its path, "" if there is none, or null to try again later. */
 export async function bringTrack(row: Pick<ActivityRow, 'id' | 'activity_type'>): Promise<string | null> {
   const isAsked = (await getIntervalsIcuCredentials()) && !(await withoutTrack.get()).includes(row.id);
   if (!isAsked) return '';

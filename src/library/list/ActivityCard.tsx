@@ -83,7 +83,7 @@ export const ActivityCard = memo(function ActivityCard({
   );
 });
 
-/** The keyboard's long press. */
+/** The keyboard's equivalent of a long press. */
 const onDeleteKey = (action: () => void) => ({
   onKeyDown: ({ key }: { key: string }) => key === 'Delete' && action(),
 });

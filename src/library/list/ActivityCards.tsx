@@ -31,14 +31,14 @@ interface ActivityCardsProps {
 }
 
 /**
- * A busy phone takes a press for a long one before it hears that the finger has long been scrolling. So much later,
- * and two frames drawn, it knows.
+ * A busy phone may report a long press before it notices that the finger has long been scrolling. After this time and
+ * two drawn frames, it has noticed.
  */
 const STILL_MS = 120;
 const onceScrollingShows = (action: () => void) =>
   phone().clock.after(STILL_MS, () => requestAnimationFrame(() => requestAnimationFrame(action)));
 
-/** The cards themselves, as many side by side as the window has room for. */
+/** The cards of the list, as many side by side as the window has room for. */
 export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps) {
   const colors = useColors();
   const { items, sport, sortKey, descending } = state;
@@ -49,7 +49,7 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
   const [isRefreshing, setRefreshing] = useState(false);
   const navigation = useAppNavigation();
 
-  // A new choice begins at the top.
+  // A new sport or order starts at the top of the list.
   const choice = `${sport} ${sortKey} ${descending}`;
   const shownChoice = useRef(choice);
   useEffect(() => {
@@ -58,7 +58,7 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
     cards.current?.scrollToOffset({ offset: 0, animated: false });
   }, [choice]);
 
-  // The first tap on a card needn't wait for the code of the screen behind it.
+  // Loads the activity's screen in advance, so that the first tap on a card needn't wait for its code.
   useEffect(() => {
     prepareScreen('Map');
   }, []);
@@ -111,7 +111,7 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
         }
         ListEmptyComponent={<Note text={t.noFilter} />}
         ListFooterComponent={state.isLoadingMore ? <MoreSpinner /> : <Note text={t.deleteHint} />}
-        // A screen and a half at once, and three more on either side in small steps.
+        // Draws a screen and a half at once, then three more on either side in small steps.
         initialNumToRender={4}
         windowSize={7}
         updateCellsBatchingPeriod={16}
@@ -124,14 +124,14 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
 }
 
 /**
- * The browser would hold on to whatever is in view while content around it changes. Where cards are still to be
- * drawn that is empty room, and the list would run away from the finger, page after page.
+ * The browser would keep whatever is in view in place while the content around it changes. Where cards aren't drawn
+ * yet, that is empty space, and the list would run away from the finger, page after page.
  */
 const steady = { overflowAnchor: 'none' } as ViewStyle;
 
 /**
- * Asks for the next page when the end comes within twice the visible height. The list's own `onEndReached`
- * asks once for each length, and stays silent when that one question came too early.
+ * Loads the next page when the end is less than twice the visible height away. The list's own `onEndReached` fires once
+ * for each length, and not again if that was too early.
  */
 function useLoadingAhead(list: ActivityList, places: readonly RowPlace[]) {
   const seen = useRef({ offset: 0, height: 0 });
@@ -142,12 +142,12 @@ function useLoadingAhead(list: ActivityList, places: readonly RowPlace[]) {
     const { offset, height } = seen.current;
     if (height && end - offset - height < 2 * height) list.loadMore();
   };
-  // A new page may not be enough.
+  // One new page may not be enough.
   useEffect(look, [places]);
   return { look, seen };
 }
 
-/** Names whose maps the cards show: they are too small to do so themselves. */
+/** Names the source of the maps on the cards, which are too small to name it themselves. */
 function MapCredit() {
   const colors = useColors();
   const provider = useMapProvider();
@@ -167,9 +167,9 @@ const MoreSpinner = () => (
 );
 
 const styles = StyleSheet.create({
-  // The cards leave no more room for a scroll bar.
+  // The cards leave room only for a thin scroll bar.
   list: { scrollbarWidth: 'thin' },
-  // As high without a text: the cards stay where they are.
+  // The height is fixed, so that the cards stay where they are if there is no text.
   head: {
     flexDirection: 'row',
     alignItems: 'center',

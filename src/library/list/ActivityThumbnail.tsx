@@ -10,7 +10,7 @@ interface ActivityThumbnailProps {
   width?: number;
 }
 
-/** The activity's track on a map; empty room until it is read. */
+/** The activity's track on a map; empty space until it has been read. */
 export function ActivityThumbnail({ gpxPath, height = 90, width }: ActivityThumbnailProps) {
   const points = useThumbnail(gpxPath);
   return points ? (

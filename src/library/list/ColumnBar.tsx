@@ -19,7 +19,7 @@ interface ColumnBarProps {
   onSort(key: string, descending: boolean): void;
 }
 
-/** What the cards show, and in which order they stand. */
+/** Lets the user choose what the cards show, and how they are sorted. */
 export function ColumnBar({ mode, columns, sortKey, descending, onMode, onColumns, onSort }: ColumnBarProps) {
   const colors = useColors();
   const [open, setOpen] = useState<number | null>(null);
@@ -32,7 +32,7 @@ export function ColumnBar({ mode, columns, sortKey, descending, onMode, onColumn
       ref={bar}
       inset={12}
       onContentSizeChange={() => {
-        // The button for the next column stays in reach.
+        // Keeps the button for the next column in reach.
         if (isAdding.current) bar.current?.scrollToEnd();
         isAdding.current = false;
       }}

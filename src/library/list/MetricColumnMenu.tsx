@@ -19,7 +19,7 @@ interface MetricColumnMenuProps {
   onClose(): void;
 }
 
-/** What a column of the list shows, and whether the list is sorted by it. */
+/** Lets the user choose what a column of the list shows, and whether the list is sorted by it. */
 export function MetricColumnMenu({
   visible,
   currentKey,
@@ -85,7 +85,7 @@ const Divider = () => <View style={[styles.divider, { backgroundColor: useColors
 
 const styles = StyleSheet.create({
   card: { maxWidth: 340, maxHeight: '90%' },
-  // Where the list would be lower than that, the whole menu scrolls.
+  // If the list would be lower than this, the whole menu scrolls.
   menu: { flexShrink: 1, paddingVertical: 8, overflowY: 'auto' },
   list: { minHeight: 200 },
   heading: { paddingHorizontal: 18, paddingVertical: 6 },

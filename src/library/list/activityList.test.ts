@@ -13,7 +13,7 @@ import { type ActivityList, createActivityList } from './activityList.ts';
 import { adoptOrphanGpx } from './adoptOrphanGpx.ts';
 import { askToDelete } from './deleteListed.ts';
 import { growActivityList, neighbors, setActivityList } from './listSnapshot.ts';
-// Fetched by the first track otherwise, which no test waits for.
+// Imported here, because the first track would otherwise load it, and no test waits for that.
 import '../outings/trackFunctions.ts';
 
 let phone: TestPhone;
@@ -50,12 +50,12 @@ const store = (count: number, fields: Partial<NewActivityRow> = {}) =>
     ),
   );
 const shownIds = () => list.get().items.map(({ id }) => id);
-/** All that the list does without being waited for. */
+/** Waits for everything that the list does in the background. */
 const quiet = async () => {
   for (let turn = 0; turn < 50; turn++) await settled();
 };
 
-test('adopts stray track files, but neither junk nor what is known', async () => {
+test('adopts stray track files, but neither junk nor known ones', async () => {
   await store(1, { id: 'icu:42' });
   await markActivitySynced({ ...(await row('gone')) });
   await deleteActivity('gone');
@@ -81,7 +81,7 @@ test('adopts stray track files, but neither junk nor what is known', async () =>
   });
 });
 
-test('an activity is as long as its files tell, not as an earlier version or a training log', async () => {
+test('an activity gets the duration of its files, unless it came from a training log', async () => {
   const path = `${folder()}/a0.gpx`;
   await phone.files.makeFolder(folder());
   await phone.files.writeText(path, track());
@@ -96,18 +96,18 @@ test('an activity is as long as its files tell, not as an earlier version or a t
 });
 
 test.each([
-  ['that only another phone’s file tells stays', track(), 5500],
+  ['that only another phone’s file has stays', track(), 5500],
   [
-    'that its own file tells otherwise is corrected',
+    'that differs from its own file is corrected',
     track().replace('<avg_hr>', '<distance>6200</distance><avg_hr>'),
     6200,
   ],
   [
-    'that was measured across gaps is measured anew',
+    'that was measured across gaps is measured again',
     track().replace('</trkseg>', '</trkseg><trkseg></trkseg>'),
     11,
   ],
-])('a length %s', async (_, text, expected) => {
+])('a distance %s', async (_, text, expected) => {
   const path = `${folder()}/a0.gpx`;
   await phone.files.makeFolder(folder());
   await phone.files.writeText(path, text);
@@ -117,7 +117,7 @@ test.each([
   expect(list.get().items).toMatchObject([{ distance_m: expected, metrics: { distanceM: expected } }]);
 });
 
-test('an ascent that an earlier version summed of wavering heights is read anew, and what the device told stays', async () => {
+test('an ascent that an earlier version added up from wavering elevations is corrected, and a device’s own stays', async () => {
   const path = `${folder()}/a0.gpx`;
   await phone.files.makeFolder(folder());
   const heights = Array.from({ length: 600 }, (_, second) => 100 + (second % 2));
@@ -188,7 +188,7 @@ const row = async (id: string): Promise<NewActivityRow> => ({
   activity_type: '',
 });
 
-test('loads page after page, and as much again when one comes back', async () => {
+test('loads page by page, and as many pages again when the user comes back', async () => {
   await store(70);
   await list.load();
   expect(shownIds()).toHaveLength(30);
@@ -216,7 +216,7 @@ test('a full page of new activities on top does not end the list', async () => {
   expect(new Set(shownIds()).size).toBe(90);
 });
 
-test('only the newest choice is shown', async () => {
+test('only the latest choice is shown', async () => {
   await store(40);
   await store(1, { id: 'sail', activity_type: 'Sailing', distance_m: 5000 });
   await Promise.all([list.load(), list.sortBy('distance', false)]);
@@ -231,7 +231,7 @@ test('only the newest choice is shown', async () => {
   expect(list.get().isNew).toBe(false);
 });
 
-test('sorts by what only the files tell, and reads each of them once', async () => {
+test('sorts by values that only the files have, and reads each file once', async () => {
   await phone.files.makeFolder(folder());
   for (const [name, heartRate] of [
     ['low', 120],
@@ -252,7 +252,7 @@ test('sorts by what only the files tell, and reads each of them once', async () 
   expect(list.get().items[0]?.metrics.avgHr).toBe(160);
 });
 
-test('a deletion takes the files along and tells when it fails', async () => {
+test('a deletion also deletes the files, and reports a failure', async () => {
   await phone.files.makeFolder(folder());
   await phone.files.writeText(`${folder()}/a.gpx`, track());
   await phone.files.writeText(`${folder()}/a.fit`, 'FIT');
@@ -280,7 +280,7 @@ test('a deletion takes the files along and tells when it fails', async () => {
   expect(await phone.files.list(folder())).toEqual([]);
 });
 
-test('of two equal commutes, the question before a deletion tells the time', async () => {
+test('the question before deleting one of two equal commutes gives its time', async () => {
   for (const hour of ['08', '17'])
     await store(1, { id: hour, date: `2026-05-04T${hour}:05:00`, distance_m: 6000 });
   await list.load();
@@ -291,19 +291,22 @@ test('of two equal commutes, the question before a deletion tells the time', asy
 test.each([
   ['Show that one instead', 1],
   ['Delete both', 0],
-])('who deletes one of two recordings of an outing is told of the other: %s', async (choice, left) => {
-  await store(2, { date: '2026-05-01T08:00:00.000Z', distance_m: 15_100, device: 'eTrex 32x' });
-  await list.load();
-  await quiet();
-  expect(shownIds()).toHaveLength(1);
-  await askToDelete(list.get().items[0]!, list.load);
-  expect(phone.dialogs.open?.message).toContain('eTrex 32x recorded this too (15.1 km).');
-  await phone.dialogs.press(choice);
-  await quiet();
-  expect(shownIds()).toHaveLength(left);
-});
+])(
+  'before one of two recordings of an outing is deleted, the user learns of the other: %s',
+  async (choice, left) => {
+    await store(2, { date: '2026-05-01T08:00:00.000Z', distance_m: 15_100, device: 'eTrex 32x' });
+    await list.load();
+    await quiet();
+    expect(shownIds()).toHaveLength(1);
+    await askToDelete(list.get().items[0]!, list.load);
+    expect(phone.dialogs.open?.message).toContain('eTrex 32x recorded this too (15.1 km).');
+    await phone.dialogs.press(choice);
+    await quiet();
+    expect(shownIds()).toHaveLength(left);
+  },
+);
 
-test('tells when the training log keeps what was deleted here', async () => {
+test('reports when a deleted activity stays in the training log', async () => {
   await markActivitySynced({ ...(await row('icu:1')), date: '2026-05-01' });
   await list.load();
   await askToDelete(list.get().items[0]!, list.load);
@@ -314,7 +317,7 @@ test('tells when the training log keeps what was deleted here', async () => {
   expect(phone.dialogs.open?.message).toContain('could not be deleted from intervals.icu');
 });
 
-test('shows all again when the last activity of the chosen sport is deleted', async () => {
+test('shows all sports again when the last activity of the chosen sport is deleted', async () => {
   await store(2);
   await store(1, { activity_type: 'Sailing' });
   await list.showSport('Sailing');
@@ -325,7 +328,7 @@ test('shows all again when the last activity of the chosen sport is deleted', as
   expect([list.get().sport, shownIds()]).toEqual(['', ['a1']]);
 });
 
-test('knows what stood before and after an activity, also after a reload', async () => {
+test('knows the activities before and after one, even after a reload', async () => {
   expect(neighbors('a1')).toEqual({ prev: null, next: null });
   await store(3);
   await list.load();
@@ -338,7 +341,7 @@ test('knows what stood before and after an activity, also after a reload', async
   await expect.poll(() => neighbors('a1')).toMatchObject({ prev: { id: 'a2' }, next: { id: 'a0' } });
 });
 
-test('the way from one activity to the next goes on where a page of the list ends', async () => {
+test('the user can go on to the next activity where a page of the list ends', async () => {
   await store(35);
   await list.load();
   setActivityList(list.get().items, 'a5', async () => {

@@ -20,7 +20,7 @@ export interface ActivityListState {
   isNew: boolean;
   hasMore: boolean;
   isLoadingMore: boolean;
-  /** What a long preparation is at; "" when there is none. */
+  /** The progress of a long preparation; "" if there is none. */
   progress: string;
 }
 
@@ -47,13 +47,13 @@ export function createActivityList() {
     });
     store.set({ items });
   });
-  // Only the newest of each may change what is shown.
+  // Only the latest load may change what is shown.
   const loads = createNewest();
   let newestPages = 0;
   let isLoadingPage = false;
   let isClosed = false;
 
-  /** Loads anew: as many as are listed, so that whoever comes back finds the place again. */
+  /** Loads as many activities again as are listed, so that users who come back find their place in the list. */
   async function load(): Promise<void> {
     const isNewest = loads.begin();
     readSports();
@@ -92,7 +92,7 @@ export function createActivityList() {
       (sports) => {
         store.set({ sports });
         const { sport } = store.get();
-        // With its last activity a sport loses its chip: nothing would tell why the list is empty.
+        // A sport without activities has no chip, so nothing would explain the empty list.
         if (sport && !sports.includes(sport) && !isClosed) change({ sport: '' });
       },
       () => {},
@@ -120,7 +120,7 @@ export function createActivityList() {
       isStuck = page.length === ACTIVITY_PAGE && !fresh.length;
       return [...shown, ...fresh];
     });
-    // A whole page of known rows: as many were stored on top meanwhile.
+    // The whole page was known, because as many new activities came in at the top meanwhile.
     if (isStuck && pages === newestPages) await loadFirst(items.length + ACTIVITY_PAGE);
   }
 
@@ -157,7 +157,7 @@ export function createActivityList() {
     load,
     loadMore,
     showSport: (sport: string) => change({ sport }),
-    /** The same choice once more leads back to the order by date. */
+    /** Choosing the same order again goes back to the order by date. */
     sortBy(sortKey: string, descending: boolean) {
       const { sortKey: key, descending: down } = store.get();
       const isChosen = sortKey === key && descending === down;

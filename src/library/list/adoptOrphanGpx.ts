@@ -27,7 +27,7 @@ export const adoptOrphanGpx = shared(async (): Promise<number> => {
   const [paths, known] = [await listGpxFiles(), await getTrackNames()];
   for (const path of paths.filter((one) => !known.has(fileNameOf(one)))) {
     const id = idOfTrack(fileNameOf(path).slice(0, -'.gpx'.length));
-    // What can't be read stays where it is.
+    // Files that can't be read stay where they are.
     const file = await readTrackFile(path)
       .then((gpx) => takeRecording({ id, gpx, path }))
       .catch(() => null);
@@ -40,6 +40,6 @@ export const adoptOrphanGpx = shared(async (): Promise<number> => {
 
 const LOGGED = activityFileStem(localId(''));
 
-/** The tracks of a training log's activities are named after its ids, in letters that files may have. */
+/** Tracks from a training log are named after its ids, in characters that file names can have. */
 const idOfTrack = (name: string): string =>
   name.startsWith(LOGGED) ? localId(name.slice(LOGGED.length)) : name;

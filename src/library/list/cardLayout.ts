@@ -2,7 +2,7 @@ import type { ScaledSize } from 'react-native';
 import { type ListActivity, metricRaw } from '../store/metrics.ts';
 import type { ViewMode } from './listPreferences.ts';
 
-/** Heights in points. The list knows where each card stands before it draws it. */
+/** Heights in points. With them, the list knows the position of each card before it draws the card. */
 export const CARD = {
   gap: 12,
   border: 1,
@@ -25,7 +25,7 @@ export interface CardLayout {
   /** Cards side by side. */
   across: number;
   cardWidth: number;
-  /** Heights of what holds text: it grows with the letters. */
+  /** Heights of the parts with text, which grow with the font. */
   head: number;
   cell: number;
   /** Metrics side by side on a card. */
@@ -70,7 +70,7 @@ export interface RowPlace {
   offset: number;
 }
 
-/** Where each row of cards stands; a row is as high as its highest card. */
+/** The position of each row of cards. A row is as high as its highest card. */
 export function placeRows(items: readonly ListActivity[], layout: CardLayout): RowPlace[] {
   const places: RowPlace[] = [];
   let offset = 0;

@@ -13,7 +13,7 @@ import { deleteOwnFiles } from '../outings/unusedFiles.ts';
 import { type ActivityRow, getAllActivities, getRecordingsBeside } from '../store/activityStore.ts';
 import { getOtherRecordings, type OtherRecording, recordersText } from './otherRecordings.ts';
 
-/** Asks, and then deletes the activity for good: here, and where it came from. */
+/** Asks the user, then deletes the activity for good, both here and where it came from. */
 export async function askToDelete(activity: ShownActivity, onDeleted: () => void): Promise<void> {
   const others = await getOtherRecordings(activity).catch(() => []);
   const message = [
@@ -22,7 +22,7 @@ export async function askToDelete(activity: ShownActivity, onDeleted: () => void
     isImported(activity) &&
       either(
         'This also deletes it permanently from intervals.icu.',
-        'Elle est aussi supprimée définitivement d’intervals.icu.',
+        'Elle sera aussi supprimée définitivement d’intervals.icu.',
       ),
   ];
   const isOne = others.length === 1;
@@ -55,7 +55,7 @@ export async function askToDelete(activity: ShownActivity, onDeleted: () => void
   ]);
 }
 
-/** Who deletes a friend's track, or a drive, mustn't lose their own hike. */
+/** Mentions the other recordings, so that nobody who deletes a friend's track or a drive loses their own hike. */
 function alsoRecorded(others: readonly OtherRecording[]): string {
   const ways = others.map(({ distance_m }) => kilometres(distance_m)).join(', ');
   const isOne = others.length === 1;
@@ -67,7 +67,7 @@ function alsoRecorded(others: readonly OtherRecording[]): string {
   );
 }
 
-/** Its date; when others share the day, also its time, sport and distance. */
+/** The activity's date. If others have the same date, its time, sport and distance follow. */
 async function describe({ date, activity_type, distance_m }: ShownActivity): Promise<string> {
   const day = fmtDate(date);
   const all = await getAllActivities().catch(() => []);
@@ -76,7 +76,7 @@ async function describe({ date, activity_type, distance_m }: ShownActivity): Pro
   return `${fmtDateTime(date)} (${sportTitle(activity_type)}, ${kilometres(distance_m)})`;
 }
 
-/** Deletes an activity with all recordings that stand beside it. */
+/** Deletes an activity with all recordings of its outing. */
 export async function deleteOuting(activity: Pick<ActivityRow, 'id' | 'gpx_path'>): Promise<void> {
   for (const other of await getRecordingsBeside(activity.id)) await deleteRecording(other);
   await deleteRecording(activity);
@@ -84,18 +84,18 @@ export async function deleteOuting(activity: Pick<ActivityRow, 'id' | 'gpx_path'
 
 async function deleteRecording(recording: Pick<ActivityRow, 'id' | 'gpx_path'>): Promise<void> {
   await deleteActivity(recording.id);
-  // What stays is cleared away when the list next loads.
+  // Files that remain are cleared away when the list next loads.
   await deleteOwnFiles(recording).catch(() => {});
 }
 
-/** The list need not wait for it, but the user was told that it goes there too. */
+/** Deletes the activity from intervals.icu, as the user was told. The list needn't wait for it. */
 async function deleteThere(id: string): Promise<void> {
   if (await deleteIntervalsIcuActivity(id).catch(() => false)) return;
   showAlert(
     t.deleteTitle,
     either(
-      'The activity is gone from this app, but could not be deleted from intervals.icu.',
-      'L’activité a quitté cette app, mais n’a pas pu être supprimée d’intervals.icu.',
+      'The activity was deleted here, but could not be deleted from intervals.icu.',
+      'L’activité a été supprimée ici, mais n’a pas pu l’être d’intervals.icu.',
     ),
   );
 }

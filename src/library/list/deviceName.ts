@@ -1,4 +1,4 @@
-/** Where no device is named, the training log tells by which way an activity came, in a word of its own. */
+/** If no device is named, the training log says how an activity came there, in these words of its own. */
 const WAYS = new Map(
   Object.entries({
     UPLOAD: '',
@@ -15,5 +15,5 @@ const WAYS = new Map(
   }),
 );
 
-/** What recorded an activity, as people call it; "" when nobody knows. */
+/** The usual name of what recorded an activity; "" if unknown. */
 export const deviceName = (device: string): string => WAYS.get(device) ?? device;

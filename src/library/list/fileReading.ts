@@ -4,7 +4,10 @@ import { cacheGpxMetrics } from './metricsCache.ts';
 
 const AT_ONCE = 6;
 
-/** Reads the files of listed activities a few at a time, those asked for last first: they are on the screen. */
+/**
+ * Reads the files of listed activities, a few at a time. Those requested last come first, because they are on the
+ * screen.
+ */
 export function createFileReading(onRead: (found: ReadonlyMap<string, GpxMetadata>) => void) {
   let waiting: ActivityRow[] = [];
   let isReading = false;

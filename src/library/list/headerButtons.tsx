@@ -10,7 +10,7 @@ const BUTTONS = [
   { screen: 'Totals', icon: 'chart' },
 ] as const satisfies { screen: string; icon: IconName }[];
 
-/** Puts the ways to calendar and totals into the screen's header. */
+/** Puts buttons for the calendar and the totals into the screen's header. */
 export function useHeaderButtons(): void {
   const navigation = useAppNavigation();
   useLayoutEffect(() => navigation.setOptions({ headerRight: () => <HeaderButtons /> }), [navigation]);

@@ -11,7 +11,7 @@ const kept = preference<readonly ShownActivity[]>('activityList:opened', listOf(
 /** How many rows on either side of the opened one are restored after a reload. */
 const KEPT_AROUND = 100;
 
-/** Asks for the next page of a list, and answers all of it. */
+/** Loads the next page of a list, and returns the whole list. */
 type LoadMore = () => Promise<readonly ShownActivity[]>;
 
 interface Snapshot {
@@ -27,7 +27,7 @@ const snapshot = perPhone(() => {
   return store;
 });
 
-/** The list as it was when one of its activities was opened: the way to the ones before and after it. */
+/** Keeps the list as it was when one of its activities was opened, to find the ones before and after it. */
 export function setActivityList(
   items: readonly ShownActivity[],
   openedId: string,
@@ -54,10 +54,12 @@ interface Neighbours {
   next: ShownActivity | null;
 }
 
-/** Before and after in the order of the list; both null for an activity that wasn't in it. */
+/** The activities before and after this one in the list; both null if it wasn't in the list. */
 export const neighbors = (id: string): Neighbours => neighborsIn(snapshot().get().items, id);
 
-/** The same for a screen, which hears of the list when it comes late, and of its next page before the last one ends. */
+/**
+ * The same for a screen. It also updates when the list comes late, and loads the next page before the last one ends.
+ */
 export function useNeighbors(id: string): Neighbours {
   const { items } = useStore(snapshot());
   useEffect(() => {

@@ -15,7 +15,10 @@ import {
 import { hasZone } from '../store/activityUid.ts';
 import { ALL_METRICS, buildMetrics, type ListActivity, metricRaw } from '../store/metrics.ts';
 
-/** Reads what only the track file tells and keeps it in the database; null when the file can't be read. */
+/**
+ * Reads the values that only the track file has, and keeps them in the database. Returns null if the file can't be
+ * read.
+ */
 export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | null> {
   if (!row.gpx_path) return null;
   let found: GpxMetadata;
@@ -28,10 +31,10 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
   const corrected = asRead(row, found);
   if (corrected !== row) {
     const { duration_s, distance_m, d_plus, end_ms } = corrected;
-    // Not as an edit: other phones find it themselves.
+    // This doesn't count as an edit, because other phones find the same values themselves.
     await updateImportedActivity(row.id, { duration_s, distance_m, d_plus, end_ms }).catch(() => {});
   }
-  // Failing is no harm: the file is read again when its activity is next shown.
+  // A failure does no harm: the file is read again when its activity is next shown.
   const metrics = buildMetrics(corrected, found);
   const values = Object.fromEntries(ALL_METRICS.map(({ key }) => [key, metricRaw(metrics, key)]));
   await saveActivityMetrics(row.id, row.synced_at, JSON.stringify(found), values).catch(() => {});
@@ -39,8 +42,8 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
 }
 
 /**
- * The activity as long as its files tell: an earlier version may have read them otherwise. What a training log told
- * stays, and so does an ascent that a device told elsewhere.
+ * The activity with the values from its files, which an earlier version may have read differently. Values from a
+ * training log stay, and so does an ascent that a device gave elsewhere.
  */
 export function asRead<T extends ActivityRow>(row: T, found: GpxMetadata): T {
   const { durationS, distanceM, endMs, dPlus } = found;
@@ -57,7 +60,10 @@ export function asRead<T extends ActivityRow>(row: T, found: GpxMetadata): T {
   };
 }
 
-/** Earlier versions counted each wavering of the heights. Not to the metre: the tracks are cleaned a little better now. */
+/**
+ * Whether the stored ascent counts every small rise, as in earlier versions. It needn't match exactly, because tracks
+ * are cleaned a little better now.
+ */
 const isEveryRise = ({ d_plus }: ActivityRow, { dPlus, everyRiseM }: GpxMetadata): boolean =>
   d_plus !== dPlus && Math.abs(d_plus - everyRiseM) <= everyRiseM * 0.02;
 
@@ -66,7 +72,7 @@ const ascentOfDevice = async (gpxPath: string): Promise<number | null> => {
   return path ? fitAscent(await phone().files.readBytes(path)) : null;
 };
 
-/** A page of rows as the list shows them, and those whose files have to be read for the rest. */
+/** The rows of a page as the list shows them, and those whose files have to be read for the rest. */
 export function enrich(rows: readonly ActivityPageRow[]): { items: ListActivity[]; unread: ActivityRow[] } {
   const unread: ActivityRow[] = [];
   const items = rows.map(({ metrics_json, metrics_synced_at, ...row }) => {
@@ -86,8 +92,8 @@ function parse(json: string | null): GpxMetadata | null {
 }
 
 /**
- * Before a sort by a value that only the files hold: reads every file that wasn't read yet. `report` hears
- * which one it is at; answering false ends the work.
+ * Prepares a sort by a value that only the files have: reads every file that hasn't been read yet. `report` is called
+ * with the progress; if it returns false, the work ends.
  */
 export async function prepareGpxSort(
   sortKey: string,

@@ -7,13 +7,13 @@ import type { ToldByTrack } from '../outings/toldByTrack.ts';
 import { type ActivityRow, getRecordingsBeside } from '../store/activityStore.ts';
 import { deviceName } from './deviceName.ts';
 
-/** Another recording of an activity's outing, which the library keeps beside it. */
+/** Another recording of an activity's outing, which isn't listed itself. */
 export interface OtherRecording extends ActivityRow {
-  /** Of the device or program that made it; "" when nobody knows. */
+  /** The name of the device or program that made it; "" if unknown. */
   recorder: string;
 }
 
-/** Without what a training log only repeats of the activity. */
+/** Leaves out copies in a training log that add nothing to the activity. */
 export async function getOtherRecordings({
   id,
   distance_m,
@@ -32,7 +32,7 @@ async function recorderOf({ device, gpx_path }: ActivityRow): Promise<string> {
     .files.readPart(gpx_path, HEAD_BYTES)
     .catch(() => new Uint8Array());
   const creator = /\screator\s*=\s*"([^"]*)"/.exec(new TextDecoder().decode(head))?.[1] ?? '';
-  // What the app itself wrote names the device behind its own name, if it knew it.
+  // In files that this app wrote, the device follows the app's name, if it was known.
   return /\bdravik\b/.test(creator) ? (/\((?!from )(.*)\)/.exec(creator)?.[1] ?? '') : creator;
 }
 
@@ -49,6 +49,6 @@ const sensorNames: Record<ToldByTrack['sensors'][number], string> = {
   power: either('power', 'puissance'),
 };
 
-/** What it measured beside the way. */
+/** What it measured besides the track. */
 export const sensorsText = async (recording: ActivityRow): Promise<string> =>
   ((await readTold(recording))?.sensors ?? []).map((sensor) => sensorNames[sensor]).join(', ');

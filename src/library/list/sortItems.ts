@@ -15,14 +15,14 @@ const KEYS: Record<ListName, readonly SortKey[]> = {
   pois: ['name'],
 };
 
-/** What a list offers to sort by. */
+/** The sort keys that a list offers. */
 export const sortKeysFor = (list: string): SortKey[] =>
   Object.hasOwn(KEYS, list) ? [...KEYS[list as ListName]] : [];
 
-// Without regard to case and accents.
+// Ignores case and accents.
 const names = new Intl.Collator(undefined, { sensitivity: 'base' });
 
-/** A sorted copy: names from A on, all else from the largest or newest on. */
+/** A sorted copy: names from A to Z, everything else from the largest or newest. */
 export function sortItems<Item extends SortableItem>(items: readonly Item[], key: string): Item[] {
   if (key === 'name') return items.toSorted((a, b) => names.compare(a.name ?? '', b.name ?? ''));
   const field = key === 'distance' ? 'distanceM' : key === 'ascent' ? 'ascentM' : 'uploadedAt';
