@@ -11,7 +11,7 @@ import * as watch from '../watch/connector.ts';
 import { modelNamedIn } from '../watch/models.ts';
 import { syncWatchSteps } from './readDailySteps.ts';
 
-/** The source of a watch's logs for one sync. Functions that a device lacks are missing. */
+/** The source of a watch's logs for one sync. Functions that the device doesn't support are missing. */
 export interface DeviceProvider {
   deviceName: string;
   /** Each sync gets all logs, and stores those again that differ from the stored ones. */

@@ -145,7 +145,7 @@ const speedLimit = ({ places, moves }: Stretch, isFirst: boolean): number =>
 /**
  * Keeps the stretches that can follow each other and move most. A device may begin with the place where it was last
  * switched off, or give wrong positions for some records. If too little would be left, the times are made up, as in a
- * drawn route, and every position is kept. Only a damaged file with few positions never keeps them all: the others are
+ * drawn route, and every position is kept. The exception is a damaged file with few positions: there, the rest is
  * debris.
  */
 function withoutLeaps(fixes: Fixes, isBroken = false): readonly number[] {

@@ -22,7 +22,7 @@ import { dropOutliers, dropSpikes, FASTEST_CLIMB } from './outliers.ts';
 export interface FitFile extends Omit<FitMessages, 'sessions'> {
   /** FIT seconds; 0 if no time is known. */
   start: number;
-  /** When the timer was stopped, in seconds since the start. */
+  /** The times during which the timer was stopped, in seconds since the start. */
   pauses: Pause[];
   /**
    * For the whole recording, even if it has several sports. What the device didn't write is worked out from the

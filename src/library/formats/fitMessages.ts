@@ -98,7 +98,7 @@ export interface FitMessages {
   /** False for a truncated file. What comes before the break is here. */
   isWhole: boolean;
   id: Message<{ manufacturer: number; product: number }> | null;
-  /** From where to where in the file the recording's messages are. */
+  /** Where in the file the recording's messages begin and end. */
   parts: [from: number, to: number][];
   /** The library's name for the sport, or "". */
   sport: string;

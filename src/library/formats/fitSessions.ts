@@ -9,7 +9,7 @@ export type Pause = [from: number, to: number];
 const TIMER = 0;
 const START = 0;
 
-/** When the timer was stopped. */
+/** The times during which the timer was stopped. */
 export function timerPauses(events: FitMessages['events'], start: number): Pause[] {
   const pauses: Pause[] = [];
   let stopped: number | null = null;

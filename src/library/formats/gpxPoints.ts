@@ -8,7 +8,7 @@ type VisitPoint = (
   elevation: number,
   /** Milliseconds. */
   time: number,
-  /** From where to where the text between the point's tags is. */
+  /** Where the text between the point's tags begins and ends. */
   from: number,
   to: number,
   /** Whether a new segment or track begins with this point: the device was off before, or moved without recording. */

@@ -103,9 +103,9 @@ function stretchesOf(times: ArrayLike<number>, kept: readonly number[], few: num
 }
 
 /**
- * Finds where a clock leapt ahead that comes back at `end`, among the records since `start`. The leap has to be longer
- * than the time that the clock stayed ahead, or the records written meanwhile have to fit in between. Returns `end` if
- * there was no such leap.
+ * The clock goes back at `end`. Finds where it had leapt ahead, among the records since `start`. The leap has to be
+ * longer than the time that the clock stayed ahead, or the records written meanwhile have to fit in between. Returns
+ * `end` if there was no such leap.
  */
 function leapBefore(times: ArrayLike<number>, kept: readonly number[], start: number, end: number): number {
   const timeAt = (at: number) => times[kept[at]!]!;

@@ -72,7 +72,7 @@ export async function getActivityGears(activityId: string): Promise<string[]> {
 export const isActivityTagged = async (activityId: string): Promise<boolean> =>
   (await getActivityGears(activityId)).length > 0;
 
-/** Credits one or several pieces of gear with an activity, as a person chose. Either all are stored or none. */
+/** Credits the gear that a person chose with an activity. Either all of it is stored or none. */
 export async function recordActivityGear(
   activityId: string,
   gear: string | readonly string[],
@@ -134,7 +134,7 @@ export const crediting = ({
 });
 
 /**
- * Removes gear and its parts from an activity, as a person chose. The row stays, marked as removed: otherwise the
+ * Removes gear and its parts from an activity, at a person's request. The row stays, marked as removed: otherwise the
  * user's other phones would bring it back.
  */
 export async function removeActivityGear(activityId: string, gearId: string): Promise<void> {

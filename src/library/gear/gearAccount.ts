@@ -9,7 +9,7 @@ import { shownBase } from './gearUsage.ts';
 /** The athlete whose account the gear was last compared with. */
 export const mirroredAthlete = preference('gear.mirror.athlete', text, '');
 
-/** For gear that the log will get to know and count from zero: the total so far becomes its starting value here. */
+/** For gear that a log will count from zero: the total so far becomes its starting value here. */
 export function goingOn(gear: Gear): SqlStatement {
   const { distanceM, timeS, baselineAt } = shownBase(gear);
   return {

@@ -14,7 +14,7 @@ export interface GearAlerts {
   soon: GearAlert[];
 }
 
-/** All reminders that are due or soon due, for gear that isn't deleted. */
+/** All reminders that are due or will be soon, for gear that isn't deleted. */
 export async function getGearAlerts(): Promise<GearAlerts> {
   const alerts: GearAlerts = { due: [], soon: [] };
   for (const { id: gearId, name: gearName, reminders } of await readGear()) {

@@ -73,7 +73,7 @@ export async function deleteGear(gearId: string): Promise<void> {
   await request('DELETE', segment(gearId));
 }
 
-/** Returns the id of the new gear; the answer lists both. Nothing in the app calls this yet. */
+/** Replaces gear, and returns the id of the new one. The answer lists both. Nothing in the app calls this yet. */
 export async function replaceGear(gearId: string): Promise<string> {
   const gear = records(await request('POST', `${segment(gearId)}/replace`)).map(normGear);
   return gear.find(({ id, retired }) => id !== gearId && !retired)?.id ?? '';

@@ -93,10 +93,10 @@ export const isNamesake = (one: NamedGear, other: NamedGear): boolean =>
   (one.ownerName === undefined || other.ownerName === undefined || one.ownerName === other.ownerName);
 
 /**
- * Returns the gear here, linked to its twin on intervals.icu where neither side knows the other. New gear may have
- * arrived there although the answer got lost; sent again or copied back, it would exist twice. It may have been renamed
- * since, and parts of different gear may share a name. An id that intervals.icu has never given to this phone counts as
- * missing: another phone of the user may have it from another account.
+ * Returns the gear here. Gear without a link gets the id of its twin on intervals.icu, if there is one. New gear may
+ * have arrived there although the answer got lost; sent again or copied back, it would exist twice. It may have been
+ * renamed since, and parts of different gear may share a name. An id that intervals.icu has never given to this phone
+ * counts as missing: another phone of the user may have it from another account.
  */
 export function withTwins(all: readonly Gear[], remote: readonly RemoteGear[]): Gear[] {
   const there = new Set(remote.map(({ id }) => id));

@@ -90,7 +90,8 @@ export async function deleteActivity(id: string): Promise<void> {
 }
 
 /**
- * Lets an outing come back that the user wants again. This works only here: on the other phones, the deletion is final.
+ * Lets a deleted outing come back, because the user wants it again. It comes back only here: on the other phones, the
+ * deletion is final.
  */
 export async function forgetDeletion(id: string, recording: Recording): Promise<void> {
   const outings = (await getDeletedOutings()).filter((text) => tellsOf(text, recording));

@@ -138,7 +138,7 @@ interface ToldBefore {
   ids: string[];
 }
 
-/** The activities that the account had. Those of another account weren't deleted there. */
+/** The activities that the account had. After a change of account, those that are missing weren't deleted there. */
 const toldBefore = preference<ToldBefore>(
   'intervals.told',
   json((value): value is ToldBefore => isRecord(value) && Array.isArray(value.ids)),

@@ -173,10 +173,10 @@ function sportOf(one: Outline, places: ReadonlyMap<string, string>, all: readonl
   return (known ?? one).sport;
 }
 
-/** Lists this recording of its outing instead of the current one, as a person chose. */
+/** Lists this recording of its outing instead of the current one, at the user's request. */
 export const showInList = (id: string): Promise<void> => choose(id, -1);
 
-/** Lists a recording as an outing of its own, as a person chose. */
+/** Lists a recording as a separate outing, at the user's request. */
 export const standAlone = (id: string): Promise<void> => choose(id, 1);
 
 /** `other`: 1 if the recording listed so far stays in the list, -1 if it gives way. */

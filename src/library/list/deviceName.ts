@@ -1,4 +1,4 @@
-/** If no device is named, the training log says how an activity came there, in these words of its own. */
+/** If an activity names no device, the training log gives its source in these words of its own. */
 const WAYS = new Map(
   Object.entries({
     UPLOAD: '',

@@ -89,7 +89,7 @@ export const APART_M = 500;
 /** Where the device was at that moment; null while it was off. */
 function placeAt({ times, latitudes, longitudes }: ToldByTrack, ms: number): Place | null {
   if (ms < times[0]! || ms > times.at(-1)!) return null;
-  // Between the first place and the last, there is one for each full minute.
+  // Between the first position and the last, there is one for each full minute.
   const minutes = Math.max(0, Math.floor((ms - times[1]!) / MINUTE_MS) + 1);
   const at = Math.min(minutes, times.length - 2);
   const share = (ms - times[at]!) / (times[at + 1]! - times[at]!) || 0;
@@ -98,7 +98,7 @@ function placeAt({ times, latitudes, longitudes }: ToldByTrack, ms: number): Pla
   return Number.isNaN(lat + lon) ? null : { lat, lon };
 }
 
-/** Where the device was at that moment, or where it was last switched off before. */
+/** Where the device was at that moment, or its last position before it was switched off. */
 export function placeBy(track: ToldByTrack, ms: number): Place {
   const { times, latitudes, longitudes } = track;
   for (let at = Math.min(ms, times.at(-1)!); at > times[0]!; at -= MINUTE_MS) {

@@ -6,7 +6,7 @@ import { recordingsByDay } from './recordingsByDay.ts';
 /**
  * The text that stands for a deleted outing, with its start, end and metres:
  * "2024-05-01T07:30:10.000Z/2024-05-01T08:32:15.000Z/12040/47.37012,8.54201". It keeps the outing away if any source
- * brings it again, and is sent to the user's other phones. The last part is the place at half time, which older
+ * brings it again, and is sent to the user's other phones. The last part is the position halfway through, which older
  * versions of the app ignore. A "~" in front means that the recording came from a training log. A "=" before everything
  * means that only this recording was deleted, and another one of the same outing was kept.
  */
@@ -60,9 +60,9 @@ const isPartOf = (deleted: Deleted, { startMs, endMs, distanceM = 0 }: Deleted):
   Math.round(distanceM) > (deleted.distanceM ?? 0);
 
 /**
- * Whether a deletion means this recording: it covers the same time at the same place. If only a part was deleted, the
- * whole recording isn't meant. `isVeryOne`: the library has another recording of the outing, so only the deleted
- * recording itself is meant.
+ * Whether a deletion is about this recording: it covers the same time at the same place. If only a part was deleted,
+ * the whole recording doesn't count as deleted. `isVeryOne`: the library has another recording of the outing, so only
+ * the very recording that was deleted counts.
  */
 export function tellsOf(deletion: string, recording: Deleted, isVeryOne = false): boolean {
   const { isLogged, track, distanceM } = recording;

@@ -4,7 +4,7 @@ import { readDeletion, tellsOf } from './deletedOutings.ts';
 import { recordingOf } from './recording.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
 
-/** Returns a function that says whether the library has, or has again, what a deletion means. */
+/** Returns a function that says whether the library has the outing that a deletion is about, or has it again. */
 export async function readPresentOutings(): Promise<(deletion: string) => boolean> {
   const rows = await getAllRecordings();
   const names = new Set(rows.flatMap(({ uid, device, date }) => [uid, talvorUid(device, date)]));

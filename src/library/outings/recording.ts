@@ -19,7 +19,7 @@ export interface Recording extends Time {
   sport: string;
   /** NaN if unknown. */
   distanceM: number;
-  /** Given if the recording has to be compared with others; null without places or times. */
+  /** Given if the recording has to be compared with others; null without positions or times. */
   track?: ToldByTrack | null;
 }
 

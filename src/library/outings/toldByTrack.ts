@@ -23,7 +23,7 @@ export interface RecordingFiles {
 }
 
 export interface ToldByTrack {
-  /** Times of the first place, of the place at each full minute, and of the last place. */
+  /** Times of the first position, of the one at each full minute, and of the last. */
   times: number[];
   /** NaN while the device was off. */
   latitudes: number[];
@@ -35,7 +35,7 @@ const MINUTE_MS = 60_000;
 
 const isTimed = ({ timestamp }: TrackPoint): boolean => timestamp > 0;
 
-/** Null without places or times. */
+/** Null without positions or times. */
 export function toldByTrack({ gpx, fit }: RecordingFiles): ToldByTrack | null {
   const points = parseTrackPoints(gpx).filter(isTimed);
   const [first, last] = [points[0], points.at(-1)];
@@ -92,7 +92,7 @@ const countSensors = (gpx: string, fit: FitFile | null) =>
 /**
  * Finds which of two recordings contains all of the other. Both then come from one device: one is a copy, was cut, or
  * was read while the device was still recording. If each contains the other, the undamaged one wins, then the one with
- * more places, then the first.
+ * more positions, then the first.
  */
 export function wholeOf(first: RecordingFiles, second: RecordingFiles): 'first' | 'second' | 'neither' {
   // For instance when a watch gives all of its logs again.
@@ -107,7 +107,7 @@ export function wholeOf(first: RecordingFiles, second: RecordingFiles): 'first' 
 interface Read extends RecordingFiles {
   read: FitFile | null;
   points: readonly TrackPoint[];
-  /** How many values it has of each kind that not every program passes on. */
+  /** How many values it has of each kind that some programs leave out. */
   counts: readonly number[];
   told: GpxMetadata;
 }
@@ -164,7 +164,7 @@ function isEachFound(times: ArrayLike<number>, isFound: (at: number) => boolean)
 const SAME_PLACE_M = 1;
 const SECOND_MS = 1000;
 
-/** Whether each place is found at the same second. Some files cut off the fraction of a second. */
+/** Whether each position is found at the same second. Some files cut off the fraction of a second. */
 function holdsPlaces(whole: readonly TrackPoint[], part: readonly TrackPoint[]): boolean {
   let from = 0;
   return isEachFound(
@@ -188,7 +188,7 @@ function holdsPlaces(whole: readonly TrackPoint[], part: readonly TrackPoint[]):
 const MOST_APART = [SAME_PLACE_M, 0, 0];
 
 /**
- * For indoor recordings, which have no places. The metres, heart rate and watts of each second identify a recording
+ * For indoor recordings, which have no positions. The metres, heart rate and watts of each second identify a recording
  * just as well.
  */
 function holdsValues(whole: FitFile, part: FitFile): boolean {

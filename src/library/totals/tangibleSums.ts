@@ -12,7 +12,7 @@ const MARATHON_M = 42_195;
 const CAR_CO2_KG_PER_M = 0.12 / 1000;
 const CAR_YEAR_M = 10_000_000;
 
-/** "41% of", or "6.8 times" from one whole on. */
+/** "41% of", or "6.8 times" if the ratio is 1 or more. */
 const share = (ratio: number, decimals = 0): string =>
   ratio < 1
     ? either(`${written(ratio * 100, decimals)}% of`, `${written(ratio * 100, decimals)} % de`)
