@@ -116,7 +116,7 @@ test('a full device is reported only once', async ({ page }) => {
   await openScreen(page, 'Settings');
   const button = page.getByRole('button', { name: 'Import a file' });
   await pickFile(page, button, 'run.fit', toFit(generateActivity('run', 1)));
-  await expect(page.getByRole('alertdialog')).toContainText('no room left');
+  await expect(page.getByRole('alertdialog')).toContainText('no space left');
   await expect(button).toBeEnabled();
   await expect(page.getByRole('alertdialog')).toHaveCount(1);
 });
