@@ -127,7 +127,7 @@ export async function readSmlModeName(smlPath: string): Promise<string> {
   }
 }
 
-/** All files of activities: their bytes by path. */
+/** The size in bytes of every file in the activities folder, by path. */
 export async function activityFileSizes(): Promise<Map<string, number>> {
   await phone().files.makeFolder(activitiesFolder());
   return phone().files.sizesBelow(activitiesFolder());

@@ -46,8 +46,8 @@ export async function forgetImports(): Promise<void> {
 }
 
 /**
- * Brings the service's activities since `oldest` into the library; without it all of them, and those go that are gone there.
- * Doesn't fetch their tracks, which takes far longer: `backfillIntervalsTracks` does.
+ * Brings the service's activities since `oldest` into the library. Without `oldest`, brings all of them, and deletes
+ * those that are gone there. Their tracks take far longer, and come with `backfillIntervalsTracks`.
  */
 export const importActivitiesFromIntervals = async (oldest?: string): Promise<IntervalsImportResult> =>
   (await bring(oldest)).result;
@@ -206,7 +206,7 @@ export async function runIntervalsAutoSync(): Promise<boolean> {
     }
     await importFromIntervals({ keepLocalEdits: true }).catch(() => {});
     await backfillIntervalsTracks().catch(() => {});
-    // Noted last: the next start goes on with what the end of the app has cut short.
+    // Stored last, so that the next start continues if the app is closed before the end.
     await lastAutoSync.set(now);
     return true;
   } finally {

@@ -140,7 +140,7 @@ test('an ascent that an earlier version added up from wavering elevations is cor
   expect(await Promise.all(ascents)).toEqual([0, 40, byDevice]);
 });
 
-test('shows the first stray tracks while the rest are read, also if the reading began elsewhere', async () => {
+test('shows the first stray tracks while the rest are read, even if the reading began elsewhere', async () => {
   await phone.files.makeFolder(folder());
   for (let day = 1; day <= 6; day++) {
     await phone.files.writeText(

@@ -163,7 +163,7 @@ export function createActivityList() {
       const isChosen = sortKey === key && descending === down;
       return change(isChosen ? { sortKey: 'date', descending: true } : { sortKey, descending });
     },
-    /** Ends what still goes on when the list is left. */
+    /** Stops all background work when the user leaves the list. */
     close() {
       isClosed = true;
       stopHearing();

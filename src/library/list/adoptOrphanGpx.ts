@@ -10,7 +10,10 @@ import { getTrackNames } from '../store/activityStore.ts';
 
 const listeners = perPhone(() => new Set<() => void>());
 
-/** Calls the listener after the first new activity, then each time their number has doubled, so that the list isn't always moving. */
+/**
+ * Calls the listener after the first new activity, then each time their number has doubled, so that the list isn't
+ * always moving.
+ */
 export function whileAdopting(listener: () => void): () => void {
   const own = listeners();
   own.add(listener);
@@ -18,8 +21,8 @@ export function whileAdopting(listener: () => void): () => void {
 }
 
 /**
- * Takes each track file without an activity into the library, as after a closed app or a lost database, and tells how much may
- * have changed in the list.
+ * Takes each track file without an activity into the library, as after a closed app or a lost database. Returns how
+ * many activities in the list may have changed.
  */
 export const adoptOrphanGpx = shared(async (): Promise<number> => {
   const settled = await settleRest();
