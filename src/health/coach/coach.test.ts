@@ -173,6 +173,7 @@ function throughStrava(daysAgo: number) {
 
 test('after a flight, intervals.icu still counts what it got through Strava', async () => {
   vi.stubEnv('TZ', 'Europe/Paris');
+  phone.clock.set(new Date(2026, 5, 15, 12).getTime());
   await saveIntervalsIcuCredentials('i1', 'key');
   for (const daysAgo of WEEK) await ride(daysAgo);
   phone.http.answer(/activities/, { json: WEEK.map(throughStrava) });
