@@ -3,6 +3,7 @@ import { pointsPast } from '../alongLine.ts';
 import type { GpxTurn } from '../gpxRoute.ts';
 import { distanceM } from '../planeLine.ts';
 import { findForks, findTurnarounds } from './forks.ts';
+import { findPasses } from './passes.ts';
 import { type PinWord, WEIGHT } from './pinWords.ts';
 import { SIGHT_M } from './roads.ts';
 import { layOut, type RouteLine, STEP_M } from './routeLine.ts';
@@ -33,8 +34,9 @@ export interface PinAnalysis extends RouteLine {
 export function analyzePins(pts: readonly RoutePoint[], told: readonly GpxTurn[] = []): PinAnalysis {
   const route = layOut(pts);
   const { res, al } = route;
-  const forks = findForks(res);
-  const { turnarounds, spikes } = findTurnarounds(res);
+  const passes = findPasses(res);
+  const forks = findForks(passes);
+  const { turnarounds, spikes } = findTurnarounds(passes.roads);
   const seen = [
     ...forks.map(({ at, word, loopM }) => ({
       kind: 'decision' as const,

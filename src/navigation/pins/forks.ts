@@ -1,8 +1,8 @@
 import { angleDiff, degrees360, RAD } from '../../base/geodesy.ts';
 import { distanceM, type PlaneLine } from '../planeLine.ts';
-import { findPasses, type Passes } from './passes.ts';
+import { type Passes, pieceOf } from './passes.ts';
 import { type PinWord, wordFor } from './pinWords.ts';
-import { LANE_M, ONE_WAY_M, SIGHT_M } from './roads.ts';
+import { CARRIAGEWAYS_M, LANE_M, ONE_WAY_M, SIGHT_M } from './roads.ts';
 import { STEP_M } from './routeLine.ts';
 
 /** Where a line splits as somebody sees it who follows it on a watch. Indices are of points at even steps. */
@@ -28,27 +28,35 @@ interface Stretch {
   to: number;
 }
 
-export function findForks(line: PlaneLine): Fork[] {
-  const passes = findPasses(line);
-  const { roads, isJunction } = passes;
-  const candidates = [...roads.first.keys()].filter((at) => isJunction[roads.first[at]!]);
+export function findForks(passes: Passes): Fork[] {
+  const { roads, splitM } = passes;
+  const candidates = [...splitM.keys()].filter((at) => splitM[at]! < Number.POSITIVE_INFINITY);
   const forks: Fork[] = [];
+  /** Where ways part slowly, one place is longer than what is in sight. */
+  const isOnePlace = (next: number, to: number) => {
+    const [before, at] = [candidates[next - 1]!, candidates[next]!];
+    return at <= to || (at === before + 1 && Math.max(splitM[before]!, splitM[at]!) > CARRIAGEWAYS_M);
+  };
   for (let first = 0, next = 0; first < candidates.length; first = next) {
     const { to } = stretchAround(roads, candidates[first]!);
-    while (next < candidates.length && candidates[next]! <= to) next++;
+    while (next < candidates.length && isOnePlace(next, to)) next++;
     const fork = forkAmong(passes, candidates.slice(first, next));
     if (!fork) continue;
     forks.push(fork);
     const seen = stretchAround(roads, fork.at).to;
-    while (next < candidates.length && candidates[next]! <= seen) next++;
+    while (next < candidates.length && isOnePlace(next, seen)) next++;
   }
   return forks;
 }
 
-/** One place on the watch has one fork, as near to the middle as can be. */
+/** One place on the watch has one fork: where the ways are still together, and as near to the middle as can be. */
 function forkAmong(passes: Passes, candidates: readonly number[]): Fork | null {
+  const { splitM } = passes;
   const middle = (candidates[0]! + candidates.at(-1)!) / 2;
-  for (const at of candidates.toSorted((a, b) => Math.abs(a - middle) - Math.abs(b - middle))) {
+  const inOrder = candidates.toSorted(
+    (a, b) => splitM[a]! - splitM[b]! || Math.abs(a - middle) - Math.abs(b - middle),
+  );
+  for (const at of inOrder) {
     const fork = forkAt(passes, at);
     if (fork) return fork;
   }
@@ -67,7 +75,7 @@ export function findTurnarounds(line: PlaneLine): { turnarounds: number[]; spike
     else places.push({ from: at, to: at });
   }
   return {
-    turnarounds: places.map(({ from, to }) => (from + to) >> 1),
+    turnarounds: places.map(({ from, to }) => Math.ceil((from + to) / 2)),
     spikes: tips.filter((at) => !places.some(({ from, to }) => at >= from && at <= to)).length,
   };
 }
@@ -96,11 +104,11 @@ function forkAt(passes: Passes, at: number): Fork | null {
   const { line, roads } = passes;
   const own = stretchAround(roads, at);
   const last = line.x.length - 1;
-  const isShort = [own.from, own.to].some((end) => distanceM(roads, at, end) < ONE_WAY_M);
+  const isShort = [own.from, own.to].some((end) => distanceM(line, at, end) < ONE_WAY_M);
   if (isShort || isKnot(own) || goesBack(roads, own)) return null;
   const { others, loopM } = passesBeside(passes, at, own);
   const direction = (to: number) =>
-    degrees360(Math.atan2(roads.x[to]! - line.x[at]!, roads.y[to]! - line.y[at]!) / RAD);
+    degrees360(Math.atan2(line.x[to]! - line.x[at]!, line.y[to]! - line.y[at]!) / RAD);
   const ends = others.flatMap(({ from, to }) => [from, to]).filter((end) => end > 0 && end < last);
   const [inbound, outbound] = [direction(own.from), direction(own.to)];
   const ways: number[] = [];
@@ -113,9 +121,10 @@ function forkAt(passes: Passes, at: number): Fork | null {
 /** The other passes of the roads that are taken here, as far as they show new ways, and how soon one comes by. */
 function passesBeside({ roads, newest, before, isNews }: Passes, at: number, own: Stretch) {
   const others: Stretch[] = [];
+  const pieces = new Set(roads.first.subarray(own.from, own.to + 1).map(pieceOf));
   let loop = Number.POSITIVE_INFINITY;
-  for (let mine = own.from; mine <= own.to; mine++) {
-    for (let other = newest[roads.first[mine]!]!; other >= 0; other = before[other]!) {
+  for (const piece of pieces) {
+    for (let other = newest[piece]!; other >= 0; other = before[other]!) {
       if (other >= own.from && other <= own.to) continue;
       loop = Math.min(loop, Math.abs(other - at));
       if (!isNews[other] || others.some(({ from, to }) => other >= from && other <= to)) continue;

@@ -1,57 +1,69 @@
-import { apartM, type PlaneLine } from '../planeLine.ts';
-import { LANE_M, layOnRoads, type RoadLine, SIGHT_M } from './roads.ts';
+import { apartM, distanceM, type PlaneLine } from '../planeLine.ts';
+import { CARRIAGEWAYS_M, LANE_M, layOnRoads, type RoadLine, SIGHT_M } from './roads.ts';
 import { STEP_M } from './routeLine.ts';
 
 /** All passes of the roads of a line. */
 export interface Passes {
   line: PlaneLine;
   roads: RoadLine;
-  /** The last point on each one of a first pass, and for each point the one before it there. */
+  /** The last point on each piece of road, and for each point the one before it there. */
   newest: Int32Array;
   before: Int32Array;
   /** Points that show a way which no earlier pass showed: after five hundred laps, few of all. */
   isNews: Uint8Array;
-  /** Where a pass joins a road or leaves it, by the points of the first pass. */
-  isJunction: Uint8Array;
+  /** For each point at a junction, how far apart its ways are, from two carriageways on; `Infinity` for all others. */
+  splitM: Float64Array;
 }
 
-/** A later pass skips or repeats so many points of the first one where it cuts a bend. */
-const SKIPPED = 4;
+/** A pass that cuts a bend skips no more points of a road than are in sight. */
+const SEEN = SIGHT_M / STEP_M;
+
+/** Four points of a road: a later pass hardly comes by each single one. */
+export const pieceOf = (road: number): number => road >> 2;
 
 export function findPasses(line: PlaneLine): Passes {
   const roads = layOnRoads(line);
   const { first } = roads;
   const newest = new Int32Array(first.length).fill(-1);
   const before = first.map((road, at) => {
-    const last = newest[road]!;
-    newest[road] = at;
+    const last = newest[pieceOf(road)]!;
+    newest[pieceOf(road)] = at;
     return last;
   });
   return { line, roads, newest, before, ...findJunctions(line, roads) };
 }
 
-function findJunctions(line: PlaneLine, roads: RoadLine): Pick<Passes, 'isNews' | 'isJunction'> {
+function findJunctions(line: PlaneLine, roads: RoadLine): Pick<Passes, 'isNews' | 'splitM'> {
   const { first } = roads;
   const isNews = Uint8Array.from(first, (road, at) => Number(road === at));
-  const isJunction = new Uint8Array(first.length);
   const known = new Set<string>();
-  const parts = (at: number) => Math.abs(first[at]! - first[at - 1]!) > SKIPPED;
+  /** By the points of the first pass. */
+  const splits = new Float64Array(first.length).fill(Number.POSITIVE_INFINITY);
+  const asideM = (at: number) => apartM(line, at, roads, at);
+  const mark = (at: number, metres: number) => {
+    const road = first[at]!;
+    splits[road] = Math.min(splits[road]!, Math.max(CARRIAGEWAYS_M, metres));
+  };
   /** The road is joined from where the way comes beside it until it is on it. */
   const markFrom = (at: number, step: 1 | -1) => {
-    const asideM = (i: number) => apartM(line, i, roads, i);
-    isJunction[first[at]!] = 1;
     for (let i = at; asideM(i) > LANE_M && asideM(i + step) < asideM(i); i += step) {
-      isJunction[first[i + step]!] = 1;
+      mark(i + step, asideM(i + step));
     }
   };
+  const changesRoad = (at: number) => Math.abs(first[at]! - first[at - 1]!) > SEEN;
   for (let at = 1; at < first.length; at++) {
-    if (!parts(at)) continue;
-    const link = [first[at - 1]!, first[at]!].sort((a, b) => a - b).map((road) => Math.floor(road / SKIPPED));
-    if (known.has(link.join())) continue;
-    known.add(link.join());
-    isNews.fill(1, Math.max(0, at - SIGHT_M / STEP_M), at + SIGHT_M / STEP_M);
+    if (!changesRoad(at)) continue;
+    for (const end of [at - 1, at]) mark(end, distanceM(roads, at - 1, at));
     markFrom(at - 1, -1);
     markFrom(at, 1);
+    const link = [first[at - 1]!, first[at]!].sort((a, b) => a - b).map(pieceOf);
+    if (known.has(link.join())) continue;
+    known.add(link.join());
+    isNews.fill(1, Math.max(0, at - SEEN), at + SEEN);
   }
-  return { isNews, isJunction };
+  const splitM = Float64Array.from(first, (road, at) => {
+    const last = at && !changesRoad(at) ? first[at - 1]! : road;
+    return Math.min(...splits.subarray(Math.min(last, road), Math.max(last, road) + 1));
+  });
+  return { isNews, splitM };
 }

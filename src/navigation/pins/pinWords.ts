@@ -20,7 +20,9 @@ export function wordFor(branches: readonly number[], inbound: number, outbound: 
   const isStraight = ({ turn }: { turn: number }) => Math.abs(turn) <= STRAIGHT_DEG;
   const exit = exits[place]!;
   if (exits.length === 2) {
-    if (isStraight(exit) && !isStraight(exits[1 - place]!)) return 'Straight';
+    // Where both bend away about as much, neither is the way straight on.
+    const bendsLess = Math.abs(exits[1 - place]!.turn) - Math.abs(exit.turn) > STRAIGHT_DEG;
+    if (isStraight(exit) && bendsLess) return 'Straight';
     return place === 0 ? 'Left' : 'Right';
   }
   if (place === 0) return 'Left';

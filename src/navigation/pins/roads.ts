@@ -7,7 +7,7 @@ export const SIGHT_M = 60;
 /** One road, drawn twice. */
 export const LANE_M = 5;
 /** The two carriageways of one. */
-const CARRIAGEWAYS_M = 15;
+export const CARRIAGEWAYS_M = 15;
 /** The two ways of a hairpin come as close, but meet within so much of the way. */
 const HAIRPIN_M = 1000;
 /** Ways this close together are one. */
@@ -42,7 +42,7 @@ export function layOnRoads(line: PlaneLine): RoadLine {
       const goesOn = wasKnown && leapM <= 2 * STEP_M;
       const mostM = (at - road) * STEP_M < HAIRPIN_M ? LANE_M : CARRIAGEWAYS_M;
       // The next leg of a hairpin may be nearer for a moment: the way doesn't leap over to it.
-      const cost = asideM + leapM / 2;
+      const cost = asideM ** 2 + leapM ** 2 / 2;
       if ((!goesOn && asideM > mostM) || cost >= least) return;
       least = cost;
       first[at] = road;

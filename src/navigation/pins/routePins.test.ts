@@ -83,6 +83,20 @@ test.each([
   ],
   ['a loop from a door beside it', 'N50 E400 N400 W800 S400 E400 S50', ['Start', 'Right 0.1', 'Right 2.4']],
   ['a road beside the way', 'N900 E40 S900', ['Start', 'End']],
+  [
+    'a fork whose corner is cut a little the last time',
+    'N303 E300 W300 N300 S300 E300 W300 S303',
+    [
+      'Start',
+      'Right 0.3',
+      'Turn back 0.6',
+      'Right 0.9',
+      'Turn back 1.2',
+      'Left 1.5',
+      'Turn back 1.8',
+      'Left 2.1',
+    ],
+  ],
 ])('%s', (_, legs, expected) => expect(namesOn(walk(legs))).toEqual(expected));
 
 test.each([
@@ -97,6 +111,39 @@ test.each([
   ['there and back on two carriageways', '3000 R180/6 3000', ['Start', 'End']],
 ])('%s', (_, legs, expected) => expect(namesOn(drive(legs))).toEqual(expected));
 
+test.each<[string, [east: number, north: number][], string[]]>([
+  [
+    'a fork whose ways both bend away',
+    [
+      [0, 500],
+      [200, 900],
+      [-280, 900],
+      [0, 500],
+      [0, 0],
+    ],
+    ['Right', 'Straight'],
+  ],
+  [
+    'two carriageways that part slowly',
+    [
+      [0, 1000],
+      [-40, 1500],
+      [0, 1900],
+      [50, 1500],
+      [10, 1000],
+      [10, 0],
+    ],
+    ['Left', 'Straight'],
+  ],
+])('%s', (_, corners, words) => {
+  const places = corners.map(([east, north]) => ({
+    lat: START.lat + north / NORTH_M,
+    lon: START.lon + east / EAST_M,
+    ele: null,
+  }));
+  expect(analyzePins([START, ...places]).events.map(({ word }) => word)).toEqual(words);
+});
+
 /** As a receiver records a way that swings so many metres to each side of it. */
 const recorded = (way: ReturnType<typeof walk>, errorM: number, phase: number) =>
   way.map((place, i) => ({ ...place, lon: place.lon + (errorM * Math.sin(i / 3 + phase)) / EAST_M }));
@@ -106,6 +153,7 @@ const steepPath = `400 ${'R170/5 20 20 20 L170/5 20 20 20 '.repeat(10)}100 100 1
 test.each([
   ['drawn', 0],
   ['recorded', 3],
+  ['recorded badly', 5],
 ])('a steep path is the way up and down, and only what is beside it needs pins: %s', (_, errorM) => {
   const path = drive(steepPath);
   const ring = drive(`${steepPath} 290 R90/10 280 R90/10 280 R90/10 290`).slice(path.length);
@@ -113,6 +161,12 @@ test.each([
   const wordsOn = (way: typeof path) => analyzePins(way).events.map(({ word }) => word);
   expect(wordsOn([...up!, ...down!])).toEqual(['Turn back']);
   expect(wordsOn([...up!, ...around!, ...down!])).toEqual(['Straight', 'Left']);
+});
+
+test('whoever goes back is told so once, however badly the way was recorded', () => {
+  const way = drive('20 '.repeat(40).trim());
+  const places = [...recorded(way, 5, 0), ...recorded(way.toReversed(), 5, 1)];
+  expect(analyzePins(places).events.map(({ word }) => word)).toEqual(['Turn back']);
 });
 
 test('a day on a running track needs no pins, and that is found out in seconds', () => {
