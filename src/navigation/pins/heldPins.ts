@@ -3,7 +3,7 @@ import { distanceM, offLegM, type PlaneLine, planeOf } from '../planeLine.ts';
 import type { SpareWaypoints } from '../waypointRoom.ts';
 import { pinWordsIn } from './pinNames.ts';
 import { WEIGHT } from './pinWords.ts';
-import { ONE_WAY_M, SIGHT_M } from './roads.ts';
+import { SIGHT_M } from './roads.ts';
 
 /** Tells by their names which waypoints of a route on the watch are pins from here; whatever else it has stays. */
 export function sparePins({ points, waypoints }: WatchRoute): SpareWaypoints {
@@ -13,8 +13,8 @@ export function sparePins({ points, waypoints }: WatchRoute): SpareWaypoints {
   const pins = waypoints.flatMap(({ name, pointIndex }, position) => {
     const words = pinWordsIn(name);
     if (!words || words.includes('Start') || words.includes('End')) return [];
-    const weight = Math.max(...words.map((word) => WEIGHT_OF[word] ?? WEIGHT.fork));
-    return { position, weight: weight < WEIGHT.fork ? weight : weight + loopM(plane, along, pointIndex) };
+    const weight = Math.max(...words.map((word) => WEIGHT_OF[word] ?? forkWeight(plane, along, pointIndex)));
+    return { position, weight };
   });
   const directions = pins.filter(({ weight }) => weight);
   return {
@@ -33,12 +33,12 @@ const WEIGHT_OF: Readonly<Record<string, number>> = {
   'Turn back': WEIGHT.back,
 };
 
-/** Metres until the route comes by again, or since it did. */
-function loopM(plane: PlaneLine, along: Float64Array, at: number): number {
-  let least = Number.POSITIVE_INFINITY;
+/** By the metres until the route comes by again, or since it did. Where it never does, the file has told the turn. */
+function forkWeight(plane: PlaneLine, along: Float64Array, at: number): number {
+  let loopM = Number.POSITIVE_INFINITY;
   for (let leg = 0; leg < along.length - 1; leg++) {
     const awayM = Math.min(...[leg, leg + 1].map((end) => Math.abs(along[end]! - along[at]!)));
-    if (awayM > 2 * SIGHT_M && awayM < least && offLegM(plane, at, leg, leg + 1) <= ONE_WAY_M) least = awayM;
+    if (awayM > 2 * SIGHT_M && awayM < loopM && offLegM(plane, at, leg, leg + 1) <= SIGHT_M) loopM = awayM;
   }
-  return least;
+  return loopM < Number.POSITIVE_INFINITY ? WEIGHT.fork + loopM : WEIGHT.told;
 }

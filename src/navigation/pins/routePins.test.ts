@@ -2,8 +2,10 @@ import { expect, test } from 'vitest';
 import { routeFromGpx } from '../watchRoute.ts';
 import { analyzePins } from './analyzePins.ts';
 import { buildRoutePins } from './buildRoutePins.ts';
+import { sparePins } from './heldPins.ts';
 import { makePins } from './makePins.ts';
 import { pinName, pinWordsIn, watchPinName } from './pinNames.ts';
+import { withPins } from './withPins.ts';
 
 const START = { lat: 45, lon: 6, ele: null };
 const [NORTH_M, EAST_M] = [110_540, 111_320 * Math.cos(Math.PI / 4)];
@@ -245,6 +247,19 @@ test('a turn that the file tells becomes a pin, unless the line tells it', () =>
     'End',
   ]);
   expect(stats).toMatchObject({ junctions: 1, decisions: 2, turnarounds: 0, pins: 4 });
+});
+
+test('a route on the watch gives up its pins in the same order as a new one: first turns that its file told', () => {
+  const corner = walk('N300 E300')[2]!;
+  const turn = `<wpt lat="${corner.lat}" lon="${corner.lon}"><name>Turn right</name></wpt>`;
+  const { route, spare } = withPins(gpxOf(walk('N300 E300 N300 W300 S900'), turn), 'R', 0);
+  const inOrder = ({ order }: typeof spare) => order.map((at) => route.waypoints[at]!.name);
+  expect(inOrder(spare).filter((name) => !name.startsWith('OK'))).toEqual([
+    'Right 0.6',
+    'Straight 1.5',
+    'Right 0.3',
+  ]);
+  expect(inOrder(sparePins(route))).toEqual(inOrder(spare));
 });
 
 test('a watch gets no more pins than it holds, and "OK" only beside all others', () => {
