@@ -1,29 +1,41 @@
+import { sumOf } from '../base/lists.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
-import { countPoints, MAX_TOTAL_POINTS } from './routeLimits.ts';
+import { MAX_TOTAL_POINTS } from './routeLimits.ts';
 import { douglasPeucker } from './simplifyRoute.ts';
 
 /** By no more may the lines on a watch move to make room for another route. */
 const TOLERANCES_M = [3, 5, 7, 10];
+export const MOST_MOVED_M = Math.max(...TOLERANCES_M);
 
-/** All routes give up the points that matter least, until the watch has room for their lines. */
-export function sharePoints(routes: WatchRoute[]): WatchRoute[] {
-  let shared = routes;
+type Line = Pick<WatchRoute, 'points' | 'waypoints'>;
+
+/** All routes give up the points that matter least, until the watch has room for their lines. Tells which ones stay. */
+export function pointsWithRoom(routes: readonly Line[]): number[][] {
+  let kept = routes.map(({ points }) => [...points.keys()]);
   for (const toleranceM of TOLERANCES_M) {
-    if (countPoints(shared) > MAX_TOTAL_POINTS) shared = routes.map((route) => thinned(route, toleranceM));
+    if (sumOf(kept.map(({ length }) => length)) <= MAX_TOTAL_POINTS) break;
+    kept = routes.map(({ points, waypoints }) =>
+      douglasPeucker(
+        points,
+        toleranceM,
+        waypoints.map(({ pointIndex }) => pointIndex),
+      ),
+    );
   }
-  return shared;
+  return kept;
 }
 
-function thinned(route: WatchRoute, toleranceM: number): WatchRoute {
-  const tied = route.waypoints.map(({ pointIndex }) => pointIndex);
-  const kept = douglasPeucker(route.points, toleranceM, tied);
-  const places = new Map(kept.map((from, to) => [from, to]));
-  return {
-    ...route,
-    points: kept.map((at) => route.points[at]!),
-    waypoints: route.waypoints.map((waypoint) => ({
-      ...waypoint,
-      pointIndex: places.get(waypoint.pointIndex)!,
-    })),
-  };
+export function sharePoints(routes: readonly WatchRoute[]): WatchRoute[] {
+  const kept = pointsWithRoom(routes);
+  return routes.map((route, i) => {
+    const places = new Map(kept[i]!.map((from, to) => [from, to]));
+    return {
+      ...route,
+      points: kept[i]!.map((at) => route.points[at]!),
+      waypoints: route.waypoints.map((waypoint) => ({
+        ...waypoint,
+        pointIndex: places.get(waypoint.pointIndex)!,
+      })),
+    };
+  });
 }

@@ -7,6 +7,11 @@ const bySuuntoLink: Both<string> = [
   'Une synchronisation avec SuuntoLink peut effacer les itinéraires envoyés d’ici.',
 ];
 
+const makesRoom: Both<string> = [
+  'If the watch is full, its other routes lose some direction pins and small bends.',
+  'Si la montre est pleine, ses autres itinéraires perdent des repères de direction et de petits virages.',
+];
+
 export const routesTexts = defineTexts({
   sortUploaded: ['Last uploaded', 'Derniers envois'],
   sortName: ['Name', 'Nom'],
@@ -16,12 +21,12 @@ export const routesTexts = defineTexts({
   routeWritingMsg: ['Writing to the watch…', 'Écriture sur la montre…'],
   sendRouteConfirmTitle: ['Send a route', 'Envoyer un itinéraire'],
   sendRouteConfirmMsgKeep: [
-    `The route is added to those on the watch. If it is there already, it is replaced. ${bySuuntoLink[0]}`,
-    `L’itinéraire s’ajoute à ceux de la montre. S’il y est déjà, il est remplacé. ${bySuuntoLink[1]}`,
+    `The route is added to those on the watch. If it is there already, it is replaced. ${makesRoom[0]} ${bySuuntoLink[0]}`,
+    `L’itinéraire s’ajoute à ceux de la montre. S’il y est déjà, il est remplacé. ${makesRoom[1]} ${bySuuntoLink[1]}`,
   ],
   sendRouteConfirmMsgApart: [
-    `The route is added to those on the watch. ${bySuuntoLink[0]}`,
-    `L’itinéraire s’ajoute à ceux de la montre. ${bySuuntoLink[1]}`,
+    `The route is added to those on the watch. ${makesRoom[0]} ${bySuuntoLink[0]}`,
+    `L’itinéraire s’ajoute à ceux de la montre. ${makesRoom[1]} ${bySuuntoLink[1]}`,
   ],
   sendRouteConfirmBtn: ['Send', 'Envoyer'],
   routeSendSection: ['Import a route', 'Importer un itinéraire'],

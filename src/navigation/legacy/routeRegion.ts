@@ -2,6 +2,7 @@ import { base64ToBytes, viewOf } from '../../base/bytes.ts';
 import { written } from '../../base/figures.ts';
 import { haversineM, lengthM, longitudeBeside, type Place, RAD } from '../../base/geodesy.ts';
 import { either } from '../../base/language.ts';
+import { sumOf } from '../../base/lists.ts';
 import { e7, writeLatin } from '../../devices/watch/legacyFields.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import { endOfText } from '../../devices/watch/watchText.ts';
@@ -111,13 +112,17 @@ export const routeDistanceM = (points: readonly Place[]): number =>
 
 const apartM = (a: Place, b: Place): number => haversineM(a.lat, a.lon, b.lat, b.lon, EARTH_RADIUS_M);
 
-/** The region with further routes; what it holds by now stays byte for byte. */
+/**
+ * The region with further routes; what it holds by now stays byte for byte. Where there isn't room for all points, `kept`
+ * tells which ones of each route stay.
+ */
 export function appendLegacyRoutes(
   current: Uint8Array | null,
   routes: readonly NewLegacyRoute[],
+  kept?: readonly (readonly number[])[],
 ): Uint8Array {
   const head = (current && headOf(current)) ?? { routeCount: 0, pointCount: 0 };
-  checkLimits(head, routes);
+  checkRoutes(head, routes);
   const routeCount = head.routeCount + routes.length;
   const pointCount = routes.reduce((sum, { points }) => sum + points.length, head.pointCount);
   const image = new Uint8Array(regionSize(pointCount));
@@ -132,6 +137,13 @@ export function appendLegacyRoutes(
     firstPoint += route.points.length;
   });
 
+  setHead(image, routeCount, pointCount);
+  const next = kept ? withPoints(image, kept) : image;
+  checkPoints(next);
+  return next;
+}
+
+function setHead(image: Uint8Array, routeCount: number, pointCount: number): void {
   const view = viewOf(image);
   view.setUint16(0, HEAD_MAGIC, true);
   view.setUint8(3, 1);
@@ -139,10 +151,32 @@ export function appendLegacyRoutes(
   view.setUint32(8, pointCount, true);
   const records = image.subarray(HEAD_SIZE, HEAD_SIZE + RECORD_SIZE * routeCount);
   view.setUint16(12, checksum(records, image.subarray(POINTS_OFFSET)), true);
-  return image;
 }
 
-function checkLimits({ routeCount, pointCount }: RouteRegionHead, routes: readonly NewLegacyRoute[]): void {
+/** The region with only some points of each route that has any. Points that stay don't move. */
+function withPoints(image: Uint8Array, kept: readonly (readonly number[])[]): Uint8Array {
+  const { routeCount } = headOf(image)!;
+  const pointCount = sumOf(kept.map(({ length }) => length));
+  const next = new Uint8Array(regionSize(pointCount));
+  next.set(image.subarray(0, POINTS_OFFSET));
+  const [view, nextView] = [viewOf(image), viewOf(next)];
+  const pointAt = (index: number) => POINTS_OFFSET + POINT_SIZE * index;
+  let point = 0;
+  let route = 0;
+  for (let index = 0; index < routeCount; index++) {
+    const at = HEAD_SIZE + RECORD_SIZE * index;
+    const first = view.getUint32(at + 16, true);
+    const own = view.getUint16(at + 20, true) ? kept[route++]! : [];
+    nextView.setUint32(at + 16, point, true);
+    nextView.setUint16(at + 20, own.length, true);
+    for (const i of own)
+      next.set(image.subarray(pointAt(first + i), pointAt(first + i + 1)), pointAt(point++));
+  }
+  setHead(next, routeCount, pointCount);
+  return next;
+}
+
+function checkRoutes({ routeCount }: RouteRegionHead, routes: readonly NewLegacyRoute[]): void {
   for (const { name, points } of routes) {
     if (points.length > MAX_ROUTE_POINTS) {
       throw new Error(
@@ -164,7 +198,10 @@ function checkLimits({ routeCount, pointCount }: RouteRegionHead, routes: readon
       ),
     );
   }
-  const total = routes.reduce((sum, { points }) => sum + points.length, pointCount);
+}
+
+function checkPoints(image: Uint8Array): void {
+  const { pointCount: total } = headOf(image)!;
   if (total > MAX_TOTAL_POINTS) {
     throw new Error(
       either(

@@ -11,8 +11,10 @@ import {
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import { type PartImage, writeWhole } from '../../devices/watch/wholeWrites.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
+import { MOST_MOVED_M, pointsWithRoom } from '../pointRoom.ts';
 import { tiedToPoints } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
+import { offLineM } from '../simplifyRoute.ts';
 import { NONE_SPARE, type SpareWaypoints, shareRoom, type TakenWaypoints } from '../waypointRoom.ts';
 import { backupLegacyRoutes, type LegacyRouteRegion, readWaypointList } from './heldNavigation.ts';
 import {
@@ -49,7 +51,7 @@ export async function sendLegacyRoute(
   const others = held.filter((one) => one !== own);
   // Its waypoints may have made room for others, or another phone may have left it without any.
   const listed = (await readWaypointList()).filter(({ routeName }) => !own || routeName !== name);
-  const { taken, places } = placesBeside(listed, others, route, spare);
+  const { taken, places, lines } = placesBeside(listed, others, route, spare);
   const added = legacyRouteWaypoints(name, taken.waypoints);
   if (places.length + added.length > MAX_LIST_WAYPOINTS) {
     throw new Error(
@@ -59,18 +61,20 @@ export async function sendLegacyRoute(
       ),
     );
   }
-  const next = own ? region!.bytes : appendLegacyRoutes(region?.bytes ?? null, packed(name));
+  const next = own
+    ? region!.bytes
+    : appendLegacyRoutes(region?.bytes ?? null, packed(name), pointsWithRoom([...lines, route]));
   await writeWhole([inRouteRegion(next, region), placesImage([...places, ...added])]);
   return { routesKept, nameOnWatch: name, taken };
 }
 
-/** What the list keeps beside a new route. */
+/** What the watch keeps beside a new route: its places, and the other routes with their own. */
 function placesBeside(
   listed: readonly LegacyWaypoint[],
   held: readonly NavRoute[],
   route: WatchRoute,
   spare: SpareWaypoints,
-): { taken: TakenWaypoints; places: LegacyWaypoint[] } {
+): { taken: TakenWaypoints; places: LegacyWaypoint[]; lines: WatchRoute[] } {
   const names = held.map(({ name }) => name);
   const ofRoutes = names.map((name, i) =>
     listed.filter(({ routeName }) => routeName === name && names.indexOf(name) === i),
@@ -90,7 +94,11 @@ function placesBeside(
       ofRoutes[i]!.filter((_, at) => !shared.others[i]!.waypoints.includes(waypoints[at]!)),
     ),
   );
-  return { taken: shared.taken, places: listed.filter((place) => !gone.has(place)) };
+  return {
+    taken: shared.taken,
+    places: listed.filter((place) => !gone.has(place)),
+    lines: shared.others,
+  };
 }
 
 const inRouteRegion = (image: Uint8Array, held: LegacyRouteRegion | null): PartImage => ({
@@ -105,8 +113,16 @@ const placesImage = (places: readonly LegacyWaypoint[]): PartImage => ({
   image: encodeWaypoints(places),
 });
 
-const hasSameLine = (a: NavRoute, b: NavRoute): boolean =>
-  JSON.stringify(a.points) === JSON.stringify(b.points);
+/** Its points are those that were sent, but for some that made room for other routes. */
+function hasSameLine(held: NavRoute, sent: NavRoute): boolean {
+  const kept: number[] = [];
+  sent.points.forEach(({ lat, lon }, at) => {
+    const next = held.points[kept.length];
+    if (next?.lat === lat && next.lon === lon) kept.push(at);
+  });
+  const hasEnds = kept[0] === 0 && kept.at(-1) === sent.points.length - 1;
+  return hasEnds && kept.length === held.points.length && offLineM(sent.points, kept) <= MOST_MOVED_M;
+}
 
 /** A damaged region would be taken by the watch as it is, and not be removed again. */
 export function expectRouteRegion(image: Uint8Array): void {
