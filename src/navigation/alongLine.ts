@@ -1,4 +1,4 @@
-import type { Place } from '../base/geodesy.ts';
+import { lengthM, type Place } from '../base/geodesy.ts';
 import { offLegM, planeOf } from './planeLine.ts';
 
 /**
@@ -25,4 +25,15 @@ export function* pointsPast(
     next = leg;
     yield offLegM(plane, place, leg, leg) <= offLegM(plane, place, leg + 1, leg + 1) ? leg : leg + 1;
   }
+}
+
+/** Devices and receivers move a line by so much, and somebody who edits it moves a bend by a fiftieth of the way at most. */
+const INEXACT_M = 20;
+const EDITED_PART = 0.02;
+const MOST_EDITED_M = 200;
+
+/** Whether two routes go the same way, in the same direction. A detour makes another route: nobody loses one by a guess. */
+export function isSameWay(one: readonly Place[], other: readonly Place[]): boolean {
+  const nearM = Math.min(INEXACT_M + lengthM(one) * EDITED_PART, MOST_EDITED_M);
+  return [...pointsPast(one, other, nearM), ...pointsPast(other, one, nearM)].every((at) => at >= 0);
 }

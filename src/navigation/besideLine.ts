@@ -3,7 +3,7 @@ import { evenly } from '../base/lists.ts';
 import { resample } from './pins/routeLine.ts';
 import { apartM, distanceM, type PlaneLine, planeOf } from './planeLine.ts';
 
-/** Whether a line goes the way that places tell, or another line. */
+/** Whether a line goes the way that places tell. */
 
 /** A line that passes a place this close leads there. */
 const NEAR_M = 50;
@@ -13,7 +13,6 @@ const MOST_ASKED = 100;
 const MOST_STEPS = 50_000;
 /** So much of a way may lie elsewhere: hotels and viewpoints among its places are off the road. */
 export const MOST_BESIDE = 0.2;
-const MOST_EDITED = 0.1;
 
 /**
  * How far places lie beside a line that is to pass them in their order: on average, and as a part of what lies between
@@ -22,49 +21,26 @@ const MOST_EDITED = 0.1;
  */
 export function partBeside(line: readonly Place[], places: readonly Place[]): number {
   const asked = evenly(places, MOST_ASKED);
+  const last = asked.length - 1;
+  const betweenM = lengthM(places) / places.length || 1;
   const plane = planeOf([...line, ...asked]);
-  const way = inSteps(part(plane, 0, line.length));
-  return asideOf(way, part(plane, line.length), lengthM(places) / places.length);
-}
-
-/** Also after somebody moved a bend. The way back is another one. */
-export function isSameWay(one: readonly Place[], other: readonly Place[]): boolean {
-  const plane = planeOf([...one, ...other]);
-  const ways = [inSteps(part(plane, 0, one.length)), inSteps(part(plane, one.length))] as const;
-  return ways.every((way, at) => {
-    const asked = evenly([...way.x.keys()], MOST_ASKED);
-    const places = {
-      x: Float64Array.from(asked, (i) => way.x[i]!),
-      y: Float64Array.from(asked, (i) => way.y[i]!),
-    };
-    return asideOf(ways[1 - at]!, places, lengthM(at ? other : one) / asked.length) <= MOST_EDITED;
-  });
-}
-
-const part = ({ x, y }: PlaneLine, from: number, to?: number): PlaneLine => ({
-  x: x.subarray(from, to),
-  y: y.subarray(from, to),
-});
-
-function inSteps(line: PlaneLine): PlaneLine {
-  const along = new Float64Array(line.x.length);
-  for (let at = 1; at < along.length; at++) along[at] = along[at - 1]! + distanceM(line, at - 1, at);
-  return resample(line, along, Math.max(NEAR_M, along.at(-1)! / MOST_STEPS)).res;
-}
-
-function asideOf(way: PlaneLine, places: PlaneLine, betweenM: number): number {
-  const last = places.x.length - 1;
+  const way = inSteps({ x: plane.x.subarray(0, line.length), y: plane.y.subarray(0, line.length) });
   /** For each step of the way, how far aside the places so far lie if the last one belongs to it. */
   const sums = new Float64Array(way.x.length);
   for (let place = 0; place <= last; place++) {
     let least = Number.POSITIVE_INFINITY;
     for (let step = 0; step < sums.length; step++) {
       least = Math.min(least, sums[step]!);
-      const asideM = Math.max(0, apartM(places, place, way, step) - NEAR_M);
+      const asideM = Math.max(0, apartM(plane, line.length + place, way, step) - NEAR_M);
       sums[step] = least + (place % last ? Math.min(asideM, betweenM) : 2 * asideM);
     }
   }
-  return (
-    sums.reduce((least, sum) => Math.min(least, sum), Number.POSITIVE_INFINITY) / (last + 1) / (betweenM || 1)
-  );
+  const sum = sums.reduce((least, sum) => Math.min(least, sum), Number.POSITIVE_INFINITY);
+  return sum / asked.length / betweenM;
+}
+
+function inSteps(line: PlaneLine): PlaneLine {
+  const along = new Float64Array(line.x.length);
+  for (let at = 1; at < along.length; at++) along[at] = along[at - 1]! + distanceM(line, at - 1, at);
+  return resample(line, along, Math.max(NEAR_M, along.at(-1)! / MOST_STEPS)).res;
 }

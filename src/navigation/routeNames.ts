@@ -41,17 +41,14 @@ export async function nameOnWatch<Held extends { name: string }>(
   const names = [...held, null].map((_, copy) =>
     shortName(letters, LONGEST_NAME, kept, copy ? ` (${copy + 1})` : ''),
   );
-  const own =
-    held.find((one) => {
-      const sent = sentRoute(known[keyOf(nameOf(one))]);
-      return route.source && sent?.source === route.source && isSame(one);
-    }) ??
-    held.find((one) => {
-      const sent = sentRoute(known[keyOf(nameOf(one))]);
-      return names.includes(nameOf(one)) && (!sent || sent.name === route.name) && isSame(one);
-    });
+  const own = held.find((one) => {
+    const sent = sentRoute(known[keyOf(nameOf(one))]);
+    const isOfSource = route.source !== '' && sent?.source === route.source;
+    const isOfName = names.includes(nameOf(one)) && (!sent || sent.name === route.name);
+    return (isOfSource || isOfName) && isSame(one);
+  });
   const isFree = (name: string) => held.every((one) => one === own || nameOf(one) !== name);
-  const name = [own ? nameOf(own) : '', ...names].find((one) => names.includes(one) && isFree(one))!;
+  const name = own && names.includes(nameOf(own)) ? nameOf(own) : names.find(isFree)!;
   if (JSON.stringify(known[keyOf(name)]) !== JSON.stringify(route)) {
     await sentRoutes.change((routes) => ({ ...routes, [keyOf(name)]: route })).catch(() => {});
   }

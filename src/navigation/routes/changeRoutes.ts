@@ -10,7 +10,7 @@ import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { allOrNothing } from '../../devices/watch/wholeWrites.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
-import { isSameWay } from '../besideLine.ts';
+import { isSameWay } from '../alongLine.ts';
 import { sendLegacyRoute } from '../legacy/transfer.ts';
 import { sharePoints } from '../pointRoom.ts';
 import { existingRoutesToKeep, storedName, withinLimits } from '../routeLimits.ts';

@@ -205,20 +205,27 @@ test.each<Codename>(['Emu', 'Duck'])('%s takes twenty walks with many forks', as
   }
 });
 
-test('twenty recorded walks of a thousand points each have room, a little straighter', async () => {
-  plugIn('Emu');
-  const recorded = (walk: number) =>
-    Array.from({ length: 1000 }, (_, i) => ({
-      lat: 45 + walk / 5 + i / 8000,
-      lon: 6 + 0.01 * Math.sin(i / 80) + (i % 2) * 5e-5,
-      ele: null,
-    }));
-  for (let walk = 1; walk <= 20; walk++)
-    await uploadRoute(routeFromGpx(pointsToGpx(`${walk}`, recorded(walk)), ''), () => {});
-  const { routes } = await readOnWatchNavigation();
-  expect(routes).toHaveLength(21);
-  expect([...pointsPast(routes[1]!.points, recorded(1), 15)]).not.toContain(-1);
-});
+test.each<Codename>(['Emu', 'Duck'])(
+  '%s has room for twenty recorded walks of a thousand points each, a little straighter',
+  async (codename) => {
+    plugIn(codename);
+    const recorded = (walk: number) =>
+      Array.from({ length: 1000 }, (_, i) => ({
+        lat: 45 + walk / 5 + i / 8000,
+        lon: 6 + 0.01 * Math.sin(i / 80) + (i % 2) * 5e-5,
+        ele: null,
+      }));
+    const upload = (walk: number) =>
+      uploadRoute(routeFromGpx(pointsToGpx(`${walk}`, recorded(walk)), ''), () => {});
+    for (let walk = 1; walk <= 20; walk++) await upload(walk);
+    const { routes } = await readOnWatchNavigation();
+    expect(routes).toHaveLength(21);
+    expect([...pointsPast(routes[1]!.points, recorded(1), 15)]).not.toContain(-1);
+    // One that has lost points is still known.
+    await upload(3);
+    expect((await routeNames()).toSorted()).toEqual(routes.map(({ name }) => name).toSorted());
+  },
+);
 
 test('routes of one name stand side by side, and each one takes its own place when it is sent again', async () => {
   plugIn('Emu');
@@ -245,6 +252,10 @@ test('routes of one name stand side by side, and each one takes its own place wh
   expect(await upload('Ridge', way(3), 'new')).toEqual(['new (2)', 'new', 'Ridge']);
   // The way back is another route.
   expect(await upload('Ridge', way(3).reverse())).toEqual(['new (2)', 'new', 'Ridge', 'Ridge (2)']);
+  // So is one with a detour: nobody loses either by a guess.
+  const [top, ...down] = way(3).slice(5);
+  const detour = [...way(3).slice(0, 5), top!, { ...top!, lat: top!.lat + 0.006 }, top!, ...down];
+  expect(await upload('Ridge', detour)).toEqual(['new (2)', 'new', 'Ridge', 'Ridge (2)', 'Ridge (3)']);
 });
 
 test('without a region, the listed waypoints of a route are its line', async () => {

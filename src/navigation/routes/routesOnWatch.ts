@@ -6,7 +6,7 @@ import { isAmbit12 } from '../../devices/watch/models.ts';
 import type { NavRoute, WatchNavigation } from '../../devices/watch/navigationRegions.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { isSameWay } from '../besideLine.ts';
+import { isSameWay } from '../alongLine.ts';
 import { createListReader, type ListOnDevice, UNREAD } from '../listOnWatch.ts';
 import { marked } from '../marked.ts';
 import { existingRoutesToKeep, storedName } from '../routeLimits.ts';
