@@ -2,7 +2,7 @@ import { Button } from '../app/kit/Button.tsx';
 
 interface ItemButtonProps {
   label: string;
-  /** The name of what it is for. */
+  /** The name of the route or place that it is for. */
   of: string;
   tone?: 'alert';
   loading?: boolean;
@@ -10,7 +10,7 @@ interface ItemButtonProps {
   onPress(): void;
 }
 
-/** One of several small buttons of a listed route or place. */
+/** A small button next to a route or place in a list. */
 export const ItemButton = ({ label, of, ...button }: ItemButtonProps) => (
   <Button
     {...button}

@@ -9,7 +9,7 @@ import { TrackPreview } from '../maps/TrackPreview.tsx';
 interface MapItemProps {
   name: string;
   detail: string;
-  /** Its line, or its one place; without any there is no map. */
+  /** A route's line or a single place. Without points, no map is shown. */
   points?: readonly Place[];
   /** Buttons. */
   children: ReactNode;

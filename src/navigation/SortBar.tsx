@@ -17,7 +17,7 @@ interface SortBarProps {
   onChange(key: SortKey): void;
 }
 
-/** Chooses what a list is sorted by; nothing where there is no choice. */
+/** Lets the user choose how a list is sorted. Shows nothing if there is no choice. */
 export function SortBar({ keys, value, onChange }: SortBarProps) {
   if (keys.length < 2) return null;
   return (

@@ -2,8 +2,8 @@ import { lengthM, type Place } from '../base/geodesy.ts';
 import { offLegM, planeOf } from './planeLine.ts';
 
 /**
- * For each place in turn, the point of the line that it belongs to: where the line first comes so near, from the place
- * before on. -1 where it never does.
+ * For each place in turn, yields the point of the line that it belongs to: where the line first passes within
+ * `nearM` of it, searching onwards from the previous place. -1 if the line never does.
  */
 export function* pointsPast(
   line: readonly Place[],
@@ -27,12 +27,18 @@ export function* pointsPast(
   }
 }
 
-/** Devices and receivers move a line by so much, and somebody who edits it moves a bend by a fiftieth of the way at most. */
+/**
+ * Devices and receivers shift a line by a few metres, and an edit moves a bend by a small part of the route's
+ * length.
+ */
 const INEXACT_M = 20;
 const EDITED_PART = 0.02;
 const MOST_EDITED_M = 200;
 
-/** Whether two routes go the same way, in the same direction. A detour makes another route: nobody loses one by a guess. */
+/**
+ * Whether two routes follow the same line in the same direction. One with a detour is a different route, so
+ * that neither replaces the other by mistake.
+ */
 export function isSameWay(one: readonly Place[], other: readonly Place[]): boolean {
   const nearM = Math.min(INEXACT_M + lengthM(one) * EDITED_PART, MOST_EDITED_M);
   return [...pointsPast(one, other, nearM), ...pointsPast(other, one, nearM)].every((at) => at >= 0);

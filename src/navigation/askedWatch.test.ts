@@ -10,7 +10,7 @@ import { createPoiBoard } from './pois/poiBoard.ts';
 import { createRouteDraft } from './routes/routeDraft.ts';
 import { createRoutesOnWatch } from './routes/routesOnWatch.ts';
 
-/** Each asks about the watch that is there, and answers what its screen does when another one comes. */
+/** Each asks a question about the connected watch, and returns what its screen does when another one is connected. */
 const questions: [string, 'Emu' | 'Duck', string, () => Promise<() => Promise<void>>][] = [
   [
     'a route is removed',
@@ -63,13 +63,13 @@ const questions: [string, 'Emu' | 'Duck', string, () => Promise<() => Promise<vo
   ],
 ];
 
-test.each(questions)('what is asked before %s holds for that watch alone', async (_, codename, yes, ask) => {
+test.each(questions)('a yes before %s is only for the watch shown then', async (_, codename, yes, ask) => {
   const { phone, port, plugIn } = phoneWithWatch();
   const asked = plugIn(codename);
   linkedWatch().set({ watch: deviceInfo(asked) });
   const showNext = await ask();
   port.unplug(asked);
-  // It holds the same, so that it would all fit.
+  // The other watch holds the same data, so the change would fit there too.
   linkedWatch().set({ watch: deviceInfo(plugIn(codename)) });
   await showNext();
   port.control.calls.length = 0;
@@ -78,7 +78,7 @@ test.each(questions)('what is asked before %s holds for that watch alone', async
   expect(port.control.operations().filter((name) => /^(write|set|add)/.test(name))).toEqual([]);
 });
 
-test('a change that waits for its turn is for the watch that was there when it was asked for', async () => {
+test('a change that waits its turn applies only to the watch that was connected when the user asked for it', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
   const asked = plugIn('Emu');
   linkedWatch().set({ watch: deviceInfo(asked) });

@@ -3,21 +3,25 @@ import { evenly } from '../base/lists.ts';
 import { resample } from './pins/routeLine.ts';
 import { apartM, distanceM, type PlaneLine, planeOf } from './planeLine.ts';
 
-/** Whether a line goes the way that places tell. */
+/** Measures how well a line fits a list of places that it should pass. */
 
-/** A line that passes a place this close leads there. */
+/** A line that passes this close to a place leads there. */
 const NEAR_M = 50;
-/** So many places tell enough of a long way. */
+/** Checking this many places is enough for a long route. */
 const MOST_ASKED = 100;
-/** A line that leads around the earth is looked at in longer steps. */
+/** The line is checked in steps. On a very long line they get longer, so that there are no more than this. */
 const MOST_STEPS = 50_000;
-/** So much of a way may lie elsewhere: hotels and viewpoints among its places are off the road. */
+/**
+ * A line with a higher `partBeside` than this doesn't fit. A perfect match isn't needed: hotels and
+ * viewpoints among the places are off the road.
+ */
 export const MOST_BESIDE = 0.2;
 
 /**
- * How far places lie beside a line that is to pass them in their order: on average, and as a part of what lies between
- * two of them. A place that is somewhere else counts no more than one such way. The first and the last one count in full,
- * and twice: a line that doesn't reach them lacks a part of the way.
+ * How far places are from a line that should pass them in this order: the average distance, as a fraction of
+ * the average distance between two places. A place that is somewhere else adds no more than one such
+ * distance. The first and the last place count in full and double: a line that doesn't reach them is
+ * incomplete.
  */
 export function partBeside(line: readonly Place[], places: readonly Place[]): number {
   const asked = evenly(places, MOST_ASKED);
@@ -25,7 +29,7 @@ export function partBeside(line: readonly Place[], places: readonly Place[]): nu
   const betweenM = lengthM(places) / places.length || 1;
   const plane = planeOf([...line, ...asked]);
   const way = inSteps({ x: plane.x.subarray(0, line.length), y: plane.y.subarray(0, line.length) });
-  /** For each step of the way, how far aside the places so far lie if the last one belongs to it. */
+  /** For each step of the line, the smallest sum of distances so far if the current place belongs to this step. */
   const sums = new Float64Array(way.x.length);
   for (let place = 0; place <= last; place++) {
     let least = Number.POSITIVE_INFINITY;

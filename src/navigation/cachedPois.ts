@@ -16,5 +16,5 @@ const isPoi = (entry: unknown): entry is WatchPoi =>
 
 export const cachedPois = watchCache('corvell:cachedPois', listOf(isPoi));
 
-/** As last read from the watch; null when none were. */
+/** The POIs as last read from the watch; null if there is no copy. */
 export const getCachedPois: () => Promise<WatchPoi[] | null> = cachedPois.get;

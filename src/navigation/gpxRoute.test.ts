@@ -8,7 +8,7 @@ const track = (name: string, ...segments: string[]) =>
   `<trk>${name}${segments.map((segment) => `<trkseg>${segment}</trkseg>`).join('')}</trk>`;
 const two = points('trkpt', [1, 2], [3, 4]);
 
-test('points keep what they tell, and tracks are joined where no route point is usable', () => {
+test('points keep their coordinates and heights, and tracks are joined if no route point is usable', () => {
   const route = `<rte>${points('rtept', [1, 2, '<ele>12.5</ele>'], [95, ' 3 east', '<ele></ele>'], ['x', 1], [0, 0, '<ele>n/a</ele>'])}</rte>`;
   expect(parseRouteGpx(gpx(route), 'R').points).toEqual([
     { lat: 1, lon: 2, ele: 12.5 },
@@ -24,7 +24,7 @@ test('points keep what they tell, and tracks are joined where no route point is 
   ]);
 });
 
-/** A road that winds north, of so many points, a little beside the places that were clicked. */
+/** A road that winds north, a little to the side of the places that were clicked. */
 const road = (tag: string, from: number, to: number, step = 0.001, east = 0.0003) =>
   points(
     tag,
@@ -39,12 +39,12 @@ const between = `<rte>${points('rtept', [45, 6, `<extensions><g:Way>${road('g:rp
 
 test.each([
   [
-    'the track beside it',
+    'the track next to the route',
     [`<rte>${clicked(45, 45.05, 45.1)}</rte>`, track('', road('trkpt', 45, 45.1))],
     101,
   ],
   [
-    'also in several parts',
+    'a track in several parts',
     [
       track('', road('trkpt', 45, 45.05)),
       track('', road('trkpt', 45.051, 45.1)),
@@ -53,7 +53,7 @@ test.each([
     101,
   ],
   [
-    'of several tracks, the one that goes there',
+    'the one of several tracks that leads there',
     [
       track('', road('trkpt', 44, 44.1)),
       track('', road('trkpt', 45, 45.1)),
@@ -62,7 +62,7 @@ test.each([
     101,
   ],
   [
-    'of several routes, the track of each that has one',
+    'for several routes, the track of each that has one',
     [
       track('', road('trkpt', 45.06, 45.1)),
       track('', road('trkpt', 45, 45.04)),
@@ -73,7 +73,7 @@ test.each([
     84,
   ],
   [
-    'the track, beside a hotel at the start and a viewpoint',
+    'the track, even if a hotel at the start and a viewpoint are off it',
     [
       `<rte>${points('rtept', [45, 6.01], [45.05, 5.994], [45.1, 6])}</rte>`,
       track('', road('trkpt', 45, 45.1)),
@@ -81,7 +81,7 @@ test.each([
     101,
   ],
   [
-    'the track, beside one of twelve places that is somewhere else',
+    'the track, even if one of twelve places is somewhere else',
     [
       `<rte>${clicked(45, 45.01, 45.02, 45.03, 45.04)}${points('rtept', [45.2, 6])}${clicked(45.05, 45.06, 45.07, 45.08, 45.09, 45.1)}</rte>`,
       track('', road('trkpt', 45, 45.1)),
@@ -89,7 +89,7 @@ test.each([
     101,
   ],
   [
-    'the closer one of two tracks',
+    'the closer of two tracks',
     [
       `<rte>${clicked(45, 45.05, 45.1)}</rte>`,
       track('', road('trkpt', 45, 45.099, 0.0005, 0.005)),
@@ -99,7 +99,7 @@ test.each([
   ],
   ['the points inside the route', [between], 54],
   [
-    'those, beside a track that leads back',
+    'the points inside the route, not a track that leads back',
     [
       between,
       track(
@@ -115,16 +115,16 @@ test.each([
     54,
   ],
   [
-    'the route, beside a track elsewhere',
+    'the route, not a track elsewhere',
     [`<rte>${clicked(45, 45.05, 45.1)}</rte>`, track('', road('trkpt', 45, 45.1, 0.001, 0.02))],
     3,
   ],
   [
-    'the route, beside a track of fewer points',
+    'the route, not a track with fewer points',
     [`<rte>${road('rtept', 45, 45.1)}</rte>`, track('', road('trkpt', 45, 45.1, 0.01))],
     101,
   ],
-])('the line that tells the road is %s', (_, parts, count) => {
+])('the line that follows the road is %s', (_, parts, count) => {
   const line = parseRouteGpx(gpx(...parts), 'R').points;
   expect(line).toHaveLength(count);
   expect(line.map(({ lat }) => lat)).toEqual(line.map(({ lat }) => lat).toSorted());
@@ -153,7 +153,7 @@ test.each([
   expect(parseRouteGpx(gpx(other, track(name, two)), 'R').name).toBe(expected),
 );
 
-test('a place has a name or a symbol; turns and clicked points are none', () => {
+test('a place has a name or a symbol; turns and clicked points aren’t places', () => {
   const places: Parameters<typeof points>[1][] = [
     [1, 1, '<name>Hut</name><link><type>waypoint</type></link><type>Summit</type>'],
     [2, 2, '<name/><sym>Drinking Water</sym>'],
@@ -210,9 +210,9 @@ test.each([
   ['<gpx></gpx>', 'Invalid GPX file'],
   ['<gpx version="1.1"></gpx>', 'There is no route in this file'],
   [gpx(track('', points('trkpt', [1, 2]))), 'There is no route'],
-])('%s is no route', (xml, message) => expect(() => parseRouteGpx(xml, 'R')).toThrow(message));
+])('%s isn’t a route', (xml, message) => expect(() => parseRouteGpx(xml, 'R')).toThrow(message));
 
-test('the nearest point is the first of equally near ones', () => {
+test('of several equally near points, the first one is used', () => {
   const line = [0, 2, 2].map((lat) => ({ lat, lon: 0 }));
   expect(nearestPointIndex(line, { lat: 3, lon: 0 })).toBe(1);
   expect(nearestPointIndex(line, { lat: 1, lon: 0 })).toBe(0);

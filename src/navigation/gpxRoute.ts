@@ -6,13 +6,13 @@ import type { PinWord } from './pins/pinWords.ts';
 import { roadLine } from './roadLine.ts';
 import { toldTurn } from './toldTurn.ts';
 
-/** The one reader for the routes and places that the user brings as GPX. */
+/** The only reader for routes and places that the user imports as GPX. */
 
 export interface GpxWaypoint extends Place {
   name: string;
 }
 
-/** A turn that the file tells in words. */
+/** A turn that the file describes. */
 export interface GpxTurn extends Place {
   word: PinWord;
 }
@@ -21,7 +21,7 @@ export interface GpxRoute {
   name: string;
   /** Two or more. */
   points: RoutePoint[];
-  /** One or more: the places that the file brings along, or the route's start and end. */
+  /** One or more: the places in the file, or else the route's start and end. */
   waypoints: GpxWaypoint[];
   /** In the order of the route. */
   turns: GpxTurn[];
@@ -45,16 +45,22 @@ export function parseRouteGpx(xml: string, fallbackName: string): GpxRoute {
 
 const named = (name: string, { lat, lon }: Place): GpxWaypoint => ({ lat, lon, name });
 
-/** The places that a route takes along; none stand for its ends. */
+/** The places in the file. Unlike a route's `waypoints`, they never include its start and end. */
 export const placesOnRoute = (xml: string): GpxWaypoint[] => waypointsOf(gpxText(xml), isPlace);
 
-/** Some planners leave the points that were clicked, without a word, and others write the turns as waypoints. */
+/**
+ * Not every waypoint is a place: some planners also write the points that were clicked, without a name, and
+ * others write the turns.
+ */
 const isPlace = (point: string, name: string): boolean => name !== '' && !toldTurn(point, 'wpt');
 
-/** All places of the file, whatever their type. */
+/** All waypoints in the file, whatever their type. */
 export const parseGpxWaypoints = (xml: string): GpxWaypoint[] => waypointsOf(gpxText(xml), () => true);
 
-/** By plain degrees, among the points from one on; the first of equally near ones, and `from` without any point. */
+/**
+ * The nearest point from index `from` on, measured in plain degrees. The first of several equally near ones,
+ * or `from` if there are no points.
+ */
 export function nearestPointIndex(points: readonly Place[], { lat, lon }: Place, from = 0): number {
   let nearest = from;
   let least = Number.POSITIVE_INFINITY;
@@ -67,7 +73,7 @@ export function nearestPointIndex(points: readonly Place[], { lat, lon }: Place,
   return nearest;
 }
 
-/** Without the prefix that some programs give to each element. */
+/** The text without the namespace prefix that some programs put on each element. */
 function gpxText(xml: string): string {
   const written = plainXml(xml);
   const prefix = /<([\w.-]+:)?gpx[\s>]/.exec(written)?.[1];
@@ -93,7 +99,7 @@ function waypointsOf(text: string, isWanted: (point: string, name: string) => bo
   return waypoints;
 }
 
-/** On the route's own points, or else among the waypoints. */
+/** Read from the route's own points, or else from the waypoints. */
 function turnsOf(text: string): GpxTurn[] {
   const turns: GpxTurn[] = [];
   for (const kind of ['rtept', 'wpt'] as const) {
@@ -110,14 +116,17 @@ function turnsOf(text: string): GpxTurn[] {
   return turns;
 }
 
-/** Devices show one line, and no letter whose accent stands apart, as some computers write them. */
+/**
+ * Devices show one line only. They can't show a letter whose accent is a separate character, as some
+ * computers write it.
+ */
 const asOneLine = (name: string): string => name.normalize().replace(/\s+/g, ' ').trim();
 
-/** The first name that there is, an empty one too. */
+/** The first of these names that exists, even if it is empty. */
 const nameOf = (text: string): string | undefined =>
   nameIn(text, 'metadata') ?? nameIn(text, 'rte') ?? (hasOneTrack(text) ? nameIn(text, 'trk') : undefined);
 
-/** The element's own name, which stands before its points. */
+/** The element's own name, which comes before its points. */
 function nameIn(text: string, element: 'metadata' | 'rte' | 'trk'): string | undefined {
   const tag = new RegExp(`<${element}(\\s[^<>]*)?>`).exec(text);
   if (!tag) return undefined;

@@ -9,8 +9,8 @@ interface Stretch {
 }
 
 /**
- * Both ends of a line, the points that have to stay, and of the others so many that matter most to its shape: each one
- * is the farthest off what is drawn without it. One that lies no farther off than the tolerance isn't needed.
+ * Returns both ends of a line, the mandatory points, and as many others as `budget` allows. Each step adds
+ * the point that is farthest from the line drawn so far, until none is farther off than the tolerance.
  */
 export function dpRank(
   line: PlaneLine,
@@ -38,7 +38,7 @@ export function dpRank(
 
 const inOrder = (indices: Iterable<number>): number[] => [...indices].sort((a, b) => a - b);
 
-/** A heap: of equally far ones, its rules decide which comes first. */
+/** A heap. Its order also decides which of several equally far stretches comes first. */
 function farthestFirst() {
   const heap: Stretch[] = [];
   const isFarther = (a: number, b: number) => heap[a]!.distanceM > heap[b]!.distanceM;

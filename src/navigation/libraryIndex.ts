@@ -7,24 +7,24 @@ import { documents } from '../phone/fileStore.ts';
 import { phone } from '../phone/phone.ts';
 import { aside } from './asideWork.ts';
 
-/** What the route library knows of its files. */
+/** The route library's index of its files. */
 
 export interface RouteLibraryEntry {
-  /** The time of saving and some letters; the stem of the GPX file's name. */
+  /** The time of saving and some random letters. The GPX file has the same name. */
   id: string;
   name: string;
   /** Milliseconds. */
   created: number;
   distanceMeters: number;
   ascentMeters: number;
-  /** By which reckoning it climbs so much; the first app told none. */
+  /** The `CLIMBING_VERSION` that measured the ascent; missing in entries from the first version of the app. */
   climbing?: number;
   /** Of the GPX text; no two entries share one. */
   hash: string;
   preview: Place[];
 }
 
-/** What the library is told about a route. */
+/** What the library needs to know about a new route. */
 export interface RouteFigures {
   distanceM: number;
   ascentM: number;
@@ -33,7 +33,7 @@ export interface RouteFigures {
 
 const FOLDER = `${documents}/route_library`;
 const INDEX = `${FOLDER}/index.json`;
-/** An index that was being written when the app ended. */
+/** Left behind when the app ended while it wrote the index. */
 const UNFINISHED = `${INDEX}.tmp`;
 const DAMAGED = `${INDEX}.bad`;
 const GPX = '.gpx';
@@ -65,7 +65,7 @@ export const entryOf = (
   preview: evenly(points, PREVIEW_POINTS).map(({ lat, lon }) => ({ lat, lon })),
 });
 
-/** Without an index that can be read, an unfinished one and the files themselves tell what there is. */
+/** If the index can't be read, it is rebuilt from an unfinished one and from the files themselves. */
 export async function readIndex(): Promise<RouteLibraryEntry[]> {
   const { files } = phone();
   const known = await indexAt(INDEX);
@@ -85,7 +85,7 @@ export async function readIndex(): Promise<RouteLibraryEntry[]> {
 export const writeIndex = (entries: readonly RouteLibraryEntry[]): Promise<void> =>
   phone().files.writeText(INDEX, JSON.stringify(entries));
 
-/** None when it is missing or damaged. */
+/** null when it is missing or damaged. */
 const indexAt = (path: string): Promise<RouteLibraryEntry[] | null> =>
   phone()
     .files.readText(path)
@@ -107,13 +107,13 @@ const isEntry = (value: unknown): value is RouteLibraryEntry =>
   typeof value.created === 'number' &&
   Array.isArray(value.preview);
 
-/** The same entries, with the ascent that the rest of the app tells for their routes. */
+/** Measures the ascent again for entries that an earlier version measured differently. */
 export async function withPresentAscent(entries: RouteLibraryEntry[]): Promise<RouteLibraryEntry[]> {
   const present: RouteLibraryEntry[] = [];
   for (const entry of entries) {
     present.push(entry.climbing === CLIMBING_VERSION ? entry : await measuredAnew(entry));
   }
-  // A phone without room still shows its routes.
+  // A phone that is full still shows its routes.
   if (present.some((entry, i) => entry !== entries[i])) await writeIndex(present).catch(() => {});
   return present;
 }

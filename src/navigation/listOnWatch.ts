@@ -5,9 +5,9 @@ import type { Store } from '../base/store.ts';
 import { lastSeenWatch } from '../devices/watch/connector.ts';
 import type { WatchCopy } from './watchCache.ts';
 
-/** What a board shows of a list that a device holds. */
+/** What a screen shows about a list on a device. */
 export interface ListOnDevice<Item> {
-  /** As last read; none before the first read. */
+  /** As last read; null before the first read. */
   items: readonly Item[] | null;
   isReading: boolean;
   readError: string;
@@ -17,7 +17,7 @@ export const UNREAD = { items: null, isReading: false, readError: '' } as const;
 
 const seenWatch = (): string => lastSeenWatch()?.serial ?? '';
 
-/** Reads a list off the watch. What was read last shows at once, unless it is another watch's. */
+/** Reads a list off the watch. Until it is read, the last copy is shown, unless it came from another watch. */
 export function createListReader<Item>(
   store: Pick<Store<ListOnDevice<Item>>, 'get' | 'set'>,
   lastCopy: () => Promise<WatchCopy<readonly Item[]> | null>,
@@ -34,7 +34,7 @@ export function createListReader<Item>(
   }
 
   return {
-    /** Serial number of the watch whose list is on show; "" for any. */
+    /** Serial number of the watch whose list is shown; "" stands for any watch. */
     watchOfList: () => watchOfList,
     async refresh(): Promise<void> {
       const isNewest = reads.begin();

@@ -1,7 +1,7 @@
 import { showError } from '../app/errors.ts';
 import type { Store } from '../base/store.ts';
 
-/** Marks what a job is for, or only that it runs; meanwhile the same job doesn't begin again. A failure is told. */
+/** Sets `key` to `item` while a job runs, so that it can't start twice. Shows an error if the job fails. */
 export async function marked<State, Key extends keyof State>(
   store: Pick<Store<State>, 'get' | 'set'>,
   key: Key,

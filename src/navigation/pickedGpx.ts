@@ -12,11 +12,11 @@ import { saveToLibrary } from './routeLibrary.ts';
 export interface PickedGpx {
   bytes: Uint8Array;
   fileName: string;
-  /** The file's name without its ending. */
+  /** The file's name without its extension. */
   name: string;
 }
 
-/** A GPX file that the user picks; none when they cancelled. */
+/** Lets the user pick a GPX file; null if they cancel. */
 export async function pickRouteGpx(): Promise<PickedGpx | null> {
   const path = await pickGpxFile().catch((error) => {
     if (codeOf(error) === 'GPX_PICK_CANCELLED') return null;
@@ -29,26 +29,29 @@ export async function pickRouteGpx(): Promise<PickedGpx | null> {
   return { bytes, fileName, name: fileName.replace(/\.gpx$/i, '') };
 }
 
-/** Keeps a picked file among the phone's own routes; rejects one without a route. */
+/** Saves a picked file to the route library. Rejects if it has no route. */
 export async function keepInLibrary({ bytes, name }: PickedGpx): Promise<void> {
   const route = await aside('openRoute', bytes, name, phone().clock.now());
   await saveToLibrary(route.name, bytes, route);
 }
 
-/** All places of a file; none when the user cancelled. */
+/** All places in a file that the user picks; null if they cancel. */
 export async function pickAndParseWaypoints(): Promise<GpxWaypoint[] | null> {
   const picked = await pickRouteGpx();
   return picked && placesOfFile(picked.bytes);
 }
 
-/** One or more. */
+/** All places in a file. Rejects if there are none. */
 export async function placesOfFile(file: string | Uint8Array): Promise<GpxWaypoint[]> {
   const waypoints = await aside('openPlacesFile', file);
   if (waypoints.length) return waypoints;
   throw new Error(either('There are no POIs in this file.', 'Ce fichier ne contient aucun POI.'));
 }
 
-/** A file's route as the watch takes it; none when the user cancelled. Nothing in the app calls this yet. */
+/**
+ * The route in a file that the user picks, in the form for a watch; null if they cancel.
+ * Nothing in the app calls this yet.
+ */
 export async function pickAndParseRoute(): Promise<WatchRoute | null> {
   const picked = await pickRouteGpx();
   return picked && aside('openRoute', picked.bytes, picked.name, phone().clock.now());

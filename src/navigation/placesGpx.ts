@@ -1,7 +1,7 @@
 import { escaped, GPX_HEAD, position } from '../library/formats/gpxText.ts';
 import type { GpxWaypoint } from './gpxRoute.ts';
 
-/** Places alone, one a line. */
+/** A GPX text with only these places, one per line. */
 export const placesGpx = (places: readonly GpxWaypoint[]): string =>
   [
     ...GPX_HEAD,

@@ -1,6 +1,6 @@
 import { longitudeBeside, type Place, RAD } from '../base/geodesy.ts';
 
-/** Metres east and north, by column. */
+/** Each point's metres east (`x`) and north (`y`). */
 export interface PlaneLine {
   x: Float64Array;
   y: Float64Array;
@@ -11,7 +11,7 @@ const SPHERE_RADIUS_M = 6_378_100;
 export const meanLatitude = (points: readonly Place[]): number =>
   points.reduce((sum, { lat }) => sum + lat, 0) / points.length;
 
-/** Points of the earth on a plane that is true to scale at one latitude. */
+/** Projects places onto a plane that is true to scale at one latitude. */
 export function planeOf(
   points: readonly Place[],
   trueLatitude = meanLatitude(points),
@@ -28,8 +28,8 @@ export function planeOf(
 }
 
 /**
- * The point between two others that lies farthest from the straight way between them. The first of equally far ones;
- * index -1 where none lies between.
+ * Of the points between two others, the one farthest from the straight line between these two. The first of
+ * several equally far ones; index -1 if there are none.
  */
 export function farthestBetween(line: PlaneLine, from: number, to: number) {
   let index = -1;
@@ -44,7 +44,7 @@ export function farthestBetween(line: PlaneLine, from: number, to: number) {
   return { index, distanceM };
 }
 
-/** How far a point lies from the straight way between two others, which ends at them. */
+/** How far a point is from the straight line between two others, which ends at them. */
 export function offLegM({ x, y }: PlaneLine, at: number, from: number, to: number): number {
   const east = x[to]! - x[from]!;
   const north = y[to]! - y[from]!;
@@ -54,10 +54,10 @@ export function offLegM({ x, y }: PlaneLine, at: number, from: number, to: numbe
   return Math.sqrt((dx - part * east) ** 2 + (dy - part * north) ** 2);
 }
 
-/** Asked millions of times on a long route: `Math.hypot` would take several times as long. */
+/** Called millions of times for a long route: `Math.hypot` would take several times as long. */
 export const distanceM = ({ x, y }: PlaneLine, a: number, b: number): number =>
   Math.sqrt((x[a]! - x[b]!) ** 2 + (y[a]! - y[b]!) ** 2);
 
-/** From a point of one line to one of another. */
+/** The distance from a point of one line to a point of another. */
 export const apartM = (line: PlaneLine, at: number, other: PlaneLine, there: number): number =>
   Math.sqrt((line.x[at]! - other.x[there]!) ** 2 + (line.y[at]! - other.y[there]!) ** 2);

@@ -3,13 +3,13 @@ import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { MAX_TOTAL_POINTS } from './routeLimits.ts';
 import { douglasPeucker } from './simplifyRoute.ts';
 
-/** By no more may the lines on a watch move to make room for another route. */
+/** How far the lines on a watch may move to make room for another route. The smallest that is enough is used. */
 const TOLERANCES_M = [3, 5, 7, 10];
 export const MOST_MOVED_M = Math.max(...TOLERANCES_M);
 
 type Line = Pick<WatchRoute, 'points' | 'waypoints'>;
 
-/** All routes give up the points that matter least, until the watch has room for their lines. Tells which ones stay. */
+/** Thins all routes until the watch has room for their lines. Returns the indices of the points that stay. */
 export function pointsWithRoom(routes: readonly Line[]): number[][] {
   let kept = routes.map(({ points }) => [...points.keys()]);
   for (const toleranceM of TOLERANCES_M) {

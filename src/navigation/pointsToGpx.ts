@@ -1,7 +1,7 @@
 import type { RoutePoint } from '../base/geodesy.ts';
 import { escapeXml } from '../library/formats/gpxWriter.ts';
 
-/** A route handed over as points, as the shortest GPX text that every reader of this app takes. */
+/** Writes points as the shortest GPX text that every reader in this app accepts. */
 export function pointsToGpx(name: string, points: readonly RoutePoint[]): string {
   const track = points.map(({ lat, lon, ele }) => {
     const height = ele === null ? '' : `<ele>${ele}</ele>`;
@@ -13,6 +13,6 @@ export function pointsToGpx(name: string, points: readonly RoutePoint[]): string
   );
 }
 
-/** Close to 0 a number's own text would be "1e-7", which not every reader knows. */
+/** Close to 0, `String` would write "1e-7", which not every reader understands. */
 const decimal = (degrees: number): string =>
   Math.abs(degrees) < 1e-6 ? degrees.toFixed(15) : String(degrees);

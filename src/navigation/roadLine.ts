@@ -2,12 +2,12 @@ import type { RoutePoint } from '../base/geodesy.ts';
 import { visitPoints } from '../library/formats/gpxPoints.ts';
 import { MOST_BESIDE, partBeside } from './besideLine.ts';
 
-/** A later track takes the place of an earlier one only if it is closer to the places by such a part of the way. */
+/** A later track replaces an earlier one only if its `partBeside` is lower by this much. */
 const CLEARLY = 0.01;
 
 /**
- * The line of a GPX text that tells the road. Many planners write a route of the few places that were clicked, and the way
- * between them as a track beside it, or as further points inside the route's own.
+ * The line in a GPX text that follows the road. Many planners write a route with only the few places that
+ * were clicked. The road between them is in a separate track, or in further points inside the route's own.
  */
 export function roadLine(text: string): RoutePoint[] {
   const parts = text.split(/<\/(?:[\w.-]+:)?trk>/).map((track) => pointsOf(track, 'trkpt'));
@@ -23,12 +23,12 @@ export function roadLine(text: string): RoutePoint[] {
       clicked,
     );
   };
-  // Tracks may stand in another order than their routes, and some routes have none.
+  // Tracks may be in a different order from their routes, and some routes have no track.
   const routes = text.split(/<\/(?:[\w.-]+:)?rte>/);
   return trackAlong(text) ?? routes.flatMap((route) => trackAlong(route) ?? pointsOf(route, 'rtept', 'rpt'));
 }
 
-/** The track that leads past the places, if one does. */
+/** The track that best follows the places, if one does. */
 function closest(tracks: readonly RoutePoint[][], places: readonly RoutePoint[]): RoutePoint[] | undefined {
   let found: RoutePoint[] | undefined;
   let most = MOST_BESIDE;
@@ -40,7 +40,7 @@ function closest(tracks: readonly RoutePoint[][], places: readonly RoutePoint[])
   return found;
 }
 
-/** In the order of the text. */
+/** The points of all these elements, in the order of the text. */
 function pointsOf(text: string, ...elements: ('trkpt' | 'rtept' | 'rpt')[]): RoutePoint[] {
   const points: RoutePoint[] = [];
   const places: number[] = [];

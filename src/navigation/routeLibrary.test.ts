@@ -60,8 +60,8 @@ test('a route is kept once, renamed, listed newest first, and deleted', async ()
   await expect(getLibraryGpx(id)).rejects.toThrow();
 });
 
-test('a route kept by an earlier version tells the ascent of today', async () => {
-  // Each metre up and down again is noise, which was summed once.
+test('the ascent of a route that an earlier version saved is measured again', async () => {
+  // Going up and down by a metre is noise, which earlier versions added up.
   const noisy = Array.from({ length: 400 }, (_, i) => ({ ...line(400)[i]!, ele: 100 + (i % 2) + i / 2 }));
   const gpx = pointsToGpx('Ridge', noisy);
   const { id } = await saveToLibrary('Ridge', gpx, routeFromGpx(gpx, ''));
@@ -76,16 +76,16 @@ test('a route kept by an earlier version tells the ascent of today', async () =>
   expect((await listLibrary())[0]).toEqual(kept);
 });
 
-test('changes at the same time are all kept', async () => {
+test('several changes at the same time are all kept', async () => {
   await Promise.all(['A', 'B', 'C'].map((name, i) => save(name, i + 2)));
   expect((await names()).sort()).toEqual(['A', 'B', 'C']);
 });
 
 test.each([
   ['cut off', async () => phone.files.writeText(INDEX, (await phone.files.readText(INDEX)).slice(0, 200))],
-  ['something else', () => phone.files.writeText(INDEX, '{"routes":3}')],
-  ['gone', () => phone.files.remove(INDEX)],
-  ['on its way in', () => phone.files.move(INDEX, `${INDEX}.tmp`)],
+  ['not an index', () => phone.files.writeText(INDEX, '{"routes":3}')],
+  ['missing', () => phone.files.remove(INDEX)],
+  ['unfinished', () => phone.files.move(INDEX, `${INDEX}.tmp`)],
 ])('no route is lost when the index is %s', async (_, damage) => {
   await save('Ridge');
   await save('Café & <lake>');
@@ -96,7 +96,7 @@ test.each([
   expect(await names()).toEqual(['Third', 'Café & <lake>', 'Ridge']);
 });
 
-test('a damaged index is kept, and an older unfinished one hides no route', async () => {
+test('a damaged index is kept, and an older unfinished one doesn’t hide any route', async () => {
   await save('Ridge');
   await phone.files.copy(INDEX, `${INDEX}.tmp`);
   await save('Later', 4);
@@ -108,7 +108,7 @@ test('a damaged index is kept, and an older unfinished one hides no route', asyn
   expect(await phone.files.exists(`${INDEX}.tmp`)).toBe(false);
 });
 
-test('a handed-over route reads as it was told', () => {
+test('a route written from points is read back unchanged', () => {
   const points = [
     { lat: 1e-7, lon: -0.5, ele: 0 },
     { lat: 45.1234567891, lon: 6, ele: null },

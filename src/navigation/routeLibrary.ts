@@ -15,12 +15,12 @@ import {
 
 export type { RouteFigures, RouteLibraryEntry } from './libraryIndex.ts';
 
-/** The routes that the user brings or plans, kept on the phone whatever device they go to. */
+/** The routes that the user imports or plans. They are kept on the phone, whichever device they are sent to. */
 
-/** Each change reads the whole index and writes it again. */
+/** Changes run one at a time, because each one reads the whole index and writes it back. */
 const inTurn = perPhone(createQueue);
 
-/** Keeps a text or a whole file. One that is there already stays one entry, which takes the new name. */
+/** Saves a text or a whole file. If the library already has it, the existing entry takes the new name. */
 export function saveToLibrary(
   name: string,
   gpx: string | Uint8Array,
@@ -41,7 +41,10 @@ export function saveToLibrary(
   });
 }
 
-/** Adds the routes of another library's index, whose files were put beside ours; those that are here stay as they are. */
+/**
+ * Adds the routes in another library's index, whose files are already in our folder. Existing routes stay as
+ * they are.
+ */
 export async function listRestoredRoutes(index: string): Promise<void> {
   await inTurn()(async () => {
     const entries = await readIndex();
@@ -51,7 +54,7 @@ export async function listRestoredRoutes(index: string): Promise<void> {
   });
 }
 
-/** The newest first. */
+/** Newest first. */
 export const listLibrary = (): Promise<RouteLibraryEntry[]> =>
   inTurn()(async () =>
     (await withPresentAscent(await readIndex())).toSorted((a, b) => b.created - a.created),

@@ -5,16 +5,16 @@ import { LONGEST_NAME, type NavRoute, type WatchNavigation } from '../devices/wa
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { nearestPointIndex } from './gpxRoute.ts';
 
-/** What the route memory of the Ambit3 family takes: always the whole list at once. */
+/** The limits of the Ambit3 family's route memory. These watches only accept the whole list at once. */
 
 export const MAX_ROUTES = 50;
 export const MAX_TOTAL_POINTS = 10_000;
 export const MAX_TOTAL_WAYPOINTS = 100;
 
-/** The name as the watch keeps it. Routes of one stored name are one route to it. */
+/** The name as the watch stores it. To the watch, routes with the same stored name are one route. */
 export const storedName = (name = '', mostBytes = LONGEST_NAME): string => firstBytes(name, mostBytes).trim();
 
-/** The watch's routes but the one of that name, as the watch takes them back. */
+/** All routes on the watch except the one with this name, in the form in which they are written back. */
 export function existingRoutesToKeep(
   navigation: WatchNavigation,
   name: string,
@@ -38,7 +38,10 @@ export function existingRoutesToKeep(
     });
 }
 
-/** In the order of the route. Namesakes have theirs one route after the other, and each one's ranks begin anew. */
+/**
+ * The route's own waypoints, in its order. Routes with the same name have theirs one route after the other,
+ * and the ranks start again with each route.
+ */
 function waypointsOf(route: NavRoute, { routes, waypoints }: WatchNavigation) {
   const name = storedName(route.name);
   const named = waypoints
@@ -56,7 +59,10 @@ function waypointsOf(route: NavRoute, { routes, waypoints }: WatchNavigation) {
 
 type RoutePoints = WatchRoute['points'];
 
-/** Each at its nearest point from the one before on: the watch announces them in the order of the route. */
+/**
+ * Ties each waypoint to its nearest point, searching onwards from the previous waypoint's point: the watch
+ * announces them in the order of the route.
+ */
 export function tiedToPoints(
   waypoints: readonly Omit<WatchRoute['waypoints'][number], 'pointIndex'>[],
   points: RoutePoints,
@@ -68,7 +74,7 @@ export function tiedToPoints(
   });
 }
 
-/** What stands for the waypoints of a route without any. */
+/** The waypoints for a route that has none. */
 function startAndEnd(points: RoutePoints): WatchRoute['waypoints'] {
   const at = (name: string, pointIndex: number) => {
     const { lat, lon } = points[pointIndex]!;
@@ -84,13 +90,13 @@ const countWaypoints = (routes: readonly WatchRoute[]): number =>
   routes.reduce((sum, { waypoints }) => sum + waypoints.length, 0);
 
 /**
- * The watch's whole list with the new route at its end, in place of one of the same stored name.
+ * The watch's whole list with the new route at its end. It replaces a route with the same stored name.
  * Nothing in the app calls this yet.
  */
 export const mergeRoutes = (navigation: WatchNavigation, route: WatchRoute): WatchRoute[] =>
   withinLimits([...existingRoutesToKeep(navigation, route.name, route.timestampSec), route]);
 
-/** The watch's whole list, the new route at its end. */
+/** Returns the list unchanged, or throws if the watch can't hold it. The new route is the last one. */
 export function withinLimits(all: WatchRoute[]): WatchRoute[] {
   const points = countPoints(all);
   const waypoints = countWaypoints(all);
@@ -98,15 +104,15 @@ export function withinLimits(all: WatchRoute[]): WatchRoute[] {
     throw new Error(
       either(
         `The watch holds ${MAX_ROUTES} routes; it has ${all.length - 1} already. Remove one first.`,
-        `La montre contient ${MAX_ROUTES} itinéraires au plus ; elle en a déjà ${all.length - 1}. Retirez-en d’abord un.`,
+        `La montre ne peut contenir que ${MAX_ROUTES} itinéraires et en a déjà ${all.length - 1}. Retirez-en un d’abord.`,
       ),
     );
   }
   if (points > MAX_TOTAL_POINTS) {
     throw new Error(
       either(
-        `The watch holds ${written(MAX_TOTAL_POINTS)} points of routes in all; this would make ${written(points)}. Remove a route first.`,
-        `La montre contient ${written(MAX_TOTAL_POINTS)} points d’itinéraires au plus ; cela en ferait ${written(points)}. Retirez d’abord un itinéraire.`,
+        `The watch holds ${written(MAX_TOTAL_POINTS)} route points in all; this would make ${written(points)}. Remove a route first.`,
+        `La montre ne peut contenir que ${written(MAX_TOTAL_POINTS)} points d’itinéraire en tout ; cela en ferait ${written(points)}. Retirez d’abord un itinéraire.`,
       ),
     );
   }
@@ -114,7 +120,7 @@ export function withinLimits(all: WatchRoute[]): WatchRoute[] {
     throw new Error(
       either(
         `The watch holds ${MAX_TOTAL_WAYPOINTS} POIs along routes in all; this would make ${waypoints}. Remove a route first.`,
-        `La montre contient ${MAX_TOTAL_WAYPOINTS} POI d’itinéraires au plus ; cela en ferait ${waypoints}. Retirez d’abord un itinéraire.`,
+        `La montre ne peut contenir que ${MAX_TOTAL_WAYPOINTS} POI d’itinéraire en tout ; cela en ferait ${waypoints}. Retirez d’abord un itinéraire.`,
       ),
     );
   }

@@ -5,28 +5,29 @@ import { isRecord } from '../phone/answers.ts';
 import { json, preference } from '../phone/preferences.ts';
 
 /**
- * A watch keeps only the beginning of a name, and one route of it. So that neither the stages of a tour nor five routes
- * named "new" take each other's place, the phone remembers what it sent under each name, and compares the ways.
+ * A watch keeps only the beginning of a name, and only one route with that name. The phone remembers what it
+ * sent under each name and compares the lines, so that the stages of a tour, or five routes named "new",
+ * don't replace each other.
  */
 const sentRoutes = preference<Readonly<Record<string, unknown>>>('corvell:routeNames', json(isRecord), {});
 
-/** What is known of a route that was sent. */
+/** What the phone remembers about a route that it sent. */
 interface SentRoute {
   /** Its whole name. */
   name: string;
-  /** Tells the GPX text that it was made of, whatever its name is by now; "" where nobody told. */
+  /** A hash of the route's GPX text, which renaming doesn't change; "" if unknown. */
   source: string;
 }
 
-/** Earlier versions kept the name alone. */
+/** Earlier versions stored only the name. */
 function sentRoute(kept: unknown): SentRoute | undefined {
   if (typeof kept === 'string') return { name: kept, source: '' };
   return isRecord(kept) ? { name: String(kept.name), source: String(kept.source) } : undefined;
 }
 
 /**
- * The name under which the watch takes a route, and the route there that it takes the place of: itself from before.
- * `isSame` tells whether one on the watch goes the same way.
+ * Returns the name under which to store a route on the watch, and its earlier copy there, which it replaces.
+ * `isSame` says whether a route on the watch follows the same line.
  */
 export async function nameOnWatch<Held extends { name: string }>(
   route: SentRoute,

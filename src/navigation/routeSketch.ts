@@ -7,9 +7,9 @@ import { computeDistanceAscentDescent } from './watchRoute.ts';
 /** What a list shows of a route. */
 export interface RouteSketch {
   name: string;
-  /** Enough of them for its shape. */
+  /** Only enough of them to show the shape. */
   points: Place[];
-  /** In the file. */
+  /** The number of points in the file. */
   pointCount: number;
   distanceM: number;
   ascentM: number;

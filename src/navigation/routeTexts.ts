@@ -8,19 +8,19 @@ export const distanceText = (metres: number): string =>
 
 type Measured = Pick<NavRoute, 'distanceM' | 'ascentM' | 'descentM'>;
 
-/** Without any rise or fall, nobody has told the heights. */
+/** If there is neither ascent nor descent, the heights are unknown. */
 export const routeStats = ({ distanceM, ascentM, descentM }: Measured, pointCount: number): string =>
   ascentM || descentM
     ? t.routeStats(distanceText(distanceM), written(pointCount), written(ascentM), written(descentM))
     : `${distanceText(distanceM)} · ${written(pointCount)}\u00a0points`;
 
-/** A line on a device may lie this far off before anybody has to know. */
+/** A line on a device may be this far off the road without a warning. */
 const MOST_OFF_ROAD_M = 100;
 
 export const offRoadText = (offRoadM: number): string =>
   offRoadM > MOST_OFF_ROAD_M
     ? either(
-        `The route has more bends than fit on the device: the line there is up to ${written(Math.round(offRoadM))} m off the road.`,
-        `L’itinéraire a plus de virages que l’appareil n’en contient : la ligne y passe jusqu’à ${written(Math.round(offRoadM))} m à côté de la route.`,
+        `This route has too many bends for the device: its line is up to ${written(Math.round(offRoadM))} m off the road in places.`,
+        `Cet itinéraire a trop de virages pour l’appareil : le tracé s’écarte parfois de la route, jusqu’à ${written(Math.round(offRoadM))} m.`,
       )
     : '';

@@ -8,7 +8,7 @@ import { storedGpx, textOfGpx } from './storedGpx.ts';
 import { thinnedGpx } from './thinnedGpx.ts';
 import { routeFromGpx } from './watchRoute.ts';
 
-/** All that the worker for routes can do. It has no phone: the clock's time is handed in. */
+/** Everything that the route worker can do. It has no access to `phone()`, so the time is passed in. */
 export const routeWorkerFunctions = {
   storedGpx,
   sketchRoute,
@@ -19,7 +19,7 @@ export const routeWorkerFunctions = {
   isRecording,
   openRoute: (source: string | Uint8Array, fallbackName: string, nowMs: number) =>
     routeFromGpx(textOfGpx(source), fallbackName, nowMs),
-  /** Every point, for screens that measure the way. */
+  /** All points, for screens that measure the route. */
   lineOf: (source: string | Uint8Array) => parseRouteGpx(textOfGpx(source), '').points,
   openPlacesFile: (file: string | Uint8Array) => parseGpxWaypoints(textOfGpx(file)),
 };

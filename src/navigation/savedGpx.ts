@@ -4,7 +4,7 @@ import { saveToDownloads } from '../phone/userFiles.ts';
 
 export const gpxFileName = (name: string, fallback: string): string => `${fileStem(name) || fallback}.gpx`;
 
-/** Puts a GPX text into the phone's Downloads; answers the path of the app's own copy. */
+/** Saves a GPX text to the phone's Downloads. Returns the path of the app's own copy. */
 export async function saveGpx(fileName: string, gpx: string): Promise<string> {
   const { files } = phone();
   const path = `${files.caches}/${fileName}`;

@@ -2,12 +2,12 @@ import type { Place } from '../base/geodesy.ts';
 import { dpRank } from './importantPoints.ts';
 import { farthestBetween, meanLatitude, type PlaneLine, planeOf } from './planeLine.ts';
 
-/** Leaves out the points that a route's shape can do without. */
+/** Leaves out the points that matter least to a route's shape. */
 
-/** What no screen of a device shows. */
+/** No device's screen shows a difference this small. */
 const LEAST_TOLERANCE_M = 2;
 
-/** Indices of the points that stay: both ends, those to keep, and whatever lies farther off than the tolerance. */
+/** Indices of the points that stay: both ends, those in `keep`, and any that are farther off than the tolerance. */
 export const douglasPeucker = (
   points: readonly Place[],
   toleranceM: number,
@@ -17,7 +17,7 @@ export const douglasPeucker = (
 ): number[] =>
   dpRank(planeOf(points, referenceLatitude, radiusM), keep, Number.POSITIVE_INFINITY, toleranceM);
 
-/** At the smallest tolerance that leaves few enough points; none where those to keep are too many. */
+/** Keeps at most `mostPoints`, at the smallest tolerance that allows it; null if `keep` alone has too many. */
 export function simplifyRoute(
   points: readonly Place[],
   mostPoints: number,
@@ -29,11 +29,11 @@ export function simplifyRoute(
   return room < 0 ? null : dpRank(planeOf(points, referenceLatitude), keep, room, LEAST_TOLERANCE_M);
 }
 
-/** Indices of the points that matter most to the shape, as many as there may be. */
+/** Indices of the points that matter most to the shape, `mostPoints` of them at most. */
 export const shapingPoints = (points: readonly Place[], mostPoints: number): number[] =>
   points.length <= mostPoints ? [...points.keys()] : dpRank(planeOf(points), [], mostPoints - 2);
 
-/** How far the points lie off the line through those that were kept, at its worst. */
+/** The greatest distance of any point from the line through those that were kept. */
 export function offLineM(points: readonly Place[], kept: readonly number[]): number {
   const line: PlaneLine = planeOf(points);
   return kept.reduce(

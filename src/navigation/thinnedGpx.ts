@@ -4,8 +4,8 @@ import { offLineM, shapingPoints } from './simplifyRoute.ts';
 import { textOfGpx } from './storedGpx.ts';
 
 /**
- * A route for a device that holds more of it than the watch: thinned to its own limit, straight from the source.
- * `offRoadM`: how far the road lies off it at its worst.
+ * Thins a route to a device's own limit. It starts from the source, because other devices hold more points
+ * than the watch. `offRoadM`: the greatest distance between the road and the thinned line.
  */
 export function thinnedGpx(
   source: string | Uint8Array,

@@ -1,6 +1,6 @@
 import type { PinWord } from './pins/pinWords.ts';
 
-/** Turns that a file tells, as route planners write them: in English, French and German, or in codes. */
+/** Reads turns as route planners write them: in English, French and German, or as codes. */
 
 const SLIGHTLY = 'slight(?:ly)?|bear|keep|légèrement|serre[rz]|tene[rz]|leicht|halb';
 const BEFORE = `turn|sharp|hard|continue[rz]?|tourne[rz]|prendre|prenez|à|scharf|${SLIGHTLY}`;
@@ -41,7 +41,7 @@ const element = (names: string) =>
 const TOLD = { rtept: element('turn|name|cmt|desc'), wpt: element('type|sym|name') };
 const PLACE = /<(?:[\w.-]+:)?type>\s*waypoint\s*</i;
 
-/** Which way a route point or a waypoint says to take; none when it tells something else. */
+/** The turn that a route point or a waypoint describes; undefined when it describes something else. */
 export function toldTurn(point: string, kind: keyof typeof TOLD): PinWord | undefined {
   for (const [, name, text] of point.matchAll(TOLD[kind])) {
     const word = name === 'turn' ? CODES[text!] : wayIn(text!);

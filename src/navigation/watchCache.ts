@@ -4,11 +4,11 @@ import { type Form, preference, text } from '../phone/preferences.ts';
 /** What a watch held when it was last read, and which watch that was. */
 export interface WatchCopy<T> {
   value: T;
-  /** Serial number; "" where nobody told. */
+  /** Serial number; "" if unknown. */
   watch: string;
 }
 
-/** In what is kept, the fields of a place have their names in full. */
+/** The stored text has the full names of a place's fields. */
 const FIELDS = Object.entries({ lat: 'latitude', lon: 'longitude', ele: 'altitude' });
 
 const inFull = <T>({ read, write }: Form<T>): Form<T> => ({
@@ -28,7 +28,7 @@ export function watchCache<T>(key: string, form: Form<T>) {
       const value = await cached.get();
       return value && { value, watch: await owner.get() };
     },
-    /** What was just read off the watch that is linked. */
+    /** Stores what was just read off the linked watch. */
     async keep(value: T): Promise<void> {
       await owner.keep(lastSeenWatch()?.serial ?? '');
       await cached.keep(value);

@@ -2,7 +2,7 @@ import { pageCall } from '../phone/pageMessages.ts';
 import type { WebPageHandle } from '../phone/WebPage.tsx';
 import { getCachedPois } from './cachedPois.ts';
 
-/** Pins the watch's points of interest on a map page. */
+/** Shows the watch's points of interest on a map page. */
 export async function showWatchPois(page: WebPageHandle | null): Promise<void> {
   const pois = await getCachedPois();
   if (!pois?.length) return;

@@ -9,7 +9,7 @@ const M = 180 / Math.PI / 6_378_100;
 const places = (...metres: [east: number, north: number][]) =>
   metres.map(([east, north]) => ({ lat: north * M, lon: east * M }));
 
-test('points stay that lie farther off than the tolerance, and those that have to', () => {
+test('points that are farther off than the tolerance stay, and so do mandatory ones', () => {
   const line = places([0, 0], [100, 0], [200, 3], [300, 0], [400, 0]);
   expect(douglasPeucker(line, 2, [], 0)).toEqual([0, 2, 4]);
   expect(douglasPeucker(line, 3.01, [], 0)).toEqual([0, 4]);
@@ -53,7 +53,7 @@ const incoming = {
   timestampSec: 7,
 };
 
-test('a new route takes the place of its namesake and leaves the others as they were', () => {
+test('a new route replaces the one with its name and leaves the others as they were', () => {
   const navigation: WatchNavigation = {
     routes: [route('Tour du Mont Bl', 1, 2), route('Dot', 1), route('Loop', 1, 2, 3, 1), route('Bare', 4, 5)],
     waypoints: [
@@ -81,7 +81,7 @@ test('a new route takes the place of its namesake and leaves the others as they 
   expect(existingRoutesToKeep(navigation, 'Bare', 7)).toHaveLength(2);
 });
 
-test('routes of one stored name keep their own waypoints each', () => {
+test('routes with the same stored name each keep their own waypoints', () => {
   const stages = ['Grand tour stage 1', 'Grand tour stage 2'].map(storedName);
   const navigation: WatchNavigation = {
     routes: stages.map((name, stage) => route(name, stage, stage + 1)),
@@ -104,9 +104,9 @@ test.each([
   ],
   [
     [route('Long', ...Array(10_000).keys())],
-    'The watch holds 10,000 points of routes in all; this would make 10,001',
+    'The watch holds 10,000 route points in all; this would make 10,001',
   ],
-])('a full watch says what it is full of', (routes, message) => {
+])('a route that doesn’t fit is refused with the limit that it exceeds', (routes, message) => {
   const waypoints = routes.map(({ name }) => waypoint('W', name, 1));
   expect(() => mergeRoutes({ routes, waypoints }, incoming)).toThrow(message);
 });
@@ -117,7 +117,7 @@ const gpx = (tag: string, count: number, inside = (_: number) => '') =>
     (_, i) => `<${tag} lat="${45 + i / 1e4}" lon="${6 + Math.sin(i) / 1e3}">${inside(i)}</${tag}>`,
   ).join('');
 
-test('a long track is thinned around its waypoints, and measured as it was', () => {
+test('a long track is thinned around its waypoints, but measured with all of its points', () => {
   const lon = 6 + Math.sin(1234) / 1e3;
   const places = `<wpt lat="45.1234" lon="${lon}"><name>A very long name indeed</name><type>Waypoint</type></wpt>`;
   const track = gpx('trkpt', 5000, (i) => (i === 2 ? '' : `<ele>${i % 2 ? 10.5 : 20}</ele>`));
@@ -140,7 +140,7 @@ test('a long track is thinned around its waypoints, and measured as it was', () 
   expect(made.points[tied!.pointIndex]).toMatchObject({ lat: 45.1234, alt: 20 });
 });
 
-test('over the date line a bend stays, and a place is tied to the point beside it', () => {
+test('across the date line, a bend stays and a place is tied to the nearest point', () => {
   const road = Array.from({ length: 2000 }, (_, i) => ({
     lat: -17 + i / 1e4,
     lon: 179.9 + (i < 1000 ? i : 2000 - i) / 5e3,

@@ -10,13 +10,13 @@ import { offLineM, simplifyRoute } from './simplifyRoute.ts';
 
 const MOST_POINTS = 1000;
 
-/** A GPX text as the watch takes it. Its name stays whole until a watch is known that it goes to. */
+/** Converts a GPX text into a route for a watch. The name stays whole until it is known which watch gets it. */
 export function routeFromGpx(xml: string, fallbackName: string, nowMs = phone().clock.now()): WatchRoute {
   const { waypoints, ...route } = parseRouteGpx(xml, fallbackName);
   return thinnedRoute({ ...route, waypoints: tiedTo(route.points, waypoints) }, nowMs).route;
 }
 
-/** `at`: the point of the route that stands for it. */
+/** `at`: the index of the route's point that it is tied to. */
 export type TiedWaypoint = GpxWaypoint & { at: number };
 
 export const tiedTo = (points: readonly RoutePoint[], waypoints: readonly GpxWaypoint[]): TiedWaypoint[] =>
@@ -28,12 +28,12 @@ interface WholeRoute {
   waypoints: readonly TiedWaypoint[];
 }
 
-/** `offRoadM`: how far the road lies off the thinned line at its worst. */
+/** `offRoadM`: the greatest distance between the road and the thinned line. */
 export function thinnedRoute(
   { name, points, waypoints }: WholeRoute,
   nowMs: number,
 ): { route: WatchRoute; offRoadM: number } {
-  // No watch takes so many, and the line needs its points, too.
+  // No watch holds this many waypoints, and the line needs points too.
   const anchors = waypoints.slice(0, MOST_POINTS / 2).map(({ at }) => at);
   const kept = simplifyRoute(points, MOST_POINTS, anchors)!;
   const thinned = kept.map((at) => points[at]!);

@@ -3,26 +3,26 @@ import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { sparePins } from './pins/heldPins.ts';
 import { MAX_TOTAL_WAYPOINTS } from './routeLimits.ts';
 
-/** All routes of a watch share its room for waypoints. */
+/** All routes on a watch share its room for waypoints. */
 
-/** What of a route's waypoints may stay behind, by position. */
+/** The waypoints of a route that may be left out, by their positions in the list. */
 export interface SpareWaypoints {
-  /** The first ones go first. */
+  /** The first ones are left out first. */
   order: readonly number[];
-  /** Direction pins among them, and how many there would be if a watch had room for all. */
+  /** The direction pins among them, and how many the route would have if there were room for all. */
   pins: readonly number[];
   allPins: number;
-  /** What the route brought along itself. */
+  /** The places from the route's own file. */
   places: readonly number[];
 }
 
-/** Of a route that a watch is to have as it is. */
+/** For a route whose waypoints must all be kept. */
 export const NONE_SPARE: SpareWaypoints = { order: [], pins: [], allPins: 0, places: [] };
 
-/** What of a route's waypoints goes to a watch. */
+/** The waypoints of a route that a watch has room for. */
 export interface TakenWaypoints {
   waypoints: WatchRoute['waypoints'];
-  /** Direction pins among them, and how many there would be. */
+  /** The number of direction pins among them, and how many the route would have if there were room for all. */
   pins: number;
   allPins: number;
   /** The names of the places for which there is no room. */
@@ -31,11 +31,11 @@ export interface TakenWaypoints {
   givenUp: number;
 }
 
-/** A route while it shares. */
+/** A route while the room is being shared out. */
 interface Sharer {
   route: WatchRoute;
   spare: SpareWaypoints;
-  /** What it still has, and what of that it may give up, the next one first. */
+  /** The waypoints that it still has, and those that it may give up, next one first. */
   left: Set<number>;
   order: number[];
 }
@@ -59,8 +59,9 @@ const waypointsOf = ({ route, left }: Sharer) => route.waypoints.filter((_, at) 
 const pinsOf = ({ spare, left }: Sharer): number => spare.pins.filter((at) => left.has(at)).length;
 
 /**
- * Makes room for one more route: "OK" pins go first, and then the route with the most waypoints gives up what it needs
- * least. Places can't be made anew: those on the watch stay, and new ones take half of what is left beside them.
+ * Makes room for one more route. "OK" pins are removed first. Then the route with the most waypoints gives up
+ * the one that it needs least, until all fit. Unlike pins, places can't be worked out again: those on the
+ * watch stay, and new ones get half of the room that is left.
  */
 export function shareRoom(
   others: readonly WatchRoute[],
