@@ -12,7 +12,7 @@ import type { BackupBoard } from './backupBoard.ts';
 import { type DedozevArchiveEntry, historyPath, trackPath } from './dedozevArchive.ts';
 import { TaskStatus } from './TaskStatus.tsx';
 
-/** Where a Dedozev has been. */
+/** Saves where a Dedozev has been. */
 export function ArchiveCard({ board }: { board: BackupBoard }) {
   const { archive, archives } = useStore(board);
   return (

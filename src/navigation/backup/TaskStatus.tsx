@@ -1,7 +1,7 @@
 import { StatusLine } from '../../app/kit/StatusLine.tsx';
 import { t } from '../../app/texts/texts.ts';
 
-/** How a job of the screen goes, or why it went wrong. */
+/** Shows that a job is running, or why it failed. */
 export function TaskStatus({ task: { busy, error } }: { task: { busy: boolean; error: string } }) {
   if (busy) return <StatusLine text={t.backupNavWorking} />;
   return error ? <StatusLine tone="alert" text={error} /> : null;

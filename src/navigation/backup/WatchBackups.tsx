@@ -12,7 +12,7 @@ import { createBackupBoard } from './backupBoard.ts';
 import { FirmwareCopyCards } from './FirmwareCopyCards.tsx';
 import { BackupCard, ExistingBackupsCard, FolderCard } from './NavBackupCards.tsx';
 
-/** Copies of what watches hold themselves. */
+/** Backups of the data on watches. */
 export function WatchBackups() {
   const { params } = useRoute<RouteProp<RouteParams, 'Backup'>>();
   const [board] = useState(() => createBackupBoard(params?.deviceModel));

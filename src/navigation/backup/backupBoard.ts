@@ -10,7 +10,7 @@ import { createDedozevArchive, type DedozevArchiveEntry, listDedozevArchives } f
 import { backupNavToFile, createNavBackup, listNavBackups, type NavBackupEntry } from './navBackups.ts';
 import { restoreNavBackup } from './restoreNavBackup.ts';
 
-/** One of the screen's jobs; each runs by itself. */
+/** One of the screen's jobs, which run independently. */
 interface Task {
   busy: boolean;
   error: string;
@@ -19,7 +19,7 @@ interface Task {
 const IDLE: Task = { busy: false, error: '' };
 
 interface Board {
-  /** The codename of the watch that this is about; "" for an unknown one. */
+  /** The watch's codename; "" if unknown. */
   model: string;
   backups: readonly NavBackupEntry[];
   archives: readonly DedozevArchiveEntry[];
@@ -29,7 +29,7 @@ interface Board {
   isRestoring: boolean;
 }
 
-/** What the screen shows of the watch's backups, and all that it can do with them. */
+/** What the backup screen shows, and everything it can do. */
 export function createBackupBoard(deviceModel?: string) {
   /** Another watch may have been plugged in since the screen was opened. */
   const model = () => lastSeenWatch()?.model || deviceModel || '';

@@ -2,7 +2,7 @@ import { addTo } from '../../base/lists.ts';
 import { BACKUPS_DIR } from '../../devices/watch/connector.ts';
 import { phone } from '../../phone/phone.ts';
 
-/** Everything that one backup writes has the time of its making in front of its name. */
+/** The names of all files in a backup begin with the time when it was made. */
 
 export const backupsFolderPath = (): string => BACKUPS_DIR;
 
@@ -21,7 +21,7 @@ export interface BackupFiles {
   endings: readonly string[];
 }
 
-/** The backups that have at least one of these files, the newest first. */
+/** The backups that have at least one of these files, newest first. */
 export async function backupsWith(endings: readonly string[]): Promise<BackupFiles[]> {
   const { files } = phone();
   const found = new Map<string, string[]>();

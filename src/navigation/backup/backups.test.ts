@@ -31,7 +31,7 @@ test.each([
   ['Duck', ['legacy-routes.bin', 'legacy-waypoints.json']],
   ['Hoopoe', ['dedozev-history.json', 'dedozev-track.gpx']],
 ] as const)(
-  'a %s is backed up in its own form, also when nobody says what it is',
+  'a %s is backed up in its own format, even if the caller doesn’t name the model',
   async (codename, expected) => {
     plugIn(codename);
     await createNavBackup();
@@ -46,7 +46,7 @@ test.each([
   },
 );
 
-test('routes and places come back to a watch of the first generation, and to no other', async () => {
+test('the backup of a first-generation watch can be restored there, and on no other watch', async () => {
   const watch = plugIn('Duck');
   await createNavBackup('Duck');
   const [entry] = await listNavBackups();
@@ -70,13 +70,11 @@ test('routes and places come back to a watch of the first generation, and to no 
   await expect(restoreNavBackup('1')).rejects.toThrow('This backup is damaged');
   await phone.files.writeText(`${BACKUPS_DIR}/7_legacy-routes.bin`, 'twenty bytes, no more');
   port.control.calls.length = 0;
-  await expect(restoreNavBackup('7')).rejects.toThrow(
-    'This backup holds no routes that can be written back.',
-  );
+  await expect(restoreNavBackup('7')).rejects.toThrow('This backup has no routes that can be restored.');
   expect(port.control.operations()).toEqual([]);
 });
 
-test('routes and places come back to a later watch, without what came since', async () => {
+test('restoring the backup of a later watch removes what was added since', async () => {
   const watch = plugIn('Jabiru');
   const contents = () => [heldRoutes(watch), watch.pois];
   const before = contents();
@@ -91,13 +89,13 @@ test('routes and places come back to a later watch, without what came since', as
   expect(await restore()).toEqual({ routeCount: 1, waypointCount: 2 });
   expect(contents()).toEqual(before);
   expect([await getCachedNavigation(), await getCachedPois()]).toEqual([null, null]);
-  // What it replaced is a backup, too.
+  // What the restore replaced was saved as a backup.
   const [replaced] = await listNavBackups();
   await phone.clock.advance(1000);
   await restoreNavBackup(replaced!.prefix);
   expect(contents()).toEqual(since);
 
-  // Earlier versions kept the routes alone.
+  // Earlier versions saved only the routes.
   await phone.files.remove(`${BACKUPS_DIR}/${entry!.prefix}_pois.bin`);
   await phone.clock.advance(1000);
   expect(await restore()).toEqual({ routeCount: 1, waypointCount: 0 });
@@ -109,7 +107,7 @@ test('routes and places come back to a later watch, without what came since', as
 test.each([
   ['routes', (watch: VirtualWatch) => watch.memory.write(270_000, new Uint8Array(32))],
   ['places', (watch: VirtualWatch) => Object.assign(watch, { waypoints: new Uint8Array() })],
-])('after the backup of a first watch without %s it has none again', async (_, empty) => {
+])('a first-generation watch has no %s again after a backup without them is restored', async (_, empty) => {
   const watch = plugIn('Duck');
   empty(watch);
   const contents = () => [heldRoutes(watch), watch.waypoints];
@@ -126,7 +124,7 @@ test.each([
   expect(contents()).toEqual(before);
 });
 
-test('what a restore replaces can be brought back, too', async () => {
+test('what a restore replaced can be restored too', async () => {
   const watch = plugIn('Duck');
   await createNavBackup();
   const before = watch.waypoints;
@@ -161,13 +159,13 @@ test.each<[string, string, (file: Uint8Array) => Uint8Array]>([
   expect([watch.memory.read(270_000, 600), watch.waypoints]).toEqual(held);
 });
 
-test('a watch is backed up in its own form, also when another one was there before', async () => {
+test('a watch is backed up in its own format, even if another one was connected before', async () => {
   plugIn('Duck');
   await createNavBackup('Emu');
   expect(await listNavBackups()).toMatchObject([{ legacyRoutes: true, legacyWaypoints: true }]);
 });
 
-test('a watch without anything leaves no empty backup behind', async () => {
+test('a watch with no data leaves no empty backup behind', async () => {
   const duck = plugIn('Duck');
   duck.memory.write(270_000, new Uint8Array(32));
   duck.waypoints = new Uint8Array();
@@ -179,7 +177,7 @@ test('a watch without anything leaves no empty backup behind', async () => {
   expect([await listNavBackups(), await listDedozevArchives()]).toEqual([[], []]);
 });
 
-test('the whole navigation goes into one file, and no copy stays', async () => {
+test('all routes and places are saved to one file, and no temporary copy stays', async () => {
   const emu = plugIn('Emu');
   await backupNavToFile();
   const [file] = phone.fileDialogs.savedAs;
@@ -203,7 +201,7 @@ test('the whole navigation goes into one file, and no copy stays', async () => {
   expect(await phone.files.list(phone.files.caches)).toEqual([]);
   port.unplug(emu);
   plugIn('Duck');
-  await expect(backupNavToFile()).rejects.toThrow('An Ambit or Ambit 2 can’t be saved in this form');
+  await expect(backupNavToFile()).rejects.toThrow('This doesn’t work with an Ambit or Ambit 2');
   expect([new Date(2025, 2, 3, 9, 5), new Date(2025, 11, 31, 23, 59)].map(fileStamp)).toEqual([
     '20250303-0905',
     '20251231-2359',

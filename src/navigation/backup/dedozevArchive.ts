@@ -22,7 +22,7 @@ export interface DedozevArchive {
   prefix: string;
   historySaved: boolean;
   trackPoints: number;
-  /** The folder. */
+  /** The folder with the archives. */
   path: string;
 }
 
@@ -31,7 +31,7 @@ export const trackPath = (prefix: string): string => backupPath(prefix, TRACK);
 
 export const createDedozevArchive = (): Promise<DedozevArchive> => linkedJob(archiveNow);
 
-/** On a link that is open. */
+/** Needs an open link. */
 export async function archiveNow(): Promise<DedozevArchive> {
   const prefix = await newPrefix();
   const historySaved = await saveHistory(prefix).catch(() => false);
@@ -56,7 +56,7 @@ async function saveHistory(prefix: string): Promise<boolean> {
   return true;
 }
 
-/** The newest first. */
+/** Newest first. */
 export const listDedozevArchives = async (): Promise<DedozevArchiveEntry[]> =>
   (await backupsWith([HISTORY, TRACK])).map(({ prefix, createdAt, endings }) => ({
     prefix,

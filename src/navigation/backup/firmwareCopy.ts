@@ -10,7 +10,7 @@ import {
 
 interface FirmwareCopy {
   check: FirmwareCheckProgress | { phase: 'idle' };
-  /** Of the file that is on its way; none when none is. */
+  /** How much of the file is downloaded; null when no download is running. */
   percent: number | null;
   isSaved: boolean;
   downloadError: string;
@@ -19,7 +19,7 @@ interface FirmwareCopy {
 export const isCheckBusy = ({ check, percent }: FirmwareCopy): boolean =>
   isUnderWay(check) || percent !== null;
 
-/** A copy of the watch's newest firmware, for people who like to have one. */
+/** Downloads the watch's newest firmware, for people who want to keep a copy. */
 export function createFirmwareCopy() {
   const store = createStore<FirmwareCopy>({
     check: { phase: 'idle' },

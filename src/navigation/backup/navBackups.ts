@@ -12,7 +12,7 @@ import { readNavRegions } from '../routes/navigationOnWatch.ts';
 import { backupPath, backupsWith, newPrefix } from './backupFiles.ts';
 import { archiveNow } from './dedozevArchive.ts';
 
-/** Copies of what a watch holds of routes and places. */
+/** Backups of a watch's routes and places. */
 
 export const WAYPOINTS = 'waypoints.bin';
 export const ROUTES = 'routes.bin';
@@ -23,15 +23,15 @@ export const LEGACY_WAYPOINTS = 'legacy-waypoints.json';
 export interface NavBackupEntry {
   prefix: string;
   createdAt: number;
-  /** Of a watch of the first generation. */
+  /** From a first-generation watch. */
   legacy: boolean;
   legacyRoutes: boolean;
   legacyWaypoints: boolean;
-  /** Of a later watch; earlier versions of the app left them out. */
+  /** From a later watch; earlier versions of the app didn't save them. */
   pois: boolean;
 }
 
-/** The newest first. */
+/** Newest first. */
 export const listNavBackups = async (): Promise<NavBackupEntry[]> =>
   (await backupsWith([WAYPOINTS, ROUTES, POIS, LEGACY_ROUTES, LEGACY_WAYPOINTS])).map(
     ({ prefix, createdAt, endings }) => {
@@ -48,13 +48,13 @@ export const listNavBackups = async (): Promise<NavBackupEntry[]> =>
     },
   );
 
-/** The one file of a backup that is worth handing on. */
+/** The file in a backup that is worth sharing. */
 export function sharedFileOf({ prefix, legacy, legacyRoutes }: NavBackupEntry): string {
   if (!legacy) return backupPath(prefix, ROUTES);
   return backupPath(prefix, legacyRoutes ? LEGACY_ROUTES : LEGACY_WAYPOINTS);
 }
 
-/** In the form of the watch that is connected; the codename counts where that one doesn't tell its own. */
+/** Saves a backup in the format of the connected watch. `codename` is used only if the watch doesn't report its own. */
 export const createNavBackup = (codename?: string): Promise<void> =>
   linkedJob(async () => {
     const watch = await getDeviceInfo().catch(() => null);
@@ -72,7 +72,7 @@ export const createNavBackup = (codename?: string): Promise<void> =>
     );
   });
 
-/** Whether there was anything. */
+/** Returns whether there was anything to save. */
 export async function backUp(isLegacy: boolean): Promise<boolean> {
   const { files } = phone();
   const held = isLegacy ? await readLegacy() : await readRegions();
@@ -81,7 +81,7 @@ export async function backUp(isLegacy: boolean): Promise<boolean> {
   try {
     for (const [at, [, bytes]] of held.entries()) await files.writeBytes(paths[at]!, bytes);
   } catch (error) {
-    // A part of a backup would pass for the whole, and a restore would take the rest off the watch.
+    // An incomplete backup would look complete, and restoring it would remove the rest from the watch.
     for (const path of paths) await files.remove(path).catch(() => {});
     throw error;
   }
@@ -109,7 +109,7 @@ async function readRegions(): Promise<BackupFile[]> {
   ];
 }
 
-/** Lets the user put the whole navigation into one file of their choice. */
+/** Saves all routes and places to one file, where the user chooses. */
 export async function backupNavToFile(): Promise<void> {
   const { files, clock } = phone();
   const [waypoints, routes, pois] = await linkedJob(async () => {
@@ -118,8 +118,8 @@ export async function backupNavToFile(): Promise<void> {
     }
     throw new Error(
       either(
-        'An Ambit or Ambit 2 can’t be saved in this form. “Create backup now” keeps its routes and POIs.',
-        'Une Ambit ou Ambit 2 ne peut pas être enregistrée sous cette forme. « Créer une sauvegarde » garde ses itinéraires et ses POI.',
+        'This doesn’t work with an Ambit or Ambit 2. Use “Create backup now” instead.',
+        'Cela ne fonctionne pas avec une Ambit ou une Ambit 2. Utilisez plutôt « Créer une sauvegarde ».',
       ),
     );
   });

@@ -22,8 +22,8 @@ import { backupPath } from './backupFiles.ts';
 import { backUp, LEGACY_ROUTES, LEGACY_WAYPOINTS, POIS, ROUTES, WAYPOINTS } from './navBackups.ts';
 
 /**
- * Replaces all routes and places on the watch; those that it has become a backup of their own. Whatever can be checked is
- * checked before.
+ * Replaces all routes and places on the watch, after saving a backup of them. Everything that can be checked is checked
+ * before anything is written.
  */
 export async function restoreNavBackup(
   prefix: string,
@@ -49,7 +49,7 @@ export async function restoreNavBackup(
 
 interface LaterNavigation {
   routes: WatchRoute[];
-  /** None in a backup that holds only routes. */
+  /** null in a backup that holds only routes. */
   pois: Uint8Array | null;
 }
 
@@ -69,7 +69,7 @@ function readLater(
   return { routes: existingRoutesToKeep(decodeNavigation(waypointText, routeText), '', nowSec), pois };
 }
 
-/** Of a region to which nothing was ever written. */
+/** Fills a region that was never written to. */
 const ERASED = 0xff;
 
 async function restoreRoutesAndPois({ routes, pois }: LaterNavigation) {
@@ -95,7 +95,7 @@ const waypointList = json(
     Array.isArray(value) && value.length <= MAX_LIST_WAYPOINTS && value.every(isWaypoint),
 );
 
-/** Each kind keeps them in a form of its own. */
+/** Each kind of watch has its own format for routes and places. */
 function expectSameKind(watch: DeviceInfo, isLegacy: boolean): void {
   if (takesRoutes(watch) && isAmbit12(watch) === isLegacy) return;
   throw new Error(

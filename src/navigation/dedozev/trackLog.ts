@@ -3,46 +3,47 @@ import type { Place } from '../../base/geodesy.ts';
 import { GPX_HEAD } from '../../library/formats/gpxText.ts';
 import type { HistorySession } from './travelHistory.ts';
 
-/** A Dedozev writes its GPS track into one region of its memory, whatever the outing. */
+/** A Dedozev writes the GPS tracks of all outings into one region of its memory. */
 export const DEDOZEV_TRACKLOG_BASE = 0x48a1c0;
 export const DEDOZEV_TRACKLOG_SIZE = 0x13fff9;
 
 interface TrackLogPoint extends Place {
-  /** On the log's own clock. */
+  /** By the log's own clock. */
   timeMs: number;
 }
 
 type Outing = Pick<HistorySession, 'when' | 'durationSeconds' | 'distanceMeters'>;
 
 const RECORD_SIZE = 20;
-/** The history counts two hours ahead of the track log. */
+/** The history's clock is two hours ahead of the track log's. */
 const HISTORY_AHEAD_MS = 7_200_000;
 const MINUTE_MS = 60_000;
 const MARGIN_MS = 2 * MINUTE_MS;
 
-/** One GPX text per outing that left a track. */
+/** One GPX text for each outing with a track. */
 export const decodeTrackLogToActivities = (base64Region: string, outings: readonly Outing[]): string[] =>
   splitIntoActivities(readTrackLog(base64Region), outings);
 
-/** The whole log as one track; none when it holds no point. */
+/** The whole log as one track; null when it has no points. */
 export function decodeTrackLogToGpx(base64Region: string): string | null {
   const points = readTrackLog(base64Region);
   return points.length ? pointsToGpx(points) : null;
 }
 
-/** Without outings, all points make one activity. */
+/** Without outings, all points form one activity. */
 function splitIntoActivities(points: readonly TrackLogPoint[], outings: readonly Outing[]): string[] {
   if (outings.length === 0) return points.length ? [pointsToGpx(points)] : [];
   const spans: { outing: Outing; toldMs: number; startMs: number; endMs: number }[] = [];
   for (const outing of outings) {
     const toldMs = startOfOuting(outing.when);
-    // Told by the minute, an outing can begin with the false start before it; each has a start of its own.
+    // The history gives only minutes, so a false start and the outing after it can begin at the same time. The later
+    // one then starts after the first one's end.
     const namesakes = spans.filter((other) => other.toldMs === toldMs);
     const startMs = Math.max(toldMs, ...namesakes.map(({ endMs }) => endMs + 1000));
     spans.push({ outing, toldMs, startMs, endMs: startMs + (outing.durationSeconds || 0) * 1000 });
   }
   return spans.flatMap(({ outing, startMs, endMs }) => {
-    // What was recorded before a false start ended belongs to that one.
+    // Points recorded before a false start ended belong to it.
     const before = spans.filter((other) => other.startMs < startMs && other.endMs <= startMs);
     const from = Math.max(startMs - MARGIN_MS, ...before.map((other) => other.endMs - MINUTE_MS));
     const own = points.filter(({ timeMs }) => isWithin(timeMs, from, endMs + MARGIN_MS));
@@ -87,7 +88,7 @@ function readRecord(view: DataView, at: number): TrackLogPoint | null {
   return { lat: latitude / 1e7, lon: longitude / 1e7, timeMs };
 }
 
-/** On the log's clock; not a number when the text is no time. */
+/** By the log's clock; NaN when the text isn't a time. */
 function startOfOuting(when: string): number {
   const match = /(\d{4})\D?(\d{2})\D?(\d{2})\D?(\d{2})\D?(\d{2})(?:\D?(\d{2}))?/.exec(when);
   if (!match) return Number.NaN;
@@ -97,7 +98,7 @@ function startOfOuting(when: string): number {
 
 const timeText = (ms: number) => `${new Date(ms).toISOString().slice(0, 19)}Z`;
 
-/** The outing's own start names the activity: the first position may come minutes later. */
+/** The activity begins when the outing does: the first position may come minutes later. */
 function pointsToGpx(points: readonly TrackLogPoint[], summary?: Outing & { startMs: number }): string {
   const lines: string[] = [...GPX_HEAD];
   const startMs = summary?.startMs ?? points[0]!.timeMs;

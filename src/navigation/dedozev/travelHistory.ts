@@ -21,7 +21,7 @@ export interface VisitedPlace {
 
 export type DeviceHistory = ReturnType<typeof emptyHistory>;
 
-/** None for an empty text and for data of another kind. */
+/** null for an empty text and for data of another kind. */
 export function decodeDeviceHistory(base64: string): DeviceHistory | null {
   const bytes = base64ToBytes(base64);
   const magicAt = findMagic(bytes);
@@ -31,7 +31,7 @@ export function decodeDeviceHistory(base64: string): DeviceHistory | null {
   return history;
 }
 
-/** Navigation backups write this record as it stands: names and order are part of that file. */
+/** Saved archives contain this record unchanged, so its names and their order must stay. */
 const emptyHistory = () => ({
   name: '',
   serial: '',
@@ -89,7 +89,7 @@ function readPlaces(history: DeviceHistory, view: DataView, start: number, end: 
   }
 }
 
-/** A country belongs to the place that was told last. */
+/** A country belongs to the last place before it. */
 function readCountries(history: DeviceHistory, bytes: Uint8Array, start: number, end: number): void {
   for (let at = start; at < end; ) {
     const textEnd = endOfText(bytes, at, end);

@@ -3,18 +3,18 @@ import { type LegacyWaypoint, listedWaypoints } from '../../devices/watch/legacy
 import { watchPart } from '../../devices/watch/watchParts.ts';
 import { headOf, ROUTE_REGION_ADDR, type RouteRegionHead, regionSize } from './routeRegion.ts';
 
-/** The two places in which a watch of the first generation keeps its navigation, each on a link that is open. */
+/** Reads the two parts of memory where a first-generation watch keeps its navigation. The link must be open. */
 
 export interface LegacyRouteRegion extends RouteRegionHead {
-  /** From the head through the last point. */
+  /** From the head to the end of the last point. */
   bytes: Uint8Array;
 }
 
-/** Enough to tell how much of the region is in use. */
+/** Enough to see how much of the region is in use. */
 const HEAD_READ = 64;
 const LONGEST_REGION = 0x30000;
 
-/** None where the watch holds no routes. */
+/** null when the watch has no routes. */
 export async function backupLegacyRoutes(): Promise<LegacyRouteRegion | null> {
   const { read } = watchPart('LegacyRoutes');
   const head = headOf(await read(ROUTE_REGION_ADDR, HEAD_READ));
@@ -25,7 +25,7 @@ export async function backupLegacyRoutes(): Promise<LegacyRouteRegion | null> {
 
 export const readWaypointList = async () => listedWaypoints(await readLegacyNav());
 
-/** None where the watch holds no places. */
+/** null when the watch has no places. */
 export async function backupLegacyWaypoints(): Promise<LegacyWaypoint[] | null> {
   const listed = await readWaypointList();
   return listed.length ? listed.map(({ index, ...waypoint }) => waypoint) : null;

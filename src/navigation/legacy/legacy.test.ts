@@ -21,7 +21,7 @@ const route = (name: string, count = 2) => ({
 });
 const view = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
 
-test('a route is packed as metres around its middle', () => {
+test('a route is stored in metres from its centre', () => {
   expect(routeDistanceM(short)).toBe(192);
   const image = appendLegacyRoutes(null, [{ name: 'Évasion du Vercors', points: short, distanceM: 192 }]);
   const record = view(image.subarray(32, 80));
@@ -37,13 +37,13 @@ test('a route is packed as metres around its middle', () => {
   expect([2.5e-7, 3.5e-7, -2.5e-7].map(e7)).toEqual([2, 4, -2]);
 });
 
-test('further routes stand behind those that are there', () => {
+test('new routes follow the existing ones', () => {
   const one = appendLegacyRoutes(new Uint8Array(40), [route('A', 3)]);
   const three = appendLegacyRoutes(one, [route('B'), route('C', 4)]);
   expect(three.subarray(32, 80)).toEqual(one.subarray(32, 80));
   expect(parseHead(bytesToBase64(three))).toEqual({ routeCount: 3, pointCount: 9 });
   expect(parseRoutes(bytesToBase64(three)).map(({ points }) => points.length)).toEqual([3, 2, 4]);
-  // Cut in the last route's points.
+  // Cut off within the last route's points.
   expect(parseRoutes(bytesToBase64(three.subarray(0, -20))).map(({ points }) => points.length)).toEqual([
     3, 2, 1,
   ]);
@@ -57,9 +57,9 @@ test.each([
   [
     [...many(9, 1000), route('Last', 990)],
     [route('New', 11)],
-    'The watch holds 10,000 points of routes in all; this would make 10,001.',
+    'The watch holds 10,000 route points in all; this would make 10,001.',
   ],
-])('a region that is full says so', (held, added, message) => {
+])('routes that don’t fit are refused with the reason', (held, added, message) => {
   expect(() => appendLegacyRoutes(appendLegacyRoutes(null, held), added)).toThrow(message);
 });
 
@@ -79,7 +79,7 @@ async function linked() {
   return { watch, port };
 }
 
-test('a route joins those on the watch, with its waypoints behind the listed places', async () => {
+test('a route is added to those on the watch, and its waypoints follow the listed places', async () => {
   await linked();
   expect(await sendLegacyRoute(sent('Ridge above the lake'))).toMatchObject({ routesKept: 1 });
   const region = await backupLegacyRoutes();
@@ -98,11 +98,11 @@ test('a route joins those on the watch, with its waypoints behind the listed pla
   const refusal = await sendLegacyRoute(sent('Over', 1)).catch(messageOf);
   speakFrench(false);
   expect(refusal).toMatch(
-    /^La montre contient 100 POI au plus.* Elle en a 100, et cet itinéraire en ajoute 1/,
+    /^La montre ne peut contenir que 100 POI.* Elle en a 100, et cet itinéraire en ajoute 1/,
   );
 });
 
-test('a route that is there is not doubled but finished, and its namesake stands beside it', async () => {
+test('a route that is sent again is completed, not added twice; a different one with its name is added', async () => {
   const { port } = await linked();
   port.control.failNext('writeLegacyWaypoints', 'cable');
   await expect(sendLegacyRoute(sent('Łysa Góra'))).rejects.toThrow('cable');
@@ -125,7 +125,7 @@ test('a route that is there is not doubled but finished, and its namesake stands
   ]);
 });
 
-test('a route over the date line stays in one piece', () => {
+test('a route across the date line stays in one piece', () => {
   const points = [179.9, -179.9].map((lon) => ({ lat: -17, lon }));
   const [read] = parseRoutes(
     bytesToBase64(appendLegacyRoutes(null, [{ name: 'Fiji', points, distanceM: 0 }])),
@@ -133,7 +133,7 @@ test('a route over the date line stays in one piece', () => {
   expect(read?.points.map(({ lon }) => lon.toFixed(3))).toEqual(['179.900', '-179.900']);
 });
 
-test('a backup brings routes and places back', async () => {
+test('a backup restores routes and places', async () => {
   const { watch } = await linked();
   await sendLegacyRoute(sent('Ridge'));
   const [routes, places] = [await backupLegacyRoutes(), await backupLegacyWaypoints()];
@@ -149,7 +149,7 @@ test('a backup brings routes and places back', async () => {
 test.each([
   ['readLegacyRegion', '', 'The watch gave only a part of its memory.'],
   ['writeLegacyWaypoints', -1, 'The watch refused this change.'],
-])('a restore of places that stops when %s gives %j changes nothing', async (operation, answer, message) => {
+])('restoring places changes nothing if %s returns %j', async (operation, answer, message) => {
   const { watch, port } = await linked();
   const { waypoints } = watch;
   port.control.answerNext(operation, answer);
@@ -157,7 +157,7 @@ test.each([
   expect(watch.waypoints).toEqual(waypoints);
 });
 
-test('the hundredth waypoint of a route is a minute and a half late', () => {
+test('the hundredth waypoint of a route has a time 99 seconds after the first', () => {
   const waypoints = legacyRouteWaypoints(
     'R',
     Array(100).fill({ name: 'A name of twenty ch.', lat: -1, lon: 1 }),

@@ -8,7 +8,7 @@ import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import { endOfText } from '../../devices/watch/watchText.ts';
 
 /**
- * The route memory of the first generation: a head, a table of routes, and all their points as metres from the middle
+ * The route memory of the first generation: a head, a table of routes, and all points in metres from the centre
  * of their route. All numbers are little-endian.
  *
  *   region      0 0x3008 | 3 1 | 4 routes | 8 points | 12 checksum | 32 records, room for 50 | 2432 the points …
@@ -36,7 +36,7 @@ export interface RouteRegionHead {
   pointCount: number;
 }
 
-/** From the head through the last point. */
+/** From the head to the end of the last point. */
 export const regionSize = (pointCount: number): number => POINTS_OFFSET + POINT_SIZE * pointCount;
 
 export interface NewLegacyRoute {
@@ -45,14 +45,14 @@ export interface NewLegacyRoute {
   distanceM: number;
 }
 
-/** None where the region holds no routes. */
+/** null when the region holds no routes. */
 export function headOf(image: Uint8Array): RouteRegionHead | null {
   const view = viewOf(image);
   if (image.length < HEAD_SIZE || view.getUint16(0, true) !== HEAD_MAGIC) return null;
   return { routeCount: view.getUint16(4, true), pointCount: view.getUint32(8, true) };
 }
 
-/** Whether all that the head tells of is there, as it was written. */
+/** Whether the region is complete and matches its checksum. */
 export function isWholeRegion(image: Uint8Array): boolean {
   const head = headOf(image);
   if (!head || head.routeCount > MAX_ROUTES) return false;
@@ -64,7 +64,7 @@ export function isWholeRegion(image: Uint8Array): boolean {
 
 export const parseHead = (base64: string): RouteRegionHead | null => headOf(base64ToBytes(base64));
 
-/** Whatever lies wholly inside the image; the watch tells no heights. */
+/** Reads whatever is completely inside the image. The watch stores no heights. */
 export function parseRoutes(base64: string): NavRoute[] {
   const image = base64ToBytes(base64);
   const view = viewOf(image);
@@ -113,8 +113,8 @@ export const routeDistanceM = (points: readonly Place[]): number =>
 const apartM = (a: Place, b: Place): number => haversineM(a.lat, a.lon, b.lat, b.lon, EARTH_RADIUS_M);
 
 /**
- * The region with further routes; what it holds by now stays byte for byte. Where there isn't room for all points, `kept`
- * tells which ones of each route stay.
+ * Returns the region with these routes added; the existing ones stay byte for byte. If there isn't room for all points,
+ * `kept` lists the points that stay in each route.
  */
 export function appendLegacyRoutes(
   current: Uint8Array | null,
@@ -153,7 +153,10 @@ function setHead(image: Uint8Array, routeCount: number, pointCount: number): voi
   view.setUint16(12, checksum(records, image.subarray(POINTS_OFFSET)), true);
 }
 
-/** The region with only some points of each route that has any. Points that stay don't move. */
+/**
+ * Returns the region with only the `kept` points of each route. Routes without points aren't in `kept`. Points that
+ * stay don't move.
+ */
 function withPoints(image: Uint8Array, kept: readonly (readonly number[])[]): Uint8Array {
   const { routeCount } = headOf(image)!;
   const pointCount = sumOf(kept.map(({ length }) => length));
@@ -194,7 +197,7 @@ function checkRoutes({ routeCount }: RouteRegionHead, routes: readonly NewLegacy
     throw new Error(
       either(
         `The watch holds ${MAX_ROUTES} routes and has ${routeCount}: remove some first.`,
-        `La montre contient ${MAX_ROUTES} itinéraires au plus et en a ${routeCount} : retirez-en d’abord.`,
+        `La montre ne peut contenir que ${MAX_ROUTES} itinéraires et en a ${routeCount} : retirez-en d’abord.`,
       ),
     );
   }
@@ -205,14 +208,14 @@ function checkPoints(image: Uint8Array): void {
   if (total > MAX_TOTAL_POINTS) {
     throw new Error(
       either(
-        `The watch holds ${written(MAX_TOTAL_POINTS)} points of routes in all; this would make ${written(total)}. Remove a route on the watch first.`,
-        `La montre contient ${written(MAX_TOTAL_POINTS)} points d’itinéraires au plus ; cela en ferait ${written(total)}. Retirez d’abord un itinéraire sur la montre.`,
+        `The watch holds ${written(MAX_TOTAL_POINTS)} route points in all; this would make ${written(total)}. Remove a route on the watch first.`,
+        `La montre ne peut contenir que ${written(MAX_TOTAL_POINTS)} points d’itinéraire en tout ; cela en ferait ${written(total)}. Retirez d’abord un itinéraire sur la montre.`,
       ),
     );
   }
 }
 
-/** Writes the route's record, and its points where the record says that they begin. */
+/** Writes the route's record, and its points from `firstPoint` on. */
 function packRoute(image: Uint8Array, at: number, firstPoint: number, route: NewLegacyRoute): void {
   const { name, points, distanceM } = route;
   const view = viewOf(image);
@@ -246,7 +249,7 @@ function middle(values: readonly number[]): number {
   return most - Math.floor((most - least) / 2);
 }
 
-/** CRC-16 with the polynomial 0x1021, from 0xFFFF on, the highest bit first. */
+/** CRC-16 with the polynomial 0x1021 and the initial value 0xFFFF, highest bit first. */
 export function checksum(...parts: readonly Uint8Array[]): number {
   let crc = 0xffff;
   for (const part of parts) {

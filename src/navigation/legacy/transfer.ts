@@ -26,14 +26,14 @@ import {
   routeDistanceM,
 } from './routeRegion.ts';
 
-/** Routes and waypoints to a watch of the first generation, each on a link that is open. */
+/** Sends routes and waypoints to a first-generation watch. The link must be open. */
 
-/** What routes leave free in the list, as a part of it: the user's own places go there, too. */
+/** The part of the list that routes leave free for the user's own places. */
 const KEPT_FOR_PLACES = 0.1;
 
 /**
- * Adds the route to those on the watch, and its waypoints to the watch's list. No route can be taken off these watches: one
- * that is there already isn't added again, and another one gets a name of its own.
+ * Adds the route to those on the watch, and its waypoints to the watch's list. Routes can't be removed from these
+ * watches. A route that is already there isn't added again, and a different one with its name gets another name.
  */
 export async function sendLegacyRoute(
   route: WatchRoute,
@@ -49,15 +49,16 @@ export async function sendLegacyRoute(
   );
   const name = own?.name ?? free;
   const others = held.filter((one) => one !== own);
-  // Its waypoints may have made room for others, or another phone may have left it without any.
+  // A route that is already there gets its waypoints again: some may have made room for others, or another phone may
+  // have left it without any.
   const listed = (await readWaypointList()).filter(({ routeName }) => !own || routeName !== name);
   const { taken, places, lines } = placesBeside(listed, others, route, spare);
   const added = legacyRouteWaypoints(name, taken.waypoints);
   if (places.length + added.length > MAX_LIST_WAYPOINTS) {
     throw new Error(
       either(
-        `The watch holds ${MAX_LIST_WAYPOINTS} POIs, those along routes too. It has ${places.length}, and this route adds ${added.length}. Remove some on the watch first.`,
-        `La montre contient ${MAX_LIST_WAYPOINTS} POI au plus, y compris ceux des itinéraires. Elle en a ${places.length}, et cet itinéraire en ajoute ${added.length}. Retirez-en d’abord sur la montre.`,
+        `The watch holds ${MAX_LIST_WAYPOINTS} POIs, including those along routes. It has ${places.length}, and this route adds ${added.length}. Remove some on the watch first.`,
+        `La montre ne peut contenir que ${MAX_LIST_WAYPOINTS} POI, y compris ceux des itinéraires. Elle en a ${places.length}, et cet itinéraire en ajoute ${added.length}. Retirez-en d’abord sur la montre.`,
       ),
     );
   }
@@ -68,7 +69,7 @@ export async function sendLegacyRoute(
   return { routesKept, nameOnWatch: name, taken };
 }
 
-/** What the watch keeps beside a new route: its places, and the other routes with their own. */
+/** What stays on the watch next to a new route: its places, and the other routes with their waypoints. */
 function placesBeside(
   listed: readonly LegacyWaypoint[],
   held: readonly NavRoute[],
@@ -113,7 +114,7 @@ const placesImage = (places: readonly LegacyWaypoint[]): PartImage => ({
   image: encodeWaypoints(places),
 });
 
-/** Its points are those that were sent, but for some that made room for other routes. */
+/** Whether the route on the watch has the points that were sent, except for some that made room for other routes. */
 function hasSameLine(held: NavRoute, sent: NavRoute): boolean {
   const kept: number[] = [];
   sent.points.forEach(({ lat, lon }, at) => {
@@ -124,13 +125,13 @@ function hasSameLine(held: NavRoute, sent: NavRoute): boolean {
   return hasEnds && kept.length === held.points.length && offLineM(sent.points, kept) <= MOST_MOVED_M;
 }
 
-/** A damaged region would be taken by the watch as it is, and not be removed again. */
+/** Throws if the region can't be restored. The watch would accept a damaged one, and it couldn't be removed again. */
 export function expectRouteRegion(image: Uint8Array): void {
   if (!headOf(image)) {
     throw new Error(
       either(
-        'This backup holds no routes that can be written back.',
-        'Cette sauvegarde ne contient pas d’itinéraires à réécrire.',
+        'This backup has no routes that can be restored.',
+        'Cette sauvegarde ne contient aucun itinéraire à restaurer.',
       ),
     );
   }
@@ -145,14 +146,14 @@ export const damagedBackup = (): Error =>
     ),
   );
 
-/** Replaces all routes and places on the watch; without routes, it has none afterwards. */
+/** Replaces all routes and places on the watch. If `routes` is null, the watch has no routes afterwards. */
 export async function restoreLegacyNavigation(
   routes: Uint8Array | null,
   places: readonly LegacyWaypoint[],
 ): Promise<{ routeCount: number; waypointCount: number }> {
   const held = await backupLegacyRoutes();
   const image = routes ?? (held && appendLegacyRoutes(null, []));
-  // A new list of places costs the watch its routes: they come behind it.
+  // Writing a new list of places erases the watch's routes, so they are written after it.
   await writeWhole([placesImage(places), ...(image ? [inRouteRegion(image, held)] : [])]);
   return { routeCount: (routes && headOf(routes)?.routeCount) ?? 0, waypointCount: places.length };
 }

@@ -19,12 +19,12 @@ import { isAdding, type PoiBoard } from './poiBoard.ts';
 
 const EMPTY = { name: '', lat: '', lon: '' };
 
-/** A place that is typed in. */
+/** Adds a place that the user types in. */
 export function AddPoiCard({ board }: { board: PoiBoard }) {
   const busy = useStore(board, isAdding);
   const [typed, setTyped] = useState(EMPTY);
   const [type, setType] = useState(USUAL_POI_TYPE);
-  /** Its name on the watch. */
+  /** The name on the watch of the last place that was sent. */
   const [sent, setSent] = useState('');
   const place = typedPlace(typed.lat, typed.lon);
   const watch = useLinkedWatch();

@@ -14,7 +14,7 @@ import type { PoiBoard } from './poiBoard.ts';
 
 const nameChanged = () => either('name shortened for the watch', 'nom raccourci pour la montre');
 
-/** Places of a file, each sent when its button is pressed. */
+/** Lists the places in a file, each with a button that sends it. */
 export function ImportPoisCard({ board }: { board: PoiBoard }) {
   const { imported, isPicking, sending } = useStore(board);
   const watch = useLinkedWatch();

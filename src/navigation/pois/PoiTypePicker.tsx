@@ -14,13 +14,13 @@ interface PoiTypePickerProps {
   onPick(type: number): void;
 }
 
-/** All kinds of places. */
+/** Lets the user choose the type of a place. */
 export function PoiTypePicker({ value, disabled, onPick }: PoiTypePickerProps) {
   const colors = useColors();
   const row = useRef<ScrollView>(null);
-  // The font may come later than the row.
+  // The icons have a fixed width, because their font may load after the row is drawn.
   const width = useGrown(18);
-  // The usual kind is the last one.
+  // The default type is the last one.
   useEffect(() => row.current?.scrollToEnd({ animated: false }), []);
   return (
     <Stack gap={4} caption={t.poiType}>

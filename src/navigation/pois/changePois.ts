@@ -18,25 +18,25 @@ import { readPoisFromWatch } from './readPois.ts';
 
 export type PoiAddProgress = JobPhase<'writing'> | { phase: 'done' };
 
-/** The watch's own "Waypoint". */
+/** The watch's "Waypoint". */
 export const USUAL_POI_TYPE = 17;
 
 /** Bytes in UTF-8. */
 const LONGEST_NAME = 47;
 
-/** What the watch keeps of a name. */
+/** The name as the watch stores it. */
 export const poiNameOn = (watch: DeviceInfo | null, name: string): string =>
   (isAmbit12(watch) ? storedLatin(name) : firstBytes(name, LONGEST_NAME).trim()) || 'POI';
 
-/** Degrees: twice the step in which the watch counts. */
+/** In degrees: twice the smallest step of the watch. */
 const SAME_PLACE = 2e-7;
 
 const isAt = (poi: WatchPoi, lat: number, lon: number): boolean =>
   Math.abs(poi.lat - lat) < SAME_PLACE && Math.abs(poi.lon - lon) < SAME_PLACE;
 
 /**
- * Adds a place to those on the watch, unless it is there: the link may have been lost just behind the write. Never rejects:
- * the outcome is the last thing reported.
+ * Adds a place to those on the watch, unless it is already there: an earlier attempt may have lost the link just after
+ * the write. Never rejects: the outcome is the last thing reported.
  */
 export const addPoiToWatch = (
   name: string,
@@ -55,14 +55,14 @@ export const addPoiToWatch = (
       const kept = poiNameOn(watch, name);
       const held = await readPoisFromWatch().catch(() => []);
       const isThere = held.some((poi) => poi.name === kept && isAt(poi, lat, lon));
-      // No reading tells of what kind a place is.
+      // The type of a place on the watch can't be read.
       if (!isThere || type !== USUAL_POI_TYPE) await addPoi(kept, lat, lon, type);
       await cachedPois.clear();
       if (!isAmbit12(watch) && (await isLost(lat, lon))) {
         throw new Error(
           either(
-            `The watch didn’t keep “${name}”: the name is too long for it.`,
-            `La montre n’a pas gardé « ${name} » : ce nom est trop long pour elle.`,
+            `The watch didn’t store “${name}”: the name is too long.`,
+            `La montre n’a pas enregistré « ${name} » : ce nom est trop long.`,
           ),
         );
       }
@@ -70,7 +70,10 @@ export const addPoiToWatch = (
     },
   );
 
-/** The watch takes too long a name without a word, and keeps an empty entry in place of the POI: that goes again. */
+/**
+ * Whether the watch lost the POI. If a name is too long for it, it reports no error but stores an empty entry, which is
+ * removed here.
+ */
 async function isLost(lat: number, lon: number): Promise<boolean> {
   const before = await watchPart('POIs')
     .read(0, 0)
@@ -84,14 +87,14 @@ async function isLost(lat: number, lon: number): Promise<boolean> {
 }
 
 export interface PoiRemoveResult {
-  /** On the watch now. */
+  /** How many POIs are left on the watch. */
   left: number;
-  /** Empty entries that went along. */
+  /** How many empty entries were removed too. */
   emptyCleared: number;
   backupPath: string;
 }
 
-/** Writes only over the list that it read, and puts that back when the write fails. */
+/** Overwrites the list only if it hasn't changed since it was read, and restores it when the write fails. */
 export const removePoisFromWatch = (
   pois: readonly WatchPoi[],
   serial = shownWatch(),

@@ -5,7 +5,7 @@ import { phoneWithWatch } from '../../virtual/test/phoneWithWatch.ts';
 import type { Codename } from '../../virtual/watch/models.ts';
 import { createPoiBoard } from './poiBoard.ts';
 
-test('the last list stays under a failed read, and a place that was not sent stays in the file’s list', async () => {
+test('after a failed read the last list stays, and a place that couldn’t be sent stays in the file’s list', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
   const board = createPoiBoard();
   const names = () => board.get().items?.map(({ name }) => name);
@@ -35,7 +35,7 @@ test('the last list stays under a failed read, and a place that was not sent sta
   expect(names()).toHaveLength(3);
 });
 
-test('a place is neither added to nor removed from another watch than the one on show', async () => {
+test('places are added and removed only on the watch that is shown', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
   const watch = plugIn('Emu');
   const board = createPoiBoard();
@@ -57,7 +57,7 @@ test('a place is neither added to nor removed from another watch than the one on
   expect(port.control.operations()).not.toContain('setPoiList');
 });
 
-test('what was read last shows at once, but not for another watch', async () => {
+test('the last list is shown at once, but not for another watch', async () => {
   const { port, plugIn } = phoneWithWatch();
   const watch = plugIn('Emu');
   await createPoiBoard().refresh();
@@ -76,7 +76,7 @@ test('what was read last shows at once, but not for another watch', async () => 
 test.each<[Codename, string]>([
   ['Emu', 'Refuge du Col de la Croix du Bonhomme, étage'],
   ['Duck', 'Refuge du Col d'],
-])('a name that is too long for %s is cut, and leaves nothing empty behind', async (codename, kept) => {
+])('a name that is too long for %s is shortened, and leaves no empty entry', async (codename, kept) => {
   const { phone, plugIn } = phoneWithWatch();
   plugIn(codename);
   const board = createPoiBoard();

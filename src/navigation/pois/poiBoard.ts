@@ -15,9 +15,9 @@ import { exportSinglePoiToGpx } from './exportPois.ts';
 import { readOnWatchPois } from './readPois.ts';
 
 interface Board extends ListOnDevice<WatchPoi> {
-  /** Of the place that was typed. */
+  /** The progress of adding the place that was typed in. */
   adding: PoiAddProgress | { phase: 'idle' };
-  /** Out of a file, and not sent yet. */
+  /** Read from a file, and not sent yet. */
   imported: readonly GpxWaypoint[];
   isPicking: boolean;
   /** The ones whose buttons were pressed. */
@@ -38,14 +38,14 @@ const IDLE: Board = {
 
 export interface TypedPoi {
   name: string;
-  /** None where what was typed is no place. */
+  /** null when the typed text isn't a place. */
   place: Place | null;
   type: number;
 }
 
 export const isAdding = ({ adding }: Board): boolean => isUnderWay(adding);
 
-/** What the screen of places shows, and all that it can do. */
+/** What the POI screen shows, and everything it can do. */
 export function createPoiBoard() {
   const store = createStore(IDLE);
   const { refresh, watchOfList } = createListReader(store, cachedPois.copy, readOnWatchPois);
@@ -62,7 +62,7 @@ export function createPoiBoard() {
   return {
     ...store,
     refresh,
-    /** True once the watch has it. */
+    /** Returns true once the watch has it. */
     async add({ name, place, type }: TypedPoi): Promise<boolean> {
       if (isAdding(store.get())) return false;
       if (!name.trim() || !place) {

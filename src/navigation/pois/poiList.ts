@@ -6,17 +6,17 @@ import type { WatchPoi } from '../cachedPois.ts';
 
 /** The watch's list of places: a header, then an entry for each. */
 
-/** Anything, and then the container's magic. */
+/** Ends with the container's magic. */
 const HEADER_LENGTH = 14;
 const POI_ID = 85;
-/** Between the texts and the coordinates. */
+/** The bytes between the texts and the coordinates. */
 const UNREAD_LENGTH = 5;
 
 export interface PoiListEntry {
   /** Offsets of the payload in the image. */
   start: number;
   end: number;
-  /** None where the payload is too short for one. */
+  /** null when the payload is too short for one. */
   poi: WatchPoi | null;
 }
 
@@ -39,10 +39,10 @@ function readPoi(image: Uint8Array, start: number, end: number): WatchPoi | null
   };
 }
 
-/** What the watch leaves for a name that was too long for it. */
+/** The watch stores an empty entry when a name is too long for it. */
 export const isEmptyEntry = ({ start, end }: PoiListEntry): boolean => start === end;
 
-/** All entries but those of the given places, and but the empty ones. */
+/** All entries except the empty ones and those of the given places. */
 export function poisToKeep(entries: readonly PoiListEntry[], leaving: readonly WatchPoi[]) {
   const chosen = new Set<PoiListEntry>();
   for (const poi of leaving) {
@@ -58,7 +58,7 @@ export function poisToKeep(entries: readonly PoiListEntry[], leaving: readonly W
 
 const isSame = (a: WatchPoi, b: WatchPoi): boolean => a.name === b.name && a.lat === b.lat && a.lon === b.lon;
 
-/** A list without places has no header either. */
+/** A list without places doesn't have a header either. */
 export function buildPoiList(image: Uint8Array, keep: readonly PoiListEntry[]): Uint8Array {
   if (!keep.length) return new Uint8Array();
   const parts = [

@@ -1,7 +1,9 @@
 import { either } from '../../base/language.ts';
 import './poiTypes.css';
 
-/** The kinds of places that the watch knows, by its own numbers, each with its sign in the font `POI_FONT`. */
+/**
+ * The types of places that the watch knows, in the order of its own numbers. Each has an icon in the font `POI_FONT`.
+ */
 
 export const POI_FONT = 'MaterialSymbolsRounded';
 

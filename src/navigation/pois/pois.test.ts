@@ -40,14 +40,14 @@ test.each([
     ['A', 'B', 'C'],
   ],
   [
-    'another kind, an empty one and one without coordinates',
+    'an entry of another kind, an empty one and one without coordinates',
     list(entry(payload('A'), 84), entry([]), entry([65, 0, 0, 0, 1])),
     [null, null],
   ],
   ['an entry that runs past the end', list(entry(payload('A')), [85, 200, 65]), ['A']],
 ])('the list with %s', (_, image, expected) => expect(names(image)).toEqual(expected));
 
-test('a rebuilt list has what was kept, byte for byte', () => {
+test('a rebuilt list has the entries to keep, byte for byte', () => {
   const kept = [entry(payload('A', 1, 2, Array(231).fill(9))), entry([65, 0, 0, 0, 1])];
   const image = list(
     entry(payload('Same')),
@@ -73,12 +73,12 @@ const add = async (name: string, lat = 45.5, type?: number): Promise<PoiAddProgr
   return told.at(-1)!;
 };
 
-test('a place goes to the watch, comes back, and is removed with a copy kept', async () => {
+test('a place is added to the watch, read back, and removed after a copy was saved', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
   const watch = plugIn('Emu');
   const { pois: before, serial } = watch;
   expect(await getCachedPois()).toBeNull();
-  // The second time as after a link that was lost behind the write.
+  // The second time is like a retry after the link was lost just after the write.
   for (let time = 0; time < 2; time++) expect(await add('Café du port')).toEqual({ phase: 'done' });
   const leaveEmptyEntry = () => linkedJob(() => addPoi('N'.repeat(48), 45.6, 6));
   await leaveEmptyEntry();
@@ -95,7 +95,7 @@ test('a place goes to the watch, comes back, and is removed with a copy kept', a
   ]);
   const cafe = { name: 'Café du port', lat: 45.5, lon: 6.25 };
   expect(await getCachedPois()).toContainEqual(cafe);
-  // Every version reads and writes it so.
+  // Every version of the app uses these names.
   expect(await phone.preferences.getItem('corvell:cachedPois')).toContain(
     '"latitude":45.5,"longitude":6.25}',
   );
@@ -115,7 +115,7 @@ test('a place goes to the watch, comes back, and is removed with a copy kept', a
 test.each([
   ['POI_LIST_CHANGED', 'The POIs on the watch changed meanwhile. Nothing was written, try again.'],
   ['', 'Removing failed (full). The POIs were put back as they were.'],
-])('a removal that fails %j says what the watch holds now', async (code, message) => {
+])('a removal that fails with the code %j says what is on the watch now', async (code, message) => {
   const { port, plugIn } = phoneWithWatch();
   plugIn('Emu');
   const [home] = await readOnWatchPois();
@@ -124,7 +124,7 @@ test.each([
   expect(await readOnWatchPois()).toHaveLength(2);
 });
 
-test('nothing is written without a copy, nor to a watch of the first generation', async () => {
+test('nothing is removed if no copy can be saved, nor from a first-generation watch', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
   const later = plugIn('Emu');
   const [home] = await readOnWatchPois();
@@ -137,7 +137,7 @@ test('nothing is written without a copy, nor to a watch of the first generation'
 });
 
 test.each<Codename>(['Emu', 'Duck'])(
-  '%s takes the places of a file and gives them all back',
+  '%s stores the places in a file, and all of them can be exported',
   async (codename) => {
     const { phone, plugIn } = phoneWithWatch();
     plugIn(codename);
@@ -162,7 +162,7 @@ test.each<Codename>(['Emu', 'Duck'])(
   },
 );
 
-test('failures of an add are told, and a place is exported under a name that a file can have', async () => {
+test('a failed addition is reported, and a place is exported under a valid file name', async () => {
   const { phone, port, plugIn } = phoneWithWatch();
   expect(await add('Hut')).toMatchObject({ phase: 'error', error: /^No watch is connected/ });
   plugIn('Emu');

@@ -7,7 +7,7 @@ import { cachedPois, type WatchPoi } from '../cachedPois.ts';
 import { readWaypointList } from '../legacy/heldNavigation.ts';
 import { poiEntries } from './poiList.ts';
 
-/** What is on the watch now; the map pages show it until the next read. */
+/** Reads the POIs on the watch. The map pages show them until the next read. */
 export const readOnWatchPois = (): Promise<WatchPoi[]> =>
   linkedJob(async () => {
     const pois = await readPoisFromWatch();
@@ -15,7 +15,7 @@ export const readOnWatchPois = (): Promise<WatchPoi[]> =>
     return pois;
   });
 
-/** On a link that is open. */
+/** Needs an open link. */
 export async function readPoisFromWatch(): Promise<WatchPoi[]> {
   const legacy = await readLegacyPois().catch(() => null);
   if (legacy) return legacy;
@@ -23,7 +23,7 @@ export async function readPoisFromWatch(): Promise<WatchPoi[]> {
   return poiEntries(image).flatMap(({ poi }) => poi ?? []);
 }
 
-/** None on a later watch. The list of the first generation also holds the places of its routes, two or more each. */
+/** null on a later watch. The first generation's list also holds the waypoints of routes, at least two for each. */
 async function readLegacyPois(): Promise<WatchPoi[] | null> {
   if (!isAmbit12(await getDeviceInfo())) return null;
   const listed = await readWaypointList();
