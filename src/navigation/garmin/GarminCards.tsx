@@ -18,14 +18,14 @@ import { ItemButton } from '../ItemButton.tsx';
 import { MapItem, MapList } from '../MapItem.tsx';
 import { type GarminBoard, hasChoice, isGarminBusy } from './garminBoard.ts';
 
-/** The parts that the screens for routes and for places share. */
+/** The cards that the screens for routes and for POIs share. */
 
 interface CardProps<Item> {
   board: GarminBoard<Item>;
   title: string;
 }
 
-/** A card whose drive the person has yet to open looks like none. */
+/** A memory card that the user hasn't opened yet looks like a missing one. */
 export const noCardText = (): string =>
   phone().drives?.has('garmin')
     ? either(
@@ -38,11 +38,11 @@ interface SendCardProps<Item> extends CardProps<Item> {
   description: string;
   buttonLabel: string;
   doneText: string;
-  /** What else was sent. */
+  /** Shown below the outcome. */
   children?: ReactNode;
 }
 
-/** Puts a picked file on the card as it is. */
+/** Lets the user pick a file, and sends it to the memory card. */
 export function SendCard<Item>({
   board,
   title,
@@ -75,7 +75,7 @@ export function SendCard<Item>({
   );
 }
 
-/** Of several devices, which one is to get what is sent. */
+/** Lets the user choose which of several devices gets the file. */
 function CardChoice<Item>({ board }: { board: GarminBoard<Item> }) {
   const { cards, volumeIndex } = useStore(board);
   const busy = useStore(board, isGarminBusy);
@@ -135,7 +135,7 @@ interface OnDeviceCardProps<Item> extends CardProps<Item> {
   describe(item: Item): { key: string; name: string; detail: string; points: readonly Place[] };
 }
 
-/** What lies on the drives now; each route or place can be saved to the phone. */
+/** Lists what is on the drives. Each route or place can be saved to the phone. */
 export function OnDeviceCard<Item>({
   board,
   title,

@@ -77,28 +77,28 @@ export function GarminRouteScreen() {
 interface LibraryForDeviceProps {
   board: GarminBoard<GarminRoutePreview>;
   sender: DeviceSender;
-  /** Its outcome is told at the top. */
+  /** The outcome is shown at the top of the page. */
   onSend(): void;
 }
 
-/** The routes that the phone keeps, which can go to the device too, and to bike computers beside it. */
+/** The route library. Its routes can be sent to this device, and to connected bike computers. */
 function LibraryForDevice({ board, sender, onSend }: LibraryForDeviceProps) {
   const [library, , readLibrary] = useReadOnFocus(listLibrary, []);
   const isBoardBusy = useStore(board, isGarminBusy);
   const { sendingTo } = useStore(sender);
   const { sending } = useStore(board);
-  // A file that was picked for the device is kept here, too.
+  // A file that was picked for the device is saved to the library too.
   useEffect(() => {
     if (sending !== 'picking') readLibrary();
   }, [sending, readLibrary]);
   const bikes = useOtherDevices(sender).filter(({ device }) => !device.startsWith('garmin'));
   const askToSend = (entry: RouteLibraryEntry) => {
     const card = cardOf(board.get());
-    // Which of several devices was chosen stands far above.
+    // The chosen device is shown far above, so these labels repeat its name.
     const told = (form: string) => (hasChoice(board.get()) ? labelled(card?.name ?? '', form) : form);
     const forms = [
       {
-        name: told(either('Only the route', 'Seulement l’itinéraire')),
+        name: told(either('Only the route', 'Itinéraire seul')),
         send: () => board.sendFile(entry, card),
       },
       { name: told(t.garminEtrexTrackBtn), send: () => board.sendBuilt('track', entry, card) },
@@ -124,7 +124,7 @@ function LibraryForDevice({ board, sender, onSend }: LibraryForDeviceProps) {
   );
 }
 
-/** The device draws a line and tells no turns: these forms do. */
+/** The device only draws a line. These two forms also say where to turn. */
 function PinsCard({ board }: { board: GarminBoard<GarminRoutePreview> }) {
   const { builtText, cards } = useStore(board);
   const blocked = useStore(board, isGarminBusy) || !cards.length;

@@ -5,17 +5,17 @@ import { analyzePins, type PinAnalysis, pinFigures } from '../pins/analyzePins.t
 import { makePins, type RoutePin, weightiest } from '../pins/makePins.ts';
 import { etrexPinsGpx } from '../pins/pinsGpx.ts';
 
-/** The whole way with pins beside it, or a route of few points that the device itself announces. */
+/** The whole track with pins as waypoints, or a route of few points that the device itself announces. */
 export type EtrexMode = 'track' | 'route';
 
 interface EtrexOptions {
   mode: EtrexMode;
-  /** The most points of a track, and of a route. */
+  /** The most points that a track and a route may have. */
   maxTrack?: number;
   maxVia?: number;
-  /** The GPX's own name when not given. */
+  /** Defaults to the name in the GPX. */
   name?: string;
-  /** For the way back. */
+  /** Follows the route in the opposite direction. */
   reverse?: boolean;
 }
 
@@ -24,13 +24,13 @@ export interface EtrexGpxStats extends ReturnType<typeof pinFigures> {
   /** Pins for which there was no room. */
   waypointsDropped: number;
   pointsOut: number;
-  /** Beside the track, or as names of the route's points. */
+  /** As waypoints with the track, or as names of the route's points. */
   pins: number;
 }
 
 const ETREX_MAX_PINS = 2000;
 
-/** A GPX file that tells a handheld the way at each place where the route meets itself. */
+/** Builds a GPX file that tells the user of a handheld which way to go wherever the route meets itself. */
 export function buildEtrexGpx(
   xml: string,
   { mode, maxTrack = 10_000, maxVia = 50, name, reverse }: EtrexOptions,
@@ -60,8 +60,8 @@ export function buildEtrexGpx(
 }
 
 /**
- * The resampled points that make the route, with the names of those at pins. Half of them keep it on its way to the very
- * end; the other half is for pins, and for more of the way where there are fewer.
+ * Chooses the resampled points that make up the route, and gives names to those at pins. Half of them keep the route in
+ * shape to the very end. The other half is for pins; what they don't need refines the shape.
  */
 function viaPoints({ res, al }: PinAnalysis, pins: readonly RoutePin[], most: number) {
   const shape = dpRank(res, [], Math.floor(most / 2) - 2);

@@ -4,26 +4,29 @@ import { escapeXml } from '../../library/formats/gpxWriter.ts';
 import { shapingPoints } from '../simplifyRoute.ts';
 import { textOfGpx } from '../storedGpx.ts';
 
-/** What a handheld shows of a file: it drops the rest without a word, and leaves the line of what has no name blank. */
+/**
+ * Fits a file to what a handheld can show. It silently drops what is too long, and lists a track or route without a
+ * name as a blank line.
+ */
 
-/** Of a route that leads straight from point to point. */
+/** The most points of a route. The device connects them with straight lines. */
 const MOST_ON_ROUTE = 250;
 
 export interface RouteName {
   name: string;
-  /** The user gave it; otherwise it only stands in for a name that is missing. */
+  /** The user chose it, so it replaces the name in the file. Otherwise it is used only if the file has none. */
   isChosen?: boolean;
 }
 
 export interface FittedGpx {
   gpx: string;
-  /** How many points its longest way had, where that was too many. */
+  /** The number of points in its longest track or route, if the device can't show that many; otherwise 0. */
   thinnedFrom: number;
-  /** A route was too long to be one. */
+  /** Whether a route was too long and became a track. */
   isTrack: boolean;
 }
 
-/** The file with a name for each of its ways, and with no track of more points than the device shows. */
+/** Gives each track and route a name, and thins those that have more points than the device shows. */
 export function fittedGpx(
   source: string | Uint8Array,
   { name, isChosen = false }: RouteName,
@@ -78,7 +81,7 @@ function withoutSpare(way: string, points: readonly WrittenPoint[], mostPoints: 
   return texts.join('') + way.slice(at);
 }
 
-/** Its own name stands before its points. */
+/** Its own name comes before its points. */
 function named(way: string, name: string, isFirm: boolean): string {
   const points = way.search(/<(?:[\w.-]+:)?(?:trkseg|rtept)[\s>/]/);
   const head = points < 0 ? way : way.slice(0, points);

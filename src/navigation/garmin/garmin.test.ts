@@ -25,7 +25,7 @@ const line = (...points: [x: number, y: number][]) => ({
   y: Float64Array.from(points, ([, y]) => y),
 });
 
-test('what matters most to the shape stays, the first of equals', () => {
+test('the points that matter most to the shape stay, and of equal ones the first', () => {
   const zigzag = line([0, 0], [1, 5], [2, 0], [3, -5], [4, 0], [5, 1], [6, 0]);
   expect(dpRank(zigzag, [], 0)).toEqual([0, 6]);
   expect(dpRank(zigzag, [], 1)).toEqual([0, 1, 6]);
@@ -48,7 +48,7 @@ test.each([
   [5, 15, 50],
   [30, 25, 50],
 ])(
-  'with %i dead ends, %i of a route’s %i points are pins, and it leads to its end',
+  'with %i dead ends, %i of the route’s %i points are pins, and it reaches its end',
   (deadEnds, pins, count) => {
     const { gpx, stats } = buildEtrexGpx(valley(deadEnds), { mode: 'route' });
     expect(stats).toMatchObject({ mode: 'route', junctions: deadEnds, turnarounds: deadEnds, pins });
@@ -63,7 +63,7 @@ test.each([
   },
 );
 
-test('a long track is thinned to what the device holds, with its pins beside it', () => {
+test('a long track is thinned to what the device holds, and keeps its pins', () => {
   const points = Array.from({ length: 10_001 }, (_, i) => ({
     lat: 45 + i / 1e4,
     lon: 6 + Math.sin(i) / 1e4,
@@ -99,7 +99,7 @@ beforeEach(async () => {
   };
 });
 
-test('files of one name on several drives are all exported, each under its own', async () => {
+test('files with the same name on several drives are all exported, under different names', async () => {
   const told: GarminExportProgress[] = [];
   const files = await exportGarminGpxFiles(info, garminRoutes.isWanted, (progress) => told.push(progress));
   expect(files.map(({ fileName }) => fileName)).toEqual([
@@ -114,7 +114,7 @@ test('files of one name on several drives are all exported, each under its own',
   expect(told).toEqual([{ phase: 'reading' }, { phase: 'done', count: 6 }]);
 });
 
-test('a drive or a file that fails is left out, the others are shown', async () => {
+test('a drive or file that can’t be read is left out, and the others are shown', async () => {
   const routes = await listGarminRoutePreviews(info);
   expect(routes.map(({ name, pointCount, volumeIndex }) => [name, pointCount, volumeIndex])).toEqual([
     ['Été 100% & Hütte #2', 30, 0],
@@ -129,7 +129,7 @@ test('a drive or a file that fails is left out, the others are shown', async () 
   expect(['WAYPOINTS_1.gpx', 'My waypoints.gpx'].map(isGarminWaypointFile)).toEqual([true, false]);
 });
 
-test('a device that is gone is not an empty one', async () => {
+test('an unplugged device isn’t shown as an empty one', async () => {
   handheld.unplug();
   await expect(listGarminRoutePreviews(info)).rejects.toThrow('No Garmin device is attached');
   const told: GarminExportProgress[] = [];
@@ -145,7 +145,7 @@ const track = (lat: number) => [0, 1].map((lon) => `<trkpt lat="${lat}" lon="${l
 const routeFile = (lat: number) => holds('Day', `<trk><trkseg>${track(lat)}</trkseg></trk>`);
 const HUTS = holds('Huts', '<wpt lat="45" lon="6"><name>Hut</name></wpt>');
 
-test('a file gets a name of its own on the card, and only one that holds something is sent', async () => {
+test('a file gets its own name on the card, and one without a route is refused', async () => {
   const board = createGarminBoard(info, garminRoutes);
   const send = async (fileName: string, text: string) => {
     phone.fileDialogs.give(fileName, text);
@@ -153,7 +153,7 @@ test('a file gets a name of its own on the card, and only one that holds somethi
     const { sending, sendError, sent } = board.get();
     return sending === 'error' ? sendError : sent?.fileName;
   };
-  // As a card has it that was pulled out meanwhile.
+  // This is left on a card that was pulled out during a write.
   handheld.state.folders[1] = { 'route.gpx': '' };
   expect(await send('route.gpx', routeFile(1))).toBe('route.gpx');
   expect(await send('Route.GPX', routeFile(2))).toBe('Route 2.gpx');
@@ -169,7 +169,7 @@ test('a file gets a name of its own on the card, and only one that holds somethi
     'Route 3.gpx',
   ]);
   expect(handheld.state.folders[1]!['route.gpx']).toContain('<trkpt lat="1"');
-  // The phone keeps each route, and each once.
+  // The phone keeps each route, but only once.
   expect(await listLibrary()).toHaveLength(4);
 });
 
@@ -178,8 +178,14 @@ const placesOn = (element: string, count: number) =>
 
 test.each([
   ['a track without a name', `<trk><trkseg>${track(1)}</trkseg></trk>`, 'Tour', 'trk', [2]],
-  ['one with a blank one', `<trk><name> </name><trkseg>${track(1)}</trkseg></trk>`, 'Tour', 'trk', [2]],
-  ['a name of its own', `<trk><name>A &amp; B</name><trkseg>${track(1)}</trkseg></trk>`, 'A & B', 'trk', [2]],
+  ['a track with a blank name', `<trk><name> </name><trkseg>${track(1)}</trkseg></trk>`, 'Tour', 'trk', [2]],
+  [
+    'a track with a name of its own',
+    `<trk><name>A &amp; B</name><trkseg>${track(1)}</trkseg></trk>`,
+    'A & B',
+    'trk',
+    [2],
+  ],
   ['a short route', `<rte><name>R</name>${placesOn('rtept', 250)}</rte>`, 'R', 'rte', [250]],
   ['a long route', `<rte><name>R</name>${placesOn('rtept', 251)}</rte>`, 'R', 'trk', [251]],
   [
@@ -189,19 +195,19 @@ test.each([
     'trk',
     [1000, 800],
   ],
-])('%s goes onto a handheld as that shows it', (_, inside, name, kind, counts) => {
+])('%s is sent in the form that a handheld shows', (_, inside, name, kind, counts) => {
   const hut = '<wpt lat="45" lon="6"><name>Hut</name></wpt>';
   const { gpx } = fittedGpx(`<gpx>${hut}${inside}</gpx>`, { name: 'Tour' }, 1000);
   const page = gpx.split(new RegExp(`<${kind}>`)).slice(1);
   expect(page.map((way) => way.split(`<${kind}pt `).length - 1)).toEqual(counts);
   expect(parseRouteGpx(page.length > 1 ? `<gpx><trk>${page[0]}` : gpx, '').name).toBe(name);
   expect(gpx).toContain(hut);
-  // However many points go, the way leads to its end.
+  // However many points are left out, the track reaches its end.
   expect(gpx).toContain(inside.match(/lat="[^"]+" lon="[^"]+"/g)!.at(-1));
   expect(gpx).toMatch(new RegExp(`</${kind}></gpx>$`));
 });
 
-test('a file goes to the handheld that was on show when it was picked, and the next one to the next', async () => {
+test('a file is sent only to the handheld that was shown when the user picked it', async () => {
   const next = createHandheld({ model: gpsmap, firstVolume: firstVolumeOf(1) });
   phone.native.modules.GarminModule = joinedHandhelds([handheld, next]);
   const board = createGarminBoard(info, garminRoutes);
@@ -218,7 +224,7 @@ test('a file goes to the handheld that was on show when it was picked, and the n
   expect(Object.keys(next.state.folders[1]!)).toEqual(['route.gpx']);
 });
 
-test('places that were sent are found on the device, and come back', async () => {
+test('places that were sent are listed on the device, and can be exported', async () => {
   const board = createGarminBoard(info, garminPlaces);
   phone.fileDialogs.give('route.gpx', routeFile(1));
   await board.sendFile();

@@ -25,11 +25,11 @@ interface Board<Item> extends ListOnDevice<Item> {
   cards: readonly GarminCard[];
   sending: 'idle' | 'picking' | 'uploading' | 'done' | 'error';
   sendError: string;
-  /** What the last file became on the card. */
+  /** The last file that was sent, as it is on the card. */
   sent: OnCard | null;
-  /** Of the memory cards, the one that gets files. */
+  /** The memory card that gets the files. */
   volumeIndex: number | undefined;
-  /** What was built for the device, and sent. */
+  /** The outcome of sending a route with direction pins. */
   builtText: string;
   exporting: GarminExportProgress | { phase: 'idle' };
   exported: readonly ExportedFile[];
@@ -40,12 +40,12 @@ interface Board<Item> extends ListOnDevice<Item> {
 /** What differs between routes and places. */
 export interface GarminKind<Item> {
   isWanted: IsWanted;
-  /** Rejects a GPX text that holds none of them. */
+  /** Rejects a GPX text that has none of them. */
   check(gpx: string): Promise<unknown>;
   list(info: GarminDeviceInfo): Promise<Item[]>;
-  /** Keeps a picked file on the phone, too. */
+  /** Saves a picked file on the phone too. */
   keep?(file: PickedGpx): Promise<unknown>;
-  /** Puts one of them into the phone's Downloads. */
+  /** Saves one of them to the phone's Downloads. */
   save(item: Item): Promise<unknown>;
 }
 
@@ -55,22 +55,22 @@ export const isGarminBusy = ({
 }: Pick<Board<unknown>, 'sending' | 'exporting'>): boolean =>
   sending === 'picking' || sending === 'uploading' || exporting.phase === 'reading';
 
-/** The one that gets files. */
+/** The card that gets the files. */
 export const cardOf = ({ cards, volumeIndex }: Pick<Board<unknown>, 'cards' | 'volumeIndex'>) =>
   cards.find((card) => card.volumeIndex === volumeIndex);
 
-/** Whether it has to be told which device gets what is sent. */
+/** Whether the screen must say which device gets the files. */
 export const hasChoice = ({ info, cards }: Pick<Board<unknown>, 'info' | 'cards'>): boolean =>
   cards.length > 1 || (cards.length > 0 && devicesOf(info).length > 1);
 
-/** With the card that was chosen before, if it is there. */
+/** Keeps the card that was chosen before, if it is still there. */
 function devicesIn(info: GarminDeviceInfo, chosen?: number) {
   const cards = cardsOf(info);
   const { volumeIndex } = cardOf({ cards, volumeIndex: chosen }) ?? cards[0] ?? {};
   return { info, cards, volumeIndex };
 }
 
-/** What a screen shows of the drives of a Garmin device, and all that it can do with them. */
+/** What a screen shows about the drives of a Garmin device, and everything it can do with them. */
 export function createGarminBoard<Item>(opened: GarminDeviceInfo, kind: GarminKind<Item>) {
   const store = createStore<Board<Item>>({
     ...UNREAD,
@@ -97,7 +97,7 @@ export function createGarminBoard<Item>(opened: GarminDeviceInfo, kind: GarminKi
     if (isNewest()) store.set({ isReading: false });
   }
 
-  /** A file that the user picks, unless it is one of the library. */
+  /** Sends a route from the library, or else a file that the user picks. */
   async function send(
     kept: RouteLibraryEntry | undefined,
     card: GarminCard | undefined,
@@ -119,20 +119,20 @@ export function createGarminBoard<Item>(opened: GarminDeviceInfo, kind: GarminKi
 
   return {
     ...store,
-    /** Other devices are there now; what was told of the last transfer stays. */
+    /** Switches to the devices that are connected now. The outcome of the last transfer stays on the screen. */
     follow(info: GarminDeviceInfo): void {
       if (info === store.get().info) return;
       store.set(devicesIn(info, store.get().volumeIndex));
       refresh();
     },
     chooseCard: (volumeIndex: number): void => store.set({ volumeIndex, sending: 'idle', builtText: '' }),
-    /** `card`: the one that was on show when the user was asked. */
+    /** `card`: the one that was selected when the user was asked. */
     sendFile: (kept?: RouteLibraryEntry, card = cardOf(store.get())): Promise<void> =>
       send(kept, card, async ({ name, gpx }, card) => {
         await kind.check(gpx);
         return { sending: 'done', sent: await sendToCard(card, gpx, { name, isChosen: !!kept }) };
       }),
-    /** With direction pins, in the form that the handheld can follow. */
+    /** Sends the route with direction pins, in the given form. */
     sendBuilt: (mode: EtrexMode, kept?: RouteLibraryEntry, card = cardOf(store.get())): Promise<void> =>
       send(kept, card, async ({ name, gpx }, card) => {
         const maxTrack = mostTrackPoints(card);

@@ -12,7 +12,7 @@ import { type GpxWaypoint, parseGpxWaypoints } from '../gpxRoute.ts';
 import type { RouteSketch } from '../routeSketch.ts';
 import { saveGpx } from '../savedGpx.ts';
 
-/** The GPX files on the drives of a Garmin device. One that can't be read never stops the others. */
+/** Reads the GPX files on the drives of a Garmin device. A file that can't be read never stops the others. */
 
 export interface ExportedFile {
   fileName: string;
@@ -23,7 +23,7 @@ export interface ExportedFile {
 export type GarminExportProgress =
   { phase: 'reading' } | { phase: 'done'; count: number } | { phase: 'error'; error: string };
 
-/** Tells the files of one kind from the others. `ownNames`: how the device calls itself; none on a card. */
+/** Whether a file is of the wanted kind. `ownNames`: the names that the device gives itself; none on a card. */
 export type IsWanted = (
   fileName: string,
   text: string,
@@ -39,22 +39,22 @@ export type GarminRoutePreview = OnVolume & RouteSketch;
 
 export interface GarminPoiPreview extends OnVolume {
   waypoint: GpxWaypoint;
-  /** In its file. */
+  /** Its position in the file. */
   position: number;
 }
 
-/** The maker's own programs name them so. */
+/** The maker's own programs use this name. */
 export const isGarminWaypointFile = (fileName: string): boolean => /^waypoints/i.test(fileName);
 /** Nothing in the app calls this yet. */
 export const isGarminRouteFile = (fileName: string): boolean => !isGarminWaypointFile(fileName);
 
-/** Whatever it is called, a file with places alone isn't a route, nor is one that the device recorded. */
+/** Whatever its name, a file with only places isn't a route, and neither is a track that the device recorded. */
 export const holdsPlaces = (fileName: string, text: string): boolean =>
   isGarminWaypointFile(fileName) || (/<(\w+:)?wpt\s/.test(text) && !/<(\w+:)?(rtept|trkpt)\s/.test(text));
 export const holdsRoute: IsWanted = async (fileName, text, ownNames) =>
   !holdsPlaces(fileName, text) && !(await aside('isRecording', text, await ownNames()));
 
-/** Copies files of all volumes to the phone's Downloads. */
+/** Copies the wanted files on all volumes to the phone's Downloads. */
 export async function exportGarminGpxFiles(
   info: GarminDeviceInfo,
   isWanted: IsWanted,
@@ -78,7 +78,7 @@ export async function exportGarminGpxFiles(
   return exported;
 }
 
-/** "device", "sdcard", "sdcard2": files of one name on two drives stay apart. */
+/** Names each drive "device", "sdcard" or "sdcard2", which keeps files with the same name apart. */
 function volumeTags(volumes: readonly GarminVolume[]): Map<number, string> {
   const counts = { device: 0, sdcard: 0 };
   return new Map(
@@ -107,8 +107,8 @@ export async function listGarminPoiPreviews(info: GarminDeviceInfo): Promise<Gar
 }
 
 /**
- * One after the other: the device answers a single question at a time. Rejects only when nothing could be read off it,
- * as when its cable was pulled: no files would then look like an empty device.
+ * Reads one file after the other, because the device handles one request at a time. Rejects only if nothing could be
+ * read, for example because the cable was pulled: it would otherwise look like an empty device.
  */
 async function eachFile(
   { volumes }: GarminDeviceInfo,
@@ -126,11 +126,11 @@ async function eachFile(
     const { volumeIndex } = volume;
     let known: readonly string[] | undefined;
     const namesOf = async () => {
-      // Devices record into their own memory; whatever is on a card was put there.
+      // Devices record to their own memory. Files on a card were put there by somebody.
       known ??= volume.hasGarminDeviceXml ? await ownNames(volume) : [];
       return known;
     };
-    // Folders stand among them.
+    // The list includes folders.
     const names = ((await tried(listGpxDirFiles(volumeIndex))) ?? []).filter((name) => /\.gpx$/i.test(name));
     for (const fileName of names) {
       const text = await tried(readGpxDirFile(volumeIndex, fileName));

@@ -8,22 +8,22 @@ import type { GarminCard } from '../../devices/garmin/linkedGarmin.ts';
 import { aside } from '../asideWork.ts';
 import type { RouteName } from './fittedGpx.ts';
 
-/** The way of GPX files onto the memory card of a Garmin device. */
+/** Writes GPX files to the memory card of a Garmin device. */
 
-/** Cards take more, but no screen shows it. */
+/** Cards allow longer names, but no screen shows them. */
 const LONGEST_NAME = 100;
 
-/** Of a track, by model; no model shows less. */
+/** The most points of a track that the model shows. No model shows fewer than the default. */
 export const mostTrackPoints = ({ model }: GarminCard): number =>
   /gpsmap\W*66/i.test(model) ? 20_000 : 10_000;
 
 export interface OnCard {
   fileName: string;
-  /** What isn't there as it was in the file; "" when all is. */
+  /** Says what had to be changed in the file; "" if nothing. */
   note: string;
 }
 
-/** Puts a GPX file on a card, in as much detail as its device shows. */
+/** Writes a GPX file to a card, with as much detail as the device shows. */
 export async function sendToCard(
   card: GarminCard,
   source: string | Uint8Array,
@@ -34,8 +34,8 @@ export async function sendToCard(
   const notes = [
     isTrack &&
       either(
-        'Look for it among the device’s tracks: it is too long for its routes.',
-        'Cherchez-le parmi les traces de l’appareil : il est trop long pour ses itinéraires.',
+        'It is too long for a route, so the device lists it under its tracks.',
+        'Il est trop long pour un itinéraire : vous le trouverez parmi les traces de l’appareil.',
       ),
     thinnedFrom > 0 && thinnedText(thinnedFrom, mostPoints),
   ];
@@ -47,13 +47,13 @@ export async function sendToCard(
 
 export const thinnedText = (from: number, to: number): string =>
   either(
-    `Of its ${written(from)} points it has the ${written(to)} that matter most: the device shows no more.`,
-    `Sur ses ${written(from)} points, il garde les ${written(to)} plus importants : l’appareil n’en affiche pas plus.`,
+    `It was reduced from ${written(from)} to ${written(to)} points, the most that the device shows.`,
+    `Il a été réduit de ${written(from)} à ${written(to)} points, le maximum que l’appareil affiche.`,
   );
 
 /**
- * Puts a GPX file on a card without touching what is there: another file of that name makes it "Name 2.gpx". Answers the
- * name.
+ * Writes a GPX file to a card without overwriting anything: if another file has its name, it becomes "Name 2.gpx".
+ * Returns the name.
  */
 export async function writeToCard(volumeIndex: number, name: string, gpx: string): Promise<string> {
   const held = await listGpxDirFiles(volumeIndex);

@@ -5,7 +5,7 @@ import { useStore } from '../../base/store.ts';
 import { linkedGarmin } from '../../devices/garmin/linkedGarmin.ts';
 import { createGarminBoard, type GarminBoard, type GarminKind } from './garminBoard.ts';
 
-/** The board of the devices that are linked; their drives are read at each visit. */
+/** The board for the linked devices. Their drives are read each time the screen is shown. */
 export function useGarminBoard<Item>(kind: GarminKind<Item>): GarminBoard<Item> {
   const { info } = useRoute<RouteProp<RouteParams, 'GarminRoute' | 'GarminPoi'>>().params;
   const [board] = useState(() => createGarminBoard(info, kind));

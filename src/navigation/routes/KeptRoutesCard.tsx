@@ -11,7 +11,7 @@ import { type LibraryProps, LibraryRoutes } from './LibraryRoutes.tsx';
 import { RoutesOfWatch } from './RoutesOfWatch.tsx';
 import type { RoutesOnWatchList } from './routesOnWatch.ts';
 
-/** The routes on the watch, or those that the phone keeps. */
+/** The routes on the watch, or those in the library. */
 export function KeptRoutesCard({ onWatch, ...library }: LibraryProps & { onWatch: RoutesOnWatchList }) {
   const { items: routes, isReading } = useStore(onWatch);
   const [list, setList] = useState<'watch' | 'library'>('watch');

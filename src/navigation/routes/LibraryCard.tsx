@@ -6,7 +6,7 @@ import { type LibraryProps, LibraryRoutes } from './LibraryRoutes.tsx';
 
 export const libraryTitle = () => either('Library', 'Bibliothèque');
 
-/** The routes that the phone keeps. */
+/** The routes that are kept on the phone. */
 export function LibraryCard(props: LibraryProps) {
   const [mode, chooseMode] = useViewMode('routes');
   const toggle = props.library.length > 0 && <ViewModeToggle mode={mode} onChange={chooseMode} />;

@@ -20,7 +20,7 @@ import { useRouteWeather } from './useRouteWeather.ts';
 export interface LibraryProps {
   library: readonly RouteLibraryEntry[];
   onLibraryChanged(): void;
-  /** Whether a route is on its way to a device. */
+  /** Whether a route is being sent to a device. */
   isSending: boolean;
   onSend(entry: RouteLibraryEntry): void;
 }

@@ -8,7 +8,7 @@ import { spacing } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 
-/** Where routes can be made, with the pages to open for them. */
+/** Route planners, with the page to open for each. */
 const PLANNERS = [
   { name: 'Suunto planner', detail: t.routePlannerOnline, address: 'https://maps.suunto.com' },
   { name: 'Komoot', detail: t.routePlannerOnline, address: 'https://www.komoot.com/plan' },

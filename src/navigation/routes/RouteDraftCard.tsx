@@ -31,11 +31,11 @@ interface RouteDraftCardProps {
   sender: DeviceSender;
   others: readonly OtherDevice[];
   hasWatch: boolean;
-  /** A file may have come into the library. */
+  /** Called after the user picked a file, which may now be in the library. */
   onPicked(): void;
 }
 
-/** Takes a route in, shows it, and sends it out. */
+/** Imports a route, shows it, and sends it to a device. */
 export function RouteDraftCard({ draft, onWatch, sender, others, hasWatch, onPicked }: RouteDraftCardProps) {
   const { taken, isPicking } = useStore(draft);
   const busy = useStore(draft, isUploading);
@@ -76,7 +76,7 @@ export function RouteDraftCard({ draft, onWatch, sender, others, hasWatch, onPic
   );
 }
 
-/** Of a low window it takes no more than a part: what was sent is told below it. */
+/** In a low window, the map is smaller: the status text below it must stay in view. */
 const mapHeightIn = (window: number) => Math.min(260, Math.round(window * 0.3));
 
 interface DraftFaceProps {
@@ -85,7 +85,7 @@ interface DraftFaceProps {
   hasWatch: boolean;
 }
 
-/** What the watch gets, as far as it is known. */
+/** Shows what the watch will get, as far as that is known. */
 function DraftFace({ taken: { route, spare, offRoadM }, onWatch, hasWatch }: DraftFaceProps) {
   const held = useStore(onWatch);
   const sent = useMemo(() => shareRoom(routesBeside(route, held), route, spare).taken, [route, spare, held]);
@@ -127,7 +127,7 @@ function SendActions({ draft, onWatch, sender, others, hasWatch }: SendActionsPr
           <Button
             key={device}
             icon="upload"
-            label={either(`Send to ${name}`, `Envoyer au ${name}`)}
+            label={either(`Send to ${name}`, `Envoyer vers ${name}`)}
             loading={sendingTo === device}
             disabled={sendingTo !== null}
             onPress={() => send(draft.whole())}

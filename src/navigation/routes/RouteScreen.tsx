@@ -19,7 +19,7 @@ import { createRouteDraft, isUploading } from './routeDraft.ts';
 import { createRoutesOnWatch } from './routesOnWatch.ts';
 import { useOtherDevices } from './useOtherDevices.ts';
 
-/** Brings routes in, and sends them to the watch and to bike computers. */
+/** Imports routes, and sends them to the watch and to other devices. */
 export function RouteScreen() {
   const { params: { send } = {} } = useRoute<RouteProp<RouteParams, 'Route'>>();
   const [{ onWatch, draft, sender }] = useState(() => {

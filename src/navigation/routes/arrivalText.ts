@@ -17,7 +17,7 @@ export function arrivalText({ routeName, nameOnWatch, taken }: Arrival & { route
   return `${arrived} ${roomText(taken)}`.trim();
 }
 
-/** What of a route the watch has no room for, and of those beside it; "" when all keep all. */
+/** Says what the watch has no room for, in this route and in the others; "" if everything fits. */
 export function roomText({ pins, allPins, leftOut, givenUp }: TakenWaypoints): string {
   const others = leftOut.length - MOST_NAMED;
   const missing = [
@@ -27,13 +27,13 @@ export function roomText({ pins, allPins, leftOut, givenUp }: TakenWaypoints): s
   const lost = counted(givenUp, 'direction pin', 'repère de direction|repères de direction');
   const texts = [
     pins < allPins &&
-      either(`${pins} of ${allPins} direction pins.`, `${pins} des ${allPins} repères de direction.`),
-    missing && either(`Without: ${missing}.`, `Sans : ${missing}.`),
+      either(`Direction pins: ${pins} of ${allPins}.`, `Repères de direction : ${pins} sur ${allPins}.`),
+    missing && either(`Left out: ${missing}.`, `Laissés de côté : ${missing}.`),
     givenUp > 0 && either(`Other routes lose ${lost}.`, `D’autres itinéraires perdent ${lost}.`),
   ].filter(Boolean);
   const reason = either(
-    'All routes share the watch’s room.',
-    'Tous les itinéraires se partagent la place de la montre.',
+    'All routes share the watch’s memory.',
+    'Tous les itinéraires se partagent la mémoire de la montre.',
   );
   return texts.length ? [...texts, reason].join(' ') : '';
 }

@@ -3,7 +3,7 @@ import { either } from '../../base/language.ts';
 import { reachesWatches } from '../../devices/watch/bleLink.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 
-/** What to do where there is none. */
+/** What to do if no device is connected. */
 export const noDestinationText = () =>
   reachesWatches()
     ? either(
@@ -11,11 +11,11 @@ export const noDestinationText = () =>
         'Connectez un appareil sur l’accueil pour lui envoyer des itinéraires : une montre, un Bryton ou un GPS Garmin avec une carte mémoire.',
       )
     : either(
-        'Chrome and Edge on a computer can send routes to a Bryton, and to a Garmin handheld with a memory card: open it on Home.',
-        'Chrome et Edge sur ordinateur peuvent envoyer des itinéraires à un Bryton, et à un GPS Garmin avec une carte mémoire : ouvrez-le sur l’accueil.',
+        'On a computer, Chrome and Edge can send routes to a Bryton or a Garmin handheld with a memory card. Open the device on Home.',
+        'Sur ordinateur, Chrome et Edge peuvent envoyer des itinéraires à un Bryton ou à un GPS Garmin avec une carte mémoire. Ouvrez l’appareil depuis l’accueil.',
       );
 
-/** Names the devices that a route can go to; without any, says what is missing. */
+/** Asks which device gets a route. Without any device, says what is missing. */
 export function askWhereToSend<Device extends { name: string }>(
   route: string,
   destinations: readonly Device[],

@@ -18,7 +18,7 @@ import { nameOnWatch } from '../routeNames.ts';
 import { NONE_SPARE, type SpareWaypoints, shareRoom, type TakenWaypoints } from '../waypointRoom.ts';
 import { cachedNavigation, navigationIn, readUsedRegions } from './navigationOnWatch.ts';
 
-/** A watch takes its routes only as a whole list: each change reads them, and writes them back with the change made. */
+/** A watch only accepts its routes as a whole list, so each change reads the list and writes it back. */
 
 export type RouteUploadProgress =
   | (Exclude<JobPhase<'writing'> | ({ phase: 'done' } & Arrival), JobFailure> & {
@@ -28,17 +28,17 @@ export type RouteUploadProgress =
     })
   | JobFailure;
 
-/** What the user is told of a route that has arrived. */
+/** What the user is told about a route that was sent. */
 export interface Arrival {
-  /** Shortened, or another one where that was taken. */
+  /** The name may be shortened, or changed because another route has it. */
   nameOnWatch: string;
   taken: TakenWaypoints;
 }
 
 /**
- * Adds the route to those on the watch, in place of itself from before, in the format of the watch that is linked. `spare`
- * tells which waypoints may stay behind, and `hash` what it was made of. Never rejects: the outcome is the last thing
- * reported.
+ * Adds the route to those on the linked watch, in its format, and replaces an earlier copy of it. `spare` lists the
+ * waypoints that may be left out, and `hash` identifies the GPX text that it was made from. Never rejects: the outcome
+ * is the last thing reported.
  */
 export function uploadRoute(
   route: WatchRoute,
@@ -88,8 +88,8 @@ const readBeforeUpload = () =>
     const message = messageOf(error);
     throw new Error(
       either(
-        `The routes of the watch can’t be read, so nothing was written: they would have been lost. ${message}`,
-        `Les itinéraires de la montre sont illisibles, donc rien n’a été écrit : ils auraient été perdus. ${message}`,
+        `Couldn’t read the routes already on the watch, nothing was written (they would have been lost): ${message}`,
+        `Impossible de lire les itinéraires déjà sur la montre, rien n’a été écrit (ils auraient été perdus) : ${message}`,
       ),
     );
   });

@@ -18,7 +18,7 @@ const road = Array.from({ length: POINTS }, (_, i) => ({
   ele: null,
 }));
 
-/** How far the road lies off the line at its worst, in metres. */
+/** The greatest distance between the road and the line, in metres. */
 function worstOffM(line: readonly { lat: number; lon: number }[]): number {
   const east = 111_195 * Math.cos((44.7 * Math.PI) / 180);
   const at = ({ lat, lon }: { lat: number; lon: number }) => [lon * east, lat * 111_195] as const;
@@ -39,7 +39,7 @@ function worstOffM(line: readonly { lat: number; lon: number }[]): number {
   return worst;
 }
 
-test('each bike computer gets as much of a long winding road as it holds, under its whole name', async () => {
+test('each bike computer gets as much of a long winding road as it can hold, under its full name', async () => {
   const { bryton, magene, during } = phoneWithBikes();
   await setKnownMagene({ address: magene.address, name: 'C406' });
   const bikes = createDeviceSending();
@@ -58,7 +58,7 @@ test('each bike computer gets as much of a long winding road as it holds, under 
   expect(worstOffM(onMagene!.line)).toBeLessThan(5);
 });
 
-test('looking for bike computers tells only what has changed', async () => {
+test('checking for bike computers reports only changes', async () => {
   const { bryton } = phoneWithBikes();
   const bikes = createDeviceSending();
   let changes = 0;
@@ -84,7 +84,7 @@ test('a handheld gets as much of a route as its model shows, on its own card and
   for (const card of cards) {
     await sender.toCard(card, { name: 'Col: 1/2', source: pointsToGpx('Road', road) });
     expect(sender.get().outcome).toMatchObject({
-      text: expect.stringMatching(/“Col_ 1_2\.gpx” .* Of its 30,000 points/),
+      text: expect.stringMatching(/“Col_ 1_2\.gpx” .* reduced from 30,000 to/),
       isDone: true,
     });
   }
@@ -122,7 +122,7 @@ test('the cards of several handhelds can be told apart', () => {
   ]);
 });
 
-test('what was to go onto one handheld’s card doesn’t go onto the next one’s', async () => {
+test('a route for one handheld’s card isn’t written to another handheld’s card', async () => {
   const { phone } = phoneWithBikes();
   const first = createHandheld();
   const second = createHandheld({ firstVolume: firstVolumeOf(1) });

@@ -12,24 +12,24 @@ import { sendToCard } from '../garmin/sendToCard.ts';
 import { offRoadText } from '../routeTexts.ts';
 import type { TakenRoute } from './keptRoute.ts';
 
-/** A handheld by the number of its card: there may be several. */
+/** A handheld is identified by the number of its card, because there may be several. */
 export type Device = 'bryton' | 'magene' | `garmin ${number}`;
 
 interface DeviceSending {
   hasBryton: boolean;
   magene: KnownMagene | null;
   sendingTo: Device | null;
-  /** How the last sending went. */
+  /** The outcome of the last transfer. */
   outcome: { text: string; isDone: boolean } | null;
 }
 
-/** Each device gets as much of the source as it holds. */
+/** A route with its full source, because each device gets as much of it as it can hold. */
 export interface WholeRoute {
   name: string;
   source: TakenRoute['source'];
 }
 
-/** The ways of a route to bike computers and to a Garmin handheld. */
+/** Sends routes to bike computers and Garmin handhelds. */
 export function createDeviceSending() {
   const store = createStore<DeviceSending>({
     hasBryton: false,
@@ -51,7 +51,7 @@ export function createDeviceSending() {
 
   return {
     ...store,
-    /** Looks which bike computers are there. */
+    /** Checks which bike computers are connected. */
     async look(): Promise<void> {
       const [bryton, magene] = await Promise.all([
         detectBryton().catch(() => null),
@@ -59,7 +59,7 @@ export function createDeviceSending() {
       ]);
       const hasBryton = !!bryton?.plugged && bryton.granted;
       const known = store.get();
-      // The screen looks every few seconds, and is drawn anew by whatever is set.
+      // The screen checks every few seconds, and is drawn again whenever something is set.
       if (hasBryton === known.hasBryton && magene?.address === known.magene?.address) return;
       store.set({ hasBryton, magene });
     },

@@ -26,7 +26,7 @@ export async function exportSingleWaypointToGpx(waypoint: NavWaypoint): Promise<
 }
 
 /**
- * All that the watch holds in one file. Never rejects: the outcome is the last thing reported.
+ * Saves all routes and waypoints on the watch to one file. Never rejects: the outcome is the last thing reported.
  * Nothing in the app calls this yet.
  */
 export const exportNavigationToGpx = (

@@ -22,7 +22,7 @@ import { readWaypointList } from '../legacy/heldNavigation.ts';
 import { HEAD_SIZE, parseHead, parseRoutes, ROUTE_REGION_ADDR, regionSize } from '../legacy/routeRegion.ts';
 import { watchCache } from '../watchCache.ts';
 
-/** The routes and waypoints that a watch holds. */
+/** Reads the routes and waypoints on a watch. */
 
 const isNavigation = (value: unknown): value is WatchNavigation =>
   isRecord(value) &&
@@ -33,7 +33,7 @@ const isNavigation = (value: unknown): value is WatchNavigation =>
 
 export const cachedNavigation = watchCache('corvell:cachedNavigation', json(isNavigation));
 
-/** As last read from a watch; none since something was changed there. Nothing in the app calls this yet. */
+/** As last read from a watch; null once something was changed there. Nothing in the app calls this yet. */
 export const getCachedNavigation: () => Promise<WatchNavigation | null> = cachedNavigation.get;
 
 export const readOnWatchNavigation = (): Promise<WatchNavigation> =>
@@ -49,7 +49,7 @@ export function navigationIn(regions: readonly Covered[]): WatchNavigation {
   return decodeNavigation(waypoints, routes);
 }
 
-/** The regions of the waypoints and the routes, no more of each than is in use; on a link that is open. */
+/** Reads the parts of the waypoint and route regions that are in use. Needs an open link. */
 export async function readUsedRegions(): Promise<Covered[]> {
   const { waypointBase, waypointSize, routeBase, routeSize } = await readNavBases();
   const { waypointHeaderLen, routeHeaderLen } = navHeaderReadLen();
@@ -71,7 +71,7 @@ const readCovered = async (part: PartName, address: number, length: number): Pro
   images: [],
 });
 
-/** The whole regions, on a link that is open. */
+/** Reads both regions completely. Needs an open link. */
 export async function readNavRegions(): Promise<[waypoints: string, routes: string]> {
   const { waypointBase, waypointSize, routeBase, routeSize } = await readNavBases();
   const [waypoints, routes] = await Promise.all([
@@ -81,7 +81,7 @@ export async function readNavRegions(): Promise<[waypoints: string, routes: stri
   return [bytesToBase64(waypoints.before), bytesToBase64(routes.before)];
 }
 
-/** None on a later watch. */
+/** null on a later watch. */
 async function readLegacyNavigation(): Promise<WatchNavigation | null> {
   if (!isAmbit12(await getDeviceInfo())) return null;
   const free: ListedWaypoint[] = [];
@@ -100,7 +100,7 @@ async function readLegacyNavigation(): Promise<WatchNavigation | null> {
   return { routes: routes.length ? routes : listed, waypoints: free.map(freePlace) };
 }
 
-/** Without its own line, a route goes from waypoint to waypoint. */
+/** A route without a line of its own leads from waypoint to waypoint. */
 function routeOf(name: string, places: readonly ListedWaypoint[]): NavRoute {
   const points = places
     .toSorted((a, b) => a.index - b.index)

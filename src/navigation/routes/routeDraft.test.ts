@@ -26,7 +26,7 @@ beforeEach(() => {
 const names = () => onWatch.get().items?.map(({ name }) => name);
 const idle = () => expect.poll(() => onWatch.get().changing).toBeNull();
 
-test('a picked route is kept, pinned and sent; a failure leaves it where it is', async () => {
+test('a picked route is saved, gets pins and is sent; after a failure it stays on the screen', async () => {
   await draft.pick();
   expect(draft.get().taken).toBeNull();
   phone.fileDialogs.give('ridge.gpx', pointsToGpx('Ridge', points));
@@ -52,7 +52,7 @@ test('a picked route is kept, pinned and sent; a failure leaves it where it is',
   await expect.poll(names).toEqual(['Seafront', 'Ridge']);
 });
 
-test('while a route is sent, none is removed', async () => {
+test('no route is removed while another one is being sent', async () => {
   await onWatch.refresh();
   await draft.receive('Handed over', points.slice(0, 1));
   expect(draft.get().taken).toBeNull();
@@ -69,7 +69,7 @@ test('while a route is sent, none is removed', async () => {
   expect(await listLibrary()).toEqual([]);
 });
 
-test('a change is only for the watch on show; then the one that took its place shows, and takes routes in its own format', async () => {
+test('a change applies only to the watch that is shown; then the next watch is shown, and gets routes in its own format', async () => {
   await onWatch.refresh();
   const [seafront] = onWatch.get().items!;
   await draft.receive('Ridge', points);

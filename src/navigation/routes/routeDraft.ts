@@ -18,7 +18,7 @@ import { keptRoute, type TakenRoute, takenFrom } from './keptRoute.ts';
 import type { RoutesOnWatchList } from './routesOnWatch.ts';
 
 interface Draft {
-  /** Waits to be sent. */
+  /** The route that waits to be sent. */
   taken: TakenRoute | null;
   isPicking: boolean;
   upload: RouteUploadProgress | { phase: 'idle' };
@@ -26,16 +26,16 @@ interface Draft {
 
 interface Upload {
   taken: TakenRoute;
-  /** Serial number of the watch that is to get it. */
+  /** Serial number of the watch that gets it. */
   watch: string;
 }
 
-/** The route that was picked or handed over, and its way to the watch. */
+/** The route that was picked or came from another screen, until it is sent to the watch. */
 export function createRouteDraft(onWatch: RoutesOnWatchList) {
   const store = createStore<Draft>({ taken: null, isPicking: false, upload: { phase: 'idle' } });
   const reads = createNewest();
 
-  /** A later one that is read sooner stays. */
+  /** Only the route that was requested last stays, even if an earlier one takes longer to read. */
   async function take(reading: Promise<TakenRoute>): Promise<TakenRoute> {
     const isNewest = reads.begin();
     const taken = await reading;
@@ -54,7 +54,7 @@ export function createRouteDraft(onWatch: RoutesOnWatchList) {
 
   return {
     ...store,
-    /** Reads a file that the user picks, and keeps it in the library. */
+    /** Reads a file that the user picks, and saves it to the library. */
     pick: (): Promise<void> =>
       marked(store, 'isPicking', true, async () => {
         const picked = await pickRouteGpx();
@@ -63,17 +63,17 @@ export function createRouteDraft(onWatch: RoutesOnWatchList) {
         const { route } = await take(takenFrom(bytes, name));
         await saveToLibrary(route.name, bytes, route).catch(() => {});
       }),
-    /** Takes a route that another screen hands over. */
+    /** Takes a route from another screen. */
     async receive(name: string, points: readonly RoutePoint[]): Promise<void> {
       if (points.length < 2) return;
       await take(takenFrom(pointsToGpx(name, points), name)).catch(showError);
     },
-    /** Takes a route of the library, under the name that it has there. */
+    /** Takes a route from the library, under its name there. */
     async takeKept(entry: RouteLibraryEntry): Promise<boolean> {
       const taken = await take(keptRoute(entry)).catch(showError);
       return !!taken && taken === store.get().taken;
     },
-    /** Its name, and all of its points. */
+    /** The route's name, and its source with all points. */
     whole(): WholeRoute {
       const { taken } = store.get();
       return { name: taken?.route.name ?? '', source: taken?.source ?? '' };
@@ -82,7 +82,7 @@ export function createRouteDraft(onWatch: RoutesOnWatchList) {
       reads.drop();
       store.set({ taken: null });
     },
-    /** For the watch on show, or the one that was chosen before. */
+    /** Sends to the watch that is shown, unless another one was chosen. */
     askToUpload(watch = onWatch.watchOfList()): void {
       const { taken } = store.get();
       if (!taken) return;

@@ -38,7 +38,7 @@ async function send(name: string): Promise<RouteUploadProgress> {
 }
 const routeNames = async () => (await readOnWatchNavigation()).routes.map(({ name }) => name);
 
-test('a route joins those on the watch, comes back as GPX, and leaves', async () => {
+test('a route is added to those on the watch, exported as GPX, and removed', async () => {
   plugIn('Emu');
   const [before] = (await readOnWatchNavigation()).routes;
   expect(await send('A/B: C?')).toMatchObject({
@@ -76,12 +76,13 @@ test('a route joins those on the watch, comes back as GPX, and leaves', async ()
   expect(await getCachedNavigation()).toBeNull();
 });
 
-test('nothing is written where the routes on the watch could not be read', async () => {
+test('nothing is written if the routes on the watch can’t be read', async () => {
   plugIn('Emu');
   port.control.failNext('readRegion', 'cable');
   expect(await send('New')).toEqual({
     phase: 'error',
-    error: 'The routes of the watch can’t be read, so nothing was written: they would have been lost. cable',
+    error:
+      'Couldn’t read the routes already on the watch, nothing was written (they would have been lost): cable',
   });
   port.control.failNext('readRegion', 'cable');
   await expect(removeRouteFromWatch('Seafront')).rejects.toThrow('nothing was written: cable');
@@ -94,7 +95,7 @@ test('nothing is written where the routes on the watch could not be read', async
   expect(await routeNames()).toEqual(['Seafront']);
 });
 
-test('a watch of the first generation takes a route too, and keeps it', async () => {
+test('a first-generation watch accepts a route too, but it can’t be removed', async () => {
   plugIn('Duck');
   expect(await send('Ridge')).toMatchObject({ phase: 'done' });
   expect(await routeNames()).toEqual(['To the cove', 'Ridge']);
@@ -107,7 +108,7 @@ test('a watch of the first generation takes a route too, and keeps it', async ()
 test.each<[Codename, string, string[]]>([
   ['Emu', 'Seafront', ['🚴 Gravel', 'Łódź – tou']],
   ['Duck', 'To the cove', ['Gravel', 'Lódz - tour']],
-])('on %s, the stages of a tour stay apart, and names keep their letters', async (codename, first, names) => {
+])('on %s, tour stages stay separate, and names keep their letters', async (codename, first, names) => {
   plugIn(codename);
   const stages = ['Tour du Mont 3', 'Tour du Mont 1', 'Tour du Mont 2'];
   for (const stage of stages) {
@@ -120,7 +121,7 @@ test.each<[Codename, string, string[]]>([
   expect(await routeNames()).toEqual([first, ...stages, 'Tour du M 1 (2)', ...names]);
 });
 
-test('a route that is sent again takes its own place, under a name that was cut too', async () => {
+test('a route that is sent again replaces its earlier copy, even if its name was shortened', async () => {
   plugIn('Emu');
   for (const name of ['Ridge above the lake', 'Ridge above the river', '🚴 Gravel']) await send(name);
   for (const name of ['🚴 Gravel', 'Ridge above the lake', 'Ridge above the river']) await send(name);
@@ -132,7 +133,7 @@ test('a route that is sent again takes its own place, under a name that was cut 
 
 const wpt = (name: string, i: number) => `<wpt lat="${45 + i / 100}" lon="6"><name>${name}</name></wpt>`;
 
-test('a route’s own places go along with its pins, as far as half of the room goes, and what stays behind is told', async () => {
+test('a route’s own places are sent with its pins, in up to half of the room, and the user is told which were left out', async () => {
   plugIn('Emu');
   const line = [0, 1, 2, 3, 4, 3].map((i) => `<trkpt lat="${45 + i / 100}" lon="6"></trkpt>`);
   const withPlaces = (names: string[]) =>
@@ -171,7 +172,7 @@ test('a route’s own places go along with its pins, as far as half of the room 
   }
 });
 
-/** A walk of ever longer loops: 23 forks. */
+/** A walk of longer and longer loops, with 23 forks. */
 function walkWithForks(number: number) {
   const loops = Array.from({ length: 12 }, (_, i) => {
     const [lat, lon] = [45 + number / 5 + i / 100, 6 + (i + 3) / 1000];
@@ -206,7 +207,7 @@ test.each<Codename>(['Emu', 'Duck'])('%s takes twenty walks with many forks', as
 });
 
 test.each<Codename>(['Emu', 'Duck'])(
-  '%s has room for twenty recorded walks of a thousand points each, a little straighter',
+  '%s has room for twenty recorded walks of a thousand points each, slightly simplified',
   async (codename) => {
     plugIn(codename);
     const recorded = (walk: number) =>
@@ -221,13 +222,13 @@ test.each<Codename>(['Emu', 'Duck'])(
     const { routes } = await readOnWatchNavigation();
     expect(routes).toHaveLength(21);
     expect([...pointsPast(routes[1]!.points, recorded(1), 15)]).not.toContain(-1);
-    // One that has lost points is still known.
+    // A route that has lost points is still recognised.
     await upload(3);
     expect((await routeNames()).toSorted()).toEqual(routes.map(({ name }) => name).toSorted());
   },
 );
 
-test('routes of one name stand side by side, and each one takes its own place when it is sent again', async () => {
+test('routes with the same name are all kept, and each replaces only its earlier copy when it is sent again', async () => {
   plugIn('Emu');
   const way = (number: number, bend = 0) =>
     [0, 1, 2, 3, 4, 5, 6, 7, 8, 9].map((i) => ({
@@ -248,17 +249,17 @@ test('routes of one name stand side by side, and each one takes its own place wh
   // The phone has forgotten what it sent.
   await phone.preferences.removeItem('corvell:routeNames');
   expect(await upload('new', way(3))).toEqual(['new (2)', 'new', 'new (3)']);
-  // The entry of the library has got a name.
+  // The route was renamed in the library.
   expect(await upload('Ridge', way(3), 'new')).toEqual(['new (2)', 'new', 'Ridge']);
-  // The way back is another route.
+  // The same route in the opposite direction is a different one.
   expect(await upload('Ridge', way(3).reverse())).toEqual(['new (2)', 'new', 'Ridge', 'Ridge (2)']);
-  // So is one with a detour: nobody loses either by a guess.
+  // So is one with a detour: neither replaces the other by mistake.
   const [top, ...down] = way(3).slice(5);
   const detour = [...way(3).slice(0, 5), top!, { ...top!, lat: top!.lat + 0.006 }, top!, ...down];
   expect(await upload('Ridge', detour)).toEqual(['new (2)', 'new', 'Ridge', 'Ridge (2)', 'Ridge (3)']);
 });
 
-test('without a region, the listed waypoints of a route are its line', async () => {
+test('without a route region, a route leads through its listed waypoints', async () => {
   const place = (name: string, routeName: string, index?: number) => ({
     name,
     routeName,
@@ -286,7 +287,7 @@ test('without a region, the listed waypoints of a route are its line', async () 
 test.each<[Codename, number, number]>([
   ['Emu', 1, 1],
   ['Hoopoe', 0, 0],
-])('all of %s goes into one file, if there is anything', async (codename, routeCount, waypointCount) => {
+])('%s exports everything to one file, if there is anything', async (codename, routeCount, waypointCount) => {
   plugIn(codename);
   const told: unknown[] = [];
   await exportNavigationToGpx((progress) => told.push(progress));

@@ -15,14 +15,17 @@ import { exportSingleRouteToGpx } from './exportRoutes.ts';
 import { cachedNavigation, readOnWatchNavigation } from './navigationOnWatch.ts';
 
 interface RoutesOnWatch extends ListOnDevice<NavRoute> {
-  /** As it was read last, of whichever watch. */
+  /** As last read, from any watch. */
   navigation: WatchNavigation | null;
   exporting: NavRoute | null;
-  /** The route that is sent or removed: each rewrites the watch's whole list, so it is one at a time. */
+  /**
+   * The route that is being sent or removed. Only one change runs at a time, because each rewrites the watch's whole
+   * list.
+   */
   changing: string | null;
 }
 
-/** What the screen shows of the watch's routes, and all that it can do with them. */
+/** What the screen shows about the watch's routes, and everything it can do with them. */
 export function createRoutesOnWatch() {
   const store = createStore<RoutesOnWatch>({
     ...UNREAD,
@@ -42,7 +45,7 @@ export function createRoutesOnWatch() {
     routesOf(await readOnWatchNavigation()),
   );
 
-  /** Does nothing while another change runs; its failure is told. */
+  /** Does nothing while another change runs. Shows an error if the change fails. */
   async function change(name: string, job: () => Promise<void>): Promise<void> {
     if (store.get().changing !== null) return;
     await marked(store, 'changing', name, job);
@@ -78,9 +81,9 @@ export function createRoutesOnWatch() {
   };
 }
 
-/** The routes on the watch that stay beside a new one; none as long as they aren't known. */
+/** The other routes on the watch, which a new one shares the memory with; none until they are known. */
 export function routesBeside(route: WatchRoute, { items, navigation }: RoutesOnWatch): WatchRoute[] {
-  // An earlier watch doesn't tell where its routes have their waypoints.
+  // A first-generation watch doesn't report the waypoints of its routes.
   const isKnown = navigation !== null && navigation.routes === items && !isAmbit12(lastSeenWatch());
   const held = isKnown ? existingRoutesToKeep(navigation, '', 0) : [];
   const isItself = ({ name, points }: WatchRoute) =>

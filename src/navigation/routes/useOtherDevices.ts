@@ -14,7 +14,7 @@ export interface OtherDevice {
 
 const BIKE_CHECK_MS = 4000;
 
-/** What a route can go to beside a watch; looks for it while the screen is on top. */
+/** The devices other than a watch that can get a route. Checks for them while the screen is shown. */
 export function useOtherDevices(sender: DeviceSender): OtherDevice[] {
   useFocusEffect(
     useCallback(() => {
