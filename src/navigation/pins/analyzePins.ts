@@ -8,17 +8,17 @@ import { type PinWord, WEIGHT } from './pinWords.ts';
 import { SIGHT_M } from './roads.ts';
 import { layOut, type RouteLine, STEP_M } from './routeLine.ts';
 
-/** A place where somebody who follows the line on a screen needs a word. */
+/** A place where somebody who follows the line on a screen needs a direction. */
 export interface PinEvent {
-  /** A fork of the line, a place where it goes back, or a turn that the file tells. */
+  /** A fork of the line, a place where it turns back, or a turn in the route's file. */
   kind: 'decision' | 'turn' | 'told';
   /** Index of the resampled point. */
   idx: number;
   km: number;
   word: PinWord;
-  /** The fork's number, the same at each pass; -1 for others. */
+  /** The fork's number, which is the same at each pass; -1 for others. */
   jid: number;
-  /** Where there is no room for all, those with the least go first. */
+  /** If there isn't room for all pins, those with the lowest weight are left out. */
   weight: number;
 }
 
@@ -26,11 +26,11 @@ export interface PinAnalysis extends RouteLine {
   pts: readonly RoutePoint[];
   /** In the order of the route. */
   events: PinEvent[];
-  /** Short ways there and back, which count for nothing. */
+  /** The number of dead ends that are too short to matter. */
   spikes: number;
 }
 
-/** `told`: the turns that the file of a route of two or more points tells. */
+/** `pts` has two or more points; `told` are the turns in the route's file. */
 export function analyzePins(pts: readonly RoutePoint[], told: readonly GpxTurn[] = []): PinAnalysis {
   const route = layOut(pts);
   const { res, al } = route;
@@ -60,7 +60,7 @@ export function analyzePins(pts: readonly RoutePoint[], told: readonly GpxTurn[]
   return { ...route, pts, spikes, events: events.sort((a, b) => a.idx - b.idx) };
 }
 
-/** What lies farther off the route isn't on it. */
+/** A turn farther off than this isn't on the route. */
 const NEAR_M = 30;
 
 function toldPlaces({ res, ll }: RouteLine, told: readonly GpxTurn[]) {
@@ -71,7 +71,7 @@ function toldPlaces({ res, ll }: RouteLine, told: readonly GpxTurn[]) {
   );
 }
 
-/** What both targets tell about a route. */
+/** The figures that both targets report. */
 export function pinFigures({ al, events, spikes, pts }: PinAnalysis) {
   const decisions = events.filter(({ kind }) => kind === 'decision');
   return {

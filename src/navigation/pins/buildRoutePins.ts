@@ -4,10 +4,10 @@ import { makePins, type PinTarget, type RoutePin, weightiest } from './makePins.
 import { ambitPinsGpx, etrexPinsGpx } from './pinsGpx.ts';
 
 interface PinOptions {
-  /** The GPX's own name when not given. */
+  /** Defaults to the name in the GPX. */
   name?: string;
   target: PinTarget;
-  /** For the way back. */
+  /** Follows the route in the opposite direction. */
   reverse?: boolean;
   okPins?: boolean;
 }
@@ -17,7 +17,7 @@ export interface RoutePinsResult {
   pins: RoutePin[];
   stats: ReturnType<typeof pinFigures> & {
     target: PinTarget;
-    /** Without those at the route's ends. */
+    /** Without the pins at the route's ends. */
     pins: number;
   };
 }
@@ -25,7 +25,7 @@ export interface RoutePinsResult {
 const MAX_AMBIT_PINS = 80;
 
 /**
- * A route with direction pins wherever its line alone doesn't tell which way to go.
+ * Adds direction pins to a route wherever its line alone doesn't show which way to go.
  * Nothing in the app calls this yet.
  */
 export function buildRoutePins(

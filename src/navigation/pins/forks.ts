@@ -5,24 +5,26 @@ import { type PinWord, wordFor } from './pinWords.ts';
 import { CARRIAGEWAYS_M, LANE_M, ONE_WAY_M, SIGHT_M } from './roads.ts';
 import { STEP_M } from './routeLine.ts';
 
-/** Where a line splits as somebody sees it who follows it on a watch. Indices are of points at even steps. */
+/**
+ * Finds the forks of a line as somebody sees them who follows it on a watch. All indices are of points at even steps.
+ */
 
 export interface Fork {
   at: number;
   word: PinWord;
-  /** Metres until the route comes by again, or since it did. */
+  /** Metres along the route to its nearest other pass of this place. */
   loopM: number;
 }
 
-/** Ways that leave the sight this close together are one. */
+/** Branches that leave the visible circle with a smaller angle between them count as one. */
 const ONE_WAY_DEG = (2 * Math.asin(ONE_WAY_M / 2 / SIGHT_M)) / RAD;
 
-/** Looked at over so many points on each side. */
+/** The line bends back if the points this many steps before and after are in the same place. */
 const TIP = 3;
-/** A way that stays in sight for so many points leads nowhere: a receiver that lay in a tent draws such knots. */
+/** A line that stays in sight for this many points is a knot, not a fork: a receiver records such knots in a tent. */
 const KNOT = 400;
 
-/** A part of the line that lies in sight as a whole. */
+/** A part of the line that is completely in sight. */
 interface Stretch {
   from: number;
   to: number;
@@ -32,7 +34,7 @@ export function findForks(passes: Passes): Fork[] {
   const { roads, splitM } = passes;
   const candidates = [...splitM.keys()].filter((at) => splitM[at]! < Number.POSITIVE_INFINITY);
   const forks: Fork[] = [];
-  /** Where ways part slowly, one place is longer than what is in sight. */
+  /** Where branches separate slowly, one fork can be longer than what is in sight. */
   const isOnePlace = (next: number, to: number) => {
     const [before, at] = [candidates[next - 1]!, candidates[next]!];
     return at <= to || (at === before + 1 && Math.max(splitM[before]!, splitM[at]!) > CARRIAGEWAYS_M);
@@ -49,7 +51,9 @@ export function findForks(passes: Passes): Fork[] {
   return forks;
 }
 
-/** One place on the watch has one fork: where the ways are still together, and as near to the middle as can be. */
+/**
+ * Each place gets one fork: where the branches are closest together, and of such points the one nearest to the middle.
+ */
 function forkAmong(passes: Passes, candidates: readonly number[]): Fork | null {
   const { splitM } = passes;
   const middle = (candidates[0]! + candidates.at(-1)!) / 2;
@@ -63,7 +67,10 @@ function forkAmong(passes: Passes, candidates: readonly number[]): Fork | null {
   return null;
 }
 
-/** The middle of each place from which the route goes back the way it came, and how many such ways are too short to count. */
+/**
+ * The middle of each place where the route turns back the way it came. `spikes` counts those that are too short to
+ * matter.
+ */
 export function findTurnarounds(line: PlaneLine): { turnarounds: number[]; spikes: number } {
   const places: Stretch[] = [];
   const tips: number[] = [];
@@ -84,7 +91,7 @@ export function findTurnarounds(line: PlaneLine): { turnarounds: number[]; spike
 const isTip = (line: PlaneLine, at: number): boolean =>
   at >= TIP && at + TIP < line.x.length && distanceM(line, at - TIP, at + TIP) <= LANE_M;
 
-/** What is in sight of a point, or of another one that lies in its sight. */
+/** The stretch of the line around `at` that is in sight of `seenFrom`. */
 function stretchAround(line: PlaneLine, at: number, seenFrom = at): Stretch {
   let [from, to] = [at, at];
   while (from > 0 && at - from < KNOT && distanceM(line, seenFrom, from - 1) <= SIGHT_M) from--;
@@ -118,7 +125,10 @@ function forkAt(passes: Passes, at: number): Fork | null {
   return ways.length < 3 ? null : { at, word: wordFor(ways, inbound, outbound), loopM };
 }
 
-/** The other passes of the roads that are taken here, as far as they show new ways, and how soon one comes by. */
+/**
+ * The other passes of the roads at this place, as far as they show new branches, and the distance along the route to
+ * the nearest one.
+ */
 function passesBeside({ roads, newest, before, isNews }: Passes, at: number, own: Stretch) {
   const others: Stretch[] = [];
   const pieces = new Set(roads.first.subarray(own.from, own.to + 1).map(pieceOf));

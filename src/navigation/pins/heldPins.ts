@@ -5,7 +5,10 @@ import { pinWordsIn } from './pinNames.ts';
 import { WEIGHT } from './pinWords.ts';
 import { SIGHT_M } from './roads.ts';
 
-/** Tells by their names which waypoints of a route on the watch are pins from here; whatever else it has stays. */
+/**
+ * Recognises our own direction pins among the waypoints of a route on the watch by their names. All other waypoints
+ * stay.
+ */
 export function sparePins({ points, waypoints }: WatchRoute): SpareWaypoints {
   const plane = planeOf(points);
   const along = new Float64Array(points.length);
@@ -33,7 +36,10 @@ const WEIGHT_OF: Readonly<Record<string, number>> = {
   'Turn back': WEIGHT.back,
 };
 
-/** By the metres until the route comes by again, or since it did. Where it never does, the file has told the turn. */
+/**
+ * The weight grows with the distance along the route to the nearest other pass. If there is none, the turn came from
+ * the route's file.
+ */
 function forkWeight(plane: PlaneLine, along: Float64Array, at: number): number {
   let loopM = Number.POSITIVE_INFINITY;
   for (let leg = 0; leg < along.length - 1; leg++) {

@@ -7,14 +7,14 @@ import { STEP_M } from './routeLine.ts';
 export type PinTarget = 'ambit' | 'etrex';
 
 export interface RoutePin {
-  /** "merged" for some that were too close together. */
+  /** "merged" for several that were too close together. */
   kind: 'start' | 'turn' | 'decision' | 'ok' | 'end' | 'merged';
   name: string;
   /** Metres from the route's start. */
   along: number;
   lat: number;
   lon: number;
-  /** Where there is no room for all, those with the least go first. */
+  /** If there isn't room for all pins, those with the lowest weight are left out. */
   weight: number;
 }
 
@@ -22,27 +22,27 @@ export interface RoutePin {
 interface Mark {
   kind: RoutePin['kind'];
   words: string[];
-  /** Where its place lies among the resampled points. */
+  /** The index of its resampled point. */
   at: number;
-  /** Metres, for the name; none for the route's ends. */
+  /** The metres in its name; null for the route's ends. */
   toldM: number | null;
   weight: number;
 }
 
-/** A decision is announced this many points ahead, or fewer where other pins stand there. */
+/** A decision is announced this many points ahead, or fewer if other pins are there. */
 const AHEAD_POINTS = 4;
 const PIN_SPACING_M = 8;
-/** "OK" tells that the way is still right, where nothing else comes for long. */
+/** An "OK" pin confirms the way if no other pin follows for this long. */
 const OK_MIN_GAP_M = 150;
 const OK_AFTER_M = 100;
-/** Pins closer than this become one. */
+/** Pins closer together than this are merged. */
 const MERGE_M = 30;
-/** They stay in any case. */
+/** The weight of pins that always stay. */
 export const ENDS = Number.POSITIVE_INFINITY;
 /** A route that ends this close to its start needs no pin for its end. */
 const LOOP_M = 1;
 
-/** Only a watch gets the route's ends as pins, and names that it can hold. */
+/** Only a watch gets pins at the route's ends, and names that are short enough for it. */
 export function makePins(analysis: PinAnalysis, target: PinTarget, okPins = true): RoutePin[] {
   const { res, al, ll } = analysis;
   const marks = [
@@ -60,14 +60,14 @@ export function makePins(analysis: PinAnalysis, target: PinTarget, okPins = true
   }));
 }
 
-/** As many as there is room for, in the order of the route. */
+/** The pins with the highest weight, in the order of the route. */
 export const weightiest = (pins: readonly RoutePin[], most: number): RoutePin[] =>
   pins
     .toSorted((a, b) => b.weight - a.weight)
     .slice(0, most)
     .sort((a, b) => a.along - b.along);
 
-/** Of pins in one place. */
+/** The order of pins in the same place. */
 const ORDER: Record<Mark['kind'], number> = { start: 0, turn: 1, decision: 2, ok: 2, merged: 2, end: 3 };
 
 function eventMarks({ events, res, al }: PinAnalysis): Mark[] {
@@ -80,7 +80,7 @@ function eventMarks({ events, res, al }: PinAnalysis): Mark[] {
       PIN_SPACING_M,
       (other) => distanceM(res, at, marks[other]!.at) < PIN_SPACING_M,
     );
-  // What stands where it is has its place before those that are announced ahead.
+  // Pins that can't move get their place before those that are announced ahead.
   const [there, ahead] = [events.filter(isTurn), events.filter((event) => !isTurn(event))];
   for (const event of [...there, ...ahead]) {
     const { idx, word, weight } = event;
@@ -109,7 +109,7 @@ function endMarks(line: PlaneLine): Mark[] {
   return isLoop ? [start] : [start, { kind: 'end', words: ['End'], at: last, toldM: null, weight: ENDS }];
 }
 
-/** Each pin is measured from the first one of a group, which keeps its place. */
+/** Merges pins that are close to the first one of their group, which keeps its place. */
 function joined(marks: readonly Mark[], al: Float64Array): Mark[] {
   const kept: Mark[] = [];
   for (const mark of marks) {

@@ -2,23 +2,26 @@ import { apartM, distanceM, type PlaneLine } from '../planeLine.ts';
 import { CARRIAGEWAYS_M, LANE_M, layOnRoads, type RoadLine, SIGHT_M } from './roads.ts';
 import { STEP_M } from './routeLine.ts';
 
-/** All passes of the roads of a line. */
+/** All passes of a line over each of its roads. */
 export interface Passes {
   line: PlaneLine;
   roads: RoadLine;
-  /** The last point on each piece of road, and for each point the one before it there. */
+  /** The newest point on each piece of road, and for each point the previous one on that piece. */
   newest: Int32Array;
   before: Int32Array;
-  /** Points that show a way which no earlier pass showed: after five hundred laps, few of all. */
+  /** Points that show a branch for the first time. Even after five hundred laps, these are few. */
   isNews: Uint8Array;
-  /** For each point at a junction, how far apart its ways are, from two carriageways on; `Infinity` for all others. */
+  /**
+   * For each point at a junction, how far apart its branches are, but at least `CARRIAGEWAYS_M`; `Infinity` for all
+   * others.
+   */
   splitM: Float64Array;
 }
 
-/** A pass that cuts a bend skips no more points of a road than are in sight. */
+/** A pass that cuts a bend skips at most as many points of a road as are in sight. */
 const SEEN = SIGHT_M / STEP_M;
 
-/** Four points of a road: a later pass hardly comes by each single one. */
+/** Four points of a road make a piece: later passes rarely come by every single point. */
 export const pieceOf = (road: number): number => road >> 2;
 
 export function findPasses(line: PlaneLine): Passes {
@@ -44,7 +47,7 @@ function findJunctions(line: PlaneLine, roads: RoadLine): Pick<Passes, 'isNews' 
     const road = first[at]!;
     splits[road] = Math.min(splits[road]!, Math.max(CARRIAGEWAYS_M, metres));
   };
-  /** The road is joined from where the way comes beside it until it is on it. */
+  /** Marks the points where the line approaches the road, until it is on it. */
   const markFrom = (at: number, step: 1 | -1) => {
     for (let i = at; asideM(i) > LANE_M && asideM(i + step) < asideM(i); i += step) {
       mark(i + step, asideM(i + step));

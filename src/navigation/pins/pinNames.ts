@@ -1,17 +1,17 @@
-/** "Back, left 2.4": the way to go, and the kilometre; the ends of a route have none. */
+/** "Back, left 2.4": the directions and the kilometre. Pins at the ends of a route have no kilometre. */
 export const pinName = (words: readonly string[], alongM: number | null): string =>
   spelled(words) + km(alongM);
 
-/** The watch's names are this long at most, in bytes of UTF-8. */
+/** The longest name on the watch, in bytes of UTF-8. */
 const LONGEST_NAME = 15;
 
-/** Too long a name loses its kilometre; one that is still too long becomes "L,B,R 12.3". */
+/** A name that is too long loses its kilometre. If it is still too long, it becomes "L,B,R 12.3". */
 export function watchPinName(words: readonly string[], alongM: number | null): string {
   const fitting = [pinName(words, alongM), spelled(words)].find(({ length }) => length <= LONGEST_NAME);
   return fitting ?? (words.map(abbreviated).join(',') + km(alongM)).slice(0, LONGEST_NAME);
 }
 
-/** Shorter ones keep their kilometre in any case. */
+/** Shorter names always keep their kilometre. */
 const SHORTEST_WITHOUT_KM = LONGEST_NAME - ' 9999.9'.length + 1;
 
 const km = (alongM: number | null): string => (alongM === null ? '' : ` ${(alongM / 1000).toFixed(1)}`);
@@ -36,7 +36,7 @@ const abbreviated = (word: string): string => PIN_WORD_ABBREV[word] ?? word;
 
 const WORDS = [...Object.keys(PIN_WORD_ABBREV), 'OK', 'Start', 'End'];
 
-/** The words of a pin that a watch holds under this name; none where the name is no pin's. */
+/** The words of the pin with this name on a watch; null if the name isn't a pin's. */
 export function pinWordsIn(name: string): string[] | null {
   const [text = '', km] = name.split(/ (?=\d+\.\d$)/);
   const parts = text.toLowerCase().split(/, ?/);

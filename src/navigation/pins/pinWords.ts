@@ -2,13 +2,15 @@ import { angleDiff, degrees360 } from '../../base/geodesy.ts';
 
 export type PinWord = 'Left' | 'Right' | 'Straight' | 'Slight left' | 'Slight right' | 'Turn back';
 
-/** In the order in which they may be missed. A fork also weighs the metres until its next pass. */
+/**
+ * Pins with the lowest weight are left out first. A fork's weight also includes the metres to its nearest other pass.
+ */
 export const WEIGHT = { told: 1, straight: 2, place: 3, back: 4, fork: 5 };
 
-/** A branch this close to the heading is straight on. */
+/** A branch within this angle of the heading is straight on. */
 const STRAIGHT_DEG = 30;
 
-/** The way to take at a fork of three or more branches, told by compass directions. */
+/** The word for the way to take at a fork of three or more branches. All directions are compass directions. */
 export function wordFor(branches: readonly number[], inbound: number, outbound: number): PinWord {
   const [from, to] = [nearestBranch(branches, inbound), nearestBranch(branches, outbound)];
   if (from === to) return 'Turn back';
@@ -20,7 +22,7 @@ export function wordFor(branches: readonly number[], inbound: number, outbound: 
   const isStraight = ({ turn }: { turn: number }) => Math.abs(turn) <= STRAIGHT_DEG;
   const exit = exits[place]!;
   if (exits.length === 2) {
-    // Where both bend away about as much, neither is the way straight on.
+    // If both bend away about equally, neither is straight on.
     const bendsLess = Math.abs(exits[1 - place]!.turn) - Math.abs(exit.turn) > STRAIGHT_DEG;
     if (isStraight(exit) && bendsLess) return 'Straight';
     return place === 0 ? 'Left' : 'Right';
@@ -31,7 +33,7 @@ export function wordFor(branches: readonly number[], inbound: number, outbound: 
   return exit.turn < 0 ? 'Slight left' : 'Slight right';
 }
 
-/** The first of equally near ones. */
+/** The first of several equally near ones. */
 const nearestBranch = (branches: readonly number[], direction: number): number =>
   branches.reduce(
     (nearest, branch, at) =>
@@ -39,7 +41,7 @@ const nearestBranch = (branches: readonly number[], direction: number): number =
     0,
   );
 
-/** Above -180, up to 180; clockwise counts up. */
+/** Above -180, up to 180; clockwise is positive. */
 function signedTurn(heading: number, direction: number): number {
   const turn = degrees360(direction - heading);
   return turn > 180 ? turn - 360 : turn;

@@ -17,7 +17,7 @@ const keyOf = ({ lat, lon }: Spot): string => `${lat} ${lon}`;
 const spotText = ({ lat, lon }: Spot): string => position(lat / 1e7, lon / 1e7);
 const NUDGE = 2;
 
-/** A route on which each pin is a point of its own, so that the watch ties it to the right pass of a place. */
+/** Writes a route with a point for each pin, so that the watch ties the pin to the right pass of a place. */
 export function ambitPinsGpx({ pts, cum }: PinAnalysis, pins: readonly RoutePin[], name: string): string {
   const line = pts.map((place, at) => ({ spot: spotOf(place), ele: place.ele, along: cum[at]! }));
   const taken = new Set(line.map(({ spot }) => keyOf(spot)));
@@ -72,7 +72,7 @@ const ETREX_PIN_SYMBOLS: Partial<Record<RoutePin['kind'], string>> = {
 const USUAL_SYMBOL = 'Flag, Blue';
 const LONGEST_NAME = 30;
 
-/** A track with the pins beside it, and with the file's own places. */
+/** Writes a track, with the pins and the file's own places as waypoints. */
 export function etrexPinsGpx(
   points: readonly RoutePoint[],
   pins: readonly RoutePin[],

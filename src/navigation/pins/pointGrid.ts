@@ -1,17 +1,20 @@
-/** Finds the places near another one without looking at all of them. */
+/** Finds the points near a place without looking at all of them. */
 export interface PointGrid {
   add(id: number, x: number, y: number): void;
-  /** Asks about the ids in all cells that a circle touches, and so about some beyond it, until one is found. */
+  /**
+   * Calls `isFound` with the ids in all cells that the circle touches, until it returns true. Some of them are outside
+   * the circle.
+   */
   some(x: number, y: number, radiusM: number, isFound: (id: number) => boolean): boolean;
-  /** Visits them all. */
+  /** Visits all of these ids. */
   around(x: number, y: number, radiusM: number, visit: (id: number) => void): void;
 }
 
-/** Cells of a row lie this far apart in the keys: more than the earth has. */
+/** Columns are this far apart in the keys, which is more than the number of rows on the earth. */
 const ROW = 2 ** 24;
 
 export function createPointGrid(cellM: number): PointGrid {
-  /** The newest id of each cell, and the one that each id came after. */
+  /** The newest id in each cell, and for each id the previous one in its cell. */
   const newest = new Map<number, number>();
   const before: number[] = [];
   const cell = (metres: number) => Math.floor(metres / cellM);

@@ -2,23 +2,23 @@ import { distanceM, type PlaneLine } from '../planeLine.ts';
 import { createPointGrid } from './pointGrid.ts';
 import { STEP_M } from './routeLine.ts';
 
-/** What a watch shows around its place: bends, roundabouts and short dead ends vanish inside. */
+/** What a watch shows around the user. Smaller bends, roundabouts and dead ends can't be made out. */
 export const SIGHT_M = 60;
-/** One road, drawn twice. */
+/** Two lines this close are one road, drawn twice. */
 export const LANE_M = 5;
-/** The two carriageways of one. */
+/** Two lines this close may be the carriageways of one road. */
 export const CARRIAGEWAYS_M = 15;
-/** The two ways of a hairpin come as close, but meet within so much of the way. */
+/** The two legs of a hairpin may be as close, but they are connected within this distance along the route. */
 const HAIRPIN_M = 1000;
-/** Ways this close together are one. */
+/** Branches this close together count as one. */
 export const ONE_WAY_M = 25;
 
 /**
- * A line whose later passes of a road lie on the first one, whichever carriageway they took and however their receivers
- * erred. The legs of a hairpin stay apart, so the way down a mountain is the way up.
+ * A line whose later passes of a road are moved onto the first one, whichever carriageway they used and however badly
+ * they were recorded. The legs of a hairpin stay apart, so that the way down a mountain matches the way up.
  */
 export interface RoadLine extends PlaneLine {
-  /** For each point, the one of the first pass on which it lies: itself where the way is new. */
+  /** For each point, the point of the first pass that it was moved to; itself where the road is new. */
   first: Int32Array;
 }
 
@@ -41,7 +41,7 @@ export function layOnRoads(line: PlaneLine): RoadLine {
       const leapM = distanceM(roads, at - 1, road);
       const goesOn = wasKnown && leapM <= 2 * STEP_M;
       const mostM = (at - road) * STEP_M < HAIRPIN_M ? LANE_M : CARRIAGEWAYS_M;
-      // The next leg of a hairpin may be nearer for a moment: the way doesn't leap over to it.
+      // The next leg of a hairpin may be nearer for a moment, but the line must not jump to it.
       const cost = asideM ** 2 + leapM ** 2 / 2;
       if ((!goesOn && asideM > mostM) || cost >= least) return;
       least = cost;

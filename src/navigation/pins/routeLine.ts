@@ -3,18 +3,18 @@ import type { PlaneLine } from '../planeLine.ts';
 
 /** A route on a plane whose origin is its first point. */
 export interface RouteLine {
-  /** The route's own points, and how far along each one lies. */
+  /** The route's own points, and the distance of each one from the start. */
   xy: PlaneLine;
   cum: Float64Array;
-  /** Points at even steps along the route, and how far along they lie. */
+  /** Points at even steps along the route, and the distance of each one from the start. */
   res: PlaneLine;
   al: Float64Array;
-  /** Where a place on the plane lies on earth. */
+  /** Converts a position on the plane to a place on earth. */
   ll(x: number, y: number): Place;
 }
 
 export const STEP_M = 5;
-/** What is left of the route after the last step counts as a point from here on. */
+/** The rest of the route after the last step gets a point if it is longer than this. */
 const SHORTEST_REST_M = 0.5;
 const LATITUDE_DEGREE_M = 110_540;
 const LONGITUDE_DEGREE_M = 111_320;
@@ -46,7 +46,7 @@ export function layOut(points: readonly Place[]): RouteLine {
   };
 }
 
-/** Points at even steps along a line; `cum` tells how far along its own points lie. */
+/** Points at even steps along a line. `cum` holds the distances of its own points from the start. */
 export function resample(xy: PlaneLine, cum: Float64Array, stepM = STEP_M): Pick<RouteLine, 'res' | 'al'> {
   const last = cum.length - 1;
   const total = cum[last]!;

@@ -18,7 +18,7 @@ const WAYS: Record<string, [east: number, north: number]> = {
   NW: [-Math.SQRT1_2, Math.SQRT1_2],
 };
 
-/** "N300 E50": the corners of a way told in metres. */
+/** "N300 E50": the corners of a route, with distances in metres. */
 function walk(legs: string) {
   const places = [START];
   for (const [, way, metres] of legs.matchAll(/([NESW]+)([\d.]+)/g)) {
@@ -41,7 +41,7 @@ const gpxOf = (places: { lat: number; lon: number }[], more = '') =>
 const namesOn = (places: ReturnType<typeof walk>, okPins = false) =>
   makePins(analyzePins(places), 'ambit', okPins).map(({ name }) => name);
 
-/** "300 R90/20 100": straight on, a bend of 90° to the right at a radius of 20 m, and on. */
+/** "300 R90/20 100": 300 m straight on, a right bend of 90° with a radius of 20 m, and another 100 m. */
 function drive(legs: string) {
   let [east, north, heading] = [0, 0, 0];
   const places = [START];
@@ -68,12 +68,12 @@ test.each([
   ['a loop without a stem', 'N400 E400 S400 W400', ['Start']],
   ['one place', 'N0', ['Start']],
   ['there and back', 'N500 S500', ['Start', 'Turn back 0.5']],
-  ['a slip of the pen', 'N500 E10 W10 N500', ['Start', 'End']],
+  ['a small drawing error', 'N500 E10 W10 N500', ['Start', 'End']],
   ['a stem with a loop to its right', 'N500 E300 N300 W300 S800', ['Start', 'Right 0.5', 'Straight 1.7']],
   ['a crossing', 'N600 E300 S300 W600', ['Start', 'Straight 0.3', 'Straight 1.5', 'End']],
   ['a figure of eight', 'NE500 S707 NW1000 S707 NE500', ['Start', 'Straight 1.7']],
   [
-    'a dead end beside the way',
+    'a dead end off the route',
     'N500 E200 W200 N500',
     ['Start', 'Right 0.5', 'Turn back 0.7', 'Right 0.9', 'End'],
   ],
@@ -83,10 +83,14 @@ test.each([
     'N1000 E500 N500 W488 S1500',
     ['Start', 'Right 1.0', 'Straight 3.0', 'End'],
   ],
-  ['a loop from a door beside it', 'N50 E400 N400 W800 S400 E400 S50', ['Start', 'Right 0.1', 'Right 2.4']],
-  ['a road beside the way', 'N900 E40 S900', ['Start', 'End']],
   [
-    'a fork whose corner is cut a little the last time',
+    'a loop that starts at a door next to it',
+    'N50 E400 N400 W800 S400 E400 S50',
+    ['Start', 'Right 0.1', 'Right 2.4'],
+  ],
+  ['a parallel road', 'N900 E40 S900', ['Start', 'End']],
+  [
+    'a fork whose corner is cut slightly on the last pass',
     'N303 E300 W300 N300 S300 E300 W300 S303',
     [
       'Start',
@@ -115,7 +119,7 @@ test.each([
 
 test.each<[string, [east: number, north: number][], string[]]>([
   [
-    'a fork whose ways both bend away',
+    'a fork whose branches both bend away',
     [
       [0, 500],
       [200, 900],
@@ -126,7 +130,7 @@ test.each<[string, [east: number, north: number][], string[]]>([
     ['Right', 'Straight'],
   ],
   [
-    'two carriageways that part slowly',
+    'two carriageways that separate slowly',
     [
       [0, 1000],
       [-40, 1500],
@@ -146,7 +150,7 @@ test.each<[string, [east: number, north: number][], string[]]>([
   expect(analyzePins([START, ...places]).events.map(({ word }) => word)).toEqual(words);
 });
 
-/** As a receiver records a way that swings so many metres to each side of it. */
+/** A recorded track, which swings this many metres to each side of the real one. */
 const recorded = (way: ReturnType<typeof walk>, errorM: number, phase: number) =>
   way.map((place, i) => ({ ...place, lon: place.lon + (errorM * Math.sin(i / 3 + phase)) / EAST_M }));
 
@@ -156,7 +160,7 @@ test.each([
   ['drawn', 0],
   ['recorded', 3],
   ['recorded badly', 5],
-])('a steep path is the way up and down, and only what is beside it needs pins: %s', (_, errorM) => {
+])('a steep path up and down gets pins only where it turns back or forks: %s', (_, errorM) => {
   const path = drive(steepPath);
   const ring = drive(`${steepPath} 290 R90/10 280 R90/10 280 R90/10 290`).slice(path.length);
   const [up, around, down] = [path, ring, path.toReversed()].map((way, i) => recorded(way, errorM, i));
@@ -165,13 +169,13 @@ test.each([
   expect(wordsOn([...up!, ...around!, ...down!])).toEqual(['Straight', 'Left']);
 });
 
-test('whoever goes back is told so once, however badly the way was recorded', () => {
+test('a route that turns back says so once, however badly it was recorded', () => {
   const way = drive('20 '.repeat(40).trim());
   const places = [...recorded(way, 5, 0), ...recorded(way.toReversed(), 5, 1)];
   expect(analyzePins(places).events.map(({ word }) => word)).toEqual(['Turn back']);
 });
 
-test('a day on a running track needs no pins, and that is found out in seconds', () => {
+test('a day on a running track needs no pins, and is analysed within seconds', () => {
   const lap = drive('85 L180/37 85 L180/37');
   const laps = Array.from({ length: 500 }, (_, i) => recorded(lap, 3, i));
   expect(analyzePins(laps.flat()).events).toEqual([]);
@@ -189,11 +193,11 @@ test.each([
   expect(pinWordsIn(onWatch)).toEqual(words);
 });
 
-test.each(['Hut 2.3', 'Back', 'Left Bank 1.0', 'R 2', ''])('a waypoint named "%s" is no pin', (name) =>
+test.each(['Hut 2.3', 'Back', 'Left Bank 1.0', 'R 2', ''])('a waypoint named "%s" isn’t a pin', (name) =>
   expect(pinWordsIn(name)).toBeNull(),
 );
 
-test('"OK" stands where nothing else comes for long', () => {
+test('there is an "OK" pin where no other pin follows for long', () => {
   expect(namesOn(walk('N500 E300 N300 W300 S800'), true)).toEqual([
     'Start',
     'Right 0.5',
@@ -217,7 +221,7 @@ test('a watch ties each pin to the right pass of a place', () => {
   for (const { lat, lon, pointIndex } of waypoints) expect(points[pointIndex]).toMatchObject({ lat, lon });
 });
 
-test("a handheld gets the pins as flags beside the track, with the file's own places unless it goes back", () => {
+test("a handheld gets the pins as flags, and the file's own places unless the route is reversed", () => {
   const hut = '<wpt lat="45" lon="6"><name>Hut &lt;1&gt;</name></wpt>';
   const file = gpxOf(walk('N500 S500'), hut);
   const { gpx } = buildRoutePins(file, { target: 'etrex' });
@@ -232,7 +236,7 @@ test("a handheld gets the pins as flags beside the track, with the file's own pl
   expect(buildRoutePins(file, { target: 'etrex', reverse: true }).gpx).not.toContain('Hut');
 });
 
-test('a turn that the file tells becomes a pin, unless the line tells it', () => {
+test('a turn in the file becomes a pin, unless the line already has one there', () => {
   const places = walk('N600 E300 S300 W600');
   const turns = [walk('N300')[1]!, ...places.slice(1, 3), { lat: 46, lon: 6 }].map(
     ({ lat, lon }) => `<wpt lat="${lat}" lon="${lon}"><name>Turn right</name></wpt>`,
@@ -249,7 +253,7 @@ test('a turn that the file tells becomes a pin, unless the line tells it', () =>
   expect(stats).toMatchObject({ junctions: 1, decisions: 2, turnarounds: 0, pins: 4 });
 });
 
-test('a route on the watch gives up its pins in the same order as a new one: first turns that its file told', () => {
+test('a route on the watch gives up its pins in the same order as a new one, starting with turns from its file', () => {
   const corner = walk('N300 E300')[2]!;
   const turn = `<wpt lat="${corner.lat}" lon="${corner.lon}"><name>Turn right</name></wpt>`;
   const { route, spare } = withPins(gpxOf(walk('N300 E300 N300 W300 S900'), turn), 'R', 0);
@@ -262,7 +266,7 @@ test('a route on the watch gives up its pins in the same order as a new one: fir
   expect(inOrder(sparePins(route))).toEqual(inOrder(spare));
 });
 
-test('a watch gets no more pins than it holds, and "OK" only beside all others', () => {
+test('a watch gets no more pins than it can hold, and "OK" pins only if all others fit', () => {
   const deadEnds = (count: number) => gpxOf(walk('N200 E200 W200 '.repeat(count)));
   for (const count of [26, 40]) {
     const { pins } = buildRoutePins(deadEnds(count), { target: 'ambit' });

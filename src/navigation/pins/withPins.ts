@@ -9,11 +9,11 @@ import { analyzePins } from './analyzePins.ts';
 import { ENDS, makePins, type RoutePin, weightiest } from './makePins.ts';
 import { WEIGHT } from './pinWords.ts';
 
-/** A route as a watch takes it, with its direction pins among its waypoints. */
+/** A route in the form for a watch, with its direction pins among its waypoints. */
 export interface PinnedRoute {
   route: WatchRoute;
   spare: SpareWaypoints;
-  /** How far the road lies off the line at its worst. */
+  /** The greatest distance between the road and the thinned line. */
   offRoadM: number;
 }
 
@@ -22,7 +22,7 @@ export function withPins(source: string | Uint8Array, fallbackName: string, nowM
   const { name, points, turns } = parseRouteGpx(xml, fallbackName);
   const analysis = analyzePins(points, turns);
   const all = makePins(analysis, 'ambit');
-  // The line needs its points for itself: none is for a pin that no watch takes.
+  // The line needs its points itself, so none is spent on a pin that no watch would get.
   const { line, pins } = lineWithPins(points, analysis.cum, weightiest(all, MAX_TOTAL_WAYPOINTS / 2));
   const places = tiedTo(line, placesOnRoute(xml)).map((place) => ({
     ...place,
@@ -48,7 +48,7 @@ export function withPins(source: string | Uint8Array, fallbackName: string, nowM
   };
 }
 
-/** The line with a point of its own for each pin, so that a watch ties it to the right pass of a place. */
+/** The line with a point for each pin, so that a watch ties the pin to the right pass of a place. */
 function lineWithPins(points: readonly RoutePoint[], cum: Float64Array, pins: readonly RoutePin[]) {
   const line: RoutePoint[] = [];
   const tied: (RoutePin & { at: number })[] = [];
