@@ -3,8 +3,8 @@ import { either } from '../base/language.ts';
 import { childText } from '../base/xml.ts';
 import { plainXml, visitPoints } from '../library/formats/gpxPoints.ts';
 import type { PinWord } from './pins/pinWords.ts';
+import { readTurn } from './readTurn.ts';
 import { roadLine } from './roadLine.ts';
-import { toldTurn } from './toldTurn.ts';
 
 /** The only reader for routes and places that the user imports as GPX. */
 
@@ -52,7 +52,7 @@ export const placesOnRoute = (xml: string): GpxWaypoint[] => waypointsOf(gpxText
  * Not every waypoint is a place: some planners also write the points that were clicked, without a name, and
  * others write the turns.
  */
-const isPlace = (point: string, name: string): boolean => name !== '' && !toldTurn(point, 'wpt');
+const isPlace = (point: string, name: string): boolean => name !== '' && !readTurn(point, 'wpt');
 
 /** All waypoints in the file, whatever their type. */
 export const parseGpxWaypoints = (xml: string): GpxWaypoint[] => waypointsOf(gpxText(xml), () => true);
@@ -107,7 +107,7 @@ function turnsOf(text: string): GpxTurn[] {
     visitPoints(
       text,
       (lat, lon, _elevation, _time, from, to) => {
-        const word = toldTurn(text.slice(from, to), kind);
+        const word = readTurn(text.slice(from, to), kind);
         if (word) turns.push({ lat, lon, word });
       },
       kind,

@@ -5,7 +5,7 @@ import { evenly } from '../base/lists.ts';
 import { isRecord } from '../phone/answers.ts';
 import { documents } from '../phone/fileStore.ts';
 import { phone } from '../phone/phone.ts';
-import { aside } from './asideWork.ts';
+import { inWorker } from './inWorker.ts';
 
 /** The route library's index of its files. */
 
@@ -108,19 +108,19 @@ const isEntry = (value: unknown): value is RouteLibraryEntry =>
   Array.isArray(value.preview);
 
 /** Measures the ascent again for entries that an earlier version measured differently. */
-export async function withPresentAscent(entries: RouteLibraryEntry[]): Promise<RouteLibraryEntry[]> {
-  const present: RouteLibraryEntry[] = [];
+export async function withCurrentAscent(entries: RouteLibraryEntry[]): Promise<RouteLibraryEntry[]> {
+  const current: RouteLibraryEntry[] = [];
   for (const entry of entries) {
-    present.push(entry.climbing === CLIMBING_VERSION ? entry : await measuredAnew(entry));
+    current.push(entry.climbing === CLIMBING_VERSION ? entry : await measuredAgain(entry));
   }
   // A phone that is full still shows its routes.
-  if (present.some((entry, i) => entry !== entries[i])) await writeIndex(present).catch(() => {});
-  return present;
+  if (current.some((entry, i) => entry !== entries[i])) await writeIndex(current).catch(() => {});
+  return current;
 }
 
-async function measuredAnew(entry: RouteLibraryEntry): Promise<RouteLibraryEntry> {
+async function measuredAgain(entry: RouteLibraryEntry): Promise<RouteLibraryEntry> {
   try {
-    const { ascentM } = await aside('openRoute', await phone().files.readBytes(gpxPath(entry.id)), '', 0);
+    const { ascentM } = await inWorker('openRoute', await phone().files.readBytes(gpxPath(entry.id)), '', 0);
     return { ...entry, ascentMeters: ascentM, climbing: CLIMBING_VERSION };
   } catch {
     return entry;
@@ -135,8 +135,8 @@ async function entriesOfFiles(listed: ReadonlySet<string>): Promise<RouteLibrary
     if (listed.has(id)) continue;
     const file = await phone().files.readBytes(path);
     try {
-      const route = await aside('openRoute', file, 'Route', createdOf(id));
-      const { hash } = await aside('storedGpx', file);
+      const route = await inWorker('openRoute', file, 'Route', createdOf(id));
+      const { hash } = await inWorker('storedGpx', file);
       entries.push(entryOf(id, route.name, hash, route));
     } catch (error) {
       console.warn(`[routes] ${name} holds no route:`, error);

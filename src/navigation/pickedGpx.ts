@@ -5,8 +5,8 @@ import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
 import { codeOf } from '../phone/nativeModules.ts';
 import { phone } from '../phone/phone.ts';
 import { pickGpxFile } from '../phone/userFiles.ts';
-import { aside } from './asideWork.ts';
 import type { GpxWaypoint } from './gpxRoute.ts';
+import { inWorker } from './inWorker.ts';
 import { saveToLibrary } from './routeLibrary.ts';
 
 export interface PickedGpx {
@@ -31,19 +31,19 @@ export async function pickRouteGpx(): Promise<PickedGpx | null> {
 
 /** Saves a picked file to the route library. Rejects if it has no route. */
 export async function keepInLibrary({ bytes, name }: PickedGpx): Promise<void> {
-  const route = await aside('openRoute', bytes, name, phone().clock.now());
+  const route = await inWorker('openRoute', bytes, name, phone().clock.now());
   await saveToLibrary(route.name, bytes, route);
 }
 
 /** All places in a file that the user picks; null if they cancel. */
 export async function pickAndParseWaypoints(): Promise<GpxWaypoint[] | null> {
   const picked = await pickRouteGpx();
-  return picked && placesOfFile(picked.bytes);
+  return picked && placesInFile(picked.bytes);
 }
 
 /** All places in a file. Rejects if there are none. */
-export async function placesOfFile(file: string | Uint8Array): Promise<GpxWaypoint[]> {
-  const waypoints = await aside('openPlacesFile', file);
+export async function placesInFile(file: string | Uint8Array): Promise<GpxWaypoint[]> {
+  const waypoints = await inWorker('openPlacesFile', file);
   if (waypoints.length) return waypoints;
   throw new Error(either('There are no POIs in this file.', 'Ce fichier ne contient aucun POI.'));
 }
@@ -54,5 +54,5 @@ export async function placesOfFile(file: string | Uint8Array): Promise<GpxWaypoi
  */
 export async function pickAndParseRoute(): Promise<WatchRoute | null> {
   const picked = await pickRouteGpx();
-  return picked && aside('openRoute', picked.bytes, picked.name, phone().clock.now());
+  return picked && inWorker('openRoute', picked.bytes, picked.name, phone().clock.now());
 }

@@ -1,9 +1,9 @@
 import type { RoutePoint } from '../base/geodesy.ts';
 import { visitPoints } from '../library/formats/gpxPoints.ts';
-import { MOST_BESIDE, partBeside } from './besideLine.ts';
+import { lineMisfit, MOST_MISFIT } from './lineMisfit.ts';
 
-/** A later track replaces an earlier one only if its `partBeside` is lower by this much. */
-const CLEARLY = 0.01;
+/** A later track replaces an earlier one only if its misfit is lower by this much. */
+const CLEAR_ADVANTAGE = 0.01;
 
 /**
  * The line in a GPX text that follows the road. Many planners write a route with only the few places that
@@ -16,10 +16,10 @@ export function roadLine(text: string): RoutePoint[] {
   if (pointsOf(text, 'rtept').length < 2) return all;
   const trackAlong = (routes: string) => {
     const clicked = pointsOf(routes, 'rtept');
-    const told = pointsOf(routes, 'rtept', 'rpt').length;
+    const pointCount = pointsOf(routes, 'rtept', 'rpt').length;
     if (clicked.length < 2) return undefined;
     return closest(
-      tracks.filter(({ length }) => length > told),
+      tracks.filter(({ length }) => length > pointCount),
       clicked,
     );
   };
@@ -31,11 +31,11 @@ export function roadLine(text: string): RoutePoint[] {
 /** The track that best follows the places, if one does. */
 function closest(tracks: readonly RoutePoint[][], places: readonly RoutePoint[]): RoutePoint[] | undefined {
   let found: RoutePoint[] | undefined;
-  let most = MOST_BESIDE;
+  let most = MOST_MISFIT;
   for (const track of tracks) {
     if (most <= 0) break;
-    const part = partBeside(track, places);
-    if (part <= most) [found, most] = [track, part - CLEARLY];
+    const misfit = lineMisfit(track, places);
+    if (misfit <= most) [found, most] = [track, misfit - CLEAR_ADVANTAGE];
   }
   return found;
 }

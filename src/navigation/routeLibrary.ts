@@ -1,6 +1,6 @@
 import { createQueue } from '../base/runs.ts';
 import { perPhone, phone } from '../phone/phone.ts';
-import { aside } from './asideWork.ts';
+import { inWorker } from './inWorker.ts';
 import {
   entryOf,
   gpxPath,
@@ -9,7 +9,7 @@ import {
   type RouteFigures,
   type RouteLibraryEntry,
   readIndex,
-  withPresentAscent,
+  withCurrentAscent,
   writeIndex,
 } from './libraryIndex.ts';
 
@@ -27,7 +27,7 @@ export function saveToLibrary(
   figures: RouteFigures,
 ): Promise<{ id: string; existed: boolean }> {
   return inTurn()(async () => {
-    const { hash, bytes } = await aside('storedGpx', gpx);
+    const { hash, bytes } = await inWorker('storedGpx', gpx);
     const entries = await readIndex();
     const same = entries.find((entry) => entry.hash === hash);
     if (same) {
@@ -57,7 +57,7 @@ export async function listRestoredRoutes(index: string): Promise<void> {
 /** Newest first. */
 export const listLibrary = (): Promise<RouteLibraryEntry[]> =>
   inTurn()(async () =>
-    (await withPresentAscent(await readIndex())).toSorted((a, b) => b.created - a.created),
+    (await withCurrentAscent(await readIndex())).toSorted((a, b) => b.created - a.created),
   );
 
 export const getLibraryGpx = (id: string): Promise<string> => phone().files.readText(gpxPath(id));

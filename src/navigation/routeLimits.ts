@@ -20,9 +20,9 @@ export function existingRoutesToKeep(
   name: string,
   timestampSec: number,
 ): WatchRoute[] {
-  const leaving = storedName(name);
+  const excluded = storedName(name);
   return navigation.routes
-    .filter((route) => route.points.length > 1 && storedName(route.name) !== leaving)
+    .filter((route) => route.points.length > 1 && storedName(route.name) !== excluded)
     .map((route) => {
       const points = route.points.map(({ lat, lon, ele }) => ({ lat, lon, alt: ele }));
       const own = waypointsOf(route, navigation).map(({ name, lat, lon }) => ({ name, lat, lon }));

@@ -11,7 +11,7 @@ export interface WatchCopy<T> {
 /** The stored text has the full names of a place's fields. */
 const FIELDS = Object.entries({ lat: 'latitude', lon: 'longitude', ele: 'altitude' });
 
-const inFull = <T>({ read, write }: Form<T>): Form<T> => ({
+const withFullNames = <T>({ read, write }: Form<T>): Form<T> => ({
   read: (text) =>
     read(FIELDS.reduce((json, [name, full]) => json.replaceAll(`"${full}":`, `"${name}":`), text)),
   write: (value) =>
@@ -20,7 +20,7 @@ const inFull = <T>({ read, write }: Form<T>): Form<T> => ({
 
 /** Keeps what was last read off a watch, until something is changed there. */
 export function watchCache<T>(key: string, form: Form<T>) {
-  const cached = preference<T | null>(key, inFull(form), null);
+  const cached = preference<T | null>(key, withFullNames(form), null);
   const owner = preference(`${key}:watch`, text, '');
   return {
     get: cached.get,

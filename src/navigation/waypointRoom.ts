@@ -1,12 +1,12 @@
 import { leastBy, sumOf } from '../base/lists.ts';
 import type { WatchRoute } from '../phone/modules/ambitUsb.ts';
-import { sparePins } from './pins/heldPins.ts';
+import { optionalPins } from './pins/optionalPins.ts';
 import { MAX_TOTAL_WAYPOINTS } from './routeLimits.ts';
 
 /** All routes on a watch share its room for waypoints. */
 
 /** The waypoints of a route that may be left out, by their positions in the list. */
-export interface SpareWaypoints {
+export interface OptionalWaypoints {
   /** The first ones are left out first. */
   order: readonly number[];
   /** The direction pins among them, and how many the route would have if there were room for all. */
@@ -17,10 +17,10 @@ export interface SpareWaypoints {
 }
 
 /** For a route whose waypoints must all be kept. */
-export const NONE_SPARE: SpareWaypoints = { order: [], pins: [], allPins: 0, places: [] };
+export const NONE_OPTIONAL: OptionalWaypoints = { order: [], pins: [], allPins: 0, places: [] };
 
 /** The waypoints of a route that a watch has room for. */
-export interface TakenWaypoints {
+export interface FittingWaypoints {
   waypoints: WatchRoute['waypoints'];
   /** The number of direction pins among them, and how many the route would have if there were room for all. */
   pins: number;
@@ -34,17 +34,17 @@ export interface TakenWaypoints {
 /** A route while the room is being shared out. */
 interface Sharer {
   route: WatchRoute;
-  spare: SpareWaypoints;
+  optional: OptionalWaypoints;
   /** The waypoints that it still has, and those that it may give up, next one first. */
   left: Set<number>;
   order: number[];
 }
 
-const sharerOf = (route: WatchRoute, spare: SpareWaypoints): Sharer => ({
+const sharerOf = (route: WatchRoute, optional: OptionalWaypoints): Sharer => ({
   route,
-  spare,
+  optional,
   left: new Set(route.waypoints.keys()),
-  order: [...spare.order],
+  order: [...optional.order],
 });
 
 function giveUp({ left, order }: Sharer, position: number): void {
@@ -52,11 +52,11 @@ function giveUp({ left, order }: Sharer, position: number): void {
   order.splice(order.indexOf(position), 1);
 }
 
-const lastingOf = ({ left, order }: Sharer): number => left.size - order.length;
-const isOk = (position: number, { pins, places }: SpareWaypoints): boolean =>
+const mandatoryCount = ({ left, order }: Sharer): number => left.size - order.length;
+const isOk = (position: number, { pins, places }: OptionalWaypoints): boolean =>
   !pins.includes(position) && !places.includes(position);
 const waypointsOf = ({ route, left }: Sharer) => route.waypoints.filter((_, at) => left.has(at));
-const pinsOf = ({ spare, left }: Sharer): number => spare.pins.filter((at) => left.has(at)).length;
+const pinsOf = ({ optional, left }: Sharer): number => optional.pins.filter((at) => left.has(at)).length;
 
 /**
  * Makes room for one more route. "OK" pins are removed first. Then the route with the most waypoints gives up
@@ -66,32 +66,32 @@ const pinsOf = ({ spare, left }: Sharer): number => spare.pins.filter((at) => le
 export function shareRoom(
   others: readonly WatchRoute[],
   route: WatchRoute,
-  spare: SpareWaypoints,
+  optional: OptionalWaypoints,
   most = MAX_TOTAL_WAYPOINTS,
-): { taken: TakenWaypoints; others: WatchRoute[] } {
-  const held = others.map((other) => sharerOf(other, sparePins(other)));
-  const own = sharerOf(route, spare);
+): { fitting: FittingWaypoints; others: WatchRoute[] } {
+  const held = others.map((other) => sharerOf(other, optionalPins(other)));
+  const own = sharerOf(route, optional);
 
-  const places = own.order.filter((at) => spare.places.includes(at));
-  const roomForPlaces = Math.floor((most - sumOf(held.map(lastingOf))) / 2);
-  const tooMany = Math.max(0, lastingOf(own) + places.length - roomForPlaces);
+  const places = own.order.filter((at) => optional.places.includes(at));
+  const roomForPlaces = Math.floor((most - sumOf(held.map(mandatoryCount))) / 2);
+  const tooMany = Math.max(0, mandatoryCount(own) + places.length - roomForPlaces);
   for (const place of places.slice(0, tooMany)) giveUp(own, place);
 
   const sharers = [...held, own];
   for (let count = sumOf(sharers.map(({ left }) => left.size)); count > most; count--) {
     const givers = sharers.filter(({ order }) => order.length);
-    const withOk = givers.filter(({ order, spare }) => isOk(order[0]!, spare));
+    const withOk = givers.filter(({ order, optional }) => isOk(order[0]!, optional));
     const giver = leastBy(withOk.length ? withOk : givers, ({ left }) => -left.size);
     if (!giver) break;
     giveUp(giver, giver.order[0]!);
   }
   return {
-    taken: {
+    fitting: {
       waypoints: waypointsOf(own),
       pins: pinsOf(own),
-      allPins: spare.allPins,
-      leftOut: spare.places.filter((at) => !own.left.has(at)).map((at) => route.waypoints[at]!.name),
-      givenUp: sumOf(held.map((sharer) => sharer.spare.allPins - pinsOf(sharer))),
+      allPins: optional.allPins,
+      leftOut: optional.places.filter((at) => !own.left.has(at)).map((at) => route.waypoints[at]!.name),
+      givenUp: sumOf(held.map((sharer) => sharer.optional.allPins - pinsOf(sharer))),
     },
     others: held.map((sharer) => ({ ...sharer.route, waypoints: waypointsOf(sharer) })),
   };

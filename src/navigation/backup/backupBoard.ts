@@ -5,7 +5,7 @@ import { createStore } from '../../base/store.ts';
 import { lastSeenWatch } from '../../devices/watch/connector.ts';
 import { shownWatch } from '../../devices/watch/shownWatch.ts';
 import { showAlert } from '../../phone/dialogs.ts';
-import { marked } from '../marked.ts';
+import { whileBusy } from '../whileBusy.ts';
 import { createDedozevArchive, type DedozevArchiveEntry, listDedozevArchives } from './dedozevArchive.ts';
 import { backupNavToFile, createNavBackup, listNavBackups, type NavBackupEntry } from './navBackups.ts';
 import { restoreNavBackup } from './restoreNavBackup.ts';
@@ -71,7 +71,7 @@ export function createBackupBoard(deviceModel?: string) {
   }
 
   async function restore(prefix: string, watch: string): Promise<void> {
-    await marked(store, 'isRestoring', true, async () => {
+    await whileBusy(store, 'isRestoring', true, async () => {
       const { routeCount, waypointCount } = await restoreNavBackup(prefix, watch);
       showAlert(t.backupNavSection, t.backupRestoreDoneMsg(routeCount, waypointCount));
     });

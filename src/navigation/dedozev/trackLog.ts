@@ -33,14 +33,14 @@ export function decodeTrackLogToGpx(base64Region: string): string | null {
 /** Without outings, all points form one activity. */
 function splitIntoActivities(points: readonly TrackLogPoint[], outings: readonly Outing[]): string[] {
   if (outings.length === 0) return points.length ? [pointsToGpx(points)] : [];
-  const spans: { outing: Outing; toldMs: number; startMs: number; endMs: number }[] = [];
+  const spans: { outing: Outing; statedMs: number; startMs: number; endMs: number }[] = [];
   for (const outing of outings) {
-    const toldMs = startOfOuting(outing.when);
+    const statedMs = startOfOuting(outing.when);
     // The history gives only minutes, so a false start and the outing after it can begin at the same time. The later
     // one then starts after the first one's end.
-    const namesakes = spans.filter((other) => other.toldMs === toldMs);
-    const startMs = Math.max(toldMs, ...namesakes.map(({ endMs }) => endMs + 1000));
-    spans.push({ outing, toldMs, startMs, endMs: startMs + (outing.durationSeconds || 0) * 1000 });
+    const namesakes = spans.filter((other) => other.statedMs === statedMs);
+    const startMs = Math.max(statedMs, ...namesakes.map(({ endMs }) => endMs + 1000));
+    spans.push({ outing, statedMs, startMs, endMs: startMs + (outing.durationSeconds || 0) * 1000 });
   }
   return spans.flatMap(({ outing, startMs, endMs }) => {
     // Points recorded before a false start ended belong to it.

@@ -95,14 +95,14 @@ function LibraryForDevice({ board, sender, onSend }: LibraryForDeviceProps) {
   const askToSend = (entry: RouteLibraryEntry) => {
     const card = cardOf(board.get());
     // The chosen device is shown far above, so these labels repeat its name.
-    const told = (form: string) => (hasChoice(board.get()) ? labelled(card?.name ?? '', form) : form);
+    const labelFor = (form: string) => (hasChoice(board.get()) ? labelled(card?.name ?? '', form) : form);
     const forms = [
       {
-        name: told(either('Only the route', 'Itinéraire seul')),
+        name: labelFor(either('Only the route', 'Itinéraire seul')),
         send: () => board.sendFile(entry, card),
       },
-      { name: told(t.garminEtrexTrackBtn), send: () => board.sendBuilt('track', entry, card) },
-      { name: told(t.garminEtrexRouteBtn), send: () => board.sendBuilt('route', entry, card) },
+      { name: labelFor(t.garminEtrexTrackBtn), send: () => board.sendPinned('track', entry, card) },
+      { name: labelFor(t.garminEtrexRouteBtn), send: () => board.sendPinned('route', entry, card) },
     ];
     const toBikes = bikes.map(({ name, send }) => ({
       name,
@@ -126,15 +126,15 @@ function LibraryForDevice({ board, sender, onSend }: LibraryForDeviceProps) {
 
 /** The device only draws a line. These two forms also say where to turn. */
 function PinsCard({ board }: { board: GarminBoard<GarminRoutePreview> }) {
-  const { builtText, cards } = useStore(board);
+  const { pinsText, cards } = useStore(board);
   const blocked = useStore(board, isGarminBusy) || !cards.length;
   return (
     <Section title={t.garminEtrexSection} description={t.garminEtrexDesc}>
       <Row>
-        <Button label={t.garminEtrexTrackBtn} disabled={blocked} onPress={() => board.sendBuilt('track')} />
-        <Button label={t.garminEtrexRouteBtn} disabled={blocked} onPress={() => board.sendBuilt('route')} />
+        <Button label={t.garminEtrexTrackBtn} disabled={blocked} onPress={() => board.sendPinned('track')} />
+        <Button label={t.garminEtrexRouteBtn} disabled={blocked} onPress={() => board.sendPinned('route')} />
       </Row>
-      {builtText !== '' && <StatusLine text={withEjectHint(builtText, 'card')} />}
+      {pinsText !== '' && <StatusLine text={withEjectHint(pinsText, 'card')} />}
     </Section>
   );
 }

@@ -2,7 +2,7 @@ import { escaped, GPX_HEAD } from '../../library/formats/gpxText.ts';
 import { parseRouteGpx, placesOnRoute } from '../gpxRoute.ts';
 import { dpRank } from '../importantPoints.ts';
 import { analyzePins, type PinAnalysis, pinFigures } from '../pins/analyzePins.ts';
-import { makePins, type RoutePin, weightiest } from '../pins/makePins.ts';
+import { heaviest, makePins, type RoutePin } from '../pins/makePins.ts';
 import { etrexPinsGpx } from '../pins/pinsGpx.ts';
 
 /** The whole track with pins as waypoints, or a route of few points that the device itself announces. */
@@ -51,7 +51,7 @@ export function buildEtrexGpx(
       stats: { ...figures, waypointsDropped, pointsOut: via.size, pins },
     };
   }
-  const pins = weightiest(all, ETREX_MAX_PINS);
+  const pins = heaviest(all, ETREX_MAX_PINS);
   const track =
     points.length > maxTrack ? dpRank(analysis.xy, [], maxTrack - 2).map((at) => points[at]!) : points;
   const gpx = etrexPinsGpx(track, pins, title, reverse ? [] : placesOnRoute(xml));
@@ -66,7 +66,7 @@ export function buildEtrexGpx(
 function viaPoints({ res, al }: PinAnalysis, pins: readonly RoutePin[], most: number) {
   const shape = dpRank(res, [], Math.floor(most / 2) - 2);
   const named = new Map(
-    weightiest(pins, most - shape.length).map(({ along, name }) => [al.indexOf(along), name]),
+    heaviest(pins, most - shape.length).map(({ along, name }) => [al.indexOf(along), name]),
   );
   const needed = new Set([...shape, ...named.keys()]);
   return new Map(dpRank(res, [...needed], most - needed.size).map((at) => [at, named.get(at)]));

@@ -35,7 +35,7 @@ export function fittedGpx(
   const text = textOfGpx(source);
   const parts = plainXml(text).split(/(?=<(?:[\w.-]+:)?(?:trk|rte)[\s>])/);
   const ways = parts.filter((part) => kindOf(part));
-  const told = { thinnedFrom: 0, isTrack: false };
+  const changes = { thinnedFrom: 0, isTrack: false };
   const fitted = parts.map((part) => {
     const kind = kindOf(part);
     if (!kind) return part;
@@ -43,14 +43,14 @@ export function fittedGpx(
     const way = named(part, title, isChosen && ways.length === 1);
     const points = pointsIn(way, `${kind}pt`);
     if (points.length <= (kind === 'trk' ? mostPoints : MOST_ON_ROUTE)) return way;
-    if (points.length > mostPoints) told.thinnedFrom = Math.max(told.thinnedFrom, points.length);
-    const thinned = withoutSpare(way, points, mostPoints);
+    if (points.length > mostPoints) changes.thinnedFrom = Math.max(changes.thinnedFrom, points.length);
+    const thinned = withFewerPoints(way, points, mostPoints);
     if (kind === 'trk') return thinned;
-    told.isTrack = true;
+    changes.isTrack = true;
     return asTrack(thinned);
   });
   const isChanged = fitted.some((part, at) => part !== parts[at]);
-  return { gpx: isChanged ? fitted.join('') : text, ...told };
+  return { gpx: isChanged ? fitted.join('') : text, ...changes };
 }
 
 const kindOf = (part: string) => /^<(?:[\w.-]+:)?(trk|rte)[\s>]/.exec(part)?.[1] as 'trk' | 'rte' | undefined;
@@ -69,7 +69,7 @@ function pointsIn(way: string, element: 'trkpt' | 'rtept'): WrittenPoint[] {
   return points;
 }
 
-function withoutSpare(way: string, points: readonly WrittenPoint[], mostPoints: number): string {
+function withFewerPoints(way: string, points: readonly WrittenPoint[], mostPoints: number): string {
   const kept = new Set(shapingPoints(points, mostPoints));
   const texts: string[] = [];
   let at = 0;

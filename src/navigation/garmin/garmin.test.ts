@@ -100,8 +100,10 @@ beforeEach(async () => {
 });
 
 test('files with the same name on several drives are all exported, under different names', async () => {
-  const told: GarminExportProgress[] = [];
-  const files = await exportGarminGpxFiles(info, garminRoutes.isWanted, (progress) => told.push(progress));
+  const reported: GarminExportProgress[] = [];
+  const files = await exportGarminGpxFiles(info, garminRoutes.isWanted, (progress) =>
+    reported.push(progress),
+  );
   expect(files.map(({ fileName }) => fileName)).toEqual([
     'device_Été 100% & Hütte #2.gpx',
     'device_To the cove.gpx',
@@ -111,7 +113,7 @@ test('files with the same name on several drives are all exported, under differe
     'sdcard2_To the cove.gpx',
   ]);
   expect(phone.fileDialogs.downloads).toHaveLength(6);
-  expect(told).toEqual([{ phase: 'reading' }, { phase: 'done', count: 6 }]);
+  expect(reported).toEqual([{ phase: 'reading' }, { phase: 'done', count: 6 }]);
 });
 
 test('a drive or file that can’t be read is left out, and the others are shown', async () => {
@@ -132,11 +134,11 @@ test('a drive or file that can’t be read is left out, and the others are shown
 test('an unplugged device isn’t shown as an empty one', async () => {
   handheld.unplug();
   await expect(listGarminRoutePreviews(info)).rejects.toThrow('No Garmin device is attached');
-  const told: GarminExportProgress[] = [];
-  expect(await exportGarminGpxFiles(info, garminRoutes.isWanted, (progress) => told.push(progress))).toEqual(
-    [],
-  );
-  expect(told.at(-1)).toEqual({ phase: 'error', error: 'No Garmin device is attached' });
+  const reported: GarminExportProgress[] = [];
+  expect(
+    await exportGarminGpxFiles(info, garminRoutes.isWanted, (progress) => reported.push(progress)),
+  ).toEqual([]);
+  expect(reported.at(-1)).toEqual({ phase: 'error', error: 'No Garmin device is attached' });
 });
 
 const holds = (name: string, inside: string) =>

@@ -6,11 +6,11 @@ import { createStore } from '../../base/store.ts';
 import type { GarminDeviceInfo } from '../../devices/garmin/garminStorage.ts';
 import { cardsOf, devicesOf, type GarminCard } from '../../devices/garmin/linkedGarmin.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
-import { aside } from '../asideWork.ts';
+import { inWorker } from '../inWorker.ts';
 import { type ListOnDevice, UNREAD } from '../listOnWatch.ts';
-import { marked } from '../marked.ts';
 import { type PickedGpx, pickRouteGpx } from '../pickedGpx.ts';
 import { getLibraryGpx, type RouteLibraryEntry } from '../routeLibrary.ts';
+import { whileBusy } from '../whileBusy.ts';
 import type { EtrexMode } from './etrexGpx.ts';
 import {
   type ExportedFile,
@@ -30,7 +30,7 @@ interface Board<Item> extends ListOnDevice<Item> {
   /** The memory card that gets the files. */
   volumeIndex: number | undefined;
   /** The outcome of sending a route with direction pins. */
-  builtText: string;
+  pinsText: string;
   exporting: GarminExportProgress | { phase: 'idle' };
   exported: readonly ExportedFile[];
   /** The one whose button was pressed. */
@@ -78,7 +78,7 @@ export function createGarminBoard<Item>(opened: GarminDeviceInfo, kind: GarminKi
     sending: 'idle',
     sendError: '',
     sent: null,
-    builtText: '',
+    pinsText: '',
     exporting: { phase: 'idle' },
     exported: [],
     saving: null,
@@ -99,16 +99,16 @@ export function createGarminBoard<Item>(opened: GarminDeviceInfo, kind: GarminKi
 
   /** Sends a route from the library, or else a file that the user picks. */
   async function send(
-    kept: RouteLibraryEntry | undefined,
+    entry: RouteLibraryEntry | undefined,
     card: GarminCard | undefined,
     upload: (file: GpxText, card: GarminCard) => Promise<Partial<Board<Item>>>,
   ): Promise<void> {
     if (!card || isGarminBusy(store.get())) return;
-    store.set({ sending: 'picking', sendError: '', builtText: '' });
+    store.set({ sending: 'picking', sendError: '', pinsText: '' });
     try {
-      const picked = kept ? null : await pickRouteGpx();
+      const picked = entry ? null : await pickRouteGpx();
       if (picked) await kind.keep?.(picked).catch(() => {});
-      const file = kept ? await keptText(kept) : picked && textOf(picked);
+      const file = entry ? await libraryText(entry) : picked && textOf(picked);
       if (file) store.set({ sending: 'uploading' });
       store.set(file ? await upload(file, card) : { sending: 'idle' });
       if (file) refresh();
@@ -125,26 +125,26 @@ export function createGarminBoard<Item>(opened: GarminDeviceInfo, kind: GarminKi
       store.set(devicesIn(info, store.get().volumeIndex));
       refresh();
     },
-    chooseCard: (volumeIndex: number): void => store.set({ volumeIndex, sending: 'idle', builtText: '' }),
+    chooseCard: (volumeIndex: number): void => store.set({ volumeIndex, sending: 'idle', pinsText: '' }),
     /** `card`: the one that was selected when the user was asked. */
-    sendFile: (kept?: RouteLibraryEntry, card = cardOf(store.get())): Promise<void> =>
-      send(kept, card, async ({ name, gpx }, card) => {
+    sendFile: (entry?: RouteLibraryEntry, card = cardOf(store.get())): Promise<void> =>
+      send(entry, card, async ({ name, gpx }, card) => {
         await kind.check(gpx);
-        return { sending: 'done', sent: await sendToCard(card, gpx, { name, isChosen: !!kept }) };
+        return { sending: 'done', sent: await sendToCard(card, gpx, { name, isChosen: !!entry }) };
       }),
     /** Sends the route with direction pins, in the given form. */
-    sendBuilt: (mode: EtrexMode, kept?: RouteLibraryEntry, card = cardOf(store.get())): Promise<void> =>
-      send(kept, card, async ({ name, gpx }, card) => {
+    sendPinned: (mode: EtrexMode, entry?: RouteLibraryEntry, card = cardOf(store.get())): Promise<void> =>
+      send(entry, card, async ({ name, gpx }, card) => {
         const maxTrack = mostTrackPoints(card);
-        const built = await aside('buildEtrexGpx', gpx, { mode, name: kept?.name, maxTrack });
+        const built = await inWorker('buildEtrexGpx', gpx, { mode, name: entry?.name, maxTrack });
         const { pins, junctions, pointsIn, waypointsDropped } = built.stats;
         const fileName = await writeToCard(card.volumeIndex, `${name}_etrex_${mode}`, built.gpx);
-        const told = [
+        const notes = [
           t.garminEtrexDone(fileName, pins, junctions),
           waypointsDropped > 0 && droppedText(waypointsDropped),
           mode === 'track' && pointsIn > maxTrack && thinnedText(pointsIn, maxTrack),
         ];
-        return { sending: 'idle', builtText: told.filter(Boolean).join(' ') };
+        return { sending: 'idle', pinsText: notes.filter(Boolean).join(' ') };
       }),
     async exportAll(): Promise<void> {
       if (isGarminBusy(store.get())) return;
@@ -155,7 +155,7 @@ export function createGarminBoard<Item>(opened: GarminDeviceInfo, kind: GarminKi
       store.set({ exported });
     },
     refresh,
-    saveOne: (item: Item): Promise<void> => marked(store, 'saving', item, () => kind.save(item)),
+    saveOne: (item: Item): Promise<void> => whileBusy(store, 'saving', item, () => kind.save(item)),
   };
 }
 
@@ -167,7 +167,7 @@ interface GpxText {
   gpx: string;
 }
 
-const keptText = async ({ id, name }: RouteLibraryEntry): Promise<GpxText> => ({
+const libraryText = async ({ id, name }: RouteLibraryEntry): Promise<GpxText> => ({
   name,
   gpx: await getLibraryGpx(id),
 });

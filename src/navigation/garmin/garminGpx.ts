@@ -7,8 +7,8 @@ import {
   readGpxDirFile,
 } from '../../devices/garmin/garminStorage.ts';
 import { ownNames } from '../../devices/garmin/ownNames.ts';
-import { aside } from '../asideWork.ts';
 import { type GpxWaypoint, parseGpxWaypoints } from '../gpxRoute.ts';
+import { inWorker } from '../inWorker.ts';
 import type { RouteSketch } from '../routeSketch.ts';
 import { saveGpx } from '../savedGpx.ts';
 
@@ -52,7 +52,7 @@ export const isGarminRouteFile = (fileName: string): boolean => !isGarminWaypoin
 export const holdsPlaces = (fileName: string, text: string): boolean =>
   isGarminWaypointFile(fileName) || (/<(\w+:)?wpt\s/.test(text) && !/<(\w+:)?(rtept|trkpt)\s/.test(text));
 export const holdsRoute: IsWanted = async (fileName, text, ownNames) =>
-  !holdsPlaces(fileName, text) && !(await aside('isRecording', text, await ownNames()));
+  !holdsPlaces(fileName, text) && !(await inWorker('isRecording', text, await ownNames()));
 
 /** Copies the wanted files on all volumes to the phone's Downloads. */
 export async function exportGarminGpxFiles(
@@ -93,7 +93,10 @@ function volumeTags(volumes: readonly GarminVolume[]): Map<number, string> {
 export async function listGarminRoutePreviews(info: GarminDeviceInfo): Promise<GarminRoutePreview[]> {
   const previews: GarminRoutePreview[] = [];
   await eachFile(info, holdsRoute, async (text, file) => {
-    previews.push({ ...file, ...(await aside('sketchRoute', text, file.fileName.replace(/\.gpx$/i, ''))) });
+    previews.push({
+      ...file,
+      ...(await inWorker('sketchRoute', text, file.fileName.replace(/\.gpx$/i, ''))),
+    });
   });
   return previews;
 }

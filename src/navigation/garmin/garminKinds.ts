@@ -1,6 +1,6 @@
 import { readGpxDirFile } from '../../devices/garmin/garminStorage.ts';
-import { aside } from '../asideWork.ts';
-import { keepInLibrary, placesOfFile } from '../pickedGpx.ts';
+import { inWorker } from '../inWorker.ts';
+import { keepInLibrary, placesInFile } from '../pickedGpx.ts';
 import { exportSinglePoiToGpx } from '../pois/exportPois.ts';
 import { saveGpx } from '../savedGpx.ts';
 import type { GarminKind } from './garminBoard.ts';
@@ -15,7 +15,7 @@ import {
 
 export const garminRoutes: GarminKind<GarminRoutePreview> = {
   isWanted: holdsRoute,
-  check: (gpx) => aside('sketchRoute', gpx, ''),
+  check: (gpx) => inWorker('sketchRoute', gpx, ''),
   keep: keepInLibrary,
   list: listGarminRoutePreviews,
   save: async ({ volumeIndex, fileName }) => saveGpx(fileName, await readGpxDirFile(volumeIndex, fileName)),
@@ -23,7 +23,7 @@ export const garminRoutes: GarminKind<GarminRoutePreview> = {
 
 export const garminPlaces: GarminKind<GarminPoiPreview> = {
   isWanted: holdsPlaces,
-  check: placesOfFile,
+  check: placesInFile,
   list: listGarminPoiPreviews,
   save: ({ waypoint }) => exportSinglePoiToGpx(waypoint),
 };

@@ -5,7 +5,7 @@ import { firstLetters, shortName } from '../../base/letters.ts';
 import { ownFile } from '../../base/ownFile.ts';
 import { listGpxDirFiles, readGpxDirFile, writeGpxToSdCard } from '../../devices/garmin/garminStorage.ts';
 import type { GarminCard } from '../../devices/garmin/linkedGarmin.ts';
-import { aside } from '../asideWork.ts';
+import { inWorker } from '../inWorker.ts';
 import type { RouteName } from './fittedGpx.ts';
 
 /** Writes GPX files to the memory card of a Garmin device. */
@@ -30,7 +30,7 @@ export async function sendToCard(
   name: RouteName,
 ): Promise<OnCard> {
   const mostPoints = mostTrackPoints(card);
-  const { gpx, thinnedFrom, isTrack } = await aside('fittedGpx', source, name, mostPoints);
+  const { gpx, thinnedFrom, isTrack } = await inWorker('fittedGpx', source, name, mostPoints);
   const notes = [
     isTrack &&
       either(

@@ -15,7 +15,7 @@ import { MOST_MOVED_M, pointsWithRoom } from '../pointRoom.ts';
 import { tiedToPoints } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
 import { offLineM } from '../simplifyRoute.ts';
-import { NONE_SPARE, type SpareWaypoints, shareRoom, type TakenWaypoints } from '../waypointRoom.ts';
+import { type FittingWaypoints, NONE_OPTIONAL, type OptionalWaypoints, shareRoom } from '../waypointRoom.ts';
 import { backupLegacyRoutes, type LegacyRouteRegion, readWaypointList } from './heldNavigation.ts';
 import {
   appendLegacyRoutes,
@@ -37,8 +37,8 @@ const KEPT_FOR_PLACES = 0.1;
  */
 export async function sendLegacyRoute(
   route: WatchRoute,
-  spare: SpareWaypoints = NONE_SPARE,
-): Promise<{ routesKept: number; nameOnWatch: string; taken: TakenWaypoints }> {
+  optional: OptionalWaypoints = NONE_OPTIONAL,
+): Promise<{ routesKept: number; nameOnWatch: string; fitting: FittingWaypoints }> {
   const region = await backupLegacyRoutes();
   const held = region ? parseRoutes(bytesToBase64(region.bytes)) : [];
   const routesKept = held.length;
@@ -52,8 +52,8 @@ export async function sendLegacyRoute(
   // A route that is already there gets its waypoints again: some may have made room for others, or another phone may
   // have left it without any.
   const listed = (await readWaypointList()).filter(({ routeName }) => !own || routeName !== name);
-  const { taken, places, lines } = placesBeside(listed, others, route, spare);
-  const added = legacyRouteWaypoints(name, taken.waypoints);
+  const { fitting, places, lines } = makeRoom(listed, others, route, optional);
+  const added = legacyRouteWaypoints(name, fitting.waypoints);
   if (places.length + added.length > MAX_LIST_WAYPOINTS) {
     throw new Error(
       either(
@@ -66,16 +66,16 @@ export async function sendLegacyRoute(
     ? region!.bytes
     : appendLegacyRoutes(region?.bytes ?? null, packed(name), pointsWithRoom([...lines, route]));
   await writeWhole([inRouteRegion(next, region), placesImage([...places, ...added])]);
-  return { routesKept, nameOnWatch: name, taken };
+  return { routesKept, nameOnWatch: name, fitting };
 }
 
 /** What stays on the watch next to a new route: its places, and the other routes with their waypoints. */
-function placesBeside(
+function makeRoom(
   listed: readonly LegacyWaypoint[],
   held: readonly NavRoute[],
   route: WatchRoute,
-  spare: SpareWaypoints,
-): { taken: TakenWaypoints; places: LegacyWaypoint[]; lines: WatchRoute[] } {
+  optional: OptionalWaypoints,
+): { fitting: FittingWaypoints; places: LegacyWaypoint[]; lines: WatchRoute[] } {
   const names = held.map(({ name }) => name);
   const ofRoutes = names.map((name, i) =>
     listed.filter(({ routeName }) => routeName === name && names.indexOf(name) === i),
@@ -89,14 +89,14 @@ function placesBeside(
     return { ...one, points, waypoints, timestampSec: 0 };
   });
   const room = MAX_LIST_WAYPOINTS - listed.length + ofRoutes.flat().length;
-  const shared = shareRoom(others, route, spare, Math.ceil(room * (1 - KEPT_FOR_PLACES)));
+  const shared = shareRoom(others, route, optional, Math.ceil(room * (1 - KEPT_FOR_PLACES)));
   const gone = new Set(
     others.flatMap(({ waypoints }, i) =>
       ofRoutes[i]!.filter((_, at) => !shared.others[i]!.waypoints.includes(waypoints[at]!)),
     ),
   );
   return {
-    taken: shared.taken,
+    fitting: shared.fitting,
     places: listed.filter((place) => !gone.has(place)),
     lines: shared.others,
   };

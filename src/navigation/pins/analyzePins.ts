@@ -6,12 +6,12 @@ import { findForks, findTurnarounds } from './forks.ts';
 import { findPasses } from './passes.ts';
 import { type PinWord, WEIGHT } from './pinWords.ts';
 import { SIGHT_M } from './roads.ts';
-import { layOut, type RouteLine, STEP_M } from './routeLine.ts';
+import { type RouteLine, routeLineOf, STEP_M } from './routeLine.ts';
 
 /** A place where somebody who follows the line on a screen needs a direction. */
 export interface PinEvent {
   /** A fork of the line, a place where it turns back, or a turn in the route's file. */
-  kind: 'decision' | 'turn' | 'told';
+  kind: 'decision' | 'turn' | 'file';
   /** Index of the resampled point. */
   idx: number;
   km: number;
@@ -30,14 +30,14 @@ export interface PinAnalysis extends RouteLine {
   spikes: number;
 }
 
-/** `pts` has two or more points; `told` are the turns in the route's file. */
-export function analyzePins(pts: readonly RoutePoint[], told: readonly GpxTurn[] = []): PinAnalysis {
-  const route = layOut(pts);
+/** `pts` has two or more points; `fileTurns` are the turns in the route's file. */
+export function analyzePins(pts: readonly RoutePoint[], fileTurns: readonly GpxTurn[] = []): PinAnalysis {
+  const route = routeLineOf(pts);
   const { res, al } = route;
   const passes = findPasses(res);
   const forks = findForks(passes);
   const { turnarounds, spikes } = findTurnarounds(passes.roads);
-  const seen = [
+  const fromLine = [
     ...forks.map(({ at, word, loopM }) => ({
       kind: 'decision' as const,
       idx: at,
@@ -53,21 +53,21 @@ export function analyzePins(pts: readonly RoutePoint[], told: readonly GpxTurn[]
       weight: WEIGHT.back,
     })),
   ];
-  const others = toldPlaces(route, told)
-    .filter(({ idx }) => seen.every((event) => Math.abs(event.idx - idx) * STEP_M > SIGHT_M))
-    .map((turn) => ({ kind: 'told' as const, jid: -1, weight: WEIGHT.told, ...turn }));
-  const events = [...seen, ...others].map((event) => ({ ...event, km: al[event.idx]! / 1000 }));
+  const fromFile = turnsOnRoute(route, fileTurns)
+    .filter(({ idx }) => fromLine.every((event) => Math.abs(event.idx - idx) * STEP_M > SIGHT_M))
+    .map((turn) => ({ kind: 'file' as const, jid: -1, weight: WEIGHT.fileTurn, ...turn }));
+  const events = [...fromLine, ...fromFile].map((event) => ({ ...event, km: al[event.idx]! / 1000 }));
   return { ...route, pts, spikes, events: events.sort((a, b) => a.idx - b.idx) };
 }
 
 /** A turn farther off than this isn't on the route. */
 const NEAR_M = 30;
 
-function toldPlaces({ res, ll }: RouteLine, told: readonly GpxTurn[]) {
-  if (!told.length) return [];
+function turnsOnRoute({ res, ll }: RouteLine, fileTurns: readonly GpxTurn[]) {
+  if (!fileTurns.length) return [];
   const line = Array.from(res.x, (x, at) => ll(x, res.y[at]!));
-  return [...pointsPast(line, told, NEAR_M)].flatMap((idx, turn) =>
-    idx < 0 ? [] : { idx, word: told[turn]!.word },
+  return [...pointsPast(line, fileTurns, NEAR_M)].flatMap((idx, turn) =>
+    idx < 0 ? [] : { idx, word: fileTurns[turn]!.word },
   );
 }
 

@@ -1,6 +1,6 @@
 import { parseRouteGpx, placesOnRoute } from '../gpxRoute.ts';
 import { analyzePins, pinFigures } from './analyzePins.ts';
-import { makePins, type PinTarget, type RoutePin, weightiest } from './makePins.ts';
+import { heaviest, makePins, type PinTarget, type RoutePin } from './makePins.ts';
 import { ambitPinsGpx, etrexPinsGpx } from './pinsGpx.ts';
 
 interface PinOptions {
@@ -36,7 +36,7 @@ export function buildRoutePins(
   const points = reverse ? route.points.toReversed() : route.points;
   const analysis = analyzePins(points, reverse ? [] : route.turns);
   const all = makePins(analysis, target, okPins);
-  const pins = target === 'ambit' ? weightiest(all, MAX_AMBIT_PINS) : all;
+  const pins = target === 'ambit' ? heaviest(all, MAX_AMBIT_PINS) : all;
   const title = name || route.name;
   const gpx =
     target === 'ambit'

@@ -2,7 +2,7 @@ import { angleDiff, degrees360, RAD } from '../../base/geodesy.ts';
 import { distanceM, type PlaneLine } from '../planeLine.ts';
 import { type Passes, pieceOf } from './passes.ts';
 import { type PinWord, wordFor } from './pinWords.ts';
-import { CARRIAGEWAYS_M, LANE_M, ONE_WAY_M, SIGHT_M } from './roads.ts';
+import { CARRIAGEWAYS_M, LANE_M, SAME_BRANCH_M, SIGHT_M } from './roads.ts';
 import { STEP_M } from './routeLine.ts';
 
 /**
@@ -17,7 +17,7 @@ export interface Fork {
 }
 
 /** Branches that leave the visible circle with a smaller angle between them count as one. */
-const ONE_WAY_DEG = (2 * Math.asin(ONE_WAY_M / 2 / SIGHT_M)) / RAD;
+const SAME_BRANCH_DEG = (2 * Math.asin(SAME_BRANCH_M / 2 / SIGHT_M)) / RAD;
 
 /** The line bends back if the points this many steps before and after are in the same place. */
 const TIP = 3;
@@ -42,7 +42,7 @@ export function findForks(passes: Passes): Fork[] {
   for (let first = 0, next = 0; first < candidates.length; first = next) {
     const { to } = stretchAround(roads, candidates[first]!);
     while (next < candidates.length && isOnePlace(next, to)) next++;
-    const fork = forkAmong(passes, candidates.slice(first, next));
+    const fork = chooseFork(passes, candidates.slice(first, next));
     if (!fork) continue;
     forks.push(fork);
     const seen = stretchAround(roads, fork.at).to;
@@ -54,7 +54,7 @@ export function findForks(passes: Passes): Fork[] {
 /**
  * Each place gets one fork: where the branches are closest together, and of such points the one nearest to the middle.
  */
-function forkAmong(passes: Passes, candidates: readonly number[]): Fork | null {
+function chooseFork(passes: Passes, candidates: readonly number[]): Fork | null {
   const { splitM } = passes;
   const middle = (candidates[0]! + candidates.at(-1)!) / 2;
   const inOrder = candidates.toSorted(
@@ -76,7 +76,7 @@ export function findTurnarounds(line: PlaneLine): { turnarounds: number[]; spike
   const tips: number[] = [];
   for (let at = 0; at < line.x.length; at++) {
     if (isTip(line, at) && !isTip(line, at - 1)) tips.push(at);
-    if (!goesBack(line, stretchAround(line, at))) continue;
+    if (!turnsBack(line, stretchAround(line, at))) continue;
     const last = places.at(-1);
     if (last && (at - last.to) * STEP_M <= SIGHT_M) last.to = at;
     else places.push({ from: at, to: at });
@@ -101,7 +101,7 @@ function stretchAround(line: PlaneLine, at: number, seenFrom = at): Stretch {
 
 const isKnot = ({ from, to }: Stretch): boolean => to - from >= KNOT;
 
-const goesBack = (line: PlaneLine, { from, to }: Stretch): boolean =>
+const turnsBack = (line: PlaneLine, { from, to }: Stretch): boolean =>
   !isKnot({ from, to }) &&
   from > 0 &&
   to < line.x.length - 1 &&
@@ -111,16 +111,16 @@ function forkAt(passes: Passes, at: number): Fork | null {
   const { line, roads } = passes;
   const own = stretchAround(roads, at);
   const last = line.x.length - 1;
-  const isShort = [own.from, own.to].some((end) => distanceM(line, at, end) < ONE_WAY_M);
-  if (isShort || isKnot(own) || goesBack(roads, own)) return null;
-  const { others, loopM } = passesBeside(passes, at, own);
+  const isShort = [own.from, own.to].some((end) => distanceM(line, at, end) < SAME_BRANCH_M);
+  if (isShort || isKnot(own) || turnsBack(roads, own)) return null;
+  const { others, loopM } = otherPasses(passes, at, own);
   const direction = (to: number) =>
     degrees360(Math.atan2(line.x[to]! - line.x[at]!, line.y[to]! - line.y[at]!) / RAD);
   const ends = others.flatMap(({ from, to }) => [from, to]).filter((end) => end > 0 && end < last);
   const [inbound, outbound] = [direction(own.from), direction(own.to)];
   const ways: number[] = [];
   for (const way of [inbound, outbound, ...ends.map(direction)]) {
-    if (ways.every((other) => angleDiff(way, other) >= ONE_WAY_DEG)) ways.push(way);
+    if (ways.every((other) => angleDiff(way, other) >= SAME_BRANCH_DEG)) ways.push(way);
   }
   return ways.length < 3 ? null : { at, word: wordFor(ways, inbound, outbound), loopM };
 }
@@ -129,7 +129,7 @@ function forkAt(passes: Passes, at: number): Fork | null {
  * The other passes of the roads at this place, as far as they show new branches, and the distance along the route to
  * the nearest one.
  */
-function passesBeside({ roads, newest, before, isNews }: Passes, at: number, own: Stretch) {
+function otherPasses({ roads, newest, before, isNewBranch }: Passes, at: number, own: Stretch) {
   const others: Stretch[] = [];
   const pieces = new Set(roads.first.subarray(own.from, own.to + 1).map(pieceOf));
   let loop = Number.POSITIVE_INFINITY;
@@ -137,7 +137,7 @@ function passesBeside({ roads, newest, before, isNews }: Passes, at: number, own
     for (let other = newest[piece]!; other >= 0; other = before[other]!) {
       if (other >= own.from && other <= own.to) continue;
       loop = Math.min(loop, Math.abs(other - at));
-      if (!isNews[other] || others.some(({ from, to }) => other >= from && other <= to)) continue;
+      if (!isNewBranch[other] || others.some(({ from, to }) => other >= from && other <= to)) continue;
       others.push(stretchAround(roads, other, at));
     }
   }

@@ -25,7 +25,7 @@ interface Mark {
   /** The index of its resampled point. */
   at: number;
   /** The metres in its name; null for the route's ends. */
-  toldM: number | null;
+  labelM: number | null;
   weight: number;
 }
 
@@ -51,17 +51,17 @@ export function makePins(analysis: PinAnalysis, target: PinTarget, okPins = true
     ...(target === 'ambit' ? endMarks(res) : []),
   ].sort((a, b) => a.at - b.at || ORDER[a.kind] - ORDER[b.kind]);
   const nameOf = target === 'ambit' ? watchPinName : pinName;
-  return joined(marks, al).map(({ kind, words, at, toldM, weight }) => ({
+  return merged(marks, al).map(({ kind, words, at, labelM, weight }) => ({
     ...ll(res.x[at]!, res.y[at]!),
     kind,
-    name: nameOf(words, toldM),
+    name: nameOf(words, labelM),
     along: al[at]!,
     weight,
   }));
 }
 
 /** The pins with the highest weight, in the order of the route. */
-export const weightiest = (pins: readonly RoutePin[], most: number): RoutePin[] =>
+export const heaviest = (pins: readonly RoutePin[], most: number): RoutePin[] =>
   pins
     .toSorted((a, b) => b.weight - a.weight)
     .slice(0, most)
@@ -87,7 +87,7 @@ function eventMarks({ events, res, al }: PinAnalysis): Mark[] {
     let at = isTurn(event) ? idx : Math.max(0, idx - AHEAD_POINTS);
     while (at < idx && isTaken(at)) at++;
     taken.add(marks.length, res.x[at]!, res.y[at]!);
-    marks.push({ kind: isTurn(event) ? 'turn' : 'decision', words: [word], at, toldM: al[idx]!, weight });
+    marks.push({ kind: isTurn(event) ? 'turn' : 'decision', words: [word], at, labelM: al[idx]!, weight });
   }
   return marks;
 }
@@ -99,18 +99,20 @@ const okMarks = ({ events, al }: PinAnalysis): Mark[] =>
     const next = events[i + 1];
     const gapM = (next ? al[next.idx]! : al.at(-1)!) - al[idx]!;
     const at = idx + OK_AFTER_M / STEP_M;
-    return gapM < OK_MIN_GAP_M ? [] : [{ kind: 'ok' as const, words: ['OK'], at, toldM: al[at]!, weight: 0 }];
+    return gapM < OK_MIN_GAP_M
+      ? []
+      : [{ kind: 'ok' as const, words: ['OK'], at, labelM: al[at]!, weight: 0 }];
   });
 
 function endMarks(line: PlaneLine): Mark[] {
   const last = line.x.length - 1;
   const isLoop = distanceM(line, 0, last) <= LOOP_M;
-  const start: Mark = { kind: 'start', words: ['Start'], at: 0, toldM: null, weight: ENDS };
-  return isLoop ? [start] : [start, { kind: 'end', words: ['End'], at: last, toldM: null, weight: ENDS }];
+  const start: Mark = { kind: 'start', words: ['Start'], at: 0, labelM: null, weight: ENDS };
+  return isLoop ? [start] : [start, { kind: 'end', words: ['End'], at: last, labelM: null, weight: ENDS }];
 }
 
 /** Merges pins that are close to the first one of their group, which keeps its place. */
-function joined(marks: readonly Mark[], al: Float64Array): Mark[] {
+function merged(marks: readonly Mark[], al: Float64Array): Mark[] {
   const kept: Mark[] = [];
   for (const mark of marks) {
     const last = kept.at(-1);

@@ -1,5 +1,5 @@
 import { apartM, distanceM, type PlaneLine } from '../planeLine.ts';
-import { CARRIAGEWAYS_M, LANE_M, layOnRoads, type RoadLine, SIGHT_M } from './roads.ts';
+import { CARRIAGEWAYS_M, LANE_M, type RoadLine, SIGHT_M, snapToRoads } from './roads.ts';
 import { STEP_M } from './routeLine.ts';
 
 /** All passes of a line over each of its roads. */
@@ -10,7 +10,7 @@ export interface Passes {
   newest: Int32Array;
   before: Int32Array;
   /** Points that show a branch for the first time. Even after five hundred laps, these are few. */
-  isNews: Uint8Array;
+  isNewBranch: Uint8Array;
   /**
    * For each point at a junction, how far apart its branches are, but at least `CARRIAGEWAYS_M`; `Infinity` for all
    * others.
@@ -19,13 +19,13 @@ export interface Passes {
 }
 
 /** A pass that cuts a bend skips at most as many points of a road as are in sight. */
-const SEEN = SIGHT_M / STEP_M;
+const POINTS_IN_SIGHT = SIGHT_M / STEP_M;
 
 /** Four points of a road make a piece: later passes rarely come by every single point. */
 export const pieceOf = (road: number): number => road >> 2;
 
 export function findPasses(line: PlaneLine): Passes {
-  const roads = layOnRoads(line);
+  const roads = snapToRoads(line);
   const { first } = roads;
   const newest = new Int32Array(first.length).fill(-1);
   const before = first.map((road, at) => {
@@ -36,9 +36,9 @@ export function findPasses(line: PlaneLine): Passes {
   return { line, roads, newest, before, ...findJunctions(line, roads) };
 }
 
-function findJunctions(line: PlaneLine, roads: RoadLine): Pick<Passes, 'isNews' | 'splitM'> {
+function findJunctions(line: PlaneLine, roads: RoadLine): Pick<Passes, 'isNewBranch' | 'splitM'> {
   const { first } = roads;
-  const isNews = Uint8Array.from(first, (road, at) => Number(road === at));
+  const isNewBranch = Uint8Array.from(first, (road, at) => Number(road === at));
   const known = new Set<string>();
   /** By the points of the first pass. */
   const splits = new Float64Array(first.length).fill(Number.POSITIVE_INFINITY);
@@ -53,7 +53,7 @@ function findJunctions(line: PlaneLine, roads: RoadLine): Pick<Passes, 'isNews' 
       mark(i + step, asideM(i + step));
     }
   };
-  const changesRoad = (at: number) => Math.abs(first[at]! - first[at - 1]!) > SEEN;
+  const changesRoad = (at: number) => Math.abs(first[at]! - first[at - 1]!) > POINTS_IN_SIGHT;
   for (let at = 1; at < first.length; at++) {
     if (!changesRoad(at)) continue;
     for (const end of [at - 1, at]) mark(end, distanceM(roads, at - 1, at));
@@ -62,11 +62,11 @@ function findJunctions(line: PlaneLine, roads: RoadLine): Pick<Passes, 'isNews' 
     const link = [first[at - 1]!, first[at]!].sort((a, b) => a - b).map(pieceOf);
     if (known.has(link.join())) continue;
     known.add(link.join());
-    isNews.fill(1, Math.max(0, at - SEEN), at + SEEN);
+    isNewBranch.fill(1, Math.max(0, at - POINTS_IN_SIGHT), at + POINTS_IN_SIGHT);
   }
   const splitM = Float64Array.from(first, (road, at) => {
     const last = at && !changesRoad(at) ? first[at - 1]! : road;
     return Math.min(...splits.subarray(Math.min(last, road), Math.max(last, road) + 1));
   });
-  return { isNews, splitM };
+  return { isNewBranch, splitM };
 }

@@ -19,9 +19,9 @@ const km = (alongM: number | null): string => (alongM === null ? '' : ` ${(along
 const spelled = (words: readonly string[]): string =>
   words.length === 1
     ? words[0]!
-    : words.map((word, at) => (at ? inRow(word).toLowerCase() : inRow(word))).join(', ');
+    : words.map((word, at) => (at ? inList(word).toLowerCase() : inList(word))).join(', ');
 
-const inRow = (word: string): string => (word === 'Turn back' ? 'Back' : word);
+const inList = (word: string): string => (word === 'Turn back' ? 'Back' : word);
 
 const PIN_WORD_ABBREV: Readonly<Record<string, string>> = {
   Left: 'L',
@@ -40,7 +40,7 @@ const WORDS = [...Object.keys(PIN_WORD_ABBREV), 'OK', 'Start', 'End'];
 export function pinWordsIn(name: string): string[] | null {
   const [text = '', km] = name.split(/ (?=\d+\.\d$)/);
   const parts = text.toLowerCase().split(/, ?/);
-  const writing = /,\S/.test(text) ? abbreviated : parts.length > 1 ? inRow : String;
+  const writing = /,\S/.test(text) ? abbreviated : parts.length > 1 ? inList : String;
   const words = parts.flatMap((part) => WORDS.find((word) => writing(word).toLowerCase() === part) ?? []);
   const isEnd = words.includes('Start') || words.includes('End');
   const isWhole = km || isEnd || text.length >= SHORTEST_WITHOUT_KM;

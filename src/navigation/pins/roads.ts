@@ -11,7 +11,7 @@ export const CARRIAGEWAYS_M = 15;
 /** The two legs of a hairpin may be as close, but they are connected within this distance along the route. */
 const HAIRPIN_M = 1000;
 /** Branches this close together count as one. */
-export const ONE_WAY_M = 25;
+export const SAME_BRANCH_M = 25;
 
 /**
  * A line whose later passes of a road are moved onto the first one, whichever carriageway they used and however badly
@@ -22,22 +22,22 @@ export interface RoadLine extends PlaneLine {
   first: Int32Array;
 }
 
-export function layOnRoads(line: PlaneLine): RoadLine {
+export function snapToRoads(line: PlaneLine): RoadLine {
   const roads = {
     x: Float64Array.from(line.x),
     y: Float64Array.from(line.y),
     first: Int32Array.from(line.x, (_, at) => at),
   };
   const { x, y, first } = roads;
-  const known = createPointGrid(ONE_WAY_M);
+  const known = createPointGrid(SAME_BRANCH_M);
   for (let at = 1; at < first.length; at++) {
     const behind = at - SIGHT_M / STEP_M - 1;
     if (first[behind] === behind) known.add(behind, x[behind]!, y[behind]!);
     const wasKnown = first[at - 1] !== at - 1;
     let least = Number.POSITIVE_INFINITY;
-    known.around(line.x[at]!, line.y[at]!, ONE_WAY_M, (road) => {
+    known.around(line.x[at]!, line.y[at]!, SAME_BRANCH_M, (road) => {
       const asideM = distanceM(line, at, road);
-      if (asideM > ONE_WAY_M) return;
+      if (asideM > SAME_BRANCH_M) return;
       const leapM = distanceM(roads, at - 1, road);
       const goesOn = wasKnown && leapM <= 2 * STEP_M;
       const mostM = (at - road) * STEP_M < HAIRPIN_M ? LANE_M : CARRIAGEWAYS_M;

@@ -24,7 +24,7 @@ const planeLine = (length: number): PlaneLine => ({
   y: new Float64Array(length),
 });
 
-export function layOut(points: readonly Place[]): RouteLine {
+export function routeLineOf(points: readonly Place[]): RouteLine {
   const { lat: lat0, lon: lon0 } = points[0]!;
   const eastDegreeM = Math.cos(lat0 * RAD) * LONGITUDE_DEGREE_M;
   const xy = planeLine(points.length);

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { routeFromGpx } from '../watchRoute.ts';
 import { analyzePins } from './analyzePins.ts';
 import { buildRoutePins } from './buildRoutePins.ts';
-import { sparePins } from './heldPins.ts';
 import { makePins } from './makePins.ts';
+import { optionalPins } from './optionalPins.ts';
 import { pinName, pinWordsIn, watchPinName } from './pinNames.ts';
 import { withPins } from './withPins.ts';
 
@@ -256,14 +256,14 @@ test('a turn in the file becomes a pin, unless the line already has one there', 
 test('a route on the watch gives up its pins in the same order as a new one, starting with turns from its file', () => {
   const corner = walk('N300 E300')[2]!;
   const turn = `<wpt lat="${corner.lat}" lon="${corner.lon}"><name>Turn right</name></wpt>`;
-  const { route, spare } = withPins(gpxOf(walk('N300 E300 N300 W300 S900'), turn), 'R', 0);
-  const inOrder = ({ order }: typeof spare) => order.map((at) => route.waypoints[at]!.name);
-  expect(inOrder(spare).filter((name) => !name.startsWith('OK'))).toEqual([
+  const { route, optional } = withPins(gpxOf(walk('N300 E300 N300 W300 S900'), turn), 'R', 0);
+  const inOrder = ({ order }: typeof optional) => order.map((at) => route.waypoints[at]!.name);
+  expect(inOrder(optional).filter((name) => !name.startsWith('OK'))).toEqual([
     'Right 0.6',
     'Straight 1.5',
     'Right 0.3',
   ]);
-  expect(inOrder(sparePins(route))).toEqual(inOrder(spare));
+  expect(inOrder(optionalPins(route))).toEqual(inOrder(optional));
 });
 
 test('a watch gets no more pins than it can hold, and "OK" pins only if all others fit', () => {

@@ -4,15 +4,15 @@ import { parseRouteGpx, placesOnRoute } from '../gpxRoute.ts';
 import { MAX_TOTAL_WAYPOINTS } from '../routeLimits.ts';
 import { textOfGpx } from '../storedGpx.ts';
 import { computeDistanceAscentDescent, thinnedRoute, tiedTo } from '../watchRoute.ts';
-import type { SpareWaypoints } from '../waypointRoom.ts';
+import type { OptionalWaypoints } from '../waypointRoom.ts';
 import { analyzePins } from './analyzePins.ts';
-import { ENDS, makePins, type RoutePin, weightiest } from './makePins.ts';
+import { ENDS, heaviest, makePins, type RoutePin } from './makePins.ts';
 import { WEIGHT } from './pinWords.ts';
 
 /** A route in the form for a watch, with its direction pins among its waypoints. */
 export interface PinnedRoute {
   route: WatchRoute;
-  spare: SpareWaypoints;
+  optional: OptionalWaypoints;
   /** The greatest distance between the road and the thinned line. */
   offRoadM: number;
 }
@@ -23,7 +23,7 @@ export function withPins(source: string | Uint8Array, fallbackName: string, nowM
   const analysis = analyzePins(points, turns);
   const all = makePins(analysis, 'ambit');
   // The line needs its points itself, so none is spent on a pin that no watch would get.
-  const { line, pins } = lineWithPins(points, analysis.cum, weightiest(all, MAX_TOTAL_WAYPOINTS / 2));
+  const { line, pins } = lineWithPins(points, analysis.cum, heaviest(all, MAX_TOTAL_WAYPOINTS / 2));
   const places = tiedTo(line, placesOnRoute(xml)).map((place) => ({
     ...place,
     kind: 'place',
@@ -36,7 +36,7 @@ export function withPins(source: string | Uint8Array, fallbackName: string, nowM
   const positions = [...waypoints.keys()];
   return {
     route: { ...route, ...computeDistanceAscentDescent(points) },
-    spare: {
+    optional: {
       order: positions
         .filter((at) => waypoints[at]!.weight < ENDS)
         .sort((a, b) => waypoints[a]!.weight - waypoints[b]!.weight || b - a),

@@ -8,8 +8,8 @@ import { showAlert } from '../../phone/dialogs.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
 import type { GpxWaypoint } from '../gpxRoute.ts';
 import { createListReader, type ListOnDevice, UNREAD } from '../listOnWatch.ts';
-import { marked } from '../marked.ts';
 import { pickAndParseWaypoints } from '../pickedGpx.ts';
+import { whileBusy } from '../whileBusy.ts';
 import { addPoiToWatch, type PoiAddProgress, removePoisFromWatch, USUAL_POI_TYPE } from './changePois.ts';
 import { exportSinglePoiToGpx } from './exportPois.ts';
 import { readOnWatchPois } from './readPois.ts';
@@ -51,7 +51,7 @@ export function createPoiBoard() {
   const { refresh, watchOfList } = createListReader(store, cachedPois.copy, readOnWatchPois);
 
   async function remove(poi: WatchPoi, watch: string): Promise<void> {
-    await marked(store, 'removing', poi, async () => {
+    await whileBusy(store, 'removing', poi, async () => {
       const { left, emptyCleared } = await removePoisFromWatch([poi], watch);
       store.set({ items: store.get().items?.filter((other) => other !== poi) ?? null });
       showAlert(t.poiRemoveTitle, t.poiRemoved(poi.name, left, emptyCleared));
@@ -83,12 +83,12 @@ export function createPoiBoard() {
       return adding.phase === 'done';
     },
     importFile: (): Promise<void> =>
-      marked(store, 'isPicking', true, async () => {
+      whileBusy(store, 'isPicking', true, async () => {
         const imported = await pickAndParseWaypoints();
         if (imported) store.set({ imported });
       }),
     send: (waypoint: GpxWaypoint): Promise<void> =>
-      marked(store, 'sending', waypoint, async () => {
+      whileBusy(store, 'sending', waypoint, async () => {
         let outcome: PoiAddProgress | undefined;
         const hear = (progress: PoiAddProgress) => {
           outcome = progress;
@@ -100,7 +100,7 @@ export function createPoiBoard() {
         store.set({ imported: store.get().imported.filter((other) => other !== waypoint) });
       }),
     exportOne: (poi: WatchPoi): Promise<void> =>
-      marked(store, 'exporting', poi, () => exportSinglePoiToGpx(poi)),
+      whileBusy(store, 'exporting', poi, () => exportSinglePoiToGpx(poi)),
     askToRemove(poi: WatchPoi): void {
       if (store.get().removing) return;
       askBefore(

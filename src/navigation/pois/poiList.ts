@@ -43,9 +43,9 @@ function readPoi(image: Uint8Array, start: number, end: number): WatchPoi | null
 export const isEmptyEntry = ({ start, end }: PoiListEntry): boolean => start === end;
 
 /** All entries except the empty ones and those of the given places. */
-export function poisToKeep(entries: readonly PoiListEntry[], leaving: readonly WatchPoi[]) {
+export function poisToKeep(entries: readonly PoiListEntry[], removed: readonly WatchPoi[]) {
   const chosen = new Set<PoiListEntry>();
-  for (const poi of leaving) {
+  for (const poi of removed) {
     const entry = entries.find((one) => !chosen.has(one) && one.poi && isSame(one.poi, poi));
     if (!entry) throw new Error(t.poiRemoveNotFound(poi.name));
     chosen.add(entry);

@@ -68,9 +68,9 @@ test('a rebuilt list has the entries to keep, byte for byte', () => {
 });
 
 const add = async (name: string, lat = 45.5, type?: number): Promise<PoiAddProgress> => {
-  const told: PoiAddProgress[] = [];
-  await addPoiToWatch(name, lat, 6.25, (progress) => told.push(progress), type);
-  return told.at(-1)!;
+  const reported: PoiAddProgress[] = [];
+  await addPoiToWatch(name, lat, 6.25, (progress) => reported.push(progress), type);
+  return reported.at(-1)!;
 };
 
 test('a place is added to the watch, read back, and removed after a copy was saved', async () => {
@@ -147,11 +147,11 @@ test.each<Codename>(['Emu', 'Duck'])(
     );
     const places = await pickAndParseWaypoints();
     for (const { name, lat } of places ?? []) await add(name, lat);
-    const told: unknown[] = [];
-    await exportPoisToGpx((progress) => told.push(progress));
+    const reported: unknown[] = [];
+    await exportPoisToGpx((progress) => reported.push(progress));
     const [file] = phone.fileDialogs.downloads;
     const text = new TextDecoder().decode(file?.bytes);
-    expect(told.at(-1)).toEqual({ phase: 'done', count: text.match(/<wpt /g)?.length });
+    expect(reported.at(-1)).toEqual({ phase: 'done', count: text.match(/<wpt /g)?.length });
     expect(text).toContain(
       '  <wpt lat="45.5000000" lon="6.2500000"><name>Q &amp; &quot;A&quot;</name></wpt>\n',
     );

@@ -5,8 +5,8 @@ import { TextDialog } from '../../app/kit/TextDialog.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
-import { aside } from '../asideWork.ts';
 import { ItemButton } from '../ItemButton.tsx';
+import { inWorker } from '../inWorker.ts';
 import { MapItem, MapList } from '../MapItem.tsx';
 import {
   deleteLibraryRoute,
@@ -35,7 +35,7 @@ export function LibraryRoutes({
   const [renaming, setRenaming] = useState<RouteLibraryEntry | null>(null);
   const showWeather = useRouteWeather();
   const change = (job: Promise<void>) => job.catch(showError).then(onLibraryChanged);
-  const lineOf = async ({ id }: RouteLibraryEntry) => aside('lineOf', await getLibraryGpx(id));
+  const lineOf = async ({ id }: RouteLibraryEntry) => inWorker('lineOf', await getLibraryGpx(id));
   const askToDelete = ({ id, name }: RouteLibraryEntry) =>
     askBefore(
       id,

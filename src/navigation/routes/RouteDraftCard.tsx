@@ -11,16 +11,16 @@ import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { RouteMap } from '../../maps/RouteMap.tsx';
-import { aside } from '../asideWork.ts';
+import { inWorker } from '../inWorker.ts';
 import { offRoadText, routeStats } from '../routeTexts.ts';
 import { shareRoom } from '../waypointRoom.ts';
 import { arrivalText, roomText } from './arrivalText.ts';
 import { noDestinationText } from './askWhereToSend.ts';
 import type { DeviceSender } from './deviceSending.ts';
-import type { TakenRoute } from './keptRoute.ts';
 import { PlannerDialog } from './PlannerDialog.tsx';
+import type { PreparedRoute } from './preparedRoute.ts';
 import { isUploading, type RouteDraft } from './routeDraft.ts';
-import { type RoutesOnWatchList, routesBeside } from './routesOnWatch.ts';
+import { otherRoutes, type RoutesOnWatchList } from './routesOnWatch.ts';
 import { SendingStatus } from './SendingStatus.tsx';
 import type { OtherDevice } from './useOtherDevices.ts';
 import { useRouteWeather } from './useRouteWeather.ts';
@@ -37,7 +37,7 @@ interface RouteDraftCardProps {
 
 /** Imports a route, shows it, and sends it to a device. */
 export function RouteDraftCard({ draft, onWatch, sender, others, hasWatch, onPicked }: RouteDraftCardProps) {
-  const { taken, isPicking } = useStore(draft);
+  const { prepared, isPicking } = useStore(draft);
   const busy = useStore(draft, isUploading);
   const [isHelpOpen, setHelpOpen] = useState(false);
   const navigation = useAppNavigation();
@@ -60,13 +60,13 @@ export function RouteDraftCard({ draft, onWatch, sender, others, hasWatch, onPic
           onPress={() => navigation.navigate('RacePlan')}
         />
       </Row>
-      {taken && (
+      {prepared && (
         <>
-          <DraftFace taken={taken} onWatch={onWatch} hasWatch={hasWatch} />
+          <DraftFace prepared={prepared} onWatch={onWatch} hasWatch={hasWatch} />
           {(hasWatch || others.length > 0) && (
             <SendActions {...{ draft, onWatch, sender, others, hasWatch }} />
           )}
-          <DraftActions draft={draft} taken={taken} />
+          <DraftActions draft={draft} prepared={prepared} />
         </>
       )}
       <UploadStatus draft={draft} />
@@ -80,15 +80,18 @@ export function RouteDraftCard({ draft, onWatch, sender, others, hasWatch, onPic
 const mapHeightIn = (window: number) => Math.min(260, Math.round(window * 0.3));
 
 interface DraftFaceProps {
-  taken: TakenRoute;
+  prepared: PreparedRoute;
   onWatch: RoutesOnWatchList;
   hasWatch: boolean;
 }
 
 /** Shows what the watch will get, as far as that is known. */
-function DraftFace({ taken: { route, spare, offRoadM }, onWatch, hasWatch }: DraftFaceProps) {
+function DraftFace({ prepared: { route, optional, offRoadM }, onWatch, hasWatch }: DraftFaceProps) {
   const held = useStore(onWatch);
-  const sent = useMemo(() => shareRoom(routesBeside(route, held), route, spare).taken, [route, spare, held]);
+  const sent = useMemo(
+    () => shareRoom(otherRoutes(route, held), route, optional).fitting,
+    [route, optional, held],
+  );
   const { height } = useWindowDimensions();
   const notes = [
     sent.pins === sent.allPins && t.routePinsCount(sent.allPins),
@@ -130,7 +133,7 @@ function SendActions({ draft, onWatch, sender, others, hasWatch }: SendActionsPr
             label={either(`Send to ${name}`, `Envoyer vers ${name}`)}
             loading={sendingTo === device}
             disabled={sendingTo !== null}
-            onPress={() => send(draft.whole())}
+            onPress={() => send(draft.fullRoute())}
           />
         ))}
       </Row>
@@ -139,7 +142,7 @@ function SendActions({ draft, onWatch, sender, others, hasWatch }: SendActionsPr
   );
 }
 
-function DraftActions({ draft, taken }: { draft: RouteDraft; taken: TakenRoute }) {
+function DraftActions({ draft, prepared }: { draft: RouteDraft; prepared: PreparedRoute }) {
   const busy = useStore(draft, isUploading);
   const showWeather = useRouteWeather();
   return (
@@ -148,7 +151,7 @@ function DraftActions({ draft, taken }: { draft: RouteDraft; taken: TakenRoute }
         variant="outline"
         label={either('Weather', 'Météo')}
         disabled={busy}
-        onPress={() => showWeather(taken.route.name, aside('lineOf', taken.source))}
+        onPress={() => showWeather(prepared.route.name, inWorker('lineOf', prepared.source))}
       />
       <Button variant="outline" label={t.routeDiscardBtn} disabled={busy} onPress={draft.discard} />
     </Row>

@@ -49,14 +49,14 @@ export function RouteScreen() {
   const others = useOtherDevices(sender);
   const ofWatch =
     watch && hasWatch ? [{ name: watch.name, send: () => draft.askToUpload(watch.serial) }] : [];
-  const sendKept = (entry: RouteLibraryEntry) =>
+  const sendFromLibrary = (entry: RouteLibraryEntry) =>
     askWhereToSend(entry.name, [...ofWatch, ...others], async ({ send }) => {
-      if (!(await draft.takeKept(entry))) return;
+      if (!(await draft.takeFromLibrary(entry))) return;
       toTop();
-      send(draft.whole());
+      send(draft.fullRoute());
     });
 
-  const kept = { library, onLibraryChanged: readLibrary, isSending, onSend: sendKept };
+  const cardProps = { library, onLibraryChanged: readLibrary, isSending, onSend: sendFromLibrary };
   return (
     <Page isWide scrollRef={page}>
       <Columns>
@@ -71,7 +71,7 @@ export function RouteScreen() {
           />
         </Column>
         <Column>
-          {hasWatch ? <KeptRoutesCard {...kept} onWatch={onWatch} /> : <LibraryCard {...kept} />}
+          {hasWatch ? <KeptRoutesCard {...cardProps} onWatch={onWatch} /> : <LibraryCard {...cardProps} />}
         </Column>
       </Columns>
     </Page>

@@ -1,12 +1,12 @@
 import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
-import type { TakenWaypoints } from '../waypointRoom.ts';
+import type { FittingWaypoints } from '../waypointRoom.ts';
 import type { Arrival } from './changeRoutes.ts';
 
 const MOST_NAMED = 5;
 
 /** Says under which name a route was stored on the watch, and what had to be left out. */
-export function arrivalText({ routeName, nameOnWatch, taken }: Arrival & { routeName: string }): string {
+export function arrivalText({ routeName, nameOnWatch, fitting }: Arrival & { routeName: string }): string {
   const isShortened = nameOnWatch !== routeName;
   const arrived = isShortened
     ? either(
@@ -14,11 +14,11 @@ export function arrivalText({ routeName, nameOnWatch, taken }: Arrival & { route
         `« ${routeName} » est sur la montre sous le nom « ${nameOnWatch} ».`,
       )
     : either(`“${routeName}” is on the watch.`, `« ${routeName} » est sur la montre.`);
-  return `${arrived} ${roomText(taken)}`.trim();
+  return `${arrived} ${roomText(fitting)}`.trim();
 }
 
 /** Says what the watch has no room for, in this route and in the others; "" if everything fits. */
-export function roomText({ pins, allPins, leftOut, givenUp }: TakenWaypoints): string {
+export function roomText({ pins, allPins, leftOut, givenUp }: FittingWaypoints): string {
   const others = leftOut.length - MOST_NAMED;
   const missing = [
     ...leftOut.slice(0, MOST_NAMED),

@@ -20,11 +20,11 @@ export function askWhereToSend<Device extends { name: string }>(
   route: string,
   destinations: readonly Device[],
   onChosen: (destination: Device) => void,
-  otherwise: string = noDestinationText(),
+  noneText: string = noDestinationText(),
 ): void {
   const title = either(`Send “${route}”`, `Envoyer « ${route} »`);
   if (!destinations.length) {
-    showAlert(title, otherwise);
+    showAlert(title, noneText);
     return;
   }
   showAlert(title, undefined, [

@@ -15,7 +15,7 @@ import { sendLegacyRoute } from '../legacy/transfer.ts';
 import { sharePoints } from '../pointRoom.ts';
 import { existingRoutesToKeep, storedName, withinLimits } from '../routeLimits.ts';
 import { nameOnWatch } from '../routeNames.ts';
-import { NONE_SPARE, type SpareWaypoints, shareRoom, type TakenWaypoints } from '../waypointRoom.ts';
+import { type FittingWaypoints, NONE_OPTIONAL, type OptionalWaypoints, shareRoom } from '../waypointRoom.ts';
 import { cachedNavigation, navigationIn, readUsedRegions } from './navigationOnWatch.ts';
 
 /** A watch only accepts its routes as a whole list, so each change reads the list and writes it back. */
@@ -32,11 +32,11 @@ export type RouteUploadProgress =
 export interface Arrival {
   /** The name may be shortened, or changed because another route has it. */
   nameOnWatch: string;
-  taken: TakenWaypoints;
+  fitting: FittingWaypoints;
 }
 
 /**
- * Adds the route to those on the linked watch, in its format, and replaces an earlier copy of it. `spare` lists the
+ * Adds the route to those on the linked watch, in its format, and replaces an earlier copy of it. `optional` lists the
  * waypoints that may be left out, and `hash` identifies the GPX text that it was made from. Never rejects: the outcome
  * is the last thing reported.
  */
@@ -44,7 +44,7 @@ export function uploadRoute(
   route: WatchRoute,
   onProgress: (progress: RouteUploadProgress) => void,
   serial = shownWatch(),
-  spare: SpareWaypoints = NONE_SPARE,
+  optional: OptionalWaypoints = NONE_OPTIONAL,
   hash = '',
 ): Promise<void> {
   const sent = {
@@ -59,28 +59,28 @@ export function uploadRoute(
     async () => {
       const watch = await expectShownWatch(serial);
       const arrival = await (isAmbit12(watch)
-        ? sendLegacyRoute(route, spare)
-        : sendRoute(route, spare, hash));
+        ? sendLegacyRoute(route, optional)
+        : sendRoute(route, optional, hash));
       await cachedNavigation.clear();
       onProgress({ phase: 'done', ...sent, ...arrival });
     },
   );
 }
 
-async function sendRoute(route: WatchRoute, spare: SpareWaypoints, source: string): Promise<Arrival> {
+async function sendRoute(route: WatchRoute, optional: OptionalWaypoints, source: string): Promise<Arrival> {
   const regions = await readBeforeUpload();
   const held = existingRoutesToKeep(navigationIn(regions), '', route.timestampSec);
   const { name, own } = await nameOnWatch({ name: route.name, source }, held, storedName, (one) =>
     isSameWay(one.points, route.points),
   );
-  const { taken, others } = shareRoom(
+  const { fitting, others } = shareRoom(
     held.filter((one) => one !== own),
     route,
-    spare,
+    optional,
   );
-  const routes = withinLimits(sharePoints([...others, { ...route, name, waypoints: taken.waypoints }]));
+  const routes = withinLimits(sharePoints([...others, { ...route, name, waypoints: fitting.waypoints }]));
   await allOrNothing(await withRoutes(regions, routes), () => writeRoutes(routes));
-  return { nameOnWatch: name, taken };
+  return { nameOnWatch: name, fitting };
 }
 
 const readBeforeUpload = () =>

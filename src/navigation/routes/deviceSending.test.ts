@@ -43,7 +43,7 @@ test('each bike computer gets as much of a long winding road as it can hold, und
   const { bryton, magene, during } = phoneWithBikes();
   await setKnownMagene({ address: magene.address, name: 'C406' });
   const bikes = createDeviceSending();
-  await bikes.look();
+  await bikes.findBikes();
   const route = { name: 'Tour du Mont Blanc - étape 1', source: pointsToGpx('Road', road) };
   await bikes.toBryton(route);
   expect(bikes.get().outcome?.text).toContain('“Tour du Mont Blanc - étape 1” is on the Bryton');
@@ -63,10 +63,10 @@ test('checking for bike computers reports only changes', async () => {
   const bikes = createDeviceSending();
   let changes = 0;
   bikes.subscribe(() => changes++);
-  for (let time = 0; time < 2; time++) await bikes.look();
+  for (let time = 0; time < 2; time++) await bikes.findBikes();
   expect([bikes.get().hasBryton, changes]).toEqual([true, 1]);
   bryton.unplug();
-  await bikes.look();
+  await bikes.findBikes();
   expect([bikes.get().hasBryton, changes]).toEqual([false, 2]);
 });
 

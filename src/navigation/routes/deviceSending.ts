@@ -7,10 +7,10 @@ import { MOST_POINTS as MOST_ON_BRYTON, sendRouteToBryton } from '../../devices/
 import { MOST_POINTS as MOST_ON_MAGENE, sendRoute } from '../../devices/bike/magene/routeFile.ts';
 import type { GarminCard } from '../../devices/garmin/linkedGarmin.ts';
 import { withEjectHint } from '../../phone/drives.ts';
-import { aside } from '../asideWork.ts';
 import { sendToCard } from '../garmin/sendToCard.ts';
+import { inWorker } from '../inWorker.ts';
 import { offRoadText } from '../routeTexts.ts';
-import type { TakenRoute } from './keptRoute.ts';
+import type { PreparedRoute } from './preparedRoute.ts';
 
 /** A handheld is identified by the number of its card, because there may be several. */
 export type Device = 'bryton' | 'magene' | `garmin ${number}`;
@@ -24,9 +24,9 @@ interface DeviceSending {
 }
 
 /** A route with its full source, because each device gets as much of it as it can hold. */
-export interface WholeRoute {
+export interface FullRoute {
   name: string;
-  source: TakenRoute['source'];
+  source: PreparedRoute['source'];
 }
 
 /** Sends routes to bike computers and Garmin handhelds. */
@@ -52,7 +52,7 @@ export function createDeviceSending() {
   return {
     ...store,
     /** Checks which bike computers are connected. */
-    async look(): Promise<void> {
+    async findBikes(): Promise<void> {
       const [bryton, magene] = await Promise.all([
         detectBryton().catch(() => null),
         getKnownMagene().catch(() => null),
@@ -63,9 +63,9 @@ export function createDeviceSending() {
       if (hasBryton === known.hasBryton && magene?.address === known.magene?.address) return;
       store.set({ hasBryton, magene });
     },
-    toBryton: (route: WholeRoute): Promise<void> =>
+    toBryton: (route: FullRoute): Promise<void> =>
       send('bryton', async () => {
-        const { gpx, offRoadM } = await aside('thinnedGpx', route.source, route.name, MOST_ON_BRYTON);
+        const { gpx, offRoadM } = await inWorker('thinnedGpx', route.source, route.name, MOST_ON_BRYTON);
         const { name } = await sendRouteToBryton(gpx, route.name);
         const sent = either(
           `“${name}” is on the Bryton ✓ — unplug it, then choose the route under Follow Track.`,
@@ -73,9 +73,9 @@ export function createDeviceSending() {
         );
         return withEjectHint(`${sent} ${offRoadText(offRoadM)}`.trim(), 'bryton');
       }),
-    toMagene: ({ address }: KnownMagene, { name, source }: WholeRoute): Promise<void> =>
+    toMagene: ({ address }: KnownMagene, { name, source }: FullRoute): Promise<void> =>
       send('magene', async () => {
-        const { gpx, offRoadM } = await aside('thinnedGpx', source, name, MOST_ON_MAGENE);
+        const { gpx, offRoadM } = await inWorker('thinnedGpx', source, name, MOST_ON_MAGENE);
         const { ok, error } = await sendRoute(address, gpx);
         if (!ok) throw new Error(error || sendFailed());
         const sent = either(
@@ -84,7 +84,7 @@ export function createDeviceSending() {
         );
         return `${sent} ${offRoadText(offRoadM)}`.trim();
       }),
-    toCard: (card: GarminCard, { name, source }: WholeRoute): Promise<void> =>
+    toCard: (card: GarminCard, { name, source }: FullRoute): Promise<void> =>
       send(`garmin ${card.volumeIndex}`, async () => {
         const { fileName, note } = await sendToCard(card, source, { name, isChosen: true });
         const sent = either(

@@ -28,11 +28,11 @@ const idle = () => expect.poll(() => onWatch.get().changing).toBeNull();
 
 test('a picked route is saved, gets pins and is sent; after a failure it stays on the screen', async () => {
   await draft.pick();
-  expect(draft.get().taken).toBeNull();
+  expect(draft.get().prepared).toBeNull();
   phone.fileDialogs.give('ridge.gpx', pointsToGpx('Ridge', points));
   await draft.pick();
   expect((await listLibrary()).map(({ name }) => name)).toEqual(['Ridge']);
-  expect(draft.get().taken?.route.waypoints.map(({ name }) => name)).toEqual([
+  expect(draft.get().prepared?.route.waypoints.map(({ name }) => name)).toEqual([
     'Start',
     'Turn back 2.2',
     'OK 2.3',
@@ -43,19 +43,19 @@ test('a picked route is saved, gets pins and is sent; after a failure it stays o
   await phone.dialogs.press('Send');
   await idle();
   expect(phone.dialogs.open).toMatchObject({ title: 'Error', message: 'full' });
-  expect(draft.get().taken?.route.name).toBe('Ridge');
+  expect(draft.get().prepared?.route.name).toBe('Ridge');
 
   draft.askToUpload();
   await phone.dialogs.press('Send');
   await idle();
-  expect(draft.get().taken).toBeNull();
+  expect(draft.get().prepared).toBeNull();
   await expect.poll(names).toEqual(['Seafront', 'Ridge']);
 });
 
 test('no route is removed while another one is being sent', async () => {
   await onWatch.refresh();
   await draft.receive('Handed over', points.slice(0, 1));
-  expect(draft.get().taken).toBeNull();
+  expect(draft.get().prepared).toBeNull();
   await draft.receive('Handed over', points);
   port.control.delay(1000, 'writeRoutes');
   draft.askToUpload();

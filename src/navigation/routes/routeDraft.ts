@@ -7,91 +7,91 @@ import { createStore } from '../../base/store.ts';
 import { linkedWatch } from '../../devices/watch/linkedWatch.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { isUnderWay } from '../../devices/watch/reportedJob.ts';
-import { aside } from '../asideWork.ts';
-import { marked } from '../marked.ts';
+import { inWorker } from '../inWorker.ts';
 import { pickRouteGpx } from '../pickedGpx.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
 import { type RouteLibraryEntry, saveToLibrary } from '../routeLibrary.ts';
+import { whileBusy } from '../whileBusy.ts';
 import { type RouteUploadProgress, uploadRoute } from './changeRoutes.ts';
-import type { WholeRoute } from './deviceSending.ts';
-import { keptRoute, type TakenRoute, takenFrom } from './keptRoute.ts';
+import type { FullRoute } from './deviceSending.ts';
+import { type PreparedRoute, prepareLibraryRoute, prepareRoute } from './preparedRoute.ts';
 import type { RoutesOnWatchList } from './routesOnWatch.ts';
 
 interface Draft {
   /** The route that waits to be sent. */
-  taken: TakenRoute | null;
+  prepared: PreparedRoute | null;
   isPicking: boolean;
   upload: RouteUploadProgress | { phase: 'idle' };
 }
 
 interface Upload {
-  taken: TakenRoute;
+  prepared: PreparedRoute;
   /** Serial number of the watch that gets it. */
   watch: string;
 }
 
 /** The route that was picked or came from another screen, until it is sent to the watch. */
 export function createRouteDraft(onWatch: RoutesOnWatchList) {
-  const store = createStore<Draft>({ taken: null, isPicking: false, upload: { phase: 'idle' } });
+  const store = createStore<Draft>({ prepared: null, isPicking: false, upload: { phase: 'idle' } });
   const reads = createNewest();
 
   /** Only the route that was requested last stays, even if an earlier one takes longer to read. */
-  async function take(reading: Promise<TakenRoute>): Promise<TakenRoute> {
+  async function take(reading: Promise<PreparedRoute>): Promise<PreparedRoute> {
     const isNewest = reads.begin();
-    const taken = await reading;
-    if (isNewest()) store.set({ taken, upload: { phase: 'idle' } });
-    return taken;
+    const prepared = await reading;
+    if (isNewest()) store.set({ prepared, upload: { phase: 'idle' } });
+    return prepared;
   }
 
-  async function upload({ taken, watch }: Upload): Promise<void> {
-    const { route, spare, source } = taken;
-    const { hash } = await aside('storedGpx', source);
-    await uploadRoute(route, (progress) => store.set({ upload: progress }), watch, spare, hash);
+  async function upload({ prepared, watch }: Upload): Promise<void> {
+    const { route, optional, source } = prepared;
+    const { hash } = await inWorker('storedGpx', source);
+    await uploadRoute(route, (progress) => store.set({ upload: progress }), watch, optional, hash);
     const { upload: outcome } = store.get();
     if (outcome.phase === 'error') throw new Error(outcome.error);
-    if (store.get().taken === taken) store.set({ taken: null });
+    if (store.get().prepared === prepared) store.set({ prepared: null });
   }
 
   return {
     ...store,
     /** Reads a file that the user picks, and saves it to the library. */
     pick: (): Promise<void> =>
-      marked(store, 'isPicking', true, async () => {
+      whileBusy(store, 'isPicking', true, async () => {
         const picked = await pickRouteGpx();
         if (!picked) return;
         const { bytes, name } = picked;
-        const { route } = await take(takenFrom(bytes, name));
+        const { route } = await take(prepareRoute(bytes, name));
         await saveToLibrary(route.name, bytes, route).catch(() => {});
       }),
     /** Takes a route from another screen. */
     async receive(name: string, points: readonly RoutePoint[]): Promise<void> {
       if (points.length < 2) return;
-      await take(takenFrom(pointsToGpx(name, points), name)).catch(showError);
+      await take(prepareRoute(pointsToGpx(name, points), name)).catch(showError);
     },
     /** Takes a route from the library, under its name there. */
-    async takeKept(entry: RouteLibraryEntry): Promise<boolean> {
-      const taken = await take(keptRoute(entry)).catch(showError);
-      return !!taken && taken === store.get().taken;
+    async takeFromLibrary(entry: RouteLibraryEntry): Promise<boolean> {
+      const prepared = await take(prepareLibraryRoute(entry)).catch(showError);
+      return !!prepared && prepared === store.get().prepared;
     },
     /** The route's name, and its source with all points. */
-    whole(): WholeRoute {
-      const { taken } = store.get();
-      return { name: taken?.route.name ?? '', source: taken?.source ?? '' };
+    fullRoute(): FullRoute {
+      const { prepared } = store.get();
+      return { name: prepared?.route.name ?? '', source: prepared?.source ?? '' };
     },
     discard() {
       reads.drop();
-      store.set({ taken: null });
+      store.set({ prepared: null });
     },
     /** Sends to the watch that is shown, unless another one was chosen. */
     askToUpload(watch = onWatch.watchOfList()): void {
-      const { taken } = store.get();
-      if (!taken) return;
+      const { prepared } = store.get();
+      if (!prepared) return;
       const keepsAll = isAmbit12(linkedWatch().get().watch);
       const message = keepsAll ? t.sendRouteConfirmMsgApart : t.sendRouteConfirmMsgKeep;
       askBefore(
-        { taken, watch },
+        { prepared, watch },
         { title: t.sendRouteConfirmTitle, message, yes: t.sendRouteConfirmBtn },
-        (asked) => onWatch.change(taken.route.name, () => upload(asked)),
+        (asked) => onWatch.change(prepared.route.name, () => upload(asked)),
       );
     },
   };

@@ -31,10 +31,10 @@ const points = [0, 1, 2].map((i) => ({
 
 async function send(name: string): Promise<RouteUploadProgress> {
   phone.fileDialogs.give('route.GPX', pointsToGpx(name, points));
-  const told: RouteUploadProgress[] = [];
+  const reported: RouteUploadProgress[] = [];
   const route = await pickAndParseRoute();
-  await uploadRoute(route!, (progress) => told.push(progress));
-  return told.at(-1)!;
+  await uploadRoute(route!, (progress) => reported.push(progress));
+  return reported.at(-1)!;
 }
 const routeNames = async () => (await readOnWatchNavigation()).routes.map(({ name }) => name);
 
@@ -138,9 +138,9 @@ test('a route’s own places are sent with its pins, in up to half of the room, 
   const line = [0, 1, 2, 3, 4, 3].map((i) => `<trkpt lat="${45 + i / 100}" lon="6"></trkpt>`);
   const withPlaces = (names: string[]) =>
     withPins(`<gpx>${names.map(wpt).join('')}<trk><trkseg>${line.join('')}</trkseg></trk></gpx>`, 'Huts', 0);
-  const told: RouteUploadProgress[] = [];
-  const upload = ({ route, spare }: PinnedRoute, name = route.name) =>
-    uploadRoute({ ...route, name }, (progress) => told.push(progress), '', spare);
+  const reported: RouteUploadProgress[] = [];
+  const upload = ({ route, optional }: PinnedRoute, name = route.name) =>
+    uploadRoute({ ...route, name }, (progress) => reported.push(progress), '', optional);
   const namesOf = async (route: string) =>
     (await readOnWatchNavigation()).waypoints
       .filter(({ routeName }) => routeName === route)
@@ -148,7 +148,7 @@ test('a route’s own places are sent with its pins, in up to half of the room, 
   const huts = withPlaces(['Car park', 'Water', 'Hut']);
 
   await upload(huts);
-  expect(told.at(-1)).toMatchObject({ phase: 'done', taken: { pins: 1, allPins: 1, leftOut: [] } });
+  expect(reported.at(-1)).toMatchObject({ phase: 'done', fitting: { pins: 1, allPins: 1, leftOut: [] } });
   expect(await namesOf('Huts')).toEqual([
     'Start',
     'Car park',
@@ -168,7 +168,7 @@ test('a route’s own places are sent with its pins, in up to half of the room, 
     for (let other = 0; other < others; other++) await upload(crowd, `Other ${others} ${other}`);
     await upload(huts);
     expect(await namesOf('Huts')).toEqual(names);
-    expect(told.at(-1)).toMatchObject({ phase: 'done', taken: { allPins: 1, leftOut } });
+    expect(reported.at(-1)).toMatchObject({ phase: 'done', fitting: { allPins: 1, leftOut } });
   }
 });
 
@@ -188,12 +188,12 @@ function walkWithForks(number: number) {
 
 test.each<Codename>(['Emu', 'Duck'])('%s takes twenty walks with many forks', async (codename) => {
   const watch = plugIn(codename);
-  const told: RouteUploadProgress[] = [];
+  const reported: RouteUploadProgress[] = [];
   for (let walk = 1; walk <= 20; walk++) {
-    const { route, spare } = walkWithForks(walk);
-    await uploadRoute(route, (progress) => told.push(progress), '', spare);
+    const { route, optional } = walkWithForks(walk);
+    await uploadRoute(route, (progress) => reported.push(progress), '', optional);
   }
-  const arrived = told.flatMap((progress) => (progress.phase === 'done' ? progress.taken : []));
+  const arrived = reported.flatMap((progress) => (progress.phase === 'done' ? progress.fitting : []));
   expect(arrived).toHaveLength(20);
   expect(arrived[2]).toMatchObject({ pins: 23, allPins: 23, givenUp: 0 });
   const { waypoints }: Pick<WatchNavigation, 'waypoints'> =
@@ -238,8 +238,8 @@ test('routes with the same name are all kept, and each replaces only its earlier
     }));
   const upload = async (name: string, points: ReturnType<typeof way>, entry = name) => {
     const gpx = pointsToGpx(entry, points);
-    const { route, spare } = withPins(gpx, '', 0);
-    await uploadRoute({ ...route, name }, () => {}, '', spare, hashText(gpx));
+    const { route, optional } = withPins(gpx, '', 0);
+    await uploadRoute({ ...route, name }, () => {}, '', optional, hashText(gpx));
     return (await routeNames()).slice(1);
   };
   for (const number of [1, 2, 3]) await upload('new', way(number));
@@ -289,10 +289,10 @@ test.each<[Codename, number, number]>([
   ['Hoopoe', 0, 0],
 ])('%s exports everything to one file, if there is anything', async (codename, routeCount, waypointCount) => {
   plugIn(codename);
-  const told: unknown[] = [];
-  await exportNavigationToGpx((progress) => told.push(progress));
+  const reported: unknown[] = [];
+  await exportNavigationToGpx((progress) => reported.push(progress));
   const error = 'The watch has no routes or POIs to export';
-  expect(told.at(-1)).toEqual(
+  expect(reported.at(-1)).toEqual(
     routeCount ? { phase: 'done', routeCount, waypointCount } : { phase: 'error', error },
   );
   await exportSingleWaypointToGpx({ name: '', routeName: '', lat: 1, lon: 2 });

@@ -8,8 +8,8 @@ import { showAlert } from '../../phone/dialogs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { isSameWay } from '../alongLine.ts';
 import { createListReader, type ListOnDevice, UNREAD } from '../listOnWatch.ts';
-import { marked } from '../marked.ts';
 import { existingRoutesToKeep, storedName } from '../routeLimits.ts';
+import { whileBusy } from '../whileBusy.ts';
 import { removeRouteFromWatch } from './changeRoutes.ts';
 import { exportSingleRouteToGpx } from './exportRoutes.ts';
 import { cachedNavigation, readOnWatchNavigation } from './navigationOnWatch.ts';
@@ -48,7 +48,7 @@ export function createRoutesOnWatch() {
   /** Does nothing while another change runs. Shows an error if the change fails. */
   async function change(name: string, job: () => Promise<void>): Promise<void> {
     if (store.get().changing !== null) return;
-    await marked(store, 'changing', name, job);
+    await whileBusy(store, 'changing', name, job);
     await refresh();
   }
 
@@ -77,12 +77,12 @@ export function createRoutesOnWatch() {
       );
     },
     exportOne: (route: NavRoute): Promise<void> =>
-      marked(store, 'exporting', route, () => exportSingleRouteToGpx(route)),
+      whileBusy(store, 'exporting', route, () => exportSingleRouteToGpx(route)),
   };
 }
 
 /** The other routes on the watch, which a new one shares the memory with; none until they are known. */
-export function routesBeside(route: WatchRoute, { items, navigation }: RoutesOnWatch): WatchRoute[] {
+export function otherRoutes(route: WatchRoute, { items, navigation }: RoutesOnWatch): WatchRoute[] {
   // A first-generation watch doesn't report the waypoints of its routes.
   const isKnown = navigation !== null && navigation.routes === items && !isAmbit12(lastSeenWatch());
   const held = isKnown ? existingRoutesToKeep(navigation, '', 0) : [];

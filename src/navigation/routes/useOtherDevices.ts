@@ -4,12 +4,12 @@ import { useExperimental } from '../../app/experimental.tsx';
 import { useStore } from '../../base/store.ts';
 import { cardsOf, linkedGarmin } from '../../devices/garmin/linkedGarmin.ts';
 import { phone } from '../../phone/phone.ts';
-import type { Device, DeviceSender, WholeRoute } from './deviceSending.ts';
+import type { Device, DeviceSender, FullRoute } from './deviceSending.ts';
 
 export interface OtherDevice {
   device: Device;
   name: string;
-  send(route: WholeRoute): Promise<void>;
+  send(route: FullRoute): Promise<void>;
 }
 
 const BIKE_CHECK_MS = 4000;
@@ -18,8 +18,8 @@ const BIKE_CHECK_MS = 4000;
 export function useOtherDevices(sender: DeviceSender): OtherDevice[] {
   useFocusEffect(
     useCallback(() => {
-      sender.look();
-      return phone().clock.every(BIKE_CHECK_MS, sender.look);
+      sender.findBikes();
+      return phone().clock.every(BIKE_CHECK_MS, sender.findBikes);
     }, [sender]),
   );
   const { hasBryton, magene } = useStore(sender);

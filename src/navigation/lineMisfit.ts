@@ -8,14 +8,14 @@ import { apartM, distanceM, type PlaneLine, planeOf } from './planeLine.ts';
 /** A line that passes this close to a place leads there. */
 const NEAR_M = 50;
 /** Checking this many places is enough for a long route. */
-const MOST_ASKED = 100;
+const MOST_CHECKED = 100;
 /** The line is checked in steps. On a very long line they get longer, so that there are no more than this. */
 const MOST_STEPS = 50_000;
 /**
- * A line with a higher `partBeside` than this doesn't fit. A perfect match isn't needed: hotels and
+ * A line with a higher misfit than this doesn't fit. A perfect match isn't needed: hotels and
  * viewpoints among the places are off the road.
  */
-export const MOST_BESIDE = 0.2;
+export const MOST_MISFIT = 0.2;
 
 /**
  * How far places are from a line that should pass them in this order: the average distance, as a fraction of
@@ -23,11 +23,11 @@ export const MOST_BESIDE = 0.2;
  * distance. The first and the last place count in full and double: a line that doesn't reach them is
  * incomplete.
  */
-export function partBeside(line: readonly Place[], places: readonly Place[]): number {
-  const asked = evenly(places, MOST_ASKED);
-  const last = asked.length - 1;
+export function lineMisfit(line: readonly Place[], places: readonly Place[]): number {
+  const checked = evenly(places, MOST_CHECKED);
+  const last = checked.length - 1;
   const betweenM = lengthM(places) / places.length || 1;
-  const plane = planeOf([...line, ...asked]);
+  const plane = planeOf([...line, ...checked]);
   const way = inSteps({ x: plane.x.subarray(0, line.length), y: plane.y.subarray(0, line.length) });
   /** For each step of the line, the smallest sum of distances so far if the current place belongs to this step. */
   const sums = new Float64Array(way.x.length);
@@ -40,7 +40,7 @@ export function partBeside(line: readonly Place[], places: readonly Place[]): nu
     }
   }
   const sum = sums.reduce((least, sum) => Math.min(least, sum), Number.POSITIVE_INFINITY);
-  return sum / asked.length / betweenM;
+  return sum / checked.length / betweenM;
 }
 
 function inSteps(line: PlaneLine): PlaneLine {

@@ -9,7 +9,7 @@ const AFTER = 'turn|fork|on(?:to)?|at|in(?:to)?|to(?:wards?)?|sur|dans|vers|en|a
 const sentence = (way: string) =>
   new RegExp(`^(?:(?:${BEFORE})[\\s_-]+)*(?:${way})(?:$|[.,;]|\\s+(?:${AFTER})(?:\\s|$))`, 'i');
 
-const WAYS: readonly [RegExp, PinWord][] = [
+const TURNS: readonly [RegExp, PinWord][] = [
   [/^(?:(?:make a )?u[- ]?turn|turn back|(?:faire )?demi-tour|wenden)\b/i, 'Turn back'],
   [sentence('left|gauche|links'), 'Left'],
   [sentence('right|droite|rechts'), 'Right'],
@@ -17,8 +17,8 @@ const WAYS: readonly [RegExp, PinWord][] = [
 ];
 const SLIGHT = new RegExp(`^(?:turn\\s+)?(?:${SLIGHTLY})`, 'i');
 
-function wayIn(text: string): PinWord | undefined {
-  const word = WAYS.find(([way]) => way.test(text))?.[1];
+function turnIn(text: string): PinWord | undefined {
+  const word = TURNS.find(([way]) => way.test(text))?.[1];
   if (!SLIGHT.test(text)) return word;
   return word === 'Left' ? 'Slight left' : word === 'Right' ? 'Slight right' : word;
 }
@@ -38,13 +38,13 @@ const CODES: Readonly<Record<string, PinWord>> = {
 
 const element = (names: string) =>
   new RegExp(`<(?:[\\w.-]+:)?(${names})(?:\\s[^<>]*)?>\\s*([^<]*[^<\\s])`, 'g');
-const TOLD = { rtept: element('turn|name|cmt|desc'), wpt: element('type|sym|name') };
+const TURN_ELEMENTS = { rtept: element('turn|name|cmt|desc'), wpt: element('type|sym|name') };
 const PLACE = /<(?:[\w.-]+:)?type>\s*waypoint\s*</i;
 
 /** The turn that a route point or a waypoint describes; undefined when it describes something else. */
-export function toldTurn(point: string, kind: keyof typeof TOLD): PinWord | undefined {
-  for (const [, name, text] of point.matchAll(TOLD[kind])) {
-    const word = name === 'turn' ? CODES[text!] : wayIn(text!);
+export function readTurn(point: string, kind: keyof typeof TURN_ELEMENTS): PinWord | undefined {
+  for (const [, name, text] of point.matchAll(TURN_ELEMENTS[kind])) {
+    const word = name === 'turn' ? CODES[text!] : turnIn(text!);
     if (word) return PLACE.test(point) ? undefined : word;
   }
   return undefined;

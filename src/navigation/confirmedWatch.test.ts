@@ -83,10 +83,10 @@ test('a change that waits its turn applies only to the watch that was connected 
   const asked = plugIn('Emu');
   linkedWatch().set({ watch: deviceInfo(asked) });
   const other = withWatch(() => sleep(phone.clock, 5000));
-  const told: PoiAddProgress[] = [];
-  const adding = addPoiToWatch('Hut', 45, 6, (progress) => told.push(progress));
+  const reported: PoiAddProgress[] = [];
+  const adding = addPoiToWatch('Hut', 45, 6, (progress) => reported.push(progress));
   port.unplug(asked);
   linkedWatch().set({ watch: deviceInfo(plugIn('Emu')) });
   await phone.clock.during(Promise.all([other, adding]));
-  expect(told.at(-1)).toMatchObject({ error: expect.stringMatching(/^Another watch is connected now/) });
+  expect(reported.at(-1)).toMatchObject({ error: expect.stringMatching(/^Another watch is connected now/) });
 });

@@ -1,6 +1,6 @@
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { distanceM, offLegM, type PlaneLine, planeOf } from '../planeLine.ts';
-import type { SpareWaypoints } from '../waypointRoom.ts';
+import type { OptionalWaypoints } from '../waypointRoom.ts';
 import { pinWordsIn } from './pinNames.ts';
 import { WEIGHT } from './pinWords.ts';
 import { SIGHT_M } from './roads.ts';
@@ -9,7 +9,7 @@ import { SIGHT_M } from './roads.ts';
  * Recognises our own direction pins among the waypoints of a route on the watch by their names. All other waypoints
  * stay.
  */
-export function sparePins({ points, waypoints }: WatchRoute): SpareWaypoints {
+export function optionalPins({ points, waypoints }: WatchRoute): OptionalWaypoints {
   const plane = planeOf(points);
   const along = new Float64Array(points.length);
   for (let at = 1; at < along.length; at++) along[at] = along[at - 1]! + distanceM(plane, at - 1, at);
@@ -46,5 +46,5 @@ function forkWeight(plane: PlaneLine, along: Float64Array, at: number): number {
     const awayM = Math.min(...[leg, leg + 1].map((end) => Math.abs(along[end]! - along[at]!)));
     if (awayM > 2 * SIGHT_M && awayM < loopM && offLegM(plane, at, leg, leg + 1) <= SIGHT_M) loopM = awayM;
   }
-  return loopM < Number.POSITIVE_INFINITY ? WEIGHT.fork + loopM : WEIGHT.told;
+  return loopM < Number.POSITIVE_INFINITY ? WEIGHT.fork + loopM : WEIGHT.fileTurn;
 }

@@ -2,7 +2,7 @@ import { showError } from '../app/errors.ts';
 import type { Store } from '../base/store.ts';
 
 /** Sets `key` to `item` while a job runs, so that it can't start twice. Shows an error if the job fails. */
-export async function marked<State, Key extends keyof State>(
+export async function whileBusy<State, Key extends keyof State>(
   store: Pick<Store<State>, 'get' | 'set'>,
   key: Key,
   item: State[Key],
