@@ -56,7 +56,7 @@ test('places are listed in route order, with the longest stretches between them'
     'Longest stretch with no refill: 170 km (after km 130)',
     'Longest stretch with no food: 200 km (after km 100)',
     'Cemeteries (likely water): 1',
-    'Beds: 2',
+    'Beds: 1',
     'Also on the route: Bench 2 · View 1 · Bus 1 · Park 1 · +1 more type',
   ]);
 });
@@ -80,13 +80,16 @@ const part = (from: number, to: number) =>
   from < to ? points.slice(from * 10, to * 10 + 1) : points.slice(to * 10, from * 10 + 1).reverse();
 const outAndBack = [...part(0, 300), ...part(300, 0)];
 const otherRoad = part(20, 0).map((point) => ({ ...point, lon: eastBy(400) }));
+/** The road turns back at km 20, and leads there again from km 10 on, along a bend to the east. */
+const crossing = [...part(0, 20), { ...points[150]!, lon: eastBy(5000) }, ...part(10, 30)];
 
 test.each<[string, RoutePoint[], RoutePlace, number[]]>([
   ['out and back', outAndBack, beside(15), [15, 585]],
   ['out and back, off the road', outAndBack, beside(15, 400), [15, 585]],
   ['a turn just after the place', [...part(0, 15), ...part(15, 0)], beside(14.9), [14.9]],
   ['three laps', [part(0, 3), part(3, 0), part(0, 3), part(3, 0)].flat(), beside(0), [0, 6, 12]],
-  ['a road that crosses itself', [...part(0, 20), ...part(10, 30)], beside(12), [12, 32]],
+  ['a straight road with few points', [points[0]!, points[3000]!, points[100]!], beside(15), [15, 585]],
+  ['a road that crosses itself', crossing, beside(12), [12, 36.1]],
   ['back on another road', [...part(0, 20), ...otherRoad], beside(12), [12]],
   ['a place whose distance the file gives', outAndBack, beside(15, 0, [15.2]), [15.2]],
 ])('each time that the route passes a place counts: %s', (_, route, shop, kms) => {

@@ -6,6 +6,7 @@ import { counted } from '../../base/plurals.ts';
 import { attempt, type Outcome, refusal } from './outcome.ts';
 import type { PlaceCategory } from './placeKinds.ts';
 import { type GapSummary, gaps } from './refillGaps.ts';
+import { resample } from './resample.ts';
 import { roundHalfEven } from './rounding.ts';
 import { parsePitstopperGpx, type RoutePlace } from './routePlaces.ts';
 import { cumulativeDistances, type GivenRoute, pointsOf, type RoutePoint } from './routePoints.ts';
@@ -87,6 +88,7 @@ export function analyzeWaypoints(
   const apartKm = 1 + totalKm * MEASURED_APART;
   const kmsNear = placeFinder(points);
   const listed = new Map<PlaceCategory, ResupplyPoi[]>();
+  const passed = new Set<RoutePlace>();
   const seen = new Set<string>();
   for (const place of places) {
     const stated = reverse ? place.kms.map((km) => totalKm - km) : place.kms;
@@ -97,6 +99,7 @@ export function analyzeWaypoints(
       const key = [place.cat, roundHalfEven(place.lat, 5), roundHalfEven(place.lon, 5), km].join();
       if (seen.has(key)) continue;
       seen.add(key);
+      passed.add(place);
       const { name, lat, lon, sub, kind, group, cyclist, hours } = place;
       addTo(listed, place.cat, {
         name,
@@ -115,7 +118,7 @@ export function analyzeWaypoints(
   return {
     ok: true,
     total_km: roundHalfEven(totalKm, 1),
-    ...buildOutput(listed, totalKm, drinking),
+    ...buildOutput(listed, [...passed], totalKm, drinking),
     groups: countsOf(places.map(({ group }) => group || 'Other')),
     imported: places.length,
   };
@@ -130,6 +133,9 @@ function countsOf(names: readonly string[]): Record<string, number> {
 
 const CELL_DEGREES = 0.01;
 
+/** Routes may have no point for kilometres where the road is straight. */
+const STEP_M = 50;
+
 /** The route also passes a place where it is only this much farther from it than at its nearest point. */
 const DETOUR_M = 150;
 /** After this much more of the route, coming near the same place counts as passing it again. */
@@ -137,16 +143,16 @@ const NEXT_PASSING_M = 2000;
 
 /**
  * Finds the kilometres at which the route passes a place: several if it returns on the same road, crosses itself or goes in
- * laps. Only looks at the route points around the place, if there are any.
+ * laps. Only looks at the road around the place, if there is any.
  */
 function placeFinder(points: readonly RoutePoint[]): (place: RoutePlace) => number[] {
-  const { along } = cumulativeDistances(points);
+  const road = resample(points, STEP_M);
   const cell = (degrees: number) => Math.trunc(degrees / CELL_DEGREES);
   const keyOf = (row: number, column: number) => row * 100_000 + column;
   let cells: Map<number, number[]> | undefined;
   const cellsOfRoute = () => {
     const found = new Map<number, number[]>();
-    points.forEach(({ lat, lon }, i) => {
+    road.forEach(({ lat, lon }, i) => {
       addTo(found, keyOf(cell(lat), cell(lon)), i);
     });
     return found;
@@ -156,12 +162,12 @@ function placeFinder(points: readonly RoutePoint[]): (place: RoutePlace) => numb
     const [row, column] = [cell(lat), cell(lon)];
     const keys = [-1, 0, 1].flatMap((north) => [-1, 0, 1].map((east) => keyOf(row + north, column + east)));
     const around = keys.flatMap((key) => cells?.get(key) ?? []);
-    return around.length ? around.sort((a, b) => a - b) : [...points.keys()];
+    return around.length ? around.sort((a, b) => a - b) : [...road.keys()];
   };
   return (place) => {
     const near = pointsAround(place).map((at) => {
-      const { lat, lon } = points[at]!;
-      return { alongM: along[at]!, offM: haversineM(place.lat, place.lon, lat, lon) };
+      const { lat, lon, distM } = road[at]!;
+      return { alongM: distM, offM: haversineM(place.lat, place.lon, lat, lon) };
     });
     const leastM = near.reduce((least, { offM }) => Math.min(least, offM), Number.POSITIVE_INFINITY);
     const passings: { fromM: number; nearest: (typeof near)[number] }[] = [];
@@ -187,10 +193,12 @@ const categoryLabel = (category: 'cemetery' | 'bike' | 'shelter' | 'safety'): st
 /** The categories, with a line about each. */
 function buildOutput(
   listed: ReadonlyMap<PlaceCategory, ResupplyPoi[]>,
+  places: readonly RoutePlace[],
   totalKm: number,
   { water_l_per_100km, carry_l }: Drinking,
 ): Pick<ResupplyAnalysis, 'categories' | 'summary'> {
   const poisOf = (category: PlaceCategory) => listed.get(category) ?? [];
+  const placesOf = (category: PlaceCategory) => places.filter(({ cat }) => cat === category);
   const kmsOf = (...categories: PlaceCategory[]) => categories.flatMap(poisOf).map(({ km }) => km);
   // Places with food have something to drink, too.
   const refills = gaps(kmsOf('water', 'cemetery', 'food'), totalKm);
@@ -221,13 +229,14 @@ function buildOutput(
   for (const category of ['cemetery', 'bike', 'shelter', 'safety'] as const) {
     const pois = poisOf(category);
     if (!pois.length) continue;
-    categories[category] = { pois, count: pois.length };
-    summary.push(categoryLabel(category) + pois.length);
+    const count = placesOf(category).length;
+    categories[category] = { pois, count };
+    summary.push(categoryLabel(category) + count);
   }
   const others = poisOf('other');
   if (others.length) {
-    const kinds = countsOf(others.map(({ kind, subtype }) => kind || subtype || 'Other'));
-    categories.other = { pois: others, count: others.length, kinds };
+    const kinds = countsOf(placesOf('other').map(({ kind, sub }) => kind || sub || 'Other'));
+    categories.other = { pois: others, count: placesOf('other').length, kinds };
     summary.push(either('Also on the route: ', 'Aussi sur l’itinéraire : ') + commonest(kinds));
   }
   return { categories, summary };
