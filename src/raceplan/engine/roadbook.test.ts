@@ -124,18 +124,22 @@ describe('names in the lines above and below their figures', () => {
   });
 });
 
-test.each(['Départ : parking à 2 km, accueil 5h00 à 6h00', 'Start: car park, 20 spaces, 5:50 to 7:00'])(
-  'a line about the start isn’t a control: %s',
-  (line) => {
-    const labelled = brevet.map((r) => `C${r.n} - ${r.town}  ${r.km}  ${r.opens}  ${r.closes}`);
-    const places = brevet.map((r) => inPlace([r.town, r.km, r.opens, r.closes]));
-    const namesIn = (...lines: string[]) => parseRoadbook(lines.join('\n')).map(({ name }) => name);
-    const towns = brevet.map((r) => r.town);
-    expect(namesIn(line, ...labelled)).toEqual(towns);
-    expect(namesIn(line, ...places)).toEqual(towns);
-    expect(namesIn('Départ - Rennes  0  5:00  6:00', line, ...labelled)).toEqual(['Rennes', ...towns]);
-  },
-);
+test.each([
+  'Départ : parking à 2 km, accueil 5h00 à 6h00',
+  'Start: car park, 20 spaces, 5:50 to 7:00',
+  '0  Старт, парковка  5:00',
+])('a line about the start isn’t a control: %s', (line) => {
+  const labelled = brevet.map((r) => `C${r.n} - ${r.town}  ${r.km}  ${r.opens}  ${r.closes}`);
+  const places = brevet.map((r) => inPlace([r.town, r.km, r.opens, r.closes]));
+  const namesIn = (...lines: string[]) => {
+    const roadbook = importRoadbook({ text: lines.join('\n') });
+    return roadbook.ok && [...roadbook.controls, ...roadbook.unread].map(({ name }) => name);
+  };
+  const towns = brevet.map((r) => r.town);
+  expect(namesIn(line, ...labelled)).toEqual(towns);
+  expect(namesIn(line, ...places)).toEqual(towns);
+  expect(namesIn('Départ - Rennes  0  5:00  6:00', line, ...labelled)).toEqual(['Rennes', ...towns]);
+});
 
 describe('with several start groups', () => {
   const later = (clock: string, minutes: number) => clockText(minuteOfDay(clock)! + minutes);

@@ -149,6 +149,8 @@ function unreadOf(rows: readonly RoadbookRow[], read: readonly ReadRow[]): Unrea
     if (!isControl || known.has(label || row)) continue;
     known.add(label || row);
     const place = read.filter((other) => other.row.rank < rank).length;
+    // In any language, the distance of the start is 0.
+    if (row.isStart || (!place && numbers.some(({ amount }) => amount === 0))) continue;
     const [from, to] = [read[place - 1]?.km ?? 0, read[place]?.km ?? Infinity];
     const between = numbers.map(({ amount }) => amount).filter((amount) => amount > from && amount < to);
     const km = between.length === 1 ? between[0]! : null;
