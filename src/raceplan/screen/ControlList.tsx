@@ -16,7 +16,7 @@ import { isEarly, type TimelineControl } from '../engine/timeline.ts';
 import { LEAST_RAIN_MM } from '../routeWeather/rideHours.ts';
 import { oddLimits, otherStart } from './controlDoubts.ts';
 import { notUnderstood } from './controlTimes.ts';
-import { clockOf, signedDur } from './planFigures.ts';
+import { clockBeside, clockOf, signedDur } from './planFigures.ts';
 import type { PlannerProps } from './planner.ts';
 import { SignalNote, signalOfMargin, signals, toneOfMargin } from './signals.tsx';
 import { lengthS, type Pause, pausesAt, timetable } from './timetable.ts';
@@ -185,11 +185,11 @@ function WeatherThere({ weather }: { weather: ControlWeather }) {
 function OpenHours({ control: { opens_dt, cutoff_dt, arrival_dt, margin_s } }: { control: TimelineControl }) {
   const colors = useColors();
   if (!cutoff_dt) return null;
-  const closes = clockOf(cutoff_dt);
+  const closes = clockBeside(cutoff_dt, arrival_dt);
   if (!opens_dt) {
     return (
       <Words as="small" tone="muted" tabular>
-        {either(`closes ${closes}`, `ferme à ${closes}`)}
+        {either(`closes ${closes}`, `fermeture ${closes}`)}
       </Words>
     );
   }
@@ -197,7 +197,7 @@ function OpenHours({ control: { opens_dt, cutoff_dt, arrival_dt, margin_s } }: {
   return (
     <Row wrap={false} gap={8}>
       <Words as="small" tone="muted" tabular>
-        {clockOf(opens_dt)}
+        {clockBeside(opens_dt, arrival_dt)}
       </Words>
       <View style={[styles.hours, { backgroundColor: colors.border }]}>
         <View

@@ -1,3 +1,4 @@
+import { sumOf } from '../../base/lists.ts';
 import { type BrevetLimits, brevetLimits, usualHours } from '../engine/brevetLimits.ts';
 import type { GivenCutoff } from '../engine/event.ts';
 import type { RideClock } from '../engine/rideClock.ts';
@@ -33,6 +34,11 @@ export function typedLimit(text: string): TypedLimit | null {
   return minutes > DAY_MIN ? { minutes, isSinceStart: true } : null;
 }
 
+interface GivenLimit extends TypedLimit {
+  km: number;
+  cutoff: GivenCutoff;
+}
+
 /**
  * The controls in the order in which they were typed. Most limits are only a time of day. Their day follows from the control
  * before them on the route. Limits at the start itself say nothing about the others.
@@ -44,29 +50,69 @@ export function cutoffsOf({ controls }: RacePlanUi, start: NaiveDateTime, clock:
     return km === null ? [] : [{ row, km, cutoff }];
   });
   const onTheWay = cutoffs.filter(({ km }) => km > 0).toSorted((a, b) => a.km - b.km);
-  for (const [key, column] of [
-    ['cutoff_dt', 'hours'],
-    ['open_dt', 'opens'],
-  ] as const) {
-    const limits = onTheWay.flatMap(({ row, km, cutoff }) => {
+  const limitsIn = (column: 'hours' | 'opens'): GivenLimit[] =>
+    onTheWay.flatMap(({ row, km, cutoff }) => {
       const typed = typedLimit(row[column]);
       return typed ? [{ km, cutoff, ...typed }] : [];
     });
-    const limitOf = (before: Limit, limit: TypedLimit & { km: number }): Limit =>
-      limit.isSinceStart
-        ? { km: limit.km, time: addSeconds(start, limit.minutes * 60), apartS: 0 }
-        : limitAfter(before, limit, brevetLimits[key], clock);
-    let last: Limit = { km: 0, time: start, apartS: 0 };
-    for (const [i, limit] of limits.entries()) {
-      const found = limitOf(last, limit);
-      limit.cutoff[key] = clock.text(found.time);
-      const next = limits[i + 1];
-      const apartS = (from: Limit) => (next ? limitOf(from, next).apartS : 0);
-      // A wrong limit says nothing about those after it.
-      if (found.apartS + apartS(found) <= apartS(last) + ODD_S) last = found;
-    }
+  const [closings, openings] = [limitsIn('hours'), limitsIn('opens')];
+  const hasHours = [...closings, ...openings].some(({ isSinceStart }) => isSinceStart);
+  for (const [key, limits] of [
+    ['cutoff_dt', closings],
+    ['open_dt', openings],
+  ] as const) {
+    const rules = brevetLimits[key];
+    const times = timesOf(limits, start, rules, clock);
+    const sinceStart = limits.map(({ minutes }) => addSeconds(start, minutes * 60));
+    const isAllHours = hasHours && areHours(limits, { times, sinceStart }, start, rules);
+    for (const [i, { cutoff }] of limits.entries())
+      cutoff[key] = clock.text((isAllHours ? sinceStart : times)[i]!);
   }
   return cutoffs.map(({ cutoff }) => cutoff);
+}
+
+/** When each control opens or closes, if what looks like a time of day is one. */
+function timesOf(
+  limits: readonly GivenLimit[],
+  start: NaiveDateTime,
+  rules: BrevetLimits,
+  clock: RideClock,
+): NaiveDateTime[] {
+  const limitOf = (before: Limit, limit: GivenLimit): Limit =>
+    limit.isSinceStart
+      ? { km: limit.km, time: addSeconds(start, limit.minutes * 60), apartS: 0 }
+      : limitAfter(before, limit, rules, clock);
+  let last: Limit = { km: 0, time: start, apartS: 0 };
+  return limits.map((limit, i) => {
+    const found = limitOf(last, limit);
+    const next = limits[i + 1];
+    const apartS = (from: Limit) => (next ? limitOf(from, next).apartS : 0);
+    // A wrong limit says nothing about those after it.
+    if (found.apartS + apartS(found) <= apartS(last) + ODD_S) last = found;
+    return found.time;
+  });
+}
+
+/**
+ * Whether "10:00" means hours since the start, too, as in an organiser's list that ends with "40:00". The hours then get more
+ * from control to control, and suit the ride's own pace better than times of day.
+ */
+function areHours(
+  limits: readonly GivenLimit[],
+  { times, sinceStart }: Record<'times' | 'sinceStart', readonly NaiveDateTime[]>,
+  start: NaiveDateTime,
+  rules: BrevetLimits,
+): boolean {
+  const sure = limits.findLast(({ isSinceStart }) => isSinceStart);
+  const pace = sure ? sure.minutes / 60 / usualHours(sure.km, rules) : 1;
+  const apartS = (moments: readonly NaiveDateTime[]) =>
+    sumOf(
+      moments.map((time, i) =>
+        Math.abs(diffSeconds(time, start) - usualHours(limits[i]!.km, rules) * pace * 3600),
+      ),
+    );
+  const isRising = limits.every(({ minutes }, i) => minutes >= (limits[i - 1]?.minutes ?? 0));
+  return isRising && apartS(sinceStart) < apartS(times);
 }
 
 /** What was typed for a control but can't be used: "C2 (9h25)". */

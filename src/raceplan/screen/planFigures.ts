@@ -10,6 +10,10 @@ export const clockOf = (isoText: string | null | undefined): string => isoText?.
 export const fmtClockDay = (isoText: string | null | undefined): string =>
   isoText ? `${weekdayOf(isoText.slice(0, 10))} ${clockOf(isoText)}` : '—';
 
+/** "14:30", or "Sat 14:30" if that isn't the day of the other time. */
+export const clockBeside = (isoText: string, other: string): string =>
+  isoText.slice(0, 10) === other.slice(0, 10) ? clockOf(isoText) : fmtClockDay(isoText);
+
 /** Saved plans keep "Sat 14:30" in English, because the reader's language may change later. */
 const STORED_DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 

@@ -109,6 +109,20 @@ test.each<[string, string, string]>([
   expect(notUnderstood(answers({ controls }))).toEqual([]);
 });
 
+// For a start at six.
+test.each<[string, string[], string[]]>([
+  ['40:00', ['10:00', '20:04', '28:20', '40:00'], ['01T16:00', '02T02:04', '02T10:20', '02T22:00']],
+  ['50:00', ['12:30', '25:00', '35:30', '50:00'], ['01T18:30', '02T07:00', '02T17:30', '03T08:00']],
+])('before a finish after %s, there may be times of day or hours since the start', (_, hours, closings) => {
+  const clocks = [...closings.slice(0, 3).map((text) => text.slice(3)), hours.at(-1)!];
+  for (const typed of [hours, clocks]) {
+    const km = ['150', '301', '425', '601'];
+    const controls = typed.map((text, i) => ({ ...emptyControl, km: km[i]!, hours: text }));
+    const cutoffs = planRequest(answers({ controls }))!.event!.cutoffs!;
+    expect(cutoffs.map(({ cutoff_dt }) => String(cutoff_dt).slice(8, 16))).toEqual(closings);
+  }
+});
+
 test('if two days are possible, a limit is on the one that fits a brevet', () => {
   const controls = [
     { ...emptyControl, km: '632', hours: '00:48' },
