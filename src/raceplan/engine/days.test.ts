@@ -82,7 +82,7 @@ test('two hours of rest are a night, less isn’t, and a night without a bed nea
     nights: [{ hours: 2, source: 'no-ride hours', no_bed: true }],
     lines: [
       expect.stringContaining('at km 340. For equally long days, it would be at km 300.'),
-      '   No bed within 20 km of km 340: plan to sleep outdoors, or elsewhere.',
+      '   No bed on the route within 20 km of km 340: plan to sleep outdoors, or elsewhere.',
       expect.any(String),
     ],
   });

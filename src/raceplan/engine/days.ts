@@ -165,8 +165,8 @@ function nightLine({ km, start, end }: NightRest, evenKm: number): string {
 
 const noBedLine = ({ km }: NightRest, reachKm: number): string =>
   either(
-    `   No bed within ${written(reachKm)} km of km ${written(km)}: plan to sleep outdoors, or elsewhere.`,
-    `   Aucun hébergement à moins de ${written(reachKm)} km du km ${written(km)} : prévoyez de dormir dehors, ou ailleurs.`,
+    `   No bed on the route within ${written(reachKm)} km of km ${written(km)}: plan to sleep outdoors, or elsewhere.`,
+    `   Aucun hébergement sur l’itinéraire à moins de ${written(reachKm)} km du km ${written(km)} : prévoyez de dormir dehors, ou ailleurs.`,
   );
 
 function bedLine({ name, kind, km, offset_km }: BedOption, inAll: number, reachKm: number): string {
