@@ -36,9 +36,12 @@ export interface FitParseResult {
   summary: DeviceSummary;
   /** False for a truncated file. */
   isWhole: boolean;
+  /** A course: a route to follow, with times that its planner made up. */
+  isPlanned: boolean;
 }
 
 const SHORTEST_FIT = 14;
+const COURSE = 6;
 
 const orNull = (value: number): number | null => (Number.isNaN(value) ? null : value);
 
@@ -51,7 +54,7 @@ export function parseFit(bytes: Uint8Array): FitParseResult {
 
 /** Also reads an activity without positions, such as an indoor ride. */
 export function parseAnyFit(bytes: Uint8Array): FitParseResult {
-  const { records: table, start, pauses, session, sport, isWhole } = read(bytes);
+  const { id, records: table, start, pauses, session, sport, isWhole } = read(bytes);
   const time = column(table, 'time');
   const [lat, lon] = [latitudesOf(table), longitudesOf(table)];
   const [speed, alt] = [speedsOf(table), altitudesOf(table)];
@@ -81,6 +84,7 @@ export function parseAnyFit(bytes: Uint8Array): FitParseResult {
     startMs: fitMs(start),
     summary: { ...deviceSummary(session), max_altitude: heights && Math.round(heights[1]) },
     isWhole,
+    isPlanned: id?.type === COURSE,
   };
 }
 

@@ -63,6 +63,8 @@ const LAP_FIELDS = {
   fineSpeed: 110,
 };
 
+const ID_FIELDS = { type: 0, manufacturer: 1, product: 2 };
+
 const SPORT_FIELDS = { sport: 0, subSport: 1 };
 
 const LENGTH_FIELDS = { start: 2, elapsed: 3, timer: 4, strokes: 5, stroke: 7, type: 12 };
@@ -97,7 +99,7 @@ export type LengthMessage = Message<typeof LENGTH_FIELDS>;
 export interface FitMessages {
   /** False for a truncated file. What comes before the break is here. */
   isWhole: boolean;
-  id: Message<{ manufacturer: number; product: number }> | null;
+  id: Message<typeof ID_FIELDS> | null;
   /** Where in the file the recording's messages begin and end. */
   parts: [from: number, to: number][];
   /** The library's name for the sport, or "". */
@@ -177,7 +179,7 @@ export function readFitMessages(bytes: Uint8Array): FitMessages {
   /** How many sports had been named at the last record. */
   let begun = 0;
   const readers: FitMessageReaders = {
-    0: named({ manufacturer: 1, product: 2 }, (id) => {
+    0: named(ID_FIELDS, (id) => {
       file.id ??= id;
     }),
     12: named(SPORT_FIELDS, (sport, text) => sports.own.push(nameOf(sport, text(3)))),

@@ -210,6 +210,8 @@ test.each([
 
 describe('a file without an activity is refused with a reason', () => {
   const planned = toPlainGpx(ride, { times: false });
+  // The first value after the definition of the first message is the kind of file.
+  const course = fit.with(36, 6);
   test.each([
     ['an empty file', '', 'This is neither a FIT file nor a GPX file.'],
     [
@@ -218,6 +220,12 @@ describe('a file without an activity is refused with a reason', () => {
       'This is neither a FIT file nor a GPX file.',
     ],
     ['a track without times', planned, 'You can import it under Routes.'],
+    [
+      'a track with one time everywhere',
+      gpx.replace(/<time>.*?<\/time>/g, '<time>1970-01-01T00:00:00Z</time>'),
+      'You can import it under Routes.',
+    ],
+    ['a course', course, 'You can import it under Routes as a GPX file.'],
     [
       'a planned route',
       planned.replaceAll('trkseg', 'x').replaceAll('trk', 'rte'),

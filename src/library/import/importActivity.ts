@@ -1,7 +1,7 @@
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
-import { parsedFitToGpx, parseFit } from '../formats/fitActivity.ts';
+import { type FitParseResult, parsedFitToGpx, parseFit } from '../formats/fitActivity.ts';
 import { isFit } from '../formats/fitRecords.ts';
 import { closedGpx, plainXml, visitPoints } from '../formats/gpxPoints.ts';
 import { gpxToPoints } from '../formats/speedPoints.ts';
@@ -82,10 +82,22 @@ async function readActivity(path: string): Promise<ActivityText> {
 }
 
 function readFit(bytes: Uint8Array): ActivityText {
+  const file = parsedFit(bytes);
+  if (file.isPlanned) {
+    throw new Error(
+      either(
+        `This is a planned route, not an activity. You can import it under ${t.routeScreenTitle} as a GPX file.`,
+        `C’est un itinéraire à suivre, pas une activité. Vous pouvez l’importer dans ${t.routeScreenTitle} au format GPX.`,
+      ),
+    );
+  }
+  const gpx = parsedFitToGpx(file, file.sport ?? UNSPECIFIED);
+  return { gpx, fit: bytes, isWhole: file.isWhole };
+}
+
+function parsedFit(bytes: Uint8Array): FitParseResult {
   try {
-    const file = parseFit(bytes);
-    const gpx = parsedFitToGpx(file, file.sport ?? UNSPECIFIED);
-    return { gpx, fit: bytes, isWhole: file.isWhole };
+    return parseFit(bytes);
   } catch {
     throw new Error(
       either(
@@ -113,18 +125,19 @@ const hasNoTrack = () =>
 
 const goesUnderRoutes = () =>
   either(
-    `This file has no times: it’s a route, not an activity. You can import it under ${t.routeScreenTitle}.`,
-    `Ce fichier n’est pas horodaté : c’est un itinéraire, pas une activité. Vous pouvez l’importer dans ${t.routeScreenTitle}.`,
+    `This is a planned route, not an activity. You can import it under ${t.routeScreenTitle}.`,
+    `C’est un itinéraire à suivre, pas une activité. Vous pouvez l’importer dans ${t.routeScreenTitle}.`,
   );
 
-/** Whether the file has several points, but no times. */
+/** Whether the file leads from place to place, but not through time. Some planners write one time everywhere. */
 function isRoute(gpx: string): boolean {
   const xml = plainXml(gpx);
-  let [places, times] = [0, 0];
+  let places = 0;
+  const times = new Set<number>();
   visitPoints(xml, () => places++, 'rtept');
   visitPoints(xml, (_latitude, _longitude, _elevation, time) => {
     places++;
-    if (!Number.isNaN(time)) times++;
+    if (!Number.isNaN(time)) times.add(time);
   });
-  return places > 1 && !times;
+  return places > 1 && times.size < 2;
 }
