@@ -5,7 +5,13 @@ import * as watch from '../devices/watch/connector.ts';
 import { isInBootloader } from '../devices/watch/models.ts';
 import { onOpenLink } from '../devices/watch/watchJobs.ts';
 import { json, preference, text } from '../phone/preferences.ts';
-import { type DeviceKind, type HomeState, type HomeStore, noJobs } from './homeState.ts';
+import {
+  type DeviceKind,
+  type HomeState,
+  type HomeStore,
+  isGarminStorageLinked,
+  noJobs,
+} from './homeState.ts';
 import { nameOnly, readIdentity, readTrackedLog, readTravelHistory } from './watchIdentity.ts';
 import { queued } from './watchQueue.ts';
 
@@ -59,13 +65,15 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
       state.set({ deviceKind: kind, garmin: null, status: 'searching' });
       return;
     }
+    // If only a drive has come or gone, the user may go on with the others meanwhile.
+    const isOneOfSeveral = kind !== 'ambit' && isGarminStorageLinked(state.get());
     state.set({
       deviceKind: kind,
       overBle: false,
       bleAddress: null,
       isPairing: false,
       lostLink: null,
-      status: 'connecting',
+      status: isOneOfSeveral ? 'connected' : 'connecting',
     });
     const linked = await (kind === 'ambit' ? linkByCable() : mountGarmin()).catch(() => null);
     if (!isNewest()) return;

@@ -324,9 +324,14 @@ test('a second handheld is read too, and stays when the first one is unplugged',
   handheld.control.delay(1000, 'readActivityFile');
   handheld.plugIn();
   await until(({ garminSync }) => isUnderWay(garminSync));
+  secondHandheld.control.delay(100, 'connect');
   secondHandheld.plugIn();
   const models = ({ garmin }: HomeState) => garmin?.volumes.map(({ model }) => model).filter(Boolean);
-  await until((state) => models(state)?.length === 2);
+  await until((state) => {
+    // Menu and screens offer the first one all the time.
+    expect(isGarminStorageLinked(state)).toBe(true);
+    return models(state)?.length === 2;
+  });
   await until(({ garminSync }) => garminSync.phase === 'done');
   expect(await getAllActivities()).toHaveLength(handheld.outingCount() + secondHandheld.outingCount());
   handheld.unplug();
