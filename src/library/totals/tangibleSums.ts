@@ -18,6 +18,10 @@ const share = (ratio: number, decimals = 0): string =>
     ? either(`${written(ratio * 100, decimals)}% of`, `${written(ratio * 100, decimals)} % de`)
     : either(`${written(ratio, 1)} times`, `${written(ratio, 1)} fois`);
 
+/** Leaves out sentences such as "0 kg" and "0.0%", which compare nothing. */
+const withoutZeros = (lines: readonly string[]): string[] =>
+  lines.filter((line) => !/(?:^|\s)0(?:[.,]0)?(?:%|\s)/.test(line));
+
 /**
  * Home shows only the first sentence for a year. Years are compared with the length of Portugal, single sports aren't.
  * Indoor sports aren't compared with a car.
@@ -66,24 +70,21 @@ export function distanceLines(
     const marathons = counted(metres / MARATHON_M, 'marathon', 'marathon', 1);
     add(either(`That is ${marathons}.`, `Cela fait ${marathons}.`));
   }
-  if (of === 'indoors') return lines;
+  if (of === 'indoors') return withoutZeros(lines);
   add(
     either(
       `A car covering that would have put out about ${written(metres * CAR_CO2_KG_PER_M)} kg of CO₂: yours put out none.`,
       `Une voiture aurait émis environ ${written(metres * CAR_CO2_KG_PER_M)} kg de CO₂ sur cette distance ; vous, rien.`,
     ),
   );
-  // Less would be shown as 0%.
-  if (metres >= CAR_YEAR_M / 100) {
-    const part = share(metres / CAR_YEAR_M);
-    add(
-      either(
-        `The average car does 10,000 km a year. You did ${part} that under your own power.`,
-        `Une voiture fait en moyenne 10 000 km par an. Vous avez fait ${part} cette distance à la force de vos muscles.`,
-      ),
-    );
-  }
-  return lines;
+  const part = share(metres / CAR_YEAR_M);
+  add(
+    either(
+      `The average car does 10,000 km a year. You did ${part} that under your own power.`,
+      `Une voiture fait en moyenne 10 000 km par an. Vous avez fait ${part} cette distance à la force de vos muscles.`,
+    ),
+  );
+  return withoutZeros(lines);
 }
 
 export function energyLines(kcal: number | null | undefined): string[] {
@@ -94,14 +95,14 @@ export function energyLines(kcal: number | null | undefined): string[] {
   const natas = of(300, 'pastel de nata|pastéis de nata', 'pastel de nata|pastéis de nata');
   const pizza = of(285, 'slice of pizza|slices of pizza', 'part de pizza|parts de pizza');
   const beers = of(150, 'beer', 'bière');
-  return [
+  return withoutZeros([
     either(`That is ${chocolate}.`, `Cela fait ${chocolate}.`),
     either(`Or ${bears}, if you would rather.`, `Ou ${bears}, si vous préférez.`),
     either(`Or ${natas}. You have earned them.`, `Ou ${natas}. Vous les avez mérités.`),
     `${either('Or', 'Ou')} ${of(105, 'banana', 'banane')}.`,
     either(`Or ${pizza}.`, `Ou ${pizza}.`),
     either(`Or ${beers}, purely as a unit of measurement.`, `Ou ${beers}, comme simple unité de mesure.`),
-  ];
+  ]);
 }
 
 export function hoursLines(hours: number | null | undefined): string[] {
@@ -122,5 +123,5 @@ export function hoursLines(hours: number | null | undefined): string[] {
     );
     lines.push(either(`Or ${shifts}, if a day were spent well.`, `Ou ${shifts}.`));
   }
-  return lines;
+  return withoutZeros(lines);
 }

@@ -40,6 +40,13 @@ describe('comparisons', () => {
     [distanceLines(20_000, 'indoors')[0], undefined],
   ])('%s', (line, expected) => expect(line).toBe(expected));
 
+  test.each([
+    [distanceLines(900), []],
+    [distanceLines(3000), ['That is 1% of the length of Portugal.']],
+    [energyLines(60), ['Or 17 gummy bears, if you would rather.', 'Or 1 banana.']],
+    [hoursLines(4), ['That is 0.2 days outside this year.']],
+  ])('a comparison with nothing is left out: %j', (lines, expected) => expect(lines).toEqual(expected));
+
   test('there is nothing to compare without a value', () => {
     for (const lines of [distanceLines, energyLines, hoursLines]) {
       for (const value of [0, -5, undefined, Number.NaN]) expect(lines(value)).toEqual([]);
