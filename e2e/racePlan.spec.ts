@@ -50,6 +50,8 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
 
   await expect(page.getByText(/You'd finish ~Sun \d\d:\d\d — about .* inside the limit/)).toBeVisible();
   await expect(control('C4 Tours')).toContainText(/sleep 2h(?!\s\d)/);
+  // It closes on the next day.
+  await expect(control('C4 Tours')).toContainText(/Sun \d\d:\d\d/);
   await expect(control('C5 Saumur')).toContainText(/🌙.*wind/s);
   await page.getByRole('slider', { name: 'Speed' }).press('ArrowLeft');
   await expect(page.getByRole('status').filter({ hasText: 'NEW FINISH' })).toContainText(
