@@ -51,14 +51,14 @@ export async function getAthleteThresholds(): Promise<AthleteThresholds | null> 
   if (!athlete) return null;
   const group = rideGroup(athlete);
   const thresholds: AthleteThresholds = {
-    ftp: present(group.ftp),
-    lthr: present(group.lthr),
-    maxHr: present(group.max_hr),
+    ftp: optionalNumber(group.ftp),
+    lthr: optionalNumber(group.lthr),
+    maxHr: optionalNumber(group.max_hr),
     weight: rounded(athlete.icu_weight ?? athlete.weight, 10),
     ...heightAndGender(athlete),
     age: ageFrom(athlete.icu_date_of_birth ?? athlete.date_of_birth),
     rideGroupId: group.id ?? undefined,
-    ...(await estimateMap(present(group.ftp))),
+    ...(await estimateMap(optionalNumber(group.ftp))),
   };
   return Object.fromEntries(Object.entries(thresholds).filter(([, value]) => value !== undefined));
 }
@@ -69,7 +69,7 @@ function rideGroup(athlete: Answer): Answer {
   return groups.find(({ types }) => Array.isArray(types) && types.includes('Ride')) ?? groups[0] ?? {};
 }
 
-const present = (value: unknown): number | undefined =>
+const optionalNumber = (value: unknown): number | undefined =>
   value === null || value === undefined ? undefined : Number(value);
 
 function rounded(value: unknown, steps: number): number | undefined {

@@ -10,7 +10,7 @@ import { phone } from '../phone/phone.ts';
 import { serviceAddress } from '../phone/serviceAddresses.ts';
 import { today } from '../phone/today.ts';
 import { remoteId } from './intervalsIds.ts';
-import { askedTooOften, outOfOrder, unreadableAnswer } from './outOfOrder.ts';
+import { rateLimitText, serviceDownText, unreadableAnswer } from './serviceErrors.ts';
 
 export interface IntervalsIcuCredentials {
   athleteId: string;
@@ -62,10 +62,10 @@ async function request(apiKey: string, path: string, options: IntervalsOptions =
   const { method = 'GET', json, body } = options;
   const headers: Record<string, string> = { Authorization: authHeader(apiKey), 'User-Agent': USER_AGENT };
   if (json !== undefined) headers['Content-Type'] = 'application/json';
-  const own = json === undefined ? body : JSON.stringify(json);
+  const content = json === undefined ? body : JSON.stringify(json);
   for (let tries = 1; ; tries++) {
-    const order = { url: intervalsApi() + path, method, headers, body: own };
-    const response = await httpWithin(PATIENCE_MS, order, 'intervals.icu');
+    const httpRequest = { url: intervalsApi() + path, method, headers, body: content };
+    const response = await httpWithin(PATIENCE_MS, httpRequest, 'intervals.icu');
     const restMs = Math.max(NEXT_TRY_MS, 1000 * numberOr0(response.headers['retry-after']));
     // A GET may have asked for a file that starts like an HTML page.
     if (method !== 'GET' && response.ok && isPage(await response.text())) throw unreadable();
@@ -129,8 +129,8 @@ export function refusalText(status: number, what: string, answer = ''): string {
       'intervals.icu refuse l’identifiant ou la clé. Vérifiez-les dans Paramètres → Connexions.',
     );
   }
-  if (status >= 500) return outOfOrder('intervals.icu', status);
-  if (status === 429) return askedTooOften('intervals.icu');
+  if (status >= 500) return serviceDownText('intervals.icu', status);
+  if (status === 429) return rateLimitText('intervals.icu');
   return `intervals.icu ${what}: HTTP ${status}${answer && ` — ${answer}`}`;
 }
 

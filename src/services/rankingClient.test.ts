@@ -27,18 +27,23 @@ test('signs in, lists the boards, and sends a session with a name that fits its 
   const [board] = await fetchBdvSupports(account.key, account.idUser);
   const path = `${phone.files.caches}/picked_route_lake.xml`;
   await phone.files.writeText(path, '<?xml version="1.0"?><gpx version="1.1"/>');
-  const { status, summary, isTaken } = await uploadSessionToBdv(account.key, account.idUser, board!.id, path);
-  expect([status, isTaken]).toEqual([200, true]);
+  const { status, summary, isAccepted } = await uploadSessionToBdv(
+    account.key,
+    account.idUser,
+    board!.id,
+    path,
+  );
+  expect([status, isAccepted]).toEqual([200, true]);
   expect(summary).toBe('The activity was sent to basedevitesse.\n\nSession enregistrée session_lake.gpx');
   await phone.files.writeText(path, '');
   expect(await uploadSessionToBdv(account.key, account.idUser, board!.id, path)).toMatchObject({
     status: 200,
     summary: 'basedevitesse did not accept the activity.\n\nFichier illisible',
-    isTaken: false,
+    isAccepted: false,
   });
   services.fail('ranking', 'down', { times: 1 });
   const refused = await uploadSessionToBdv(account.key, account.idUser, board!.id, path);
-  expect(refused).toMatchObject({ status: 503, isTaken: false });
+  expect(refused).toMatchObject({ status: 503, isAccepted: false });
 });
 
 test('explains why a sign-in fails', async () => {

@@ -25,7 +25,7 @@ export interface BdvUploadResult {
   /** The answer as it is shown to people. */
   summary: string;
   /** Whether the activity is now in the ranking. */
-  isTaken: boolean;
+  isAccepted: boolean;
 }
 
 /** The service's name on screens. */
@@ -168,14 +168,14 @@ export async function uploadSessionToBdv(
     status: response.status,
     text,
     summary: summarizeBdvAnswer(response.status, response.url, text),
-    isTaken: isTaken(response.status, response.url, text),
+    isAccepted: isAccepted(response.status, response.url, text),
   };
 }
 
 /**
  * The service answers an unreadable file with an ordinary page. Only a result's number shows that it accepted the file.
  */
-const isTaken = (status: number, finalUrl: string | null, text: string): boolean =>
+const isAccepted = (status: number, finalUrl: string | null, text: string): boolean =>
   status < 400 && /IDresultat=\d/.test(`${text}\n${finalUrl ?? ''}`);
 
 /** A file name that the service accepts. Its extension has to match the content. */
@@ -196,7 +196,7 @@ async function uploadName(path: string): Promise<string> {
 
 /** Says whether the activity was accepted, followed by the service's own words. */
 export function summarizeBdvAnswer(status: number, finalUrl: string | null, text: string): string {
-  const outcome = isTaken(status, finalUrl, text)
+  const outcome = isAccepted(status, finalUrl, text)
     ? either('The activity was sent to basedevitesse.', 'L’activité a été envoyée à basedevitesse.')
     : either('basedevitesse did not accept the activity.', 'basedevitesse n’a pas accepté l’activité.');
   const clean = withoutMarkup(text.replaceAll('&nbsp;', ' ')).slice(0, 700);

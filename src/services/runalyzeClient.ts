@@ -3,7 +3,7 @@ import { answerText, isPage, recordIn } from '../phone/answers.ts';
 import { fileNameOf } from '../phone/files.ts';
 import { phone } from '../phone/phone.ts';
 import { serviceAddress } from '../phone/serviceAddresses.ts';
-import { askedTooOften, outOfOrder, unreadableAnswer } from './outOfOrder.ts';
+import { rateLimitText, serviceDownText, unreadableAnswer } from './serviceErrors.ts';
 
 export interface RunalyzeUploadResult {
   /**
@@ -46,17 +46,17 @@ async function upload(path: string, type: string, key: string): Promise<Runalyze
 }
 
 function refusalText(status: number, answer: string): string {
-  if (status >= 500) return outOfOrder('Runalyze', status);
-  if (status === 429) return askedTooOften('Runalyze');
+  if (status >= 500) return serviceDownText('Runalyze', status);
+  if (status === 429) return rateLimitText('Runalyze');
   if (status === 401 || status === 403) {
     return either(
       'Runalyze doesn’t accept the key. Check it in Settings → Connections.',
       'Runalyze refuse la clé. Vérifiez-la dans Paramètres → Connexions.',
     );
   }
-  const told = answer || `HTTP ${status}`;
+  const reason = answer || `HTTP ${status}`;
   return either(
-    `Runalyze didn’t accept the activity: ${told}`,
-    `Runalyze n’a pas accepté l’activité : ${told}`,
+    `Runalyze didn’t accept the activity: ${reason}`,
+    `Runalyze n’a pas accepté l’activité : ${reason}`,
   );
 }

@@ -41,8 +41,8 @@ test.each<[string, () => Promise<unknown>]>([
   [
     'the ranking',
     async () => {
-      const { isTaken, summary } = await uploadSessionToBdv('key', 1, 2, FIT);
-      if (!isTaken) throw new Error(summary);
+      const { isAccepted, summary } = await uploadSessionToBdv('key', 1, 2, FIT);
+      if (!isAccepted) throw new Error(summary);
     },
   ],
 ])('a network’s sign-in page isn’t mistaken for a success of %s', async (_, send) => {

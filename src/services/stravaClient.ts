@@ -17,7 +17,7 @@ import { httpWithin } from '../phone/httpWithin.ts';
 import { perPhone, phone } from '../phone/phone.ts';
 import { json, preference } from '../phone/preferences.ts';
 import { serverHoldsSecret, serviceAddress, stravaClientId } from '../phone/serviceAddresses.ts';
-import { outOfOrder, unreadableAnswer } from './outOfOrder.ts';
+import { serviceDownText, unreadableAnswer } from './serviceErrors.ts';
 
 export interface StravaUploadResult {
   stravaUrl: string;
@@ -42,7 +42,7 @@ const SIGN_IN_LASTS_MS = 3_600_000;
 /** For every request except an upload. */
 const PATIENCE_MS = 30_000;
 /** The longest wait for the service to turn an upload into an activity. */
-const WORKS_FOR_MS = 60_000;
+const PROCESSING_LIMIT_MS = 60_000;
 const RATE_LIMIT = either(
   'Strava has had too many requests from this app. Try again in 15 minutes.',
   'Strava a reçu trop de demandes de cette app. Réessayez dans 15 minutes.',
@@ -66,7 +66,7 @@ const expiredText = () =>
 /**
  * Whether Strava has to ask again. It normally lets returning users pass with the permissions that they gave before.
  */
-const asksAnew = perPhone(() => ({ isNeeded: false }));
+const newConsent = perPhone(() => ({ isNeeded: false }));
 
 /** The server replaces this text with the build's secret, which the page never sees. */
 const CLIENT_SECRET = '{{STRAVA_CLIENT_SECRET}}';
@@ -92,7 +92,7 @@ export function getAuthorizationUrl(): string {
     client_id: stravaClientId(),
     redirect_uri: phone().links.signInReturn('strava'),
     response_type: 'code',
-    approval_prompt: asksAnew().isNeeded ? 'force' : 'auto',
+    approval_prompt: newConsent().isNeeded ? 'force' : 'auto',
     scope: `${UPLOADS},read`,
     state,
   });
@@ -116,12 +116,14 @@ export async function handleOAuthCallback(link: string): Promise<void> {
     );
   await openSignIn.clear();
   const scope = query.get('scope');
-  asksAnew().isNeeded = scope !== null && !scope.includes(UPLOADS);
-  if (asksAnew().isNeeded) throw new Error(noUploadsText());
+  newConsent().isNeeded = scope !== null && !scope.includes(UPLOADS);
+  if (newConsent().isNeeded) throw new Error(noUploadsText());
   const response = await askForToken({ code: query.get('code') ?? '', grant_type: 'authorization_code' });
   if (!response.ok) {
-    const told = `HTTP ${response.status} — ${await answerText(response)}`;
-    throw new Error(either(`The Strava sign-in failed: ${told}`, `La connexion à Strava a échoué : ${told}`));
+    const reason = `HTTP ${response.status} — ${await answerText(response)}`;
+    throw new Error(
+      either(`The Strava sign-in failed: ${reason}`, `La connexion à Strava a échoué : ${reason}`),
+    );
   }
   await saveToken(asRecord(await response.json()));
   finishedSignIns().set({ count: finishedSignIns().get().count + 1 });
@@ -155,7 +157,7 @@ export async function uploadFitToStrava(fitPath: string, name = ''): Promise<Str
     if (text.includes(`${UPLOADS}_permission`)) {
       // A sign-in without this permission is useless here.
       await logout();
-      asksAnew().isNeeded = true;
+      newConsent().isNeeded = true;
       throw new Error(noUploadsText());
     }
     // The user has withdrawn this app's permission on Strava's page.
@@ -163,11 +165,11 @@ export async function uploadFitToStrava(fitPath: string, name = ''): Promise<Str
       await logout();
       throw new Error(expiredText());
     }
-    if (response.status >= 500) throw new Error(outOfOrder('Strava', response.status));
-    throw notTaken(text || `HTTP ${response.status}`);
+    if (response.status >= 500) throw new Error(serviceDownText('Strava', response.status));
+    throw rejection(text || `HTTP ${response.status}`);
   }
   const upload = asRecord(await response.json());
-  if (upload.error) return knownOrNotTaken(upload.error);
+  if (upload.error) return knownOrRejected(upload.error);
   return waitForActivity(`${uploads}/${firstText(upload.id_str, upload.id)}`, headers);
 }
 
@@ -180,15 +182,15 @@ function knownActivity(error: unknown): StravaUploadResult | null {
 }
 
 /** Handles the error with which the service ended an upload. */
-function knownOrNotTaken(error: unknown): StravaUploadResult {
+function knownOrRejected(error: unknown): StravaUploadResult {
   const known = knownActivity(error);
   if (known) return known;
-  throw notTaken(withoutMarkup(String(error)));
+  throw rejection(withoutMarkup(String(error)));
 }
 
-const notTaken = (told: string): Error =>
+const rejection = (reason: string): Error =>
   new Error(
-    either(`Strava didn’t accept the activity: ${told}`, `Strava n’a pas accepté l’activité : ${told}`),
+    either(`Strava didn’t accept the activity: ${reason}`, `Strava n’a pas accepté l’activité : ${reason}`),
   );
 
 const activityPage = (id: unknown): string => `${serviceAddress('strava')}/activities/${id}`;
@@ -196,7 +198,7 @@ const activityPage = (id: unknown): string => `${serviceAddress('strava')}/activ
 /** Asks every two seconds until the service has turned the upload into an activity. */
 async function waitForActivity(url: string, headers: Record<string, string>): Promise<StravaUploadResult> {
   const { clock } = phone();
-  const end = clock.now() + WORKS_FOR_MS;
+  const end = clock.now() + PROCESSING_LIMIT_MS;
   while (clock.now() < end) {
     await sleep(clock, 2000);
     // The upload was accepted, so a lost or unreadable answer changes nothing.
@@ -205,7 +207,7 @@ async function waitForActivity(url: string, headers: Record<string, string>): Pr
     if (response?.status === 429) break;
     if (!response?.ok) continue;
     const { error, activity_id } = asRecord(await response.json().catch(() => null));
-    if (error) return knownOrNotTaken(error);
+    if (error) return knownOrRejected(error);
     if (activity_id) return { stravaUrl: activityPage(activity_id) };
   }
   throw new Error(
@@ -227,7 +229,7 @@ const getValidToken = shared(async (): Promise<string> => {
   if (!response.ok) {
     // A network that blocks the service answers with a page of its own.
     const isRefused = isRefusal(response.status) && !isPage(await response.text());
-    if (!isRefused) throw new Error(outOfOrder('Strava', response.status));
+    if (!isRefused) throw new Error(serviceDownText('Strava', response.status));
     await logout();
     throw new Error(expiredText());
   }

@@ -156,10 +156,15 @@ function useSessionUpload(
       if (!file || !account) return;
       step(async () => {
         onStatus(either('Sending…', 'Envoi en cours…'));
-        const { isTaken, summary } = await uploadSessionToBdv(account.key, account.idUser, support.id, file);
+        const { isAccepted, summary } = await uploadSessionToBdv(
+          account.key,
+          account.idUser,
+          support.id,
+          file,
+        );
         onStatus(summary);
         // A refused file stays picked, so that it can be sent again.
-        if (isTaken) forget();
+        if (isAccepted) forget();
       });
     },
     signOut() {

@@ -1,6 +1,6 @@
 import { either } from '../base/language.ts';
 
-export const askedTooOften = (service: string): string =>
+export const rateLimitText = (service: string): string =>
   either(
     `${service} has had too many requests. Try again in a few minutes.`,
     `${service} a reçu trop de demandes. Réessayez dans quelques minutes.`,
@@ -14,7 +14,7 @@ export const unreadableAnswer = (service: string): string =>
   );
 
 /** For a service that itself fails, whatever the request. */
-export const outOfOrder = (service: string, status: number): string =>
+export const serviceDownText = (service: string, status: number): string =>
   either(
     `${service} is out of order at the moment (HTTP ${status}).`,
     `${service} est en panne pour le moment (HTTP ${status}).`,
