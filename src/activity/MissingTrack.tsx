@@ -6,7 +6,7 @@ import { Words } from '../app/kit/Words.tsx';
 import { type ShownActivity, useAppNavigation } from '../app/routes.ts';
 import { t } from '../app/texts/texts.ts';
 import { either } from '../base/language.ts';
-import { bringTrack, mayHaveTrack } from '../library/import/trackBackfill.ts';
+import { fetchMissingTrack, mayHaveTrack } from '../library/import/trackBackfill.ts';
 
 /** Says why an activity shows no map. If it came from the training log, this fetches a missing track. */
 export function MissingTrack({ activity }: { activity: ShownActivity }) {
@@ -22,7 +22,7 @@ export function MissingTrack({ activity }: { activity: ShownActivity }) {
       if (gpx_path) navigation.replace('Map', { activity: { ...activity, gpx_path } });
       else setState(gpx_path === null ? 'failed' : 'none');
     };
-    bringTrack(activity).then(settle, () => settle(null));
+    fetchMissingTrack(activity).then(settle, () => settle(null));
     return () => {
       isOpen = false;
     };

@@ -14,7 +14,7 @@ import { useReadOnFocus } from '../app/useReadOnFocus.ts';
 import { fmtTime } from '../base/dates.ts';
 import { hoursAndMinutes, kilometres } from '../base/figures.ts';
 import { either } from '../base/language.ts';
-import { showInList, standAlone } from '../library/import/settle.ts';
+import { listSeparately, showInList } from '../library/import/settle.ts';
 import {
   getOtherRecordings,
   type OtherRecording,
@@ -38,7 +38,7 @@ export function OtherRecordings({ activity }: { activity: ShownActivity }) {
     navigation.replace('Map', { activity: recording });
   };
   const part = async (recording: OtherRecording) => {
-    await standAlone(recording.id);
+    await listSeparately(recording.id);
     readAgain();
     setOpen(false);
   };

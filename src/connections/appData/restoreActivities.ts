@@ -1,9 +1,9 @@
 import { addTo } from '../../base/lists.ts';
 import { activityFileStem } from '../../library/files/activityFiles.ts';
-import { keepOutingsAway, readDeletions } from '../../library/import/deletedActivities.ts';
-import { type Taken, takeRecording } from '../../library/import/takeRecording.ts';
+import { type AddOutcome, addRecording } from '../../library/import/addRecording.ts';
+import { blockOutings, readDeletions } from '../../library/import/deletedActivities.ts';
 import { readPresentOutings } from '../../library/outings/presentOutings.ts';
-import { isVeryTime, recordingOf } from '../../library/outings/recording.ts';
+import { hasSameTimes, recordingOf } from '../../library/outings/recording.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
 import { type ActivityRow, getAllRecordings, markActivitySynced } from '../../library/store/activityStore.ts';
 import { startMsOf } from '../../library/store/activityUid.ts';
@@ -32,7 +32,7 @@ interface Bundled {
 /**
  * Restores the rows and files that are missing here, in portions, and returns how many activities stay away because
  * they were deleted here. After an interruption, the next try continues. What this phone may already have in another
- * form goes through `takeRecording`.
+ * form goes through `addRecording`.
  */
 export async function restoreActivities(
   readPortions: () => AsyncIterable<Answer[]>,
@@ -98,20 +98,26 @@ const isTrack = (path: string): boolean => path.endsWith('.gpx');
 /** False when one of the times isn't known. */
 function hasOtherTime(known: ActivityRow, told: ActivityRow): boolean {
   const [one, other] = [recordingOf(known), recordingOf(told)];
-  return one.startMs > 0 && other.startMs > 0 && !isVeryTime(one, other);
+  return one.startMs > 0 && other.startMs > 0 && !hasSameTimes(one, other);
 }
 
 /** Hands the files to the library and returns what became of them. Null if the track is damaged. */
-async function takeBundled({ told, paths }: Bundled, files: FileRestorer): Promise<Taken | null> {
+async function takeBundled({ told, paths }: Bundled, files: FileRestorer): Promise<AddOutcome | null> {
   const read = async (ending: string) => {
     const path = paths.find((one) => one.endsWith(ending));
     return path ? files.read(path) : null;
   };
   const [gpx, fit, sml] = [await read('.gpx'), await read('.fit'), await read('.sml')];
   if (!gpx) return null;
-  const { taken } = await takeRecording({ id: told.id, gpx: new TextDecoder().decode(gpx), fit, sml, told });
-  if (taken === 'new' || taken === 'more' || taken === 'beside') files.counts.files += paths.length;
-  return taken;
+  const { outcome } = await addRecording({
+    id: told.id,
+    gpx: new TextDecoder().decode(gpx),
+    fit,
+    sml,
+    reported: told,
+  });
+  if (outcome === 'new' || outcome === 'more' || outcome === 'beside') files.counts.files += paths.length;
+  return outcome;
 }
 
 /** Merges two rows as phones that share a server do. The result is compared with other recordings once all are here. */
@@ -157,7 +163,7 @@ export async function restoreDeletions(
   // Otherwise the user's server would report these deletions again, and delete what was brought back.
   await addTalvorTombstone(...(await textsOf('talvor_deleted', 'uid')));
   return async () => {
-    await keepOutingsAway(await textsOf('deleted_outings', 'outing'));
+    await blockOutings(await textsOf('deleted_outings', 'outing'));
     await runAll(
       db,
       (await read('deleted_activities')).map(({ id, deleted_at }) => ({

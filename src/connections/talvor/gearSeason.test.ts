@@ -16,8 +16,8 @@ import {
   anyBike,
   choose,
   connectLog,
+  kmCreditedTo,
   kmOn,
-  kmWornBy,
   type Ride,
   record,
   someRide,
@@ -161,7 +161,7 @@ test.each(Array.from({ length: Number(process.env.SEASONS ?? 4) }, (_, at) => at
     }
     for (const { clock } of phones) await clock.advance(DAY_MS);
     await syncAll(...phones, ...phones, ...phones);
-    const expected = [5000 + kmWornBy(rides, 'road'), 100 + kmWornBy(rides, 'gravel')];
+    const expected = [5000 + kmCreditedTo(rides, 'road'), 100 + kmCreditedTo(rides, 'gravel')];
     for (const phone of phones) expect(await on(phone, () => kmOn('road', 'gravel'))).toEqual(expected);
   },
 );

@@ -6,10 +6,10 @@ import {
   SAID_BY_LOG,
   type StoredCredit,
 } from '../../library/gear/activityGear.ts';
+import { creditedOutings } from '../../library/gear/creditedOutings.ts';
 import { getAssignments, setAssignments } from '../../library/gear/gearStore.ts';
-import { wornOutings } from '../../library/gear/wornOutings.ts';
 import { getAllRecordings } from '../../library/store/activityStore.ts';
-import { SAY_WHO } from '../../library/store/schema.ts';
+import { FILL_SAID_AT } from '../../library/store/schema.ts';
 import { type Answer, firstText, numberOr0, records } from '../../phone/answers.ts';
 import type { Database, SqlStatement } from '../../phone/database.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
@@ -25,7 +25,7 @@ export const gearUse: Collection = {
     if (!incoming.length) return 0;
     let written = 0;
     const rows = await getAllRecordings();
-    const [byId, outings] = [new Map(rows.map((row) => [row.id, row])), wornOutings(rows)];
+    const [byId, outings] = [new Map(rows.map((row) => [row.id, row])), creditedOutings(rows)];
     /** Gear is credited with the recording that is in the list. */
     const wearerOf = (credit: GearCredit) => {
       const row = byId.get(outings.idOf(credit) ?? '');
@@ -38,7 +38,7 @@ export const gearUse: Collection = {
       if (!gear) continue;
       // Activities that were deleted since still count, but only once.
       const here = creditsHere.get(gearId) ?? [];
-      const credited = wornOutings(here);
+      const credited = creditedOutings(here);
       const known = new Map(here.map((credit) => [credit.id, credit]));
       const credits = records(record.activities).flatMap((credit) => {
         const told = readCredit(credit);
@@ -54,7 +54,7 @@ export const gearUse: Collection = {
       await db.all([...total, ...credits]);
       if (credits.length) written++;
     }
-    await db.run(SAY_WHO);
+    await db.run(FILL_SAID_AT);
     return written;
   },
 

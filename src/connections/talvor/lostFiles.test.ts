@@ -3,7 +3,7 @@ import type { Account } from '../../../stand-ins/talvor.ts';
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { twoDigits } from '../../base/figures.ts';
 import { getAllGear, newGear, upsertGear } from '../../library/gear/gearStore.ts';
-import { takeRecording } from '../../library/import/takeRecording.ts';
+import { addRecording } from '../../library/import/addRecording.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
 import type { TestPhone } from '../../phone/test/testPhone.ts';
 import { generateActivity } from '../../virtual/generator/activities.ts';
@@ -68,7 +68,7 @@ test.each([
 test('a server that lost some of its files, but still lists them, gets them again', async () => {
   await addRides(first, 1, 2, 3, 4, 5, 6, 7);
   const ride = generateActivity('ride', 1, { startMs: Date.UTC(2024, 4, 8, 7, 30), minutes: 10 });
-  await on(first, () => takeRecording({ id: 'ride', gpx: toGpx(ride), fit: toFit(ride) }));
+  await on(first, () => addRecording({ id: 'ride', gpx: toGpx(ride), fit: toFit(ride) }));
   await sync(first);
   const all = [...files().keys()].sort();
   lose(2, 8);

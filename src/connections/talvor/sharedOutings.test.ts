@@ -1,10 +1,10 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { HOUR_MS } from '../../base/calendarDays.ts';
+import { addRecording } from '../../library/import/addRecording.ts';
 import { deleteActivity } from '../../library/import/deletedActivities.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { importActivitiesFromIntervals } from '../../library/import/intervalsImport.ts';
-import { settleRest, showInList, standAlone } from '../../library/import/settle.ts';
-import { takeRecording } from '../../library/import/takeRecording.ts';
+import { listSeparately, settleRest, showInList } from '../../library/import/settle.ts';
 import { deleteOuting } from '../../library/list/deleteListed.ts';
 import {
   getAllActivities,
@@ -51,7 +51,7 @@ describe('a deletion on one phone', () => {
   const taken = (id: string, date: string) =>
     on(second, async () => {
       const gpx = trackOf(recordedRun(id, { date, duration_s: 5300 }));
-      return (await takeRecording({ id, gpx })).taken;
+      return (await addRecording({ id, gpx })).outcome;
     });
 
   test('keeps other phones from importing the outing from any device', async () => {
@@ -63,7 +63,7 @@ describe('a deletion on one phone', () => {
   test('leaves what was recorded in another place, even while its file can’t be read', async () => {
     const own = recordedRun('own', { date: '2024-05-01T07:31:00.000Z', duration_s: 5400 });
     const gpx = trackOf(own).replace(/lat="\d+/g, 'lat="12');
-    await on(second, () => takeRecording({ id: 'own', gpx }));
+    await on(second, () => addRecording({ id: 'own', gpx }));
     second.files.fail = (operation, path) => operation === 'readText' && path.endsWith('own.gpx');
     await deleteOnFirst();
     expect(await activities(second)).toHaveLength(1);
@@ -111,7 +111,7 @@ describe('a deletion on one phone', () => {
     await addWithTrack(first, 'friend', { ...ride, date: '2024-05-01T07:32:20.000Z', duration_s: 5280 });
     await on(first, settleRest);
     for (const phone of [first, second]) await sync(phone);
-    await on(first, () => standAlone('friend'));
+    await on(first, () => listSeparately('friend'));
     await on(first, () => deleteActivity('friend'));
     for (const phone of [first, second, first]) await sync(phone);
     for (const phone of [first, second])

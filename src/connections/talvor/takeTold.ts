@@ -2,9 +2,9 @@ import { sameBytes } from '../../base/bytes.ts';
 import { severalAtOnce } from '../../base/runs.ts';
 import { activityFileSizes } from '../../library/files/activityFiles.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
+import { addRecording } from '../../library/import/addRecording.ts';
 import { readDeletions } from '../../library/import/deletedActivities.ts';
 import { lastChoice, settle } from '../../library/import/settle.ts';
-import { takeRecording } from '../../library/import/takeRecording.ts';
 import { readTrack } from '../../library/outings/readTracks.ts';
 import { recordingOf, timeOfAll } from '../../library/outings/recording.ts';
 import { type ActivityRow, getActivity, getAllRecordings } from '../../library/store/activityStore.ts';
@@ -25,7 +25,7 @@ interface Taken {
   isAnyLost: boolean;
 }
 
-/** Adds what other phones report to the library: first all rows, then their files, each through `takeRecording`. */
+/** Adds what other phones report to the library: first all rows, then their files, each through `addRecording`. */
 export async function takeTold(told: readonly ToldRecording[], files: SharedFiles): Promise<Taken> {
   const ids = new Set(told.length ? await takeRows(told, files) : []);
   const wanted = told.length ? await compareFiles(told, files) : [];
@@ -185,10 +185,15 @@ const isWhole = (track: Uint8Array): boolean => /gpx>\s*$/.test(decodeXml(track.
 async function take(row: ActivityRow, track: Uint8Array, fit: Uint8Array | null): Promise<string> {
   const gpx = decodeXml(track);
   // Older versions of the app may have sent the files of two different recordings under one name.
-  const other = fit && (await readTrack('strangeTrack', fit, gpx));
-  const { taken, id } = await takeRecording({ id: row.id, gpx, fit: other ? null : fit, told: wordOf(row) });
-  if (taken === 'known') await joinNames(id, row, track);
-  if (other) await takeRecording({ id: row.id, gpx: other, fit });
+  const other = fit && (await readTrack('mismatchedTrack', fit, gpx));
+  const { outcome, id } = await addRecording({
+    id: row.id,
+    gpx,
+    fit: other ? null : fit,
+    reported: wordOf(row),
+  });
+  if (outcome === 'known') await joinNames(id, row, track);
+  if (other) await addRecording({ id: row.id, gpx: other, fit });
   return id;
 }
 

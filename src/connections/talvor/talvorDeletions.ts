@@ -1,7 +1,12 @@
-import { keepAway, keepOutingsAway } from '../../library/import/deletedActivities.ts';
-import { readTold } from '../../library/import/recordingFiles.ts';
+import { blockActivity, blockOutings } from '../../library/import/deletedActivities.ts';
+import { readTrackByMinute } from '../../library/import/recordingFiles.ts';
 import { settle } from '../../library/import/settle.ts';
-import { readDeletion, readMinute, readOutingText, tellsOf } from '../../library/outings/deletedOutings.ts';
+import {
+  isDeletionOf,
+  readDeletion,
+  readMinute,
+  readOutingText,
+} from '../../library/outings/deletedOutings.ts';
 import { type Recording, recordingOf, type Time } from '../../library/outings/recording.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
 import { deleteOwnFiles } from '../../library/outings/unusedFiles.ts';
@@ -28,7 +33,7 @@ const isAllOf = (deleted: Time, { startMs, endMs }: Time): boolean =>
  */
 async function readWhole(row: ActivityRow): Promise<Recording | null> {
   const recording = recordingOf(row);
-  const track = await readTold(row).catch(() => undefined);
+  const track = await readTrackByMinute(row).catch(() => undefined);
   if (track === undefined) return null;
   return { ...recording, track, endMs: Math.max(recording.endMs, track?.times.at(-1) ?? 0) };
 }
@@ -60,18 +65,18 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
   const library = recordingsByDay(recordings);
   for (const text of outings) {
     for (const { row, ...recording } of library.near(readDeletion(text)!)) {
-      if (!tellsOf(text, recording)) continue;
+      if (!isDeletionOf(text, recording)) continue;
       // A recording that can't be read stays, because it may be from another place.
       const whole = await readWhole(row);
-      if (whole && tellsOf(text, whole)) gone.set(row.id, row);
+      if (whole && isDeletionOf(text, whole)) gone.set(row.id, row);
     }
   }
   for (const row of gone.values()) {
-    await keepAway(row.id);
+    await blockActivity(row.id);
     await settle(recordingOf(row), { gone: [row.id] });
     await deleteOwnFiles(row).catch(() => {});
   }
-  await keepOutingsAway(outings);
+  await blockOutings(outings);
   // Noted last, so that an interrupted sync handles the deletions again.
   await addTalvorTombstone(...news);
   for (const text of news) tombstones.add(text);

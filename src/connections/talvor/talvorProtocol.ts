@@ -19,7 +19,7 @@ import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
  *
  *     activities     recordings. A name belongs to one track forever (`trackNames.ts`). Files: "gpx", and "fit" as devices
  *                    give it; `has_track` and `has_fit` say which of them are there. Everything enters the library through
- *                    `takeRecording`, as from a device, and each phone decides for itself what its list shows.
+ *                    `addRecording`, as from a device, and each phone decides for itself what its list shows.
  *                    Deletions also give the time that the outing covered (`outingText`), so that phones which have it
  *                    from another device recognise it.
  *                    Recordings that aren't in the list, or whose usual name is taken, have `other_start_time` instead of

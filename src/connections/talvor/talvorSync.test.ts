@@ -1,8 +1,8 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { HOUR_MS } from '../../base/calendarDays.ts';
+import { addRecording } from '../../library/import/addRecording.ts';
 import { deleteActivity, getDeletedIds } from '../../library/import/deletedActivities.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
-import { takeRecording } from '../../library/import/takeRecording.ts';
 import {
   getAllActivities,
   getAllRecordings,
@@ -125,10 +125,10 @@ test('on such a server, a name may belong to what another phone recorded in that
   const started = (second: number) => ({ device: '', date: `2024-05-01T07:30:${second}.000Z` });
   const whole = trackOf(recordedRun('run', started(10)));
   const half = whole.replace(/<trkpt [^/]*<.time><.trkpt>(?=<.trkseg>)/, '');
-  await on(first, () => takeRecording({ id: 'run', gpx: half }));
+  await on(first, () => addRecording({ id: 'run', gpx: half }));
   await sync(first);
   services.reset();
-  expect(await on(first, () => takeRecording({ id: 'run', gpx: whole }))).toMatchObject({ taken: 'more' });
+  expect(await on(first, () => addRecording({ id: 'run', gpx: whole }))).toMatchObject({ outcome: 'more' });
   await addWithTrack(second, '20240501T073040', started(40));
   for (const phone of [second, first, second]) await sync(phone);
   for (const phone of [first, second]) expect(await on(phone, getAllRecordings)).toHaveLength(2);

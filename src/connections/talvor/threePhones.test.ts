@@ -3,9 +3,9 @@ import type { Account } from '../../../stand-ins/talvor.ts';
 import { HOUR_MS } from '../../base/calendarDays.ts';
 import { fitPathForGpx } from '../../library/files/activityFiles.ts';
 import { parseAnyFit, parsedFitToGpx } from '../../library/formats/fitActivity.ts';
+import { addRecording } from '../../library/import/addRecording.ts';
 import { deleteActivity } from '../../library/import/deletedActivities.ts';
 import { showInList } from '../../library/import/settle.ts';
-import { takeRecording } from '../../library/import/takeRecording.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { deleteOuting } from '../../library/list/deleteListed.ts';
 import {
@@ -90,7 +90,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12])(
       async read() {
         const device = pick(devices);
         const isWhole = chance() < 0.6;
-        await takeRecording({ id: device.id, ...(isWhole ? device.whole : device.half) });
+        await addRecording({ id: device.id, ...(isWhole ? device.whole : device.half) });
         device.isWhole ||= isWhole;
       },
       exchange: runTalvorSync,

@@ -1,10 +1,10 @@
 import { messageOf } from '../../app/errors.ts';
+import { type AddedRecording, addRecording, isNewInList } from '../../library/import/addRecording.ts';
 import {
   type OnSyncProgress,
   progressReporter,
   type SyncProgress,
 } from '../../library/import/syncProgress.ts';
-import { isNewInList, type TakenRecording, takeRecording } from '../../library/import/takeRecording.ts';
 import { preference, textList } from '../../phone/preferences.ts';
 import { keepLatestRide, rideToLookAtAgain } from './latestRide.ts';
 import { decodeFit, rideToGpx } from './rideFile.ts';
@@ -59,7 +59,7 @@ export async function importRides(
     const ride = await takeRide(id, fit, creator);
     sizes.set(id, fit.length);
     if (ride) seen.add(id);
-    if (isNewInList(ride?.taken)) progress.newCount++;
+    if (isNewInList(ride?.outcome)) progress.newCount++;
   };
   try {
     for (const id of wanted) {
@@ -85,12 +85,12 @@ export async function importRides(
 }
 
 /** Null for a file that can't be read. Fails only if the phone can't store anything. */
-async function takeRide(id: string, fit: Uint8Array, creator: string): Promise<TakenRecording | null> {
+async function takeRide(id: string, fit: Uint8Array, creator: string): Promise<AddedRecording | null> {
   let gpx: string;
   try {
     gpx = rideToGpx(decodeFit(fit), creator);
   } catch {
     return null;
   }
-  return takeRecording({ id, gpx, fit });
+  return addRecording({ id, gpx, fit });
 }

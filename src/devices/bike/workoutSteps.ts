@@ -1,10 +1,10 @@
 import type { Both } from '../../base/defineTexts.ts';
 import { either } from '../../base/language.ts';
-import { type WorkoutSchema, type WorkoutStep, writtenOut } from '../../library/workouts/workoutSchema.ts';
+import { expandRepeats, type WorkoutSchema, type WorkoutStep } from '../../library/workouts/workoutSchema.ts';
 
 /** The steps with all repeats written out. On a bike computer, each repeat is ridden at least once. */
 export const riddenSteps = ({ steps = [] }: WorkoutSchema): WorkoutStep[] =>
-  writtenOut(steps, (count) => Math.max(1, Math.ceil(count || 1)));
+  expandRepeats(steps, (count) => Math.max(1, Math.ceil(count || 1)));
 
 /** In the order of the codes that both bike computers use. */
 export const INTENSITIES = ['work', 'recovery', 'warmup', 'cooldown'] as const;

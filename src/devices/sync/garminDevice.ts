@@ -2,7 +2,7 @@ import { messageOf } from '../../app/errors.ts';
 import { base64ToBytes } from '../../base/bytes.ts';
 import { either } from '../../base/language.ts';
 import { addTo } from '../../base/lists.ts';
-import { isLost, isNewInList, takeRecording } from '../../library/import/takeRecording.ts';
+import { addRecording, isLost, isNewInList } from '../../library/import/addRecording.ts';
 import {
   activityFileVersion,
   type GarminVolume,
@@ -176,8 +176,8 @@ async function store(
 ): Promise<void> {
   const id = `garmin_${foldedName(volume.model || 'garmin')}_${new Date(startMs).toISOString().replace(/\D/g, '')}`;
   try {
-    const { taken } = await takeRecording({ id, gpx, fit });
-    if (isNewInList(taken)) tally.newCount++;
+    const { outcome } = await addRecording({ id, gpx, fit });
+    if (isNewInList(outcome)) tally.newCount++;
   } catch (error) {
     // The phone is full, so the next recording couldn't be stored either.
     const reason = messageOf(error);

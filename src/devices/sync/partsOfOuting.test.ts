@@ -3,8 +3,8 @@ import { fitPathForGpx } from '../../library/files/activityFiles.ts';
 import { fitToGpx } from '../../library/formats/fitActivity.ts';
 import { getGearLedger } from '../../library/gear/activityGear.ts';
 import { newGear, setAssignments, upsertGear } from '../../library/gear/gearStore.ts';
+import { addRecording } from '../../library/import/addRecording.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
-import { takeRecording } from '../../library/import/takeRecording.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
 import type { GeneratedActivity } from '../../virtual/generator/activities.ts';
@@ -29,7 +29,7 @@ async function rideOnItsWays(seed: number) {
     await phone.files.writeBytes('/Caches/ride', file);
     await importFitFromPath('/Caches/ride');
   };
-  const store = async (fit: Uint8Array) => takeRecording({ id: 'bryton_1', gpx: fitToGpx(fit), fit });
+  const store = async (fit: Uint8Array) => addRecording({ id: 'bryton_1', gpx: fitToGpx(fit), fit });
   const sync = (forceRefresh: boolean) => runSync(() => {}, undefined, { forceRefresh });
   const ways = [
     () => importFile(partOf(pick([fit, gpx]))),
@@ -38,7 +38,7 @@ async function rideOnItsWays(seed: number) {
     async () => {
       const part = pick([fit, partOf(fit)]);
       const track = fitToGpx(part);
-      await takeRecording({ id: 'garmin_1', ...pick([{ gpx: track, fit: part }, { gpx: track }]) });
+      await addRecording({ id: 'garmin_1', ...pick([{ gpx: track, fit: part }, { gpx: track }]) });
     },
     () => sync(chance() < 0.5),
     async () => {
@@ -96,12 +96,12 @@ test.each([
   await recordActivity(watch, 'ride');
   const ride = activityOf(watch.logs[0]!);
   const trackOf = async (fromS: number, toS: number) =>
-    takeRecording({ id: 'garmin_1', gpx: toPlainGpx(byOtherDevice(ride, fromS, toS)) });
+    addRecording({ id: 'garmin_1', gpx: toPlainGpx(byOtherDevice(ride, fromS, toS)) });
   const ways: Record<string, () => Promise<unknown>> = {
     watch: () => runSync(() => {}),
     bike: async () => {
       const fit = toFit(byOtherDevice(ride, 60, 40));
-      await takeRecording({ id: 'bryton_1', gpx: fitToGpx(fit), fit });
+      await addRecording({ id: 'bryton_1', gpx: fitToGpx(fit), fit });
     },
     handheld: () => trackOf(20, 120),
     // It was switched off during the ride.

@@ -3,7 +3,7 @@ import { readSmlModeName } from '../../library/files/activityFiles.ts';
 import type { GpxMetadata } from '../../library/formats/activityGpx.ts';
 import { base64ToBytes, fitAscent } from '../../library/formats/fitActivity.ts';
 import { escapeXml } from '../../library/formats/gpxWriter.ts';
-import { type TakenRecording, takeRecording } from '../../library/import/takeRecording.ts';
+import { type AddedRecording, addRecording } from '../../library/import/addRecording.ts';
 import { readTrack } from '../../library/outings/readTracks.ts';
 import { activityIdAt, textHash } from '../../library/store/activityUid.ts';
 import { phone } from '../../phone/phone.ts';
@@ -17,7 +17,7 @@ export interface ReadLogs {
   sml: string[];
 }
 
-interface StoredLog extends TakenRecording {
+interface StoredLog extends AddedRecording {
   /** With this id, the watch is told that it needn't give the log again. */
   logId: string;
 }
@@ -38,7 +38,7 @@ export async function storeLog(
   }
   const logId = activityIdAt(summary.date) || `log_${textHash(text)}`;
   const fit = fits[index] ? base64ToBytes(fits[index]) : null;
-  const taken = await takeRecording({
+  const taken = await addRecording({
     id: logId,
     // The log doesn't say which watch it is from.
     gpx: text.replace(/(<gpx\b[^>]*?\screator=")[^"]*/, (_, before) => before + escapeXml(deviceName)),

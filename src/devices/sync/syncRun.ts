@@ -1,13 +1,13 @@
 import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { clearSmlTmp, SML_TMP_DIR } from '../../library/files/activityFiles.ts';
+import { isNewInList } from '../../library/import/addRecording.ts';
 import { clearDeletedActivities } from '../../library/import/deletedActivities.ts';
 import {
   type OnSyncProgress,
   progressReporter,
   type SyncProgress,
 } from '../../library/import/syncProgress.ts';
-import { isNewInList } from '../../library/import/takeRecording.ts';
 import { phone } from '../../phone/phone.ts';
 import { preference, text } from '../../phone/preferences.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';
@@ -98,7 +98,7 @@ async function transferLogs(
       report('writing', { current: index + 1, total, newCount });
       const stored = await storeLog(logs, index, deviceName);
       if (stored) given.add(stored.logId);
-      if (!isNewInList(stored?.taken)) continue;
+      if (!isNewInList(stored?.outcome)) continue;
       newCount++;
       if (logs.sml[index]) smlWritten++;
     }

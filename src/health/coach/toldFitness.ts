@@ -1,5 +1,5 @@
 import { addDays, DAY_MS, localDate } from '../../base/calendarDays.ts';
-import { isAtOnce, recordingOf, type Time } from '../../library/outings/recording.ts';
+import { isSimultaneous, recordingOf, type Time } from '../../library/outings/recording.ts';
 import { loggedActivity } from '../../library/store/loggedActivity.ts';
 import { type Answer, firstText, isRecord } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
@@ -91,7 +91,8 @@ const SAME_START_MS = 300_000;
 export const isInFigures = ({ since, activities }: ToldFitness, time: Time): boolean =>
   localDate(time.startMs) < since ||
   activities.some(
-    (one) => one.isCounted && (Math.abs(one.startMs - time.startMs) <= SAME_START_MS || isAtOnce(one, time)),
+    (one) =>
+      one.isCounted && (Math.abs(one.startMs - time.startMs) <= SAME_START_MS || isSimultaneous(one, time)),
   );
 
 const LATELY_DAYS = 7;

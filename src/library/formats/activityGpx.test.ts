@@ -15,17 +15,17 @@ const kilometre = gpx(point(45, time('10:00:00Z')) + point(45.009, time('10:06:0
 test("reads a watch's log", () => {
   const activity = generateActivity('trailRun', 2, { minutes: 45 });
   const text = toGpx(activity);
-  const told = (tag: string) => Number(new RegExp(`<${tag}>(.*?)<`).exec(text)?.[1]);
+  const numberIn = (tag: string) => Number(new RegExp(`<${tag}>(.*?)<`).exec(text)?.[1]);
   expect(extractGpxMetadata(text)).toMatchObject({
     date: new Date(activity.startMs).toISOString(),
-    durationS: Math.round(told('duration')),
-    distanceM: told('distance'),
+    durationS: Math.round(numberIn('duration')),
+    distanceM: numberIn('distance'),
     activityType: 'Trail running',
-    energyKcal: told('energy'),
-    avgHr: told('avg_hr'),
-    maxAltM: told('max_altitude'),
-    peakTe: told('peak_training_effect'),
-    paceSecPerKm: (told('duration') / told('distance')) * 1000,
+    energyKcal: numberIn('energy'),
+    avgHr: numberIn('avg_hr'),
+    maxAltM: numberIn('max_altitude'),
+    peakTe: numberIn('peak_training_effect'),
+    paceSecPerKm: (numberIn('duration') / numberIn('distance')) * 1000,
   });
 });
 
@@ -181,8 +181,8 @@ describe('the summary', () => {
   });
 
   test('the duration leaves out the device’s pauses, but the end stays the true one', () => {
-    const told = '<duration>1800</duration><moving_time>1200</moving_time>';
-    expect(extractGpxMetadata(kilometre.replace('<trk>', `<trk>${told}`))).toMatchObject({
+    const summary = '<duration>1800</duration><moving_time>1200</moving_time>';
+    expect(extractGpxMetadata(kilometre.replace('<trk>', `<trk>${summary}`))).toMatchObject({
       durationS: 1200,
       endMs: Date.UTC(2026, 4, 1, 10, 30),
     });
@@ -198,8 +198,8 @@ describe('the summary', () => {
     ['the evening before: when the route was made', '2026-04-30T20:00:00Z', '2026-05-01T10:00:00.000Z'],
     ['after the first point: when the file was begun', '2026-05-01T10:03:00Z', '2026-05-01T10:00:00.000Z'],
     ['after the last point: when the file was written', '2026-06-01T00:00:00Z', '2026-05-01T10:00:00.000Z'],
-  ])('a time %s', (_, told, date) => {
-    const text = kilometre.replace('<trk>', `<metadata><time>${told}</time></metadata><trk>`);
+  ])('a time %s', (_, time, date) => {
+    const text = kilometre.replace('<trk>', `<metadata><time>${time}</time></metadata><trk>`);
     expect(extractGpxMetadata(text).date).toBe(date);
   });
 

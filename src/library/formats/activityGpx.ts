@@ -9,7 +9,7 @@ import {
   sportNameForGpxType,
 } from '../sports/sportNames.ts';
 import { cleanTrack } from './cleanTrack.ts';
-import { computeElevationStats, type PointOnWay } from './elevationStats.ts';
+import { computeElevationStats, type ProfilePoint } from './elevationStats.ts';
 import { plainTracks, plainXml, visitPoints, withoutPoints } from './gpxPoints.ts';
 import { gpxHeartRate } from './heartRates.ts';
 import { dropSpikes, FASTEST_CLIMB } from './outliers.ts';
@@ -47,7 +47,7 @@ export interface GpxMetadata {
   paceSecPerKm: number;
 }
 
-export type TrackPoint = Place & PointOnWay;
+export type TrackPoint = Place & ProfilePoint;
 
 /** The track without wrong times, positions and elevations; see `cleanTrack`. */
 export const parseTrackPoints = (gpxText: string): TrackPoint[] => readPoints(plainTracks(gpxText)).points;
@@ -156,18 +156,20 @@ export function extractGpxMetadata(
 ): GpxMetadata {
   const head = plainNames(withoutPoints(plainXml(gpxText)));
   const textOf = (key: keyof typeof summaryTags) => summaryTags[key].exec(head)?.[1];
-  const told = (key: keyof typeof summaryTags) => Number(textOf(key) ?? 0);
+  const summaryNumber = (key: keyof typeof summaryTags) => Number(textOf(key) ?? 0);
   const track = computeElevationStats(points);
   const first = points.find(({ timestamp }) => timestamp)?.timestamp ?? 0;
   const last = points.findLast(({ timestamp }) => timestamp)?.timestamp ?? 0;
-  const ownDurationS = told('durationS');
+  const ownDurationS = summaryNumber('durationS');
   const start = startOf(head, first, ownDurationS > 0);
   const isInStretches = points.some(({ isStart }) => isStart);
-  const ownMovingS = told('movingS') || Math.max(0, ownDurationS) || (isInStretches ? recordedS(points) : 0);
+  const ownMovingS =
+    summaryNumber('movingS') || Math.max(0, ownDurationS) || (isInStretches ? recordedS(points) : 0);
   const movingS = ownMovingS || (last - first) / 1000;
-  const distanceM = told('distanceM') > 0 ? told('distanceM') : track.totalDistance;
-  const avgSpeedMh = distanceM > 0 && movingS > 0 ? distanceM / (movingS / 3600) : told('avgSpeedMh');
-  const rates = told('avgHr') ? null : gpxHeartRate(gpxText);
+  const distanceM = summaryNumber('distanceM') > 0 ? summaryNumber('distanceM') : track.totalDistance;
+  const avgSpeedMh =
+    distanceM > 0 && movingS > 0 ? distanceM / (movingS / 3600) : summaryNumber('avgSpeedMh');
+  const rates = summaryNumber('avgHr') ? null : gpxHeartRate(gpxText);
   return {
     date: start,
     durationS: Math.round(movingS),
@@ -178,18 +180,18 @@ export function extractGpxMetadata(
     dPlus: Number(textOf('dPlus') ?? track.dPlus),
     everyRiseM: track.everyRise,
     activityType: sportOf(head, ownDurationS > 0),
-    energyKcal: told('energyKcal'),
-    avgHr: told('avgHr') || rates?.avg || 0,
-    maxHr: told('maxHr') || rates?.max || 0,
-    avgCadence: told('avgCadence'),
-    maxCadence: told('maxCadence'),
+    energyKcal: summaryNumber('energyKcal'),
+    avgHr: summaryNumber('avgHr') || rates?.avg || 0,
+    maxHr: summaryNumber('maxHr') || rates?.max || 0,
+    avgCadence: summaryNumber('avgCadence'),
+    maxCadence: summaryNumber('maxCadence'),
     avgSpeedMh,
-    maxSpeedMh: told('maxSpeedMh'),
-    descentM: told('descentM'),
-    recoveryS: told('recoveryS'),
-    peakTe: told('peakTe'),
-    poolLengths: told('poolLengths'),
-    maxAltM: told('maxAltM'),
+    maxSpeedMh: summaryNumber('maxSpeedMh'),
+    descentM: summaryNumber('descentM'),
+    recoveryS: summaryNumber('recoveryS'),
+    peakTe: summaryNumber('peakTe'),
+    poolLengths: summaryNumber('poolLengths'),
+    maxAltM: summaryNumber('maxAltM'),
     paceSecPerKm: avgSpeedMh > 0 ? 3_600_000 / avgSpeedMh : 0,
   };
 }
@@ -205,33 +207,33 @@ function plainNames(head: string): string {
  * position. Other programs note when the file was written, or when the route was made. Everyone who follows that route
  * would then seem to have done the same activity.
  */
-function startOf(head: string, firstPointMs: number, isOwnForm: boolean): string {
+function startOf(head: string, firstPointMs: number, hasSummary: boolean): string {
   const from = head.indexOf('<metadata>');
   const to = from < 0 ? -1 : head.indexOf('</metadata>', from);
   const text = to < 0 ? undefined : textBetween(head, 'time', from, to);
   const isAmbiguous = Number.isNaN(isoInstant(text ?? '')) && !Number.isNaN(Date.parse(text ?? ''));
-  const told = isAmbiguous ? undefined : text;
-  const start = new Date(told || firstPointMs);
+  const writtenTime = isAmbiguous ? undefined : text;
+  const start = new Date(writtenTime || firstPointMs);
   if (Number.isNaN(start.getTime()))
     throw new Error(
       either(
-        `The start time of this GPX file isn’t a date: ${told}`,
-        `L’heure de départ de ce fichier GPX n’est pas une date : ${told}`,
+        `The start time of this GPX file isn’t a date: ${writtenTime}`,
+        `L’heure de départ de ce fichier GPX n’est pas une date : ${writtenTime}`,
       ),
     );
   const earlierMs = firstPointMs - start.getTime();
-  const isStart = isOwnForm
+  const isStart = hasSummary
     ? earlierMs >= -HOUR_MS && earlierMs <= DAY_MS
     : earlierMs >= 0 && earlierMs <= HOUR_MS;
   if (firstPointMs && !isStart) return new Date(firstPointMs).toISOString();
-  return told || firstPointMs ? start.toISOString() : '';
+  return writtenTime || firstPointMs ? start.toISOString() : '';
 }
 
 /**
  * The sport that a device or the track's type names, or else the watch's number for it. In files from other programs,
  * the name is a title, such as "Marathon".
  */
-function sportOf(head: string, isOwnForm: boolean): string {
+function sportOf(head: string, hasSummary: boolean): string {
   const track = /<trk(?:\s[^<>]*)?>/.exec(head);
   const from = track ? track.index + track[0].length : head.length;
   const segment = head.indexOf('<trkseg', from);
@@ -243,5 +245,5 @@ function sportOf(head: string, isOwnForm: boolean): string {
   if (sport && (id || isKnownSport(canonicalSportName(sport)))) return sport;
   const type = sportNameForGpxType(childOf('type'));
   if (isKnownSport(type)) return type;
-  return (id && ACTIVITY_TYPES[Number(id)]?.name) || (isOwnForm && sport) || '';
+  return (id && ACTIVITY_TYPES[Number(id)]?.name) || (hasSummary && sport) || '';
 }

@@ -1,6 +1,6 @@
 import { haversineM } from '../../base/geodesy.ts';
-import { heaviestWay } from './heaviestWay.ts';
-import { toldOnce } from './repeatedTrack.ts';
+import { heaviestPath } from './heaviestPath.ts';
+import { withoutCopies } from './repeatedTrack.ts';
 import { steadyClock } from './steadyClock.ts';
 
 /** What a device wrote, one value per record, in milliseconds and degrees; NaN if missing. */
@@ -26,7 +26,7 @@ export interface CleanTrack {
  * places where nobody was. In doubt, a record is kept.
  */
 export function cleanTrack(track: WrittenTrack): CleanTrack {
-  const once = toldOnce(track);
+  const once = withoutCopies(track);
   if (!once) return cleanOnce(track);
   const of = (values: ArrayLike<number>) => Float64Array.from(once, (i) => values[i]!);
   const { times, latitudes, longitudes } = track;
@@ -44,7 +44,7 @@ function cleanOnce({ times, latitudes, longitudes, isBroken }: WrittenTrack): Cl
   const isPlaced = new Array<boolean>(kept.length).fill(false);
   const fixes: Fixes = {
     places: [],
-    times: passedAt(steady),
+    times: interpolated(steady),
     lat: (at) => latitudes[kept[at]!]!,
     lon: (at) => longitudes[kept[at]!]!,
   };
@@ -54,7 +54,7 @@ function cleanOnce({ times, latitudes, longitudes, isBroken }: WrittenTrack): Cl
     // No distance is covered while the time stands still.
     if (time <= lastTime || !isPlace(fixes.lat(at), fixes.lon(at))) continue;
     if (!Number.isNaN(time)) lastTime = time;
-    if (wasAside(fixes, at)) fixes.places.pop();
+    if (isSpike(fixes, at)) fixes.places.pop();
     fixes.places.push(at);
   }
   for (const at of withoutLeaps(fixes, isBroken)) isPlaced[at] = true;
@@ -74,16 +74,16 @@ function keptTimes(times: ArrayLike<number>): Omit<CleanTrack, 'isPlaced'> {
 }
 
 /** Estimates the times of records without one from those before and after them. At either end, nothing is known. */
-function passedAt(times: readonly number[]): number[] {
-  const passed = times.slice();
+function interpolated(times: readonly number[]): number[] {
+  const filled = times.slice();
   let last = -1;
   times.forEach((time, at) => {
     if (Number.isNaN(time)) return;
     const [from, steps] = [times[last]!, at - last];
-    for (let i = last + 1; last >= 0 && i < at; i++) passed[i] = from + ((time - from) * (i - last)) / steps;
+    for (let i = last + 1; last >= 0 && i < at; i++) filled[i] = from + ((time - from) * (i - last)) / steps;
     last = at;
   });
-  return passed;
+  return filled;
 }
 
 /** Degrees around 0° north, 0° east, which devices write without a fix. Only ships go there. */
@@ -109,7 +109,7 @@ const TOO_FAST = 400;
  * Metres per second. Nobody is this fast when leaving the place where the device was switched on, or when going aside
  * and coming back at once.
  */
-const TOO_FAST_FROM_HERE = 60;
+const TOO_FAST_FROM_REST = 60;
 /** This many records in one place count as standing still. */
 const STANDSTILL = 3;
 const METRES_PER_DEGREE = 111_320;
@@ -125,10 +125,10 @@ function isLeap({ times, lat, lon }: Fixes, from: number, to: number, limit: num
 }
 
 /** Whether nobody could get to the last position and back in that time. */
-function wasAside(fixes: Fixes, next: number): boolean {
+function isSpike(fixes: Fixes, next: number): boolean {
   const last = fixes.places.at(-1) ?? next;
   const before = fixes.places.at(-2) ?? last;
-  const isTooFar = (from: number, to: number) => isLeap(fixes, from, to, TOO_FAST_FROM_HERE);
+  const isTooFar = (from: number, to: number) => isLeap(fixes, from, to, TOO_FAST_FROM_REST);
   return isTooFar(last, next) && isTooFar(before, last) && !isTooFar(before, next);
 }
 
@@ -140,7 +140,7 @@ interface Stretch {
 }
 
 const speedLimit = ({ places, moves }: Stretch, isFirst: boolean): number =>
-  isFirst && moves === 1 && places.length >= STANDSTILL ? TOO_FAST_FROM_HERE : TOO_FAST;
+  isFirst && moves === 1 && places.length >= STANDSTILL ? TOO_FAST_FROM_REST : TOO_FAST;
 
 /**
  * Keeps the stretches that can follow each other and move most. A device may begin with the place where it was last
@@ -152,13 +152,13 @@ function withoutLeaps(fixes: Fixes, isBroken = false): readonly number[] {
   const stretches = stretchesOf(fixes);
   if (stretches.length < 2) return fixes.places;
   const moves = stretches.map((stretch) => stretch.moves);
-  const way = heaviestWay(moves, (at, before) => {
+  const path = heaviestPath(moves, (at, before) => {
     const limit = speedLimit(stretches[before]!, before === 0);
     return !isLeap(fixes, stretches[before]!.places.at(-1)!, stretches[at]!.places[0]!, limit);
   });
   const isDebris = isBroken && fixes.places.length <= FEW_PLACES;
-  if (!isDebris && way.weight * 2 <= moves.reduce((all, one) => all + one, 0)) return fixes.places;
-  return way.stretches.flatMap((at) => stretches[at]!.places);
+  if (!isDebris && path.weight * 2 <= moves.reduce((all, one) => all + one, 0)) return fixes.places;
+  return path.stretches.flatMap((at) => stretches[at]!.places);
 }
 
 function stretchesOf(fixes: Fixes): Stretch[] {

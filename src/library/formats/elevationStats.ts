@@ -3,7 +3,7 @@ import { startsAmong } from '../../base/geodesy.ts';
 import { extremes } from '../../base/lists.ts';
 
 /** The elevation, time and distance of a track point. */
-export interface PointOnWay {
+export interface ProfilePoint {
   /** Metres; 0 if the file has none. */
   elevation: number;
   /** Set if the file has no elevation for this point. */
@@ -30,7 +30,7 @@ export interface ElevationStats {
 }
 
 /** Leaves out points without an elevation, and the gaps between stretches. */
-export function computeElevationStats(points: readonly PointOnWay[]): ElevationStats {
+export function computeElevationStats(points: readonly ProfilePoint[]): ElevationStats {
   const heights = points.map(({ elevation, noElevation }) => (noElevation ? null : elevation));
   const [lowest, highest] = extremes(heights) ?? [0, 0];
   // Without times, it is unknown how soon one elevation follows another, so each counts.

@@ -7,7 +7,7 @@ const T0 = 1_000_000_000;
 const YEAR = 31_536_000;
 
 type Written = [second: number, metres: number | null, latitude: number | null, heartRate?: number];
-interface Told {
+interface WrittenSession {
   start: number;
   elapsed?: number;
   timer?: number;
@@ -32,7 +32,7 @@ const times = (value: number | null | undefined, factor: number) => (value == nu
 /** Seconds count from T0. */
 function read(
   records: readonly Written[],
-  sessions: readonly Told[],
+  sessions: readonly WrittenSession[],
   stops: readonly [number, number][] = [],
 ) {
   const file = startFitFile();
@@ -122,7 +122,7 @@ test('session values that are too high for the records don’t count', () => {
 /**
  * A file whose device lost power. It doesn't say where the messages end, and other bytes from the memory follow them.
  */
-const brokenOff = (records: readonly Written[], tail: Uint8Array) => {
+const truncated = (records: readonly Written[], tail: Uint8Array) => {
   const file = startFitFile();
   for (const [second, metres, latitude, heartRate = null] of records) {
     const semicircles = times(latitude, 2 ** 31 / 180);
@@ -140,7 +140,7 @@ test.each([0, 1, 7])(
     // The last record’s heart rate may be one of the other bytes.
     own[59]![3] = 185;
     const messagesOf = (days: number) =>
-      brokenOff(run(days * 86_400, days * 86_400 + 600, 9000), new Uint8Array()).subarray(
+      truncated(run(days * 86_400, days * 86_400 + 600, 9000), new Uint8Array()).subarray(
         14 + 6 + RECORD.length * 3,
       );
     const tails = [-5, 1].flatMap((days) => [
@@ -148,7 +148,7 @@ test.each([0, 1, 7])(
       messagesOf(days).subarray(18 * 40 + cut),
     ]);
     for (const tail of [new Uint8Array(5000), ...tails]) {
-      const { start, session, records } = readFitFile(brokenOff(own, tail));
+      const { start, session, records } = readFitFile(truncated(own, tail));
       expect([start - T0, records.count]).toEqual([0, 60]);
       expect(session).toMatchObject({ elapsed: 59_000, distance: 17_700, hr: 150, topHr: 150 });
     }
@@ -168,23 +168,23 @@ test('a recording continues after a night, even if the device wakes up elsewhere
 
 test('a truncated file keeps its records from before and after the device learned the time', () => {
   const waking = run(0, 30).map(([second]): Written => [second - 30 * YEAR, null, null]);
-  const { records } = readFitFile(brokenOff([...waking, ...run(30, 600)], new Uint8Array(5000)));
+  const { records } = readFitFile(truncated([...waking, ...run(30, 600)], new Uint8Array(5000)));
   expect(records.count).toBe(600);
 });
 
 test('yesterday’s ride on the same roads doesn’t continue a truncated recording', () => {
-  const yesterday = brokenOff(
+  const yesterday = truncated(
     run(0, 600).map(([second, ...rest]): Written => [second - 86_400, ...rest]),
     new Uint8Array(),
   );
-  const { start, records } = readFitFile(brokenOff(run(0, 300), yesterday.subarray(2000)));
+  const { start, records } = readFitFile(truncated(run(0, 300), yesterday.subarray(2000)));
   expect([start - T0, records.count]).toEqual([0, 300]);
 });
 
 test.each([0x00, 0x82])(
   'the recording continues after a stretch of %d, and takes no values from it',
   (filling) => {
-    const bytes = brokenOff(run(0, 600), new Uint8Array());
+    const bytes = truncated(run(0, 600), new Uint8Array());
     for (let from = 5000; from < 5000 + 18; from++) {
       const { session, records } = readFitFile(bytes.slice().fill(filling, from, from + 512));
       expect(records.count).toBeGreaterThan(560);
@@ -195,7 +195,7 @@ test.each([0x00, 0x82])(
 );
 
 test('a wrong byte costs no more than its own message', () => {
-  const bytes = brokenOff(run(0, 100), new Uint8Array());
+  const bytes = truncated(run(0, 100), new Uint8Array());
   const record = bytes.length / 2;
   for (let at = Math.floor(record); at < record + 20; at++) {
     for (const wrong of [0x40, 0x01, 0xff]) {
@@ -231,13 +231,13 @@ test('laps and stops from before the clock was set move along with the records',
     [0, 'enum'],
     [1, 'enum'],
   ];
-  const told = (second: number) => T0 + second - (second < 60 ? YEAR : 0);
+  const written = (second: number) => T0 + second - (second < 60 ? YEAR : 0);
   for (let second = 0; second < 120; second++) {
-    if (second < 30 || second >= 40) file.message(20, [[253, 'uint32']], [told(second)]);
-    if (second === 30 || second === 40) file.message(21, stop, [told(second), 0, second === 30 ? 1 : 0]);
+    if (second < 30 || second >= 40) file.message(20, [[253, 'uint32']], [written(second)]);
+    if (second === 30 || second === 40) file.message(21, stop, [written(second), 0, second === 30 ? 1 : 0]);
   }
-  for (const start of [0, 50, 100]) file.message(19, [[2, 'uint32']], [told(start)]);
-  file.message(18, SESSION, [told(0), 120_000, 110_000, 30_000]);
+  for (const start of [0, 50, 100]) file.message(19, [[2, 'uint32']], [written(start)]);
+  file.message(18, SESSION, [written(0), 120_000, 110_000, 30_000]);
   const { start, pauses, laps } = readFitFile(file.finish());
   expect(start).toBe(T0);
   expect(pauses).toEqual([[30, 40]]);

@@ -16,7 +16,7 @@ import { dropOutliers, dropSpikes, FASTEST_CLIMB } from './outliers.ts';
 
 /**
  * The recording in a FIT file, without its errors. Start here to read such a file. `fitRecords` reads its bytes,
- * `fitThread` finds out which of them belong to the recording, and `fitMessages` reads its fields. `fitActivity` makes
+ * `fitFrames` finds out which of them belong to the recording, and `fitMessages` reads its fields. `fitActivity` makes
  * an activity of the result.
  */
 export interface FitFile extends Omit<FitMessages, 'sessions'> {
@@ -66,11 +66,11 @@ function clean(records: Records, isBroken: boolean): TimeOf {
   rawColumn(records, 'time').set(times.map((ms) => ms / 1000));
   const [lat, lon] = [rawColumn(records, 'lat'), rawColumn(records, 'lon')];
   for (let i = 0; i < kept.length; i++) if (!isPlaced[i]) lat[i] = lon[i] = Number.NaN;
-  return movedAlong(written, track);
+  return timeCorrection(written, track);
 }
 
 /** If the clock was set during the recording, times from before that move along with the records from before. */
-function movedAlong(written: Float64Array, { kept, times }: CleanTrack): TimeOf {
+function timeCorrection(written: Float64Array, { kept, times }: CleanTrack): TimeOf {
   const stretches: { from: number; to: number; shift: number }[] = [];
   kept.forEach((i, at) => {
     const [from, last] = [written[i]!, stretches.at(-1)];
@@ -108,12 +108,12 @@ const lastOf = (distances: Float64Array): number =>
   distances.findLast((distance) => !Number.isNaN(distance)) ?? 0;
 
 /** Uses the distances between the positions if the device gives none, or if its own are impossible in that time. */
-function correctDistances(told: Float64Array, records: Records): void {
+function correctDistances(distances: Float64Array, records: Records): void {
   const times = rawColumn(records, 'time');
-  const isTooFast = lastOf(told) > TOO_FAST * (times.at(-1)! - times[0]! + 60);
-  if (!isTooFast && !told.every(Number.isNaN)) return;
+  const isTooFast = lastOf(distances) > TOO_FAST * (times.at(-1)! - times[0]! + 60);
+  if (!isTooFast && !distances.every(Number.isNaN)) return;
   const measured = measuredDistances(records);
-  if (!isTooFast || lastOf(told) > 3 * lastOf(measured)) told.set(measured);
+  if (!isTooFast || lastOf(distances) > 3 * lastOf(measured)) distances.set(measured);
 }
 
 /**
@@ -142,21 +142,21 @@ function dropWrongValues(records: Records): void {
   }
   const distances = rawColumn(records, 'distance');
   dropOutliers(distances, (at, before) => {
-    const [told, last] = [distances[at]!, distances[before]!];
+    const [distance, last] = [distances[at]!, distances[before]!];
     const seconds = Math.max(1, (times[at]! - times[before]!) / 1000);
-    return told > last + TOO_FAST * seconds || told < Math.max(last - CORRECTION, last / 2);
+    return distance > last + TOO_FAST * seconds || distance < Math.max(last - CORRECTION, last / 2);
   });
 }
 
 /** Joins the distances of a triathlon, so that they never shrink. Some devices start again at 0 in each sport. */
-function joinDistances(told: Float64Array): void {
+function joinDistances(distances: Float64Array): void {
   let [before, last] = [0, 0];
-  for (let i = 0; i < told.length; i++) {
-    const distance = told[i]!;
+  for (let i = 0; i < distances.length; i++) {
+    const distance = distances[i]!;
     if (Number.isNaN(distance)) continue;
     // If the device only corrects itself, the distance shrinks just a little.
     if (distance < (last - before) / 2) before = last;
     last = Math.max(last, before + distance);
-    told[i] = last;
+    distances[i] = last;
   }
 }

@@ -9,14 +9,14 @@ export type Message<F extends Fields> = Record<keyof F, number | null>;
 /** Reads messages as objects, with the names that `fields` gives to the field numbers. */
 function named<F extends Fields>(
   fields: F,
-  take: (message: Message<F>, text: (field: number) => string) => void,
+  onMessage: (message: Message<F>, text: (field: number) => string) => void,
 ): FitMessageReader {
   const names = Object.keys(fields);
   return {
     fields: Object.values(fields),
     read(values, { text }) {
       const entries = names.map((name, i) => [name, Number.isNaN(values[i]) ? null : values[i]]);
-      take(Object.fromEntries(entries) as Message<F>, text);
+      onMessage(Object.fromEntries(entries) as Message<F>, text);
     },
   };
 }
@@ -236,7 +236,7 @@ function addRecord(records: Records, values: Float64Array): void {
   for (let i = 0; i < values.length; i++) records.columns[i]![at] = values[i]!;
 }
 
-const WHEREABOUTS: readonly RecordField[] = ['time', 'lat', 'lon', 'distance'];
+const KEPT_FIELDS: readonly RecordField[] = ['time', 'lat', 'lon', 'distance'];
 
 /**
  * Removes the last record's sensor values. If the next messages are missing, other bytes may have filled up this
@@ -244,7 +244,7 @@ const WHEREABOUTS: readonly RecordField[] = ['time', 'lat', 'lon', 'distance'];
  */
 function dropLastValues({ count, columns }: Records): void {
   for (const [at, name] of RECORD_NAMES.entries())
-    if (!WHEREABOUTS.includes(name)) columns[at]!.fill(Number.NaN, Math.max(0, count - 1), count);
+    if (!KEPT_FIELDS.includes(name)) columns[at]!.fill(Number.NaN, Math.max(0, count - 1), count);
 }
 
 function twiceAsLong(values: Float64Array): Float64Array {

@@ -1,7 +1,7 @@
 import { bytesToUtf8, sameBytes, viewOf } from '../../base/bytes.ts';
 import { fitCrc } from './fitBytes.ts';
 import { type FitMessage, type FitMessageReaders, numberAt, type Plan, textAt } from './fitDefinitions.ts';
-import { followRecording, frameAt, localTypeOf } from './fitThread.ts';
+import { followRecording, frameAt, localTypeOf } from './fitFrames.ts';
 
 /** A message of a kind that the file never defined. Nothing after it can be read. */
 export class FitFault extends Error {
@@ -31,18 +31,18 @@ function fitEnd(view: DataView): number {
  * Passes the messages of a FIT file to their readers, by global message number. A file with a correct checksum is read
  * as it is. Many devices write wrong checksums, so other files are read too, but without what doesn't belong to the
  * recording. Returns whether the file is complete; if it is truncated, all complete messages are read. Several files in
- * a row are read as one. `taken` is called with the start and end of each message that was read.
+ * a row are read as one. `onRead` is called with the start and end of each message that was read.
  */
 export function walkFit(
   bytes: Uint8Array,
   readers: FitMessageReaders,
-  taken: (from: number, to: number) => void = () => {},
+  onRead: (from: number, to: number) => void = () => {},
 ): boolean {
   const view = viewOf(bytes);
-  const toldEnd = fitEnd(view);
-  const end = Math.min(bytes.length, toldEnd);
+  const declaredEnd = fitEnd(view);
+  const end = Math.min(bytes.length, declaredEnd);
   const plans: (Plan | undefined)[] = [];
-  const isSound = end === toldEnd && fitCrc(bytes.subarray(0, toldEnd + CRC)) === 0;
+  const isSound = end === declaredEnd && fitCrc(bytes.subarray(0, declaredEnd + CRC)) === 0;
   const recording = isSound ? null : followRecording(view, end, plans, readers);
   let at = bytes[0] ?? 0;
   let time = 0;
@@ -54,7 +54,7 @@ export function walkFit(
 
   while (at < end) {
     const frame = frameAt(view, at, plans, readers, time);
-    if (!frame || frame.end > end || recording?.holds(frame) === false) {
+    if (!frame || frame.end > end || recording?.includes(frame) === false) {
       const next = recording?.next(at) ?? -1;
       const localType = localTypeOf(bytes[at]!);
       if (next < 0 && !frame && localType !== null) throw new FitFault(localType);
@@ -62,7 +62,7 @@ export function walkFit(
       at = next;
       continue;
     }
-    taken(at, frame.end);
+    onRead(at, frame.end);
     at = frame.end;
     const { plan } = frame;
     if (frame.isDefinition) {
@@ -78,11 +78,11 @@ export function walkFit(
     current = plan;
     reader.read(values, message);
   }
-  const behind = toldEnd + CRC;
+  const behind = declaredEnd + CRC;
   let next = bytes.subarray(behind);
   // Copies of this file add nothing.
   while (isFit(next) && sameBytes(next.subarray(0, behind), bytes.subarray(0, behind)))
     next = next.subarray(behind);
-  if (!isFit(next)) return toldEnd <= bytes.length;
-  return walkFit(next, readers, (from, to) => taken(behind + from, behind + to));
+  if (!isFit(next)) return declaredEnd <= bytes.length;
+  return walkFit(next, readers, (from, to) => onRead(behind + from, behind + to));
 }

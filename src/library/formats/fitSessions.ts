@@ -60,12 +60,12 @@ const MINUTE_S = 60;
  * records, and isn't used.
  */
 export function startOf([first]: readonly Session[], times: Float64Array): number {
-  const told = first?.start ?? 0;
+  const sessionStart = first?.start ?? 0;
   const from = times[0];
-  if (!from) return told;
-  const isFitting = told + (first?.elapsed ?? 0) / 1000 >= times.at(-1)! - MINUTE_S;
-  const isStart = told <= from && told >= from - (isFitting ? DAY_S : MINUTE_S);
-  return isStart ? told : from;
+  if (!from) return sessionStart;
+  const isFitting = sessionStart + (first?.elapsed ?? 0) / 1000 >= times.at(-1)! - MINUTE_S;
+  const isStart = sessionStart <= from && sessionStart >= from - (isFitting ? DAY_S : MINUTE_S);
+  return isStart ? sessionStart : from;
 }
 
 const MULTISPORT = 18;
@@ -122,13 +122,13 @@ const KILOMETRE_CM = 100_000;
  * A damaged session may contain anything. Values that don't fit the records are removed, so that the records give them
  * instead.
  */
-function dropWrongFigures(told: Partial<Session>, records: Records, spanMs: number, way = 0): void {
+function dropWrongFigures(session: Partial<Session>, records: Records, spanMs: number, distanceCm = 0): void {
   const hours = spanMs / HOUR_MS + 1;
   const heights = altitudesOf(records).filter((metres) => !Number.isNaN(metres));
   const changes = heights.reduce((sum, metres, i) => sum + Math.abs(metres - (heights[i - 1] ?? metres)), 0);
   const most: Partial<Session> = {
-    timer: (told.elapsed ?? spanMs + DAY_S * 1000) + MINUTE_S * 1000,
-    distance: way ? 2 * way + KILOMETRE_CM : TOP_SPEED * 360 * hours,
+    timer: (session.elapsed ?? spanMs + DAY_S * 1000) + MINUTE_S * 1000,
+    distance: distanceCm ? 2 * distanceCm + KILOMETRE_CM : TOP_SPEED * 360 * hours,
     calories: 3000 * hours,
     ascent: heights.length ? changes + 200 : 3000 * hours,
     descent: heights.length ? changes + 200 : 10_000 * hours,
@@ -140,7 +140,7 @@ function dropWrongFigures(told: Partial<Session>, records: Records, spanMs: numb
     fineTopSpeed: TOP_SPEED,
   };
   for (const [name, limit] of Object.entries(most) as [keyof Session, number][])
-    if ((told[name] ?? 0) > limit) told[name] = null;
+    if ((session[name] ?? 0) > limit) session[name] = null;
 }
 
 /**
@@ -152,22 +152,22 @@ export function wholeSession(
   start: number,
   pauses: readonly Pause[],
 ): Partial<Session> {
-  const told: Partial<Session> = joinSessions(sessions) ?? {};
-  if (!records.count) return told;
+  const session: Partial<Session> = joinSessions(sessions) ?? {};
+  if (!records.count) return session;
   const spanMs = (rawColumn(records, 'time').at(-1)! - start) * 1000;
-  const way = rawColumn(records, 'distance').findLast((value) => !Number.isNaN(value));
-  dropWrongFigures(told, records, spanMs, way);
-  const unrecorded = (told.elapsed ?? Number.NaN) - spanMs;
+  const distanceCm = rawColumn(records, 'distance').findLast((value) => !Number.isNaN(value));
+  dropWrongFigures(session, records, spanMs, distanceCm);
+  const unrecorded = (session.elapsed ?? Number.NaN) - spanMs;
   const isLikely = unrecorded > -MINUTE_S * 1000 && unrecorded < DAY_S * 1000;
-  const elapsed = isLikely ? told.elapsed! : spanMs;
+  const elapsed = isLikely ? session.elapsed! : spanMs;
   const pausedMs = pauses.reduce((ms, [from, to]) => ms + (to - from) * 1000, 0);
-  const rates = told.hr ? null : heartRateSummary(rawColumn(records, 'hr'));
+  const rates = session.hr ? null : heartRateSummary(rawColumn(records, 'hr'));
   return {
-    ...told,
+    ...session,
     elapsed,
-    timer: told.timer || Math.max(0, elapsed - pausedMs),
-    distance: told.distance || way || null,
-    hr: told.hr || rates?.avg || null,
-    topHr: told.topHr || rates?.max || null,
+    timer: session.timer || Math.max(0, elapsed - pausedMs),
+    distance: session.distance || distanceCm || null,
+    hr: session.hr || rates?.avg || null,
+    topHr: session.topHr || rates?.max || null,
   };
 }

@@ -19,8 +19,8 @@ export const sensorsOf = (text: string) =>
   >;
 
 function numberIn(text: string, tag: RegExp): number | null {
-  const told = tag.exec(text)?.[1];
-  return told === undefined ? null : Number(told);
+  const value = tag.exec(text)?.[1];
+  return value === undefined ? null : Number(value);
 }
 
 /** How many points of a track have a value from this sensor. */

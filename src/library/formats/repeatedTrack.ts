@@ -25,7 +25,7 @@ const MOST_COPIES = 50;
  * moment counts once, from the copy that has more of them. Null if nothing is repeated. A wrong clock doesn't make a
  * copy, because the places then differ at the same time.
  */
-export function toldOnce(track: Written): number[] | null {
+export function withoutCopies(track: Written): number[] | null {
   const runs = runsOf(track.times);
   if (runs.length < 2 || runs.length > MOST_COPIES) return null;
   let kept: number[][] = [];
@@ -55,13 +55,13 @@ function runsOf(times: ArrayLike<number>): number[][] {
 /** Whether both runs are at the same places at the same times. */
 function isRepeated({ times, latitudes, longitudes }: Written, run: number[], other: number[]): boolean {
   const isPlaced = (i: number) => !Number.isNaN(times[i]! + latitudes[i]! + longitudes[i]!);
-  const way = other.filter(isPlaced);
+  const placed = other.filter(isPlaced);
   let [at, both, same, movedM] = [0, 0, 0, 0];
   let first = -1;
   for (const i of run.filter(isPlaced)) {
     const ms = times[i]!;
-    while (at < way.length - 1 && times[way[at + 1]!]! <= ms) at++;
-    const [before, next] = [way[at]!, way[at + 1] ?? way[at]!];
+    while (at < placed.length - 1 && times[placed[at + 1]!]! <= ms) at++;
+    const [before, next] = [placed[at]!, placed[at + 1] ?? placed[at]!];
     if (!(ms >= times[before]! && ms <= times[next]!)) continue;
     both++;
     const share = (ms - times[before]!) / (times[next]! - times[before]!) || 0;

@@ -1,6 +1,6 @@
 import { DAY_MS } from '../../base/calendarDays.ts';
 import { sumOf } from '../../base/lists.ts';
-import { heaviestWay } from './heaviestWay.ts';
+import { heaviestPath } from './heaviestPath.ts';
 
 /** A pause may last for days; a device that learns the time jumps by years. */
 const LONGEST_PAUSE_MS = 30 * DAY_MS;
@@ -149,10 +149,10 @@ function shiftsOf(stretches: readonly Stretch[], few: number): Map<number, numbe
    * Takes the stretches that follow each other. Between two of them, it also takes the longest one that a wrong clock
    * wrote meanwhile, if there is room.
    */
-  const lay = (way: readonly number[], shift: number) => {
-    way.forEach((at, place) => {
+  const shiftPath = (path: readonly number[], shift: number) => {
+    path.forEach((at, place) => {
       shifts.set(at, shift);
-      const before = way[place - 1] ?? at;
+      const before = path[place - 1] ?? at;
       let longest = before + 1;
       for (let one = longest; one < at; one++)
         if (stretches[one]!.moments > stretches[longest]!.moments) longest = one;
@@ -162,23 +162,23 @@ function shiftsOf(stretches: readonly Stretch[], few: number): Map<number, numbe
       if (longest < at && moments > few && hasRoom) shifts.set(longest, next - STEP_MS - to + shift);
     });
   };
-  const main = heaviestWay(knownWeights(stretches), canFollow).stretches;
-  lay(main, 0);
+  const main = heaviestPath(knownWeights(stretches), canFollow).stretches;
+  shiftPath(main, 0);
 
   const moments = stretches.map((stretch) => stretch.moments);
   let first = main[0] ?? 0;
   for (let turn = 0; first > 0 && turn < MOST_SETTINGS; turn++) {
-    const way = heaviestWay(moments, canFollow, 0, first).stretches;
+    const path = heaviestPath(moments, canFollow, 0, first).stretches;
     const next = stretches[first]!.from + shifts.get(first)!;
-    lay(way, next - STEP_MS - stretches[way.at(-1)!]!.to);
-    first = way[0]!;
+    shiftPath(path, next - STEP_MS - stretches[path.at(-1)!]!.to);
+    first = path[0]!;
   }
   let last = main.at(-1) ?? 0;
   for (let turn = 0; last < stretches.length - 1 && turn < MOST_SETTINGS; turn++) {
-    const { stretches: way, weight } = heaviestWay(moments, canFollow, last + 1);
+    const { stretches: path, weight } = heaviestPath(moments, canFollow, last + 1);
     if (weight <= FEW) break;
-    lay(way, stretches[last]!.to + shifts.get(last)! + STEP_MS - stretches[way[0]!]!.from);
-    last = way.at(-1)!;
+    shiftPath(path, stretches[last]!.to + shifts.get(last)! + STEP_MS - stretches[path[0]!]!.from);
+    last = path.at(-1)!;
   }
   return shifts;
 }

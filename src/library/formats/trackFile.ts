@@ -8,17 +8,17 @@ const SUMMARY = /<(?:avg_speed|moving_time)>/;
 
 /**
  * The text of an activity's track file, with the device's own summary. Files from an earlier version lack the summary,
- * but the device's file is stored next to them. `toldM`: the activity's stored distance. If only another phone has the
+ * but the device's file is stored next to them. `storedM`: the activity's stored distance. If only another phone has the
  * device's file, this is the only value known from the device.
  */
-export async function readTrackFile(gpxPath: string, toldM = 0): Promise<string> {
+export async function readTrackFile(gpxPath: string, storedM = 0): Promise<string> {
   const gpx = await readGpxFile(gpxPath);
   const head = gpx.slice(0, gpx.indexOf('<trkpt'));
   if (SUMMARY.test(head)) return gpx;
   const fitPath = await fitPathForGpx(gpxPath);
   if (!fitPath) {
-    const isTold = toldM > 0 && !head.includes('<distance>') && !isInPieces(gpx);
-    return isTold ? withSummary(gpx, { distance: toldM }) : gpx;
+    const lacksDistance = storedM > 0 && !head.includes('<distance>') && !isInPieces(gpx);
+    return lacksDistance ? withSummary(gpx, { distance: storedM }) : gpx;
   }
   try {
     const { summary } = parseFit(await phone().files.readBytes(fitPath));

@@ -15,7 +15,7 @@ export const SAID_BY_DEFAULT = 0;
 export const SAID_BY_LOG = 1;
 
 /** Every statement about an activity's gear is kept, and the one that ranks highest counts. */
-export const IS_WORN = `credit.removed = 0 AND max(credit.said_at, credit.in_log IS 1) = (
+export const IS_CREDITED = `credit.removed = 0 AND max(credit.said_at, credit.in_log IS 1) = (
   SELECT max(max(said_at, in_log IS 1)) FROM activity_gear_multi
   WHERE activity_id = credit.activity_id AND (removed = 0 OR said_at > ${SAID_BY_LOG}))`;
 
@@ -23,7 +23,7 @@ export const getGearLedger = (): Promise<GearLedgerRow[]> =>
   run<GearLedgerRow>(
     `SELECT gear_id AS gearId, distance_m AS distanceM, time_s AS timeS, assigned_at AS assignedAt,
         activity_date AS date
-      FROM activity_gear_multi AS credit WHERE ${IS_WORN}`,
+      FROM activity_gear_multi AS credit WHERE ${IS_CREDITED}`,
   );
 
 /** An activity that gear is credited with. The activity itself may have been deleted since. */
@@ -42,7 +42,7 @@ export interface StoredCredit extends GearCredit {
   gear_id: string;
   assigned_at: number;
   removed: number;
-  /** When a person said so, or one of the constants above. Null in rows of an earlier version until `SAY_WHO` has run. */
+  /** When a person said so, or one of the constants above. Null in rows of an earlier version until `FILL_SAID_AT` has run. */
   said_at: number | null;
   /** 1 if the training log counts the activity for this gear; null until the log has been checked. */
   in_log: number | null;
@@ -61,7 +61,7 @@ export const getGearCredits = (firstDay = '', lastDay = '~'): Promise<StoredCred
 /** The gear used for an activity, without its parts. */
 export async function getActivityGears(activityId: string): Promise<string[]> {
   const rows = await run<{ gear_id: string }>(
-    `SELECT gear_id FROM activity_gear_multi AS credit WHERE activity_id = ? AND ${IS_WORN}
+    `SELECT gear_id FROM activity_gear_multi AS credit WHERE activity_id = ? AND ${IS_CREDITED}
         AND gear_id NOT IN (SELECT id FROM gear WHERE parent_id <> '') ORDER BY rowid`,
     [activityId],
   );
@@ -83,20 +83,20 @@ export async function recordActivityGear(
   const start_ms = (await getActivity(activityId))?.start_ms || startMsOf(activityDate);
   const ids = await withParts([gear].flat(), start_ms);
   const credit = { id: activityId, date: activityDate, start_ms, distance_m: distanceM, duration_s: timeS };
-  const { said_at, leaving } = await sayNow(activityId);
-  await runTogether([leaving, ...ids.map((gear_id) => crediting({ ...credit, gear_id, said_at }))]);
+  const { said_at, confirming } = await confirmGear(activityId);
+  await runTogether([confirming, ...ids.map((gear_id) => crediting({ ...credit, gear_id, said_at }))]);
 }
 
 /** A person who changes one piece of an activity's gear confirms the rest: their word covers all of it. */
-async function sayNow(activityId: string): Promise<{ said_at: number; leaving: SqlStatement }> {
+async function confirmGear(activityId: string): Promise<{ said_at: number; confirming: SqlStatement }> {
   const [last] = await run<{ said_at: number | null }>(
     'SELECT max(said_at) AS said_at FROM activity_gear_multi WHERE activity_id = ?',
     [activityId],
   );
   const said_at = Math.max(phone().clock.now(), (last?.said_at ?? 0) + 1);
   const sql = `UPDATE activity_gear_multi SET said_at = ?
-    WHERE rowid IN (SELECT credit.rowid FROM activity_gear_multi AS credit WHERE activity_id = ? AND ${IS_WORN})`;
-  return { said_at, leaving: { sql, values: [said_at, activityId] } };
+    WHERE rowid IN (SELECT credit.rowid FROM activity_gear_multi AS credit WHERE activity_id = ? AND ${IS_CREDITED})`;
+  return { said_at, confirming: { sql, values: [said_at, activityId] } };
 }
 
 /** Stores a credit, unless a person has decided otherwise since. */
@@ -138,18 +138,18 @@ export const crediting = ({
  * user's other phones would bring it back.
  */
 export async function removeActivityGear(activityId: string, gearId: string): Promise<void> {
-  const rows = `activity_gear_multi AS credit WHERE credit.activity_id = ? AND ${IS_WORN}
+  const rows = `activity_gear_multi AS credit WHERE credit.activity_id = ? AND ${IS_CREDITED}
     AND (credit.gear_id = ? OR credit.gear_id IN (SELECT id FROM gear WHERE parent_id = ?))`;
-  const { said_at, leaving } = await sayNow(activityId);
+  const { said_at, confirming } = await confirmGear(activityId);
   await runTogether([
     // The gear's total includes activities that were assigned by `total_at`.
     {
-      sql: `UPDATE gear SET distance_m = gear.distance_m - worn.distance_m, time_s = gear.time_s - worn.time_s,
+      sql: `UPDATE gear SET distance_m = gear.distance_m - credited.distance_m, time_s = gear.time_s - credited.time_s,
           total_at = total_at + 1
-        FROM (SELECT * FROM ${rows}) AS worn WHERE worn.gear_id = gear.id AND worn.assigned_at <= gear.total_at`,
+        FROM (SELECT * FROM ${rows}) AS credited WHERE credited.gear_id = gear.id AND credited.assigned_at <= gear.total_at`,
       values: [activityId, gearId, gearId],
     },
-    leaving,
+    confirming,
     {
       sql: `UPDATE activity_gear_multi SET removed = 1, assigned_at = max(?, assigned_at + 1)
         WHERE rowid IN (SELECT credit.rowid FROM ${rows})`,
@@ -159,7 +159,7 @@ export async function removeActivityGear(activityId: string, gearId: string): Pr
 }
 
 /** For an activity that was deleted in the training log. The log's totals don't count it until the log lists it again. */
-export const takingGearOff = (activityId: string): SqlStatement => ({
+export const removingGear = (activityId: string): SqlStatement => ({
   sql: `UPDATE activity_gear_multi SET removed = 1, said_at = ${SAID_BY_LOG}, in_log = 0, assigned_at = assigned_at + 1
     WHERE activity_id = ? AND removed = 0`,
   values: [activityId],

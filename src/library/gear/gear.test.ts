@@ -11,6 +11,7 @@ import {
   recordActivityGear,
   removeActivityGear,
 } from './activityGear.ts';
+import { creditedOutings } from './creditedOutings.ts';
 import { getGearAlerts } from './gearAlerts.ts';
 import { attributeMoveToGear } from './gearAttribution.ts';
 import { gearKindOf } from './gearKinds.ts';
@@ -27,7 +28,6 @@ import {
   upsertGear,
 } from './gearStore.ts';
 import { reminderPercentUsed, shownTotals } from './gearUsage.ts';
-import { wornOutings } from './wornOutings.ts';
 
 let phone: TestPhone;
 beforeEach(() => {
@@ -175,7 +175,7 @@ test.each([
   ['a chain mounted before the ride', 240, 480, true],
   ['a chain entered together with its bike', 0.1, -7000, true],
   ['the same around midnight', 12.1, -7000, true],
-])('%s: is it credited with the ride?', async (_, mountedH, riddenH, isWorn) => {
+])('%s: is it credited with the ride?', async (_, mountedH, riddenH, isCredited) => {
   const noon = new Date(2026, 4, 1, 12).getTime();
   phone.clock.set(noon);
   const bike = await store('Gravel');
@@ -188,8 +188,8 @@ test.each([
   await store('Tyre', 'Other', { id: 'b7', parentId: bike.id, remoteSnapshot });
   phone.clock.set(noon + 9000 * HOUR_MS);
   await attributeMoveToGear('1', 'Cycling', 20_000, 3600, new Date(noon + riddenH * HOUR_MS).toISOString());
-  const worn = (await getGearLedger()).map(({ gearId }) => gearId);
-  expect(worn).toEqual(isWorn ? [bike.id, chain.id, 'b7'] : [bike.id]);
+  const credited = (await getGearLedger()).map(({ gearId }) => gearId);
+  expect(credited).toEqual(isCredited ? [bike.id, chain.id, 'b7'] : [bike.id]);
 });
 
 test('an outing recorded by several devices counts once for its gear, which moves to the latest id', async () => {
@@ -214,7 +214,7 @@ test('a run from another phone is matched to the run, not to the gym session aro
     [gym, run],
     [run, gym],
   ])
-    expect(wornOutings(credits).idOf(between('other', '07:31:00', '08:10:00'))).toBe('run');
+    expect(creditedOutings(credits).idOf(between('other', '07:31:00', '08:10:00'))).toBe('run');
 });
 
 test('a change that the user makes during an import is kept', async () => {

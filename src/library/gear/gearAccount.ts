@@ -10,7 +10,7 @@ import { shownBase } from './gearUsage.ts';
 export const mirroredAthlete = preference('gear.mirror.athlete', text, '');
 
 /** For gear that a log will count from zero: the total so far becomes its starting value here. */
-export function goingOn(gear: Gear): SqlStatement {
+export function keepingTotal(gear: Gear): SqlStatement {
   const { distanceM, timeS, baselineAt } = shownBase(gear);
   return {
     sql: 'UPDATE gear SET starting_distance_m = ?, starting_time_s = ?, baseline_at = ? WHERE id = ? AND ? > 0',
@@ -22,13 +22,13 @@ export function goingOn(gear: Gear): SqlStatement {
  * Unlinks the gear after a change of account. The new account doesn't know this gear, or has it under its own ids, so
  * gear that is missing there wasn't deleted there.
  */
-export async function beginWithAccount(): Promise<void> {
+export async function unlinkAfterAccountChange(): Promise<void> {
   const athleteId = (await getIntervalsIcuCredentials())?.athleteId;
   const before = await mirroredAthlete.get();
   if (!athleteId || athleteId === before) return;
   if (before) {
     await runTogether([
-      ...(await getAllGear()).map(goingOn),
+      ...(await getAllGear()).map(keepingTotal),
       // Another account's log must not undo what this one has said.
       {
         sql: `UPDATE activity_gear_multi SET said_at = ${SAID_BY_LOG + 1}

@@ -16,10 +16,10 @@ import {
   SAID_BY_LOG,
   type StoredCredit,
 } from './activityGear.ts';
+import { creditedOutings } from './creditedOutings.ts';
 import { setActivityGear } from './gearClient.ts';
 import { withParts } from './gearParts.ts';
 import { type Gear, getDefaultGearsFor, getGearById } from './gearStore.ts';
-import { wornOutings } from './wornOutings.ts';
 
 /** The sport's default gear that is still in use. */
 async function defaultGearOf(sport: string): Promise<Gear[]> {
@@ -29,10 +29,10 @@ async function defaultGearOf(sport: string): Promise<Gear[]> {
 }
 
 /** A recording that enters the list, or whose data has grown. */
-export interface ComesToList {
+export interface ListedRecording {
   row: GearCredit & Pick<ActivityRow, 'activity_type' | 'uid'>;
   /** Its previous id and sport, then those of the recordings that it replaces, the closest first. */
-  knownAs: readonly { id: string; sport: string }[];
+  predecessors: readonly { id: string; sport: string }[];
   /** The library didn't have it before. */
   isNew: boolean;
 }
@@ -45,16 +45,16 @@ const NEW_MS = 90 * DAY_MS;
  * same outing if it was deleted and has come back, with its own kilometres. New outings get their sport's default gear.
  * Never fails, so that it can't make an import fail.
  */
-export async function passOnGear(all: readonly ComesToList[]): Promise<SqlStatement[]> {
+export async function transferGear(all: readonly ListedRecording[]): Promise<SqlStatement[]> {
   try {
-    return await passOn(all);
+    return await transferAll(all);
   } catch (error) {
     console.warn('[gear] local attribution skipped:', messageOf(error));
     return [];
   }
 }
 
-async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
+async function transferAll(all: readonly ListedRecording[]): Promise<SqlStatement[]> {
   const starts = all.map(({ row }) => row.start_ms || 0).filter(Boolean);
   if (!all.length) return [];
   const [first, last] = [Math.min(...starts) - LONGEST_OUTING_MS, Math.max(...starts) + LONGEST_OUTING_MS];
@@ -62,23 +62,23 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
   // If the log removed gear together with its activity, that doesn't count once the activity is back.
   for (const credit of await getGearCredits(...(starts.length ? [utcDay(first), utcDay(last)] : [])))
     if (!credit.removed || credit.said_at !== SAID_BY_LOG) addTo(credits, credit.id, credit);
-  const ofDeleted = wornOutings([...credits.values()].flat().filter(({ start_ms }) => start_ms === null));
+  const ofDeleted = creditedOutings([...credits.values()].flat().filter(({ start_ms }) => start_ms === null));
   const statements: SqlStatement[] = [];
-  const passedOn = new Set<string>();
-  for (const { row, knownAs, isNew } of all) {
+  const transferred = new Set<string>();
+  for (const { row, predecessors, isNew } of all) {
     const { id, activity_type, distance_m, duration_s } = row;
     const deleted = isNew ? ofDeleted.idOf(row) : undefined;
-    const sources = [...knownAs, ...(deleted ? [{ id: deleted, sport: activity_type }] : [])]
-      .map((one) => ({ ...one, worn: credits.get(one.id) ?? [] }))
-      .filter(({ worn }) => worn.length);
+    const sources = [...predecessors, ...(deleted ? [{ id: deleted, sport: activity_type }] : [])]
+      .map((one) => ({ ...one, credited: credits.get(one.id) ?? [] }))
+      .filter(({ credited }) => credited.length);
     const isChosen = ({ said_at }: StoredCredit) => said_at! > SAID_BY_LOG;
-    const { sport, worn } = sources.find((one) => one.worn.some(isChosen)) ??
-      sources[0] ?? { sport: activity_type, worn: [] };
-    for (const source of sources) if (source.id !== id) passedOn.add(source.id);
+    const { sport, credited } = sources.find((one) => one.credited.some(isChosen)) ??
+      sources[0] ?? { sport: activity_type, credited: [] };
+    for (const source of sources) if (source.id !== id) transferred.add(source.id);
     // It has only the default gear of the sport that it was mistaken for.
     const isMistaken =
-      areOfTwoKinds(sport, activity_type) && worn.every(({ said_at, in_log }) => !said_at && !in_log);
-    for (const credit of worn) {
+      areOfTwoKinds(sport, activity_type) && credited.every(({ said_at, in_log }) => !said_at && !in_log);
+    for (const credit of credited) {
       const isSame = credit.id === id && credit.distance_m === distance_m && credit.duration_s === duration_s;
       const removed = isMistaken ? 1 : credit.removed;
       // The later time makes other phones take over the change.
@@ -89,13 +89,13 @@ async function passOn(all: readonly ComesToList[]): Promise<SqlStatement[]> {
     }
     const isOld = isImported(row) && !(isNew && (row.start_ms ?? 0) > phone().clock.now() - NEW_MS);
     // Another phone sends the gear of its activities itself.
-    if ((worn.length && !isMistaken) || isOld || (isNew && row.uid)) continue;
+    if ((credited.length && !isMistaken) || isOld || (isNew && row.uid)) continue;
     const byDefault = (await defaultGearOf(activity_type)).map((gear) => gear.id);
     for (const gear_id of await withParts(byDefault, row.start_ms || startMsOf(row.date)))
       statements.push(crediting({ ...row, gear_id }));
   }
   const inList = new Set(all.map(({ row }) => row.id));
-  const left = [...passedOn].filter((id) => !inList.has(id));
+  const left = [...transferred].filter((id) => !inList.has(id));
   return [
     ...statements,
     ...left.map((id) => ({ sql: 'DELETE FROM activity_gear_multi WHERE activity_id = ?', values: [id] })),
@@ -113,7 +113,7 @@ export async function attributeMoveToGear(
   if (!id || !activity_type) return;
   const start_ms = startMsOf(date) || undefined;
   const row = { id, activity_type, distance_m: distance_m || 0, duration_s: duration_s || 0, date, start_ms };
-  await runTogether(await passOnGear([{ row, knownAs: [{ id, sport: activity_type }], isNew: true }]));
+  await runTogether(await transferGear([{ row, predecessors: [{ id, sport: activity_type }], isNew: true }]));
 }
 
 /**

@@ -264,12 +264,12 @@ test('a change to a reminder that could not be sent is kept, and sent later', as
   await importFromIntervals();
   expect(await getReminders('a')).toEqual([]);
   phone.http.fail = false;
-  const isTold = () => phone.http.requests.filter(({ method }) => method === 'DELETE').length;
-  const before = isTold();
+  const deletionsSent = () => phone.http.requests.filter(({ method }) => method === 'DELETE').length;
+  const before = deletionsSent();
   await importFromIntervals();
-  expect(isTold()).toBe(before + 1);
+  expect(deletionsSent()).toBe(before + 1);
   await importFromIntervals();
-  expect(isTold()).toBe(before + 1);
+  expect(deletionsSent()).toBe(before + 1);
 });
 
 test('a reminder deleted there is deleted here too, even if a snooze was still waiting to be sent', async () => {

@@ -5,7 +5,7 @@ import { createStore } from '../../base/store.ts';
 import type { SqlValue } from '../../phone/database.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { run, runTogether } from '../store/libraryDatabase.ts';
-import { beginWithAccount, goingOn } from './gearAccount.ts';
+import { keepingTotal, unlinkAfterAccountChange } from './gearAccount.ts';
 import { createGear, deleteGear, updateGear } from './gearClient.ts';
 import {
   editableOf,
@@ -40,7 +40,7 @@ export interface GearMirrorResult {
  * twice.
  */
 export const runGearMirror = shared(async (): Promise<GearMirrorResult> => {
-  await beginWithAccount();
+  await unlinkAfterAccountChange();
   await sendWaitingReminders();
   const remote = await askForGear();
   const local = await getAllGear(true);
@@ -119,17 +119,17 @@ async function pushNew(gear: Gear): Promise<void> {
   const startedAt = phone().clock.now();
   // If the answer gets lost, this finds the gear there.
   await noteExchange(gear, { remote_snapshot: JSON.stringify(editableOf(gear)) });
-  await runTogether([goingOn(gear)]);
+  await runTogether([keepingTotal(gear)]);
   const remoteId = await createGear({ ...editableOf(gear), component: gear.parentId ? true : undefined });
   await noteLink(gear, remoteId, startedAt, { unknown: { m: 0, leastM: 0, since: 0 } });
 }
 
 /** Notes that intervals.icu knows the gear now. If the user has deleted it meanwhile, the next run deletes it there. */
-async function noteLink(gear: Gear, remoteId: string, at: number, told: Snapshot = {}): Promise<void> {
+async function noteLink(gear: Gear, remoteId: string, at: number, snapshot: Snapshot = {}): Promise<void> {
   await noteExchange(gear, {
     remote_id: remoteId,
     last_synced_at: at,
-    remote_snapshot: JSON.stringify({ ...told, id: remoteId, ...editableOf(gear) }),
+    remote_snapshot: JSON.stringify({ ...snapshot, id: remoteId, ...editableOf(gear) }),
   });
   await run(
     `UPDATE activity_gear_multi SET in_log = NULL
@@ -174,7 +174,7 @@ export const finishedImports = perPhone(() => createStore({ count: 0 }));
 
 /** Copies all gear from intervals.icu, and returns how many pieces it copied. */
 export async function importFromIntervals({ keepLocalEdits = false } = {}): Promise<number> {
-  await beginWithAccount();
+  await unlinkAfterAccountChange();
   await sendWaitingReminders();
   const remoteShelf = await askForGear();
   const localGear = withTwins(await getAllGear(true), remoteShelf.gear);

@@ -9,7 +9,7 @@ import { seeded } from '../../virtual/generator/random.ts';
 import { runIntervalsAutoSync } from '../import/intervalsImport.ts';
 import { getAllActivities, markActivitySynced } from '../store/activityStore.ts';
 import { runTogether } from '../store/libraryDatabase.ts';
-import { SAY_WHO } from '../store/schema.ts';
+import { FILL_SAID_AT } from '../store/schema.ts';
 import { crediting, getActivityGears, getGearCredits, recordActivityGear } from './activityGear.ts';
 import { getGearAlerts } from './gearAlerts.ts';
 import { runGearMirror } from './gearMirror.ts';
@@ -19,8 +19,8 @@ import {
   anyBike,
   choose,
   connectLog,
+  kmCreditedTo,
   kmOn,
-  kmWornBy,
   type Ride,
   record,
   rideAt,
@@ -88,7 +88,7 @@ test.each(Array.from({ length: Number(process.env.SEASONS ?? 10) }, (_, at) => a
     await phone.clock.advance(DAY_MS);
     await sync();
     expect(await getAllActivities()).toHaveLength(rides.length);
-    const [road, gravel] = [kmWornBy(rides, 'road'), kmWornBy(rides, 'gravel')];
+    const [road, gravel] = [kmCreditedTo(rides, 'road'), kmCreditedTo(rides, 'gravel')];
     for (const next of [runGearMirror, sync]) {
       expect(await kmOn('road', 'gravel', chain.id)).toEqual([5000 + road, 100 + gravel, road]);
       expect((await getGearAlerts()).due).toMatchObject([{ percent: road }]);
@@ -100,17 +100,17 @@ test.each(Array.from({ length: Number(process.env.SEASONS ?? 10) }, (_, at) => a
 test.each([
   ['the default goes to the log’s bike', [], [5050, 100]],
   ['its rider’s choice stays there', ['road'], [5000, 150]],
-])('a ride that an earlier version gave to the gravel bike as %s', async (_, takenOff, expected) => {
+])('a ride that an earlier version gave to the gravel bike as %s', async (_, removed, expected) => {
   const { sync } = await phoneWithLog((now) =>
     rideAt(now - 5 * HOUR_MS, 50, { id: 'i1', gearThere: 'road' }),
   );
   await sync();
   const [read] = await getGearCredits();
-  const left = ['gravel', ...takenOff].map((gear_id) => ({ ...read!, gear_id, in_log: null, said_at: null }));
+  const left = ['gravel', ...removed].map((gear_id) => ({ ...read!, gear_id, in_log: null, said_at: null }));
   await runTogether([
     { sql: 'DELETE FROM activity_gear_multi' },
     ...left.map((credit) => crediting({ ...credit, removed: Number(credit.gear_id === 'road') })),
-    { sql: SAY_WHO },
+    { sql: FILL_SAID_AT },
   ]);
   await sync();
   expect(await kmOn('road', 'gravel')).toEqual(expected);

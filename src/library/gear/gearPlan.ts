@@ -100,8 +100,8 @@ export const isNamesake = (one: NamedGear, other: NamedGear): boolean =>
  */
 export function withTwins(all: readonly Gear[], remote: readonly RemoteGear[]): Gear[] {
   const there = new Set(remote.map(({ id }) => id));
-  const isTold = (gear: Gear) => there.has(gear.remoteId ?? '') || snapshotOf(gear)?.id === gear.remoteId;
-  const local = all.map((gear) => (isTold(gear) ? gear : { ...gear, remoteId: null }));
+  const isReported = (gear: Gear) => there.has(gear.remoteId ?? '') || snapshotOf(gear)?.id === gear.remoteId;
+  const local = all.map((gear) => (isReported(gear) ? gear : { ...gear, remoteId: null }));
   const known = new Set(local.map(({ remoteId }) => remoteId));
   const unknown = new Set(remote.filter(({ id }) => !known.has(id)));
   const owners = buildParentMap(remote);

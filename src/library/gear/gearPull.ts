@@ -8,7 +8,7 @@ import { type Gear, type GearReminder, isSameReminder, storingGear, storingRemin
 import { getReminders, newGear, newLocalId, purgingReminder, waitingReminders } from './gearStore.ts';
 import { beganAt } from './gearUsage.ts';
 import { buildParentMap, type RemoteGear, type RemoteReminder } from './remoteGear.ts';
-import { asRiddenHere, catchUpWithLog } from './ridesInLog.ts';
+import { catchUpWithLog, correctedTotal } from './ridesInLog.ts';
 
 /** What intervals.icu held at `askedAt`. It lacks the user's later changes and later activities. */
 export interface RemoteShelf {
@@ -47,7 +47,7 @@ function unknownPart(m: number, since: number, before: UnknownPart = { m, leastM
 
 /** The gear's totals, based on what intervals.icu says now. */
 export async function totalsFrom(remote: RemoteGear, local: Gear | undefined, askedAt: number) {
-  const { knownM, ...total } = await asRiddenHere(remote, local?.id ?? remote.id, askedAt);
+  const { knownM, ...total } = await correctedTotal(remote, local?.id ?? remote.id, askedAt);
   const unknownM = Math.max(0, remote.distanceM - knownM);
   const before = local && snapshotOf(local)?.unknown;
   const unknown = unknownPart(unknownM, local?.baselineAt ?? 0, before);
@@ -83,14 +83,14 @@ export function pullerOf({ gear: remoteGear, askedAt }: RemoteShelf, localGear: 
       deleted: false,
     };
     const reminders = await pullingReminders(remote, id, askedAt);
-    const isFirstTold = local && !snapshotOf(local)?.unknown;
-    const goingOn = isFirstTold ? [goingOnFrom(total, id)] : [];
-    await runTogether([storingGear(gear, local?.updatedAt), ...goingOn, ...reminders]);
+    const isFirstPull = local && !snapshotOf(local)?.unknown;
+    const reminderStarts = isFirstPull ? [movingReminderStarts(total, id)] : [];
+    await runTogether([storingGear(gear, local?.updatedAt), ...reminderStarts, ...reminders]);
   };
 }
 
 /** Moves the start of reminders that were made here to the log's total, so that they don't count what came before. */
-const goingOnFrom = (
+const movingReminderStarts = (
   { distanceM, timeS }: Pick<Gear, 'distanceM' | 'timeS'>,
   gearId: string,
 ): SqlStatement => ({
@@ -109,7 +109,7 @@ async function pullingReminders(
   const known = all.filter(({ remoteId }) => remoteId);
   // Reminders without a remote id exist only here, unless the service has an equal one.
   const ownOnes = all.filter(({ remoteId, deleted }) => !remoteId && !deleted);
-  const takeTwinOf = (reminder: RemoteReminder) => {
+  const takeMatch = (reminder: RemoteReminder) => {
     const at = ownOnes.findIndex((own) => isSameReminder(own, reminder));
     return at < 0 ? undefined : ownOnes.splice(at, 1)[0];
   };
@@ -121,16 +121,16 @@ async function pullingReminders(
     ({ deleted, remoteId }) =>
       !deleted && !settled.includes(remoteId) && !reminders.some(({ id }) => id === remoteId),
   );
-  const told = reminders.filter(({ id }) => !settled.includes(id));
+  const reported = reminders.filter(({ id }) => !settled.includes(id));
   return [
     ...gone.map(({ id }) => purgingReminder(id)),
     ...(await Promise.all(
-      told.map(async (reminder) => {
-        const copy = known.find(({ remoteId }) => remoteId === reminder.id) ?? takeTwinOf(reminder);
+      reported.map(async (reminder) => {
+        const copy = known.find(({ remoteId }) => remoteId === reminder.id) ?? takeMatch(reminder);
         const since = reminder.lastReset ?? (copy ? beganAt(copy) : askedAt);
         // The reminder started at a total of the log, so it needs the same correction as the gear's total.
         const { startingDistanceM: distanceM, startingTimeS: timeS } = reminder;
-        const start = await asRiddenHere({ distanceM, timeS }, gearId, since);
+        const start = await correctedTotal({ distanceM, timeS }, gearId, since);
         const here = { ...reminder, startingDistanceM: start.distanceM, startingTimeS: start.timeS };
         return storingReminder(pulledReminder(here, gearId, copy, askedAt));
       }),
@@ -139,7 +139,7 @@ async function pullingReminders(
 }
 
 function pulledReminder(
-  { id: remoteId, gearId: _, percentUsed, ...told }: RemoteReminder,
+  { id: remoteId, gearId: _, percentUsed, ...reported }: RemoteReminder,
   gearId: string,
   known: GearReminder | undefined,
   askedAt: number,
@@ -147,11 +147,11 @@ function pulledReminder(
   const isUnchanged =
     known !== undefined &&
     !known.deleted &&
-    Object.entries(told).every(([field, value]) => known[field as keyof typeof told] === value);
+    Object.entries(reported).every(([field, value]) => known[field as keyof typeof reported] === value);
   return {
-    ...told,
+    ...reported,
     // Without it, a limit in days would have no start.
-    lastReset: told.lastReset ?? known?.lastReset ?? null,
+    lastReset: reported.lastReset ?? known?.lastReset ?? null,
     id: known?.id ?? newLocalId('rem'),
     remoteId,
     gearId,

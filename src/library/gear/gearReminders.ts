@@ -78,7 +78,7 @@ async function addOnce(gearId: string, remoteId: string, values: ReminderValues)
  * Sends intervals.icu a change that is already stored here, if it knows the reminder. If that fails, the change is sent
  * again later.
  */
-async function tell(gear: Gear, reminder: GearReminder, change: WaitingChange): Promise<void> {
+async function noteAndSend(gear: Gear, reminder: GearReminder, change: WaitingChange): Promise<void> {
   if (!gear.remoteId || !reminder.remoteId) return;
   await noteWaiting(reminder.id, change);
   send(gear.remoteId, reminder, change).catch(() => {});
@@ -119,17 +119,17 @@ const editTime = ({ updatedAt }: GearReminder) => Math.max(phone().clock.now(), 
 export async function resetReminderNow(gear: Gear, reminder: GearReminder): Promise<void> {
   const reset = { ...reminder, ...(await startingAt(editTime(reminder), gear.id)) };
   await upsertReminder(reset);
-  await tell(gear, reset, 'reset');
+  await noteAndSend(gear, reset, 'reset');
 }
 
 export async function snoozeReminderNow(gear: Gear, reminder: GearReminder, days: number): Promise<void> {
   const snoozedUntil = phone().clock.now() + days * DAY_MS;
   const snoozed = { ...reminder, snoozedUntil, updatedAt: editTime(reminder) };
   await upsertReminder(snoozed);
-  await tell(gear, snoozed, 'snooze');
+  await noteAndSend(gear, snoozed, 'snooze');
 }
 
 export async function deleteReminderNow(gear: Gear, reminder: GearReminder): Promise<void> {
   await purgeReminder(reminder.id);
-  await tell(gear, reminder, 'delete');
+  await noteAndSend(gear, reminder, 'delete');
 }

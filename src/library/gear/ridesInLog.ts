@@ -10,18 +10,18 @@ import { loggedActivity } from '../store/loggedActivity.ts';
 import {
   crediting,
   getGearCredits,
-  IS_WORN,
+  IS_CREDITED,
   SAID_BY_DEFAULT,
   SAID_BY_LOG,
   type StoredCredit,
 } from './activityGear.ts';
+import { creditedOutings } from './creditedOutings.ts';
 import { listGear } from './gearClient.ts';
 import { partsOf } from './gearParts.ts';
 import { withTwins } from './gearPlan.ts';
 import { type Gear, getAllGear } from './gearStore.ts';
 import { madeAt } from './gearUsage.ts';
 import type { RemoteGear } from './remoteGear.ts';
-import { wornOutings } from './wornOutings.ts';
 
 /**
  * The training log assigns gear to its activities, and its total for that gear counts them. Each credit here notes
@@ -30,7 +30,7 @@ import { wornOutings } from './wornOutings.ts';
  */
 
 /** When the log's activities were last read, and from which day on. */
-const lastLook = perPhone(() => ({ at: 0, firstDay: '' }));
+const lastRead = perPhone(() => ({ at: 0, firstDay: '' }));
 
 /**
  * Notes which gear the log assigns to its activities since `firstDay`. To be called once the library has these
@@ -45,14 +45,14 @@ export async function noteRidesInLog(
   // In UTC, the first day may begin on the day before.
   for (const credit of await getGearCredits(utcDay(Date.parse(firstDay) - DAY_MS)))
     addTo(credits, credit.id, credit);
-  const worn = wornOutings([...credits.values()].flat());
+  const credited = creditedOutings([...credits.values()].flat());
   const rows = new Map((await getAllRecordings()).map((row) => [row.id, row]));
   const named = new Map<string, unknown[]>();
   for (const remote of remotes) {
-    const told = loggedActivity(remote);
+    const logged = loggedActivity(remote);
     // Gear is credited with the recording in the list.
-    const listed = rows.get(rows.get(told.id)?.beside || told.id);
-    const id = listed?.id ?? worn.idOf(told);
+    const listed = rows.get(rows.get(logged.id)?.beside || logged.id);
+    const id = listed?.id ?? credited.idOf(logged);
     if (id !== undefined) addTo(named, id, remote.gear);
   }
   for (const [id, [credit]] of credits) if (credit!.date > firstDay && !named.has(id)) named.set(id, [null]);
@@ -60,17 +60,17 @@ export async function noteRidesInLog(
   const gear = withTwins(await getAllGear(true), await listGear().catch(() => []));
   await runTogether(
     [...named].flatMap(([id, gearThere]) =>
-      heedLog(gear, gearThere, credits.get(id) ?? [], rows.get(id), at),
+      creditChanges(gear, gearThere, credits.get(id) ?? [], rows.get(id), at),
     ),
   );
-  Object.assign(lastLook(), { at, firstDay });
+  Object.assign(lastRead(), { at, firstDay });
 }
 
 /**
  * The changes that follow from the gear that the log assigns to an outing. `gearThere` has several entries if the log
  * has the outing in parts.
  */
-function heedLog(
+function creditChanges(
   gear: readonly Gear[],
   gearThere: readonly unknown[],
   credits: readonly StoredCredit[],
@@ -121,16 +121,16 @@ export async function catchUpWithLog(now: number): Promise<void> {
   const [first] = await run<{ date: string | null }>(
     `SELECT min(activity_date) AS date FROM activity_gear_multi AS credit
       WHERE gear_id IN (SELECT id FROM gear WHERE remote_id <> '' AND deleted = 0) AND activity_date <> ''
-        AND (in_log IS NULL OR (in_log = 0 AND activity_date > ? AND ${IS_WORN}))`,
+        AND (in_log IS NULL OR (in_log = 0 AND activity_date > ? AND ${IS_CREDITED}))`,
     [utcDay(now - RECENT_MS)],
   );
   if (!first?.date) return;
   const firstDay = utcDay(Date.parse(first.date.slice(0, 10)) - DAY_MS);
-  if (now - lastLook().at > FRESH_MS || firstDay < lastLook().firstDay)
+  if (now - lastRead().at > FRESH_MS || firstDay < lastRead().firstDay)
     await noteRidesInLog(await intervalsRecords(activitiesPath(firstDay), 'activities'), firstDay, now);
 }
 
-interface RiddenHere {
+interface CorrectedTotal {
   distanceM: number;
   timeS: number;
   /** The part of the log's total that comes from activities known here. */
@@ -141,17 +141,17 @@ interface RiddenHere {
  * Corrects a total from the log: adds the gear's activities until then that the log lacks, and subtracts those that
  * were given to other gear. For gear that was made here, the log may lack the first activities.
  */
-export async function asRiddenHere(
+export async function correctedTotal(
   { distanceM, timeS }: Pick<RemoteGear, 'distanceM' | 'timeS'>,
   gearId: string,
   until: number,
-): Promise<RiddenHere> {
+): Promise<CorrectedTotal> {
   const isMadeHere = Number(madeAt(gearId) > 0);
-  const [sums] = await run<RiddenHere & SqlRow>(
-    `SELECT max(? + total((worn - in_log) * distance_m), ? * total(worn * distance_m)) AS distanceM,
-        max(? + total((worn - in_log) * time_s), ? * total(worn * time_s)) AS timeS,
+  const [sums] = await run<CorrectedTotal & SqlRow>(
+    `SELECT max(? + total((credited - in_log) * distance_m), ? * total(credited * distance_m)) AS distanceM,
+        max(? + total((credited - in_log) * time_s), ? * total(credited * time_s)) AS timeS,
         total(in_log * distance_m) AS knownM
-      FROM (SELECT *, ${IS_WORN} AS worn FROM activity_gear_multi AS credit
+      FROM (SELECT *, ${IS_CREDITED} AS credited FROM activity_gear_multi AS credit
         WHERE gear_id = ? AND assigned_at <= ?)`,
     [distanceM, isMadeHere, timeS, isMadeHere, gearId, until],
   );

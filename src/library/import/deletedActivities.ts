@@ -1,6 +1,6 @@
 import type { SqlStatement } from '../../phone/database.ts';
 import { phone } from '../../phone/phone.ts';
-import { deletionReader, outingText, tellsOf } from '../outings/deletedOutings.ts';
+import { deletionReader, isDeletionOf, outingText } from '../outings/deletedOutings.ts';
 import { type Recording, recordingOf } from '../outings/recording.ts';
 import { type ActivityRow, getActivity } from '../store/activityStore.ts';
 import { talvorUid } from '../store/activityUid.ts';
@@ -40,7 +40,7 @@ const tombstone = (id: string): SqlStatement => ({
 });
 
 /** Makes sure that no import stores this id, and that no watch is asked for it. */
-export const keepAway = (id: string): Promise<void> => runTogether([tombstone(id)]);
+export const blockActivity = (id: string): Promise<void> => runTogether([tombstone(id)]);
 
 const removal = (id: string): SqlStatement => ({ sql: 'DELETE FROM activities WHERE id = ?', values: [id] });
 
@@ -50,7 +50,7 @@ const deletedOuting = (outing: string): SqlStatement => ({
 });
 
 /** Keeps away what another phone has deleted. */
-export const keepOutingsAway = (outings: readonly string[]): Promise<void> =>
+export const blockOutings = (outings: readonly string[]): Promise<void> =>
   runTogether(outings.map(deletedOuting));
 
 const isoOf = (ms: number): string => (Number.isNaN(ms) ? '' : new Date(ms).toISOString());
@@ -61,15 +61,15 @@ const isoOf = (ms: number): string => (Number.isNaN(ms) ? '' : new Date(ms).toIS
  */
 export async function deleteActivity(id: string): Promise<void> {
   const activity = await getActivity(id);
-  if (!activity) return keepAway(id);
+  if (!activity) return blockActivity(id);
   const recording = recordingOf(activity);
   const outing = outingText(await readOutline(activity));
   await settle(recording, (around) => {
     const others = around.filter((other) => other.id !== id);
-    const tellsOfOther = (text: string) => others.some((other) => tellsOf(text, recordingOf(other)));
+    const deletesOther = (text: string) => others.some((other) => isDeletionOf(text, recordingOf(other)));
     // Recordings that a person marked as another outing are kept too, on all phones.
     const isOneOfSeveral = others.some((other) => other.beside === id || other.id === activity.beside);
-    const deletion = outing && (isOneOfSeveral || tellsOfOther(outing) ? `=${outing}` : outing);
+    const deletion = outing && (isOneOfSeveral || deletesOther(outing) ? `=${outing}` : outing);
     // Phones with an older version of the app know the activity by the name that the watch would give it.
     const uids = new Set([
       talvorUid(activity.device, activity.date),
@@ -83,7 +83,7 @@ export async function deleteActivity(id: string): Promise<void> {
         tombstone(id),
         ...[...uids].map(sharedDeletion),
         ...(deletion ? [deletedOuting(deletion)] : []),
-        ...(deletion && !tellsOfOther(deletion) ? [sharedDeletion(deletion)] : []),
+        ...(deletion && !deletesOther(deletion) ? [sharedDeletion(deletion)] : []),
       ],
     };
   });
@@ -94,7 +94,7 @@ export async function deleteActivity(id: string): Promise<void> {
  * deletion is final.
  */
 export async function forgetDeletion(id: string, recording: Recording): Promise<void> {
-  const outings = (await getDeletedOutings()).filter((text) => tellsOf(text, recording));
+  const outings = (await getDeletedOutings()).filter((text) => isDeletionOf(text, recording));
   await runTogether([
     { sql: 'DELETE FROM deleted_activities WHERE id = ?', values: [id] },
     ...outings.map((outing) => ({ sql: 'DELETE FROM deleted_outings WHERE outing = ?', values: [outing] })),
@@ -107,10 +107,10 @@ export const idOnServer = ({ device, date }: Pick<ActivityRow, 'device' | 'date'
 
 /** Deletes an activity only on this phone. Nothing in the app calls this yet. */
 export const removeImportedActivity = (row: Pick<ActivityRow, 'id' | 'device' | 'date'>): Promise<void> =>
-  runTogether([removal(row.id), keepingFromServer(row)]);
+  runTogether([removal(row.id), blockingFromServer(row)]);
 
 /** For an activity that the training log no longer has. If it comes back there, it comes back here. */
-export const keepingFromServer = (row: Pick<ActivityRow, 'device' | 'date'>): SqlStatement =>
+export const blockingFromServer = (row: Pick<ActivityRow, 'device' | 'date'>): SqlStatement =>
   tombstone(idOnServer(row));
 
 /** Deletes the row so that no import brings it back, while other devices keep the activity. Nothing in the app calls this yet. */
@@ -119,7 +119,7 @@ export const rejectDuplicateImport = (id: string): Promise<void> => runTogether(
 /** Returns whether the activity is junk, and if so notes its id as deleted. Nothing in the app calls this yet. */
 export async function rejectJunkActivity(id: string, durationS: number, distanceM: number): Promise<boolean> {
   if (!isJunkActivity(durationS, distanceM)) return false;
-  await keepAway(id);
+  await blockActivity(id);
   return true;
 }
 

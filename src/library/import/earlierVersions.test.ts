@@ -90,8 +90,11 @@ test('what the previous version got wrong is corrected by itself', async () => {
     ['icu:1', 0],
     ['tour', 40],
   ]);
-  const worn = (await getGearLedger()).map(({ gearId, distanceM }) => [gearId, Math.round(distanceM / 1000)]);
-  expect(worn.sort()).toEqual(
+  const credited = (await getGearLedger()).map(({ gearId, distanceM }) => [
+    gearId,
+    Math.round(distanceM / 1000),
+  ]);
+  expect(credited.sort()).toEqual(
     [
       [bike.id, 32],
       [bike.id, 9],

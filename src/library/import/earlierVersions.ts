@@ -25,13 +25,13 @@ const NOTED_EVERY = 50;
 export async function correctEarlier(): Promise<void> {
   const last = await corrected.get();
   if (last === ALL) return;
-  if (!last) await takeNewerPartsOff();
+  if (!last) await removeNewerParts();
   for (const [at, row] of (await getAllRecordings()).reverse().entries()) {
     const { startMs, isLogged } = recordingOf(row);
     if (isLogged || !row.gpx_path || !(startMs >= last)) continue;
     if (at % NOTED_EVERY === 0) await corrected.set(startMs);
     // What can't be read stays as it is.
-    const figures = await readOtherwise(row).catch(() => null);
+    const figures = await readCorrections(row).catch(() => null);
     if (!figures) continue;
     await settle(recordingOf(row), (around) => ({
       rows: around.flatMap((one) => (one.id === row.id ? { ...one, ...figures } : [])),
@@ -45,7 +45,7 @@ export async function correctEarlier(): Promise<void> {
  * Removes parts from rides before they were mounted, which earlier versions had given them. What a person chose is
  * kept.
  */
-async function takeNewerPartsOff(): Promise<void> {
+async function removeNewerParts(): Promise<void> {
   const gear = new Map((await getAllGear(true)).map((one) => [one.id, one]));
   const credits = await getGearCredits();
   await runTogether(
@@ -65,25 +65,25 @@ async function takeNewerPartsOff(): Promise<void> {
 const FAR_TOO_LONG = 1.5;
 
 /** What this version reads differently from the activity's track; null if the stored values are right. */
-async function readOtherwise(row: ActivityRow): Promise<Partial<ActivityRow> | null> {
+async function readCorrections(row: ActivityRow): Promise<Partial<ActivityRow> | null> {
   // A device's own summary was right.
   const isOwnTrack = (await smlPathForGpx(row.gpx_path)) === row.gpx_path;
   if (!isOwnTrack && isSpecified(row.activity_type)) return null;
-  const told = await readTrack('extractGpxMetadata', await readTrackFile(row.gpx_path));
-  const sport = canonicalSportName(told.activityType);
+  const summary = await readTrack('extractGpxMetadata', await readTrackFile(row.gpx_path));
+  const sport = canonicalSportName(summary.activityType);
   const isNamed = !isSpecified(row.activity_type) && isSpecified(sport);
   const isShorter =
-    told.endMs > 0 && lengthOf(recordingOf(row)) > lengthOf(recordingOfFile(told)) * FAR_TOO_LONG;
+    summary.endMs > 0 && lengthOf(recordingOf(row)) > lengthOf(recordingOfFile(summary)) * FAR_TOO_LONG;
   if (!isNamed && !isShorter) return null;
   return {
     ...(isNamed && { activity_type: sport }),
     ...(isShorter && {
-      date: told.date,
-      start_ms: startMsOf(told.date),
-      duration_s: told.durationS,
-      distance_m: told.distanceM,
-      d_plus: told.dPlus,
-      end_ms: told.endMs,
+      date: summary.date,
+      start_ms: startMsOf(summary.date),
+      duration_s: summary.durationS,
+      distance_m: summary.distanceM,
+      d_plus: summary.dPlus,
+      end_ms: summary.endMs,
     }),
   };
 }

@@ -81,10 +81,10 @@ test('a deleted activity comes back with its gear if the user wants it, and can 
     return importFitActivity(async () => isWanted);
   };
   // The same ride from another device.
-  const told = { id: 'bryton_1', date: '2026-05-01T07:31:02.000Z', duration_s: 600, distance_m: 3000 };
-  await markActivitySynced({ ...told, synced_at: 1, gpx_path: '', d_plus: 0, activity_type: 'Cycling' });
-  await recordActivityGear(told.id, bike.id, 3000, 600, told.date);
-  await deleteActivity(told.id);
+  const ride = { id: 'bryton_1', date: '2026-05-01T07:31:02.000Z', duration_s: 600, distance_m: 3000 };
+  await markActivitySynced({ ...ride, synced_at: 1, gpx_path: '', d_plus: 0, activity_type: 'Cycling' });
+  await recordActivityGear(ride.id, bike.id, 3000, 600, ride.date);
+  await deleteActivity(ride.id);
   expect(await pick(false)).toMatchObject({ status: 'deleted' });
   expect(await pick(true)).toMatchObject({ status: 'imported', id: ID });
   expect(await getActivityGears(ID)).toEqual([bike.id]);

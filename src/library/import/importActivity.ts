@@ -10,8 +10,8 @@ import { readTrack } from '../outings/readTracks.ts';
 import { recordingOfFile } from '../outings/recording.ts';
 import { UNSPECIFIED } from '../sports/sportNames.ts';
 import { activityIdAt } from '../store/activityUid.ts';
+import { addRecording } from './addRecording.ts';
 import { forgetDeletion } from './deletedActivities.ts';
-import { takeRecording } from './takeRecording.ts';
 
 /**
  * "beside": kept, but another recording of its outing is listed. "exists": the library already has all of it.
@@ -39,7 +39,7 @@ const statuses = {
 } as const;
 
 /** Imports a file, and deletes it if the library has taken it. */
-export async function importFitFromPath(path: string, evenDeleted = false): Promise<FileImportResult> {
+export async function importFitFromPath(path: string, includeDeleted = false): Promise<FileImportResult> {
   const { gpx, fit, isWhole } = await readActivity(path);
   const summary = await readTrack('extractGpxMetadata', gpx);
   const { date, distanceM, durationS } = summary;
@@ -47,14 +47,14 @@ export async function importFitFromPath(path: string, evenDeleted = false): Prom
     throw new Error(
       either('This file has no date for the activity.', 'Ce fichier n’indique pas la date de l’activité.'),
     );
-  if (evenDeleted) await forgetDeletion(activityIdAt(date), recordingOfFile(summary));
-  const { taken, id } = await takeRecording({ id: activityIdAt(date), gpx, summary, fit });
-  const status = statuses[taken];
+  if (includeDeleted) await forgetDeletion(activityIdAt(date), recordingOfFile(summary));
+  const { outcome, id } = await addRecording({ id: activityIdAt(date), gpx, summary, fit });
+  const status = statuses[outcome];
   if (status === 'imported' || status === 'beside')
     await phone()
       .files.remove(path)
       .catch(() => {});
-  return { status, id, distanceM, durationS, isWhole, isUpdate: taken === 'more' };
+  return { status, id, distanceM, durationS, isWhole, isUpdate: outcome === 'more' };
 }
 
 interface ActivityText {
@@ -115,15 +115,15 @@ function readGpx(text: string): ActivityText {
   try {
     gpxToPoints(gpx);
   } catch {
-    throw new Error(isRoute(gpx) ? goesUnderRoutes() : hasNoTrack());
+    throw new Error(isRoute(gpx) ? routeText() : noTrackText());
   }
   return { gpx, fit: null, isWhole: gpx === text };
 }
 
-const hasNoTrack = () =>
+const noTrackText = () =>
   either('This GPX file has no track with times.', 'Ce fichier GPX ne contient pas de trace horodatée.');
 
-const goesUnderRoutes = () =>
+const routeText = () =>
   either(
     `This is a planned route, not an activity. You can import it under ${t.routeScreenTitle}.`,
     `C’est un itinéraire à suivre, pas une activité. Vous pouvez l’importer dans ${t.routeScreenTitle}.`,

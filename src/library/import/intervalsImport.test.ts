@@ -151,9 +151,9 @@ describe('what the library already has is not imported again', () => {
   });
 
   test('nor is what another phone has shared of it, whatever the time zone of this one', async () => {
-    const told = wallClock(START);
+    const localStart = wallClock(START);
     const sharedStart = START.getTime() - 9 * HOUR;
-    await markActivitySynced(local({ date: told, device: 'Watch', start_ms: sharedStart }));
+    await markActivitySynced(local({ date: localStart, device: 'Watch', start_ms: sharedStart }));
     serve([remote('i1', { start_date: START.toISOString() })]);
     expect((await importActivitiesFromIntervals()).imported).toBe(0);
   });
@@ -278,9 +278,9 @@ describe('tracks follow', () => {
   });
 
   test('an activity that is imported during a run gets its track in the next one', async () => {
-    let letCome = () => {};
+    let letArrive = () => {};
     const onTheirWay = new Promise<void>((resolve) => {
-      letCome = resolve;
+      letArrive = resolve;
     });
     phone.http.answer(/streams/, async () => {
       await onTheirWay;
@@ -290,7 +290,7 @@ describe('tracks follow', () => {
     serve([remote('i4', { start_date_local: '2024-05-04T10:00:00' })]);
     expect(await importActivitiesFromIntervals()).toEqual({ imported: 1, skipped: 0 });
     const second = backfillIntervalsTracks();
-    letCome();
+    letArrive();
     expect(await Promise.all([first, second])).toEqual([
       { filled: 3, remaining: 0 },
       { filled: 1, remaining: 0 },
@@ -314,7 +314,7 @@ describe('if only the tracks of the log’s activities are left, without their t
   const whole = async () =>
     (await getAllActivities()).map(({ synced_at, updated_at, beside, ...row }) => row);
 
-  const beginAgain = ({ openDatabase }: Pick<TestPhone, 'openDatabase'>) => {
+  const restartApp = ({ openDatabase }: Pick<TestPhone, 'openDatabase'>) => {
     const { files, preferences, secrets, http } = phone;
     const kept = { openDatabase, files, preferences, secrets, http };
     phone = Object.assign(installTestPhone({ now: phone.clock.now() + HOUR }), kept);
@@ -329,7 +329,7 @@ describe('if only the tracks of the log’s activities are left, without their t
   test('each is there once, and complete again after the next import', async () => {
     const before = await whole();
     const { openDatabase } = installTestPhone();
-    beginAgain({ openDatabase });
+    restartApp({ openDatabase });
     expect([await adoptOrphanGpx(), await adoptOrphanGpx()]).toEqual([2, 0]);
     expect(await ids()).toEqual(['icu:i1', 'icu:i2']);
     await runIntervalsAutoSync();
@@ -345,7 +345,7 @@ describe('if only the tracks of the log’s activities are left, without their t
     await deleteOwnFiles({ ...before[0]!, id: 'icu_i2' });
     expect(await phone.files.exists(before[0]!.gpx_path)).toBe(true);
     await run('PRAGMA user_version = 2');
-    beginAgain(phone);
+    restartApp(phone);
     await adoptOrphanGpx();
     expect(await whole()).toEqual(before);
     await phone.files.remove(before[0]!.gpx_path);

@@ -9,8 +9,8 @@ import {
   isWithheld,
 } from '../../services/intervalsClient.ts';
 import { isImported, localId } from '../../services/intervalsIds.ts';
-import { takingGearOff } from '../gear/activityGear.ts';
-import { beginWithAccount } from '../gear/gearAccount.ts';
+import { removingGear } from '../gear/activityGear.ts';
+import { unlinkAfterAccountChange } from '../gear/gearAccount.ts';
 import { importFromIntervals } from '../gear/gearMirror.ts';
 import { noteRidesInLog } from '../gear/ridesInLog.ts';
 import { deletionReader } from '../outings/deletedOutings.ts';
@@ -22,7 +22,7 @@ import { talvorUid } from '../store/activityUid.ts';
 import { isJunkActivity } from '../store/junk.ts';
 import { loggedActivity } from '../store/loggedActivity.ts';
 import { getTalvorTombstones } from '../store/talvorUids.ts';
-import { getDeletedIds, getDeletedOutings, keepingFromServer } from './deletedActivities.ts';
+import { blockingFromServer, getDeletedIds, getDeletedOutings } from './deletedActivities.ts';
 import { getRecordingsAround, inTurn, settle, settleNow } from './settle.ts';
 import { backfillIntervalsTracks } from './trackBackfill.ts';
 
@@ -50,26 +50,26 @@ export async function forgetImports(): Promise<void> {
  * those that are gone there. Their tracks take far longer, and come with `backfillIntervalsTracks`.
  */
 export const importActivitiesFromIntervals = async (oldest?: string): Promise<IntervalsImportResult> =>
-  (await bring(oldest)).result;
+  (await importSince(oldest)).result;
 
 /** `isSomeGone`: an activity that the service had is missing from the latest ones. */
-async function bring(oldest?: string): Promise<{ result: IntervalsImportResult; isSomeGone: boolean }> {
+async function importSince(oldest?: string): Promise<{ result: IntervalsImportResult; isSomeGone: boolean }> {
   const from = /^\d{4}-\d{2}-\d{2}/.exec(oldest ?? '')?.[0] ?? FIRST_DAY;
   const now = phone().clock.now();
   // This morning's activities may have a date that UTC hasn't reached yet.
   const newest = [utcDay(now), localDate(now)].sort().at(-1);
-  await beginWithAccount();
+  await unlinkAfterAccountChange();
   const all = await intervalsRecords(activitiesPath(from, newest), 'activities');
-  const told = all.filter((remote) => !isWithheld(remote));
-  const rows = told.filter(({ id }) => firstText(id)).map(loggedActivity);
+  const available = all.filter((remote) => !isWithheld(remote));
+  const rows = available.filter(({ id }) => firstText(id)).map(loggedActivity);
   rows.sort((one, other) => recordingOf(one).startMs - recordingOf(other).startMs);
   const ids = new Set(all.map(({ id }) => localId(id)));
-  const missing = await noteTold(ids);
+  const missing = await noteReported(ids);
   let imported = 0;
-  for (let at = 0; at < rows.length; at += AT_ONCE) imported += await take(rows.slice(at, at + AT_ONCE));
-  const isSomeGone = await heedGone(missing, ids.size, oldest && from);
+  for (let at = 0; at < rows.length; at += AT_ONCE) imported += await addLogged(rows.slice(at, at + AT_ONCE));
+  const isSomeGone = await removeMissing(missing, ids.size, oldest && from);
   await noteRidesInLog(all, from, now);
-  const withheld = all.length - told.length;
+  const withheld = all.length - available.length;
   const result = { imported, skipped: all.length - imported, ...(withheld && { withheld }) };
   return { result, isSomeGone };
 }
@@ -81,18 +81,18 @@ const AT_ONCE = 200;
  * Stores each activity of the log as a row, which usually gives way to a device's recording in the list. Returns how
  * many are new in the list.
  */
-const take = (told: readonly ActivityRow[]): Promise<number> =>
+const addLogged = (logged: readonly ActivityRow[]): Promise<number> =>
   inTurn()(async () => {
-    const time = timeOfAll(told.map(recordingOf));
+    const time = timeOfAll(logged.map(recordingOf));
     const around = await getRecordingsAround(time);
     // If the database was lost, an activity's track may still be here, without a time.
     const known = new Map([...(await getRecordingsBegun(0, 0)), ...around].map((row) => [row.id, row]));
     // Another phone may have shared the log's activity with its local time, but without the time zone.
     const shared = new Set(around.flatMap((row) => (isImported(row) ? [] : talvorUid(row.device, row.date))));
     const isDeleted = await readDeletions();
-    const rows = told.flatMap((row) => {
+    const rows = logged.flatMap((row) => {
       const stored = known.get(row.id);
-      if (stored) return retold(stored, row) ?? [];
+      if (stored) return updatedFromLog(stored, row) ?? [];
       const isJunk = isJunkActivity(row.duration_s, row.distance_m);
       return isJunk || shared.has(talvorUid(row.device, row.date)) || isDeleted(row) ? [] : row;
     });
@@ -108,13 +108,13 @@ const take = (told: readonly ActivityRow[]): Promise<number> =>
 const FIGURES = ['date', 'start_ms', 'end_ms', 'duration_s', 'distance_m', 'd_plus'] as const;
 
 /** Updates a stored activity from the log. Null if nothing has changed. */
-function retold(stored: ActivityRow, told: ActivityRow): ActivityRow | null {
+function updatedFromLog(stored: ActivityRow, logged: ActivityRow): ActivityRow | null {
   const row: ActivityRow = {
     ...stored,
-    ...Object.fromEntries(FIGURES.map((name) => [name, told[name]])),
-    activity_type: isKnownSport(told.activity_type) ? told.activity_type : stored.activity_type,
-    energy_kcal: told.energy_kcal || stored.energy_kcal,
-    device: stored.device || told.device,
+    ...Object.fromEntries(FIGURES.map((name) => [name, logged[name]])),
+    activity_type: isKnownSport(logged.activity_type) ? logged.activity_type : stored.activity_type,
+    energy_kcal: logged.energy_kcal || stored.energy_kcal,
+    device: stored.device || logged.device,
   };
   const names = [...FIGURES, 'activity_type', 'energy_kcal', 'device'] as const;
   if (names.every((name) => row[name] === stored[name])) return null;
@@ -133,15 +133,15 @@ async function readDeletions() {
     isOutingDeleted(recordingOf(row)) || (ids.has(row.id) && uids.has(talvorUid(row.device, row.date)));
 }
 
-interface ToldBefore {
+interface ReportedIds {
   athleteId: string;
   ids: string[];
 }
 
 /** The activities that the account had. After a change of account, those that are missing weren't deleted there. */
-const toldBefore = preference<ToldBefore>(
+const reportedIds = preference<ReportedIds>(
   'intervals.told',
-  json((value): value is ToldBefore => isRecord(value) && Array.isArray(value.ids)),
+  json((value): value is ReportedIds => isRecord(value) && Array.isArray(value.ids)),
   { athleteId: '', ids: [] },
 );
 
@@ -149,11 +149,11 @@ const toldBefore = preference<ToldBefore>(
  * Returns the ids that the account had before and no longer has. Stores the new ids before the import: it may break
  * off, and what it has brought may be deleted there.
  */
-async function noteTold(ids: ReadonlySet<string>): Promise<Set<string>> {
+async function noteReported(ids: ReadonlySet<string>): Promise<Set<string>> {
   const { athleteId = '' } = (await getIntervalsIcuCredentials()) ?? {};
-  const before = await toldBefore.get();
+  const before = await reportedIds.get();
   const missing = before.athleteId === athleteId ? before.ids.filter((id) => !ids.has(id)) : [];
-  await toldBefore.set({ athleteId, ids: [...missing, ...ids] });
+  await reportedIds.set({ athleteId, ids: [...missing, ...ids] });
   return new Set(missing);
 }
 
@@ -161,9 +161,9 @@ async function noteTold(ids: ReadonlySet<string>): Promise<Set<string>> {
  * Removes activities that are gone from the service, unless its answer is suspiciously short. With `firstDay`, removes
  * nothing, and returns whether some are gone.
  */
-async function heedGone(
+async function removeMissing(
   missing: ReadonlySet<string>,
-  toldCount: number,
+  reportedCount: number,
   firstDay?: string,
 ): Promise<boolean> {
   if (!missing.size) return false;
@@ -171,10 +171,10 @@ async function heedGone(
     ? await getRecordingsBegun(Date.parse(firstDay) + DAY_MS, phone().clock.now())
     : await getAllRecordings();
   const gone = rows.filter(({ id }) => missing.has(id));
-  const isSomeGone = gone.length > 0 && gone.length <= toldCount;
+  const isSomeGone = gone.length > 0 && gone.length <= reportedCount;
   if (firstDay || !isSomeGone) return isSomeGone;
   for (const row of gone) {
-    const statements = [keepingFromServer(row), takingGearOff(row.id)];
+    const statements = [blockingFromServer(row), removingGear(row.id)];
     // The files are deleted first, because a track that is left behind would become an activity again.
     await deleteOwnFiles(row).catch(() => {});
     await settle(recordingOf(row), { gone: [row.id], statements });
@@ -200,7 +200,7 @@ export async function runIntervalsAutoSync(): Promise<boolean> {
     const now = phone().clock.now();
     if (now - (await lastAutoSync.get()) < QUARTER_HOUR_MS) return false;
     const isDue = now - (await lastFullImport.get()) >= DAY_MS || (await lacksDates());
-    if (isDue || (await bring(localDate(now - 30 * DAY_MS))).isSomeGone) {
+    if (isDue || (await importSince(localDate(now - 30 * DAY_MS))).isSomeGone) {
       await importActivitiesFromIntervals();
       await lastFullImport.set(now);
     }

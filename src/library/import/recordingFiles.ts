@@ -1,7 +1,7 @@
 import { perPhone, phone } from '../../phone/phone.ts';
 import { fitPathForGpx, readGpxFile, siblingOf } from '../files/activityFiles.ts';
 import { readTrack } from '../outings/readTracks.ts';
-import type { RecordingFiles, ToldByTrack } from '../outings/toldByTrack.ts';
+import type { RecordingFiles, TrackByMinute } from '../outings/trackComparison.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 
 type Stored = Pick<ActivityRow, 'gpx_path' | 'synced_at'>;
@@ -18,18 +18,18 @@ export async function readFiles(gpx_path: string): Promise<RecordingFiles | null
 }
 
 const KEPT = 50;
-const told = perPhone(() => new Map<string, ToldByTrack | null>());
+const tracks = perPhone(() => new Map<string, TrackByMinute | null>());
 
 /**
  * Reads the recording's track for a comparison. Throws if it can't be read right now. The last tracks are remembered,
  * because a recording that is compared once is soon compared again.
  */
-export async function readTold(row: Stored): Promise<ToldByTrack | null> {
-  const [key, known] = [`${row.gpx_path} ${row.synced_at}`, told()];
+export async function readTrackByMinute(row: Stored): Promise<TrackByMinute | null> {
+  const [key, known] = [`${row.gpx_path} ${row.synced_at}`, tracks()];
   if (!known.has(key)) {
     const files = await readFiles(row.gpx_path);
     if (!files) return null;
-    known.set(key, await readTrack('toldByTrack', files).catch(() => null));
+    known.set(key, await readTrack('trackByMinute', files).catch(() => null));
     if (known.size > KEPT) known.delete(known.keys().next().value!);
   }
   return known.get(key)!;

@@ -2,13 +2,13 @@ import { createQueue, shared } from '../../base/runs.ts';
 import type { SqlStatement } from '../../phone/database.ts';
 import { perPhone, phone } from '../../phone/phone.ts';
 import { smlPathForGpx } from '../files/activityFiles.ts';
-import { type ComesToList, passOnGear } from '../gear/gearAttribution.ts';
+import { type ListedRecording, transferGear } from '../gear/gearAttribution.ts';
 import { arrange, isSameOuting, type Outline, wasRidden } from '../outings/arrange.ts';
 import { LONGEST_OUTING_MS, type Recording, recordingOf, type Time } from '../outings/recording.ts';
 import { isSpecified } from '../sports/sportNames.ts';
 import { type ActivityRow, getActivity, getRecordingsBegun, storing } from '../store/activityStore.ts';
 import { run, runTogether } from '../store/libraryDatabase.ts';
-import { readTold } from './recordingFiles.ts';
+import { readTrackByMinute } from './recordingFiles.ts';
 
 /** A change to the library's recordings. Either all of it is stored or nothing. */
 export interface Change {
@@ -48,57 +48,57 @@ export async function settleNow(
   around: readonly ActivityRow[],
   { rows = [], gone = [], statements = [] }: Change,
 ): Promise<ActivityRow[]> {
-  const news = new Map(rows.map((row) => [row.id, row]));
+  const changed = new Map(rows.map((row) => [row.id, row]));
   // An activity from another phone counts as new until its track is here.
-  const wasThere = new Set(around.flatMap(({ id, uid, gpx_path }) => (uid && !gpx_path ? [] : id)));
+  const known = new Set(around.flatMap(({ id, uid, gpx_path }) => (uid && !gpx_path ? [] : id)));
   const wasListed = idsInList(around);
   const isGone = new Set(gone);
-  const isChanged = (id = '') => news.has(id) || isGone.has(id);
+  const isChanged = (id = '') => changed.has(id) || isGone.has(id);
   // If a recording has become shorter, those that gave way to it may be of another outing.
-  const isNews = ({ row: { id, beside }, startMs }: Timed) =>
+  const isAffected = ({ row: { id, beside }, startMs }: Timed) =>
     isChanged(id) || isChanged(beside) || (beside === id && startMs >= time.startMs && startMs <= time.endMs);
 
   const moved: SqlStatement[] = [];
-  const comes: ComesToList[] = [];
-  const all = [...around.filter(({ id }) => !news.has(id)), ...news.values()];
+  const listed: ListedRecording[] = [];
+  const all = [...around.filter(({ id }) => !changed.has(id)), ...changed.values()];
   for (const group of groupsInTime(all)) {
-    if (!group.some(isNews)) continue;
+    if (!group.some(isAffected)) continue;
     const isCompared = group.filter(({ isLogged }) => !isLogged).length > 1;
     const read = await Promise.all(group.map(({ row }) => readOutline(row, isCompared)));
     const outlines = new Map(read.map((outline) => [outline.id, outline]));
-    const stay = group.flatMap(({ row }) => (isGone.has(row.id) ? [] : row));
-    const places = arrange(stay.map(({ id }) => outlines.get(id)!));
-    const gaveWay = group.flatMap(({ row: { id } }) =>
+    const remaining = group.flatMap(({ row }) => (isGone.has(row.id) ? [] : row));
+    const places = arrange(remaining.map(({ id }) => outlines.get(id)!));
+    const replaced = group.flatMap(({ row: { id } }) =>
       wasListed.has(id) && places.get(id) !== '' ? outlines.get(id)! : [],
     );
-    for (const before of stay) {
+    for (const before of remaining) {
       const beside = places.get(before.id)!;
       const row = { ...before, beside, activity_type: sportOf(outlines.get(before.id)!, places, read) };
       const isOtherSport = row.activity_type !== before.activity_type;
-      if (news.has(row.id)) news.set(row.id, row);
+      if (changed.has(row.id)) changed.set(row.id, row);
       else if (beside !== before.beside || isOtherSport)
         moved.push({
           sql: 'UPDATE activities SET beside = ?, activity_type = ? WHERE id = ?',
           values: [beside, row.activity_type, row.id],
         });
       if (beside) continue;
-      const insteadOf = gaveWay.filter((other) => isSameOuting(other, outlines.get(row.id)!));
-      if (news.has(row.id) || isOtherSport || !wasListed.has(row.id) || insteadOf.length)
-        comes.push({
+      const insteadOf = replaced.filter((other) => isSameOuting(other, outlines.get(row.id)!));
+      if (changed.has(row.id) || isOtherSport || !wasListed.has(row.id) || insteadOf.length)
+        listed.push({
           row,
-          knownAs: [outlines.get(row.id)!, ...insteadOf],
-          isNew: !wasThere.has(row.id),
+          predecessors: [outlines.get(row.id)!, ...insteadOf],
+          isNew: !known.has(row.id),
         });
     }
   }
   await runTogether([
     ...gone.map((id) => ({ sql: 'DELETE FROM activities WHERE id = ?', values: [id] })),
-    ...[...news.values()].map(storing),
+    ...[...changed.values()].map(storing),
     ...moved,
-    ...(await passOnGear(comes)),
+    ...(await transferGear(listed)),
     ...statements,
   ]);
-  return [...news.values()];
+  return [...changed.values()];
 }
 
 /** A recording still counts as listed while it is compared again. */
@@ -154,7 +154,7 @@ export async function readOutline(row: ActivityRow, isCompared = true): Promise<
   const { id, gpx_path, chosen_at = 0 } = row;
   const recording = recordingOf(row);
   const hasTrack = isCompared && !recording.isLogged && gpx_path !== '';
-  const track = hasTrack ? await readTold(row).catch(() => null) : null;
+  const track = hasTrack ? await readTrackByMinute(row).catch(() => null) : null;
   return {
     ...recording,
     id,
@@ -177,7 +177,7 @@ function sportOf(one: Outline, places: ReadonlyMap<string, string>, all: readonl
 export const showInList = (id: string): Promise<void> => choose(id, -1);
 
 /** Lists a recording as a separate outing, at the user's request. */
-export const standAlone = (id: string): Promise<void> => choose(id, 1);
+export const listSeparately = (id: string): Promise<void> => choose(id, 1);
 
 /** `other`: 1 if the recording listed so far stays in the list, -1 if it gives way. */
 async function choose(id: string, other: 1 | -1): Promise<void> {

@@ -9,13 +9,13 @@ import { getGearCredits } from '../gear/activityGear.ts';
 import { newGear, setAssignments, upsertGear } from '../gear/gearStore.ts';
 import { adoptOrphanGpx } from '../list/adoptOrphanGpx.ts';
 import { deleteOuting } from '../list/deleteListed.ts';
-import { wholeOf } from '../outings/toldByTrack.ts';
+import { findWhole } from '../outings/trackComparison.ts';
 import { isSpecified } from '../sports/sportNames.ts';
 import { type ActivityRow, getAllActivities, getAllRecordings } from '../store/activityStore.ts';
 import { run } from '../store/libraryDatabase.ts';
+import { addRecording } from './addRecording.ts';
 import { readFiles } from './recordingFiles.ts';
 import { settle, settleRest, showInList } from './settle.ts';
-import { takeRecording } from './takeRecording.ts';
 
 /**
  * A few days in somebody's life, as their devices recorded them. Each outing was recorded by some of them: cut off,
@@ -182,12 +182,12 @@ async function newPhone() {
   for (const sport of Object.keys(SPORTS)) await setAssignments(sport, [bike.id]);
 }
 
-const take = async (recording: Recording, untilMs?: number) =>
-  takeRecording({ id: recording.id, ...filesOf(recording, untilMs) });
+const add = async (recording: Recording, untilMs?: number) =>
+  addRecording({ id: recording.id, ...filesOf(recording, untilMs) });
 
 /** The training log's copy of an outing, which came there from one of the devices. */
-const takeLog = ({ id, outing, startMs, endMs }: Recording): Promise<void> =>
-  takeLogged(id, startMs, endMs, {
+const addLog = ({ id, outing, startMs, endMs }: Recording): Promise<void> =>
+  addLogged(id, startMs, endMs, {
     distance_m: ((Math.min(endMs, outing.endMs) - startMs) / 1000) * SPORTS[outing.sport],
     activity_type: outing.sport,
   });
@@ -196,17 +196,17 @@ const takeLog = ({ id, outing, startMs, endMs }: Recording): Promise<void> =>
 const GYM_SPORTS = ['Weight training', 'Yoga / pilates', 'Circuit training', 'Indoor training'];
 
 /** A long gym session around a run, which only the log has. */
-const takeGym = ({ key, startMs, endMs }: Outing, activity_type: string): Promise<void> =>
-  takeLogged(`gym.${key}`, startMs - HOUR_MS / 2, endMs + 3 * HOUR_MS, { distance_m: 0, activity_type });
+const addGym = ({ key, startMs, endMs }: Outing, activity_type: string): Promise<void> =>
+  addLogged(`gym.${key}`, startMs - HOUR_MS / 2, endMs + 3 * HOUR_MS, { distance_m: 0, activity_type });
 
-async function takeLogged(
+async function addLogged(
   id: string,
   startMs: number,
   endMs: number,
-  told: Pick<ActivityRow, 'distance_m' | 'activity_type'>,
+  figures: Pick<ActivityRow, 'distance_m' | 'activity_type'>,
 ): Promise<void> {
   const row = {
-    ...told,
+    ...figures,
     id: `icu:${id}`,
     synced_at: phone.clock.now(),
     gpx_path: '',
@@ -242,20 +242,20 @@ async function checkLibrary(recordings: readonly Recording[], gymCount: number):
   for (const recording of recordings) {
     const rows = all.filter(isOf(recording.outing));
     const own = filesOf(recording);
-    const held = await Promise.all(rows.map(async (row) => wholeOf((await readFiles(row.gpx_path))!, own)));
+    const held = await Promise.all(rows.map(async (row) => findWhole((await readFiles(row.gpx_path))!, own)));
     expect(held, `${recording.id} is there completely`).toContain('first');
   }
   for (const outing of new Set(recordings.map((one) => one.outing))) {
     const own = recordings.filter((one) => one.outing === outing);
-    const wayOf = ({ startMs, endMs }: Recording) =>
+    const distanceOf = ({ startMs, endMs }: Recording) =>
       ((Math.min(endMs, outing.endMs) - startMs) / 1000) * SPORTS[outing.sport];
-    const longest = Math.max(...own.map(wayOf));
+    const longest = Math.max(...own.map(distanceOf));
     const rows = listed.filter(isOf(outing)).sort((a, b) => a.start_ms! - b.start_ms!);
-    const told = rows.reduce((sum, { distance_m }) => sum + distance_m, 0);
+    const listedM = rows.reduce((sum, { distance_m }) => sum + distance_m, 0);
     const most = ((outing.endMs - outing.startMs) / 1000) * SPORTS[outing.sport] * 1.1;
     // One good recording ended with the outing, and no two devices were left on for the drive home.
     const isUndriven =
-      own.some((one) => one.endMs <= outing.endMs && wayOf(one) > longest * 0.93) &&
+      own.some((one) => one.endMs <= outing.endMs && distanceOf(one) > longest * 0.93) &&
       own.filter(({ endMs }) => endMs > outing.endMs).length < 2;
     const overlap = rows.reduce(
       (sum, row, at) => sum + Math.max(0, (rows[at - 1]?.end_ms ?? 0) - row.start_ms!),
@@ -264,17 +264,19 @@ async function checkLibrary(recordings: readonly Recording[], gymCount: number):
     // Devices note their position once a minute.
     const atEnds = ((2 * STEP_MS) / 1000) * SPORTS[outing.sport];
     const least = longest * (isUndriven ? 0.85 : 0.5) - atEnds;
-    expect(told, `${outing.key} is listed completely`).toBeGreaterThan(least);
-    if (isUndriven && !overlap) expect(told, `${outing.key} is listed once`).toBeLessThan(most);
+    expect(listedM, `${outing.key} is listed completely`).toBeGreaterThan(least);
+    if (isUndriven && !overlap) expect(listedM, `${outing.key} is listed once`).toBeLessThan(most);
   }
   const credits = (await getGearCredits()).map(({ id, distance_m }) => `${id} ${Math.round(distance_m)}`);
   // Gear isn't credited with recordings from the log, which its totals include, nor with an unknown sport. But both may
   // take over the gear of another recording.
-  const worn = listed.filter(
+  const withGear = listed.filter(
     ({ id, activity_type }) =>
       (!id.startsWith('icu:') && isSpecified(activity_type)) || credits.some((one) => one.startsWith(id)),
   );
-  expect(credits.sort()).toEqual(worn.map(({ id, distance_m }) => `${id} ${Math.round(distance_m)}`).sort());
+  expect(credits.sort()).toEqual(
+    withGear.map(({ id, distance_m }) => `${id} ${Math.round(distance_m)}`).sort(),
+  );
   const files = await phone.files.list('/Documents/activities');
   expect(files).toHaveLength(all.length + all.filter(({ id }) => /^(watch|bike)/.test(id)).length);
 }
@@ -285,7 +287,7 @@ const shuffled = <T>(list: readonly T[], random: Random): T[] =>
     .sort(([one], [other]) => one - other)
     .map(([, item]) => item);
 
-async function tell(seed: number): Promise<void> {
+async function runStory(seed: number): Promise<void> {
   const random = seeded(`story ${seed}`);
   const recordings = makeStory(random);
   await newPhone();
@@ -294,9 +296,9 @@ async function tell(seed: number): Promise<void> {
     const { startMs, endMs } = recording;
     const until = random.next() < 0.7 ? startMs + (endMs - startMs) * random.between(0.1, 1) : undefined;
     if (random.next() < 0.3) {
-      await inNewApp(random.whole(0, 12), () => take(recording, until));
+      await inNewApp(random.whole(0, 12), () => add(recording, until));
       await adoptOrphanGpx();
-    } else await Promise.all([take(recording, until), take(random.pick(recordings))]);
+    } else await Promise.all([add(recording, until), add(random.pick(recordings))]);
   }
   const logged = recordings.filter(() => random.next() < 0.3);
   const first = recordings.find(
@@ -304,22 +306,22 @@ async function tell(seed: number): Promise<void> {
   );
   const gym = random.next() < 0.3 ? first?.outing : undefined;
   const gymSport = random.pick(GYM_SPORTS);
-  const tellAll = async () => {
+  const addAll = async () => {
     const jobs = [
-      ...recordings.map((one) => () => take(one)),
-      ...logged.map((one) => () => takeLog(one)),
-      ...(gym ? [() => takeGym(gym, gymSport)] : []),
+      ...recordings.map((one) => () => add(one)),
+      ...logged.map((one) => () => addLog(one)),
+      ...(gym ? [() => addGym(gym, gymSport)] : []),
     ];
     for (const job of shuffled<() => Promise<unknown>>(jobs, random)) await job();
   };
-  await tellAll();
+  await addAll();
   await checkLibrary(recordings, gym ? 1 : 0);
 
   const list = await shown();
   await run('UPDATE activities SET beside = id');
   await settleRest();
   expect(await shown(), 'compared again').toEqual(list);
-  for (const recording of shuffled(recordings, random)) expect((await take(recording)).taken).toBe('known');
+  for (const recording of shuffled(recordings, random)) expect((await add(recording)).outcome).toBe('known');
   expect(await shown(), 'brought again').toEqual(list);
 
   const rows = await getAllRecordings();
@@ -329,12 +331,12 @@ async function tell(seed: number): Promise<void> {
   const isChosenLeft = deleted.id !== chosen.id && deleted.id !== chosen.beside;
   await deleteOuting(deleted);
   const left = await shown();
-  for (const recording of shuffled(recordings, random)) await take(recording);
+  for (const recording of shuffled(recordings, random)) await add(recording);
   expect(await shown(), 'chosen and deleted').toEqual(left);
   if (isChosenLeft) expect((await getAllActivities()).map(({ id }) => id)).toContain(chosen.id);
 
   await newPhone();
-  await tellAll();
+  await addAll();
   expect(await shown(), 'in another order').toEqual(list);
 }
 
@@ -345,7 +347,7 @@ test(
   async () => {
     const failures: string[] = [];
     for (let seed = FIRST; seed < FIRST + COUNT; seed++)
-      await tell(seed).catch((error) => failures.push(`story ${seed}: ${error.message}`));
+      await runStory(seed).catch((error) => failures.push(`story ${seed}: ${error.message}`));
     expect(failures.slice(0, 20), `${failures.length} of ${COUNT}`).toEqual([]);
   },
   COUNT * 10_000,

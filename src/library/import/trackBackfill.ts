@@ -61,7 +61,7 @@ async function backfill(limit: number): Promise<TrackBackfillResult> {
   );
   let [filled, without] = [0, 0];
   for (const row of queue.slice(0, limit)) {
-    const path = await bringTrack(row).catch(() => undefined);
+    const path = await fetchMissingTrack(row).catch(() => undefined);
     // If the service doesn't answer, each of the others would wait as long.
     if (path === undefined) break;
     if (path) filled++;
@@ -71,7 +71,9 @@ async function backfill(limit: number): Promise<TrackBackfillResult> {
 }
 
 /** Fetches an activity's track. Returns its path, "" if there is none, or null to try again later. */
-export async function bringTrack(row: Pick<ActivityRow, 'id' | 'activity_type'>): Promise<string | null> {
+export async function fetchMissingTrack(
+  row: Pick<ActivityRow, 'id' | 'activity_type'>,
+): Promise<string | null> {
   const isAsked = (await getIntervalsIcuCredentials()) && !(await withoutTrack.get()).includes(row.id);
   if (!isAsked) return '';
   const gpx = await fetchTrack(row);

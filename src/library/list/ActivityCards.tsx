@@ -63,7 +63,7 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
     prepareScreen('Map');
   }, []);
 
-  const { look, seen } = useLoadingAhead(list, places);
+  const { update, seen } = useLoadingAhead(list, places);
   const open = useCallback(
     (activity: ListActivity) => {
       setActivityList(list.get().items, activity.id, async () => {
@@ -116,8 +116,8 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
         windowSize={7}
         updateCellsBatchingPeriod={16}
         style={[steady, styles.list]}
-        onLayout={({ nativeEvent }) => look({ height: nativeEvent.layout.height })}
-        onScroll={({ nativeEvent }) => look({ offset: nativeEvent.contentOffset.y })}
+        onLayout={({ nativeEvent }) => update({ height: nativeEvent.layout.height })}
+        onScroll={({ nativeEvent }) => update({ offset: nativeEvent.contentOffset.y })}
       />
     </PullToRefresh>
   );
@@ -137,14 +137,14 @@ function useLoadingAhead(list: ActivityList, places: readonly RowPlace[]) {
   const seen = useRef({ offset: 0, height: 0 });
   const last = places.at(-1);
   const end = last ? last.offset + last.length : 0;
-  const look = (news: Partial<typeof seen.current> = {}) => {
-    Object.assign(seen.current, news);
+  const update = (changes: Partial<typeof seen.current> = {}) => {
+    Object.assign(seen.current, changes);
     const { offset, height } = seen.current;
     if (height && end - offset - height < 2 * height) list.loadMore();
   };
   // One new page may not be enough.
-  useEffect(look, [places]);
-  return { look, seen };
+  useEffect(update, [places]);
+  return { update, seen };
 }
 
 /** Names the source of the maps on the cards, which are too small to name it themselves. */

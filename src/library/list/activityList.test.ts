@@ -66,7 +66,7 @@ test('adopts stray track files, but neither junk nor known ones', async () => {
   await phone.files.writeText(`${folder()}/junk.gpx`, track({ minutes: 1 }));
   const fit = toFit(generateActivity('hike', 1, { minutes: 30 }));
   await phone.files.writeBytes(`${folder()}/stray.fit`, fit);
-  const told = parseFit(fit).summary;
+  const messages = parseFit(fit).summary;
   phone.files.fail = (operation, path) => operation === 'readText' && path.endsWith('unreadable.gpx');
   await list.load();
   await quiet();
@@ -75,8 +75,8 @@ test('adopts stray track files, but neither junk nor known ones', async () => {
   expect(files.sort()).toEqual(['stray.fit', 'stray.gpx', 'unreadable.gpx']);
   expect(list.get().items.find(({ id }) => id === 'stray')).toMatchObject({
     activity_type: 'Running',
-    duration_s: told.moving_time,
-    d_plus: told.ascent,
+    duration_s: messages.moving_time,
+    d_plus: messages.ascent,
     metrics: { avgHr: 140 },
   });
 });
@@ -241,11 +241,11 @@ test('sorts by values that only the files have, and reads each file once', async
     await phone.files.writeText(path, track({ heartRate }));
     await markActivitySynced({ ...(await row(name)), gpx_path: path });
   }
-  const told: string[] = [];
-  list.subscribe(() => told.push(list.get().progress));
+  const messages: string[] = [];
+  list.subscribe(() => messages.push(list.get().progress));
   await list.sortBy('avgHr', true);
   expect(shownIds()).toEqual(['high', 'low']);
-  expect(told).toEqual(expect.arrayContaining(['Reading 1 of 2…', 'Reading 2 of 2…']));
+  expect(messages).toEqual(expect.arrayContaining(['Reading 1 of 2…', 'Reading 2 of 2…']));
   expect(list.get().progress).toBe('');
   phone.files.fail = (operation) => operation === 'readText';
   await list.load();

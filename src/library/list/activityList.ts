@@ -7,7 +7,7 @@ import { ACTIVITY_PAGE, getActivityPage, getActivityTypes } from '../store/activ
 import { buildMetrics, type ListActivity } from '../store/metrics.ts';
 import { adoptOrphanGpx, whileAdopting } from './adoptOrphanGpx.ts';
 import { createFileReading } from './fileReading.ts';
-import { asRead, enrich, prepareGpxSort } from './metricsCache.ts';
+import { enrich, prepareGpxSort, withFileValues } from './metricsCache.ts';
 
 export interface ActivityListState {
   items: readonly ListActivity[];
@@ -42,7 +42,7 @@ export function createActivityList() {
   const files = createFileReading((found) => {
     const items = store.get().items.map((item) => {
       const metadata = found.get(item.id);
-      const read = metadata && asRead(item, metadata);
+      const read = metadata && withFileValues(item, metadata);
       return read ? { ...read, metrics: buildMetrics(read, metadata) } : item;
     });
     store.set({ items });
@@ -83,7 +83,7 @@ export function createActivityList() {
   }
 
   // An empty list shows its first activities long before a thousand files are read.
-  const stopHearing = whileAdopting(() => {
+  const stopListening = whileAdopting(() => {
     if (store.get().items.length < ACTIVITY_PAGE) showAdopted();
   });
 
@@ -166,7 +166,7 @@ export function createActivityList() {
     /** Stops all background work when the user leaves the list. */
     close() {
       isClosed = true;
-      stopHearing();
+      stopListening();
       loads.drop();
       newestPages++;
       files.stop();

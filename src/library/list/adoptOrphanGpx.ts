@@ -4,8 +4,8 @@ import { perPhone } from '../../phone/phone.ts';
 import { localId } from '../../services/intervalsIds.ts';
 import { activityFileStem, listGpxFiles } from '../files/activityFiles.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
+import { addRecording, isNewInList } from '../import/addRecording.ts';
 import { settleRest } from '../import/settle.ts';
-import { isNewInList, takeRecording } from '../import/takeRecording.ts';
 import { getTrackNames } from '../store/activityStore.ts';
 
 const listeners = perPhone(() => new Set<() => void>());
@@ -32,9 +32,9 @@ export const adoptOrphanGpx = shared(async (): Promise<number> => {
     const id = idOfTrack(fileNameOf(path).slice(0, -'.gpx'.length));
     // Files that can't be read stay where they are.
     const file = await readTrackFile(path)
-      .then((gpx) => takeRecording({ id, gpx, path }))
+      .then((gpx) => addRecording({ id, gpx, path }))
       .catch(() => null);
-    if (!isNewInList(file?.taken) || ++count < next) continue;
+    if (!isNewInList(file?.outcome) || ++count < next) continue;
     next = 2 * count;
     for (const listener of [...listeners()]) listener();
   }

@@ -28,7 +28,7 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
   } catch {
     return null;
   }
-  const corrected = asRead(row, found);
+  const corrected = withFileValues(row, found);
   if (corrected !== row) {
     const { duration_s, distance_m, d_plus, end_ms } = corrected;
     // This doesn't count as an edit, because other phones find the same values themselves.
@@ -45,7 +45,7 @@ export async function cacheGpxMetrics(row: ActivityRow): Promise<GpxMetadata | n
  * The activity with the values from its files, which an earlier version may have read differently. Values from a
  * training log stay, and so does an ascent that a device gave elsewhere.
  */
-export function asRead<T extends ActivityRow>(row: T, found: GpxMetadata): T {
+export function withFileValues<T extends ActivityRow>(row: T, found: GpxMetadata): T {
   const { durationS, distanceM, endMs, dPlus } = found;
   if (!hasZone(row.date) || !durationS) return row;
   const d_plus = isEveryRise(row, found) ? dPlus : row.d_plus;

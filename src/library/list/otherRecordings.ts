@@ -1,9 +1,9 @@
 import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { phone } from '../../phone/phone.ts';
-import { readTold } from '../import/recordingFiles.ts';
+import { readTrackByMinute } from '../import/recordingFiles.ts';
 import { recordingOf } from '../outings/recording.ts';
-import type { ToldByTrack } from '../outings/toldByTrack.ts';
+import type { TrackByMinute } from '../outings/trackComparison.ts';
 import { type ActivityRow, getRecordingsBeside } from '../store/activityStore.ts';
 import { deviceName } from './deviceName.ts';
 
@@ -43,7 +43,7 @@ export const recordersText = (others: readonly OtherRecording[]): string =>
     ? either('another device', 'un autre appareil')
     : counted(others.length, 'other|others', 'autre|autres'));
 
-const sensorNames: Record<ToldByTrack['sensors'][number], string> = {
+const sensorNames: Record<TrackByMinute['sensors'][number], string> = {
   heartRate: either('heart rate', 'fréquence cardiaque'),
   cadence: either('cadence', 'cadence'),
   power: either('power', 'puissance'),
@@ -51,4 +51,4 @@ const sensorNames: Record<ToldByTrack['sensors'][number], string> = {
 
 /** What it measured besides the track. */
 export const sensorsText = async (recording: ActivityRow): Promise<string> =>
-  ((await readTold(recording))?.sensors ?? []).map((sensor) => sensorNames[sensor]).join(', ');
+  ((await readTrackByMinute(recording))?.sensors ?? []).map((sensor) => sensorNames[sensor]).join(', ');

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { arrange, type Outline } from './arrange.ts';
-import type { ToldByTrack } from './toldByTrack.ts';
+import type { TrackByMinute } from './trackComparison.ts';
 
 const MINUTE_MS = 60_000;
 const METRES = 1 / 111_195;
@@ -23,7 +23,7 @@ function outline(text: string): Outline {
   const leaves = has('driven') ? end - DRIVEN_MIN : end;
   const metresAt = (minute: number) => Math.min(minute, leaves) * speed + Math.max(0, minute - leaves) * 1300;
   const minutes = Array.from({ length: end - start + 1 }, (_, at) => start + at);
-  const track: ToldByTrack = {
+  const track: TrackByMinute = {
     times: minutes.map((minute) => minute * MINUTE_MS),
     latitudes: minutes.map((minute) => (has('away') ? 5 : 0) + metresAt(minute) * METRES),
     longitudes: minutes.map(() => 8),

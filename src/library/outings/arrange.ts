@@ -1,8 +1,8 @@
 import { HOUR_MS } from '../../base/calendarDays.ts';
 import { haversineM, type Place } from '../../base/geodesy.ts';
 import { areOfTwoKinds, isSpecified, kindOfSport } from '../sports/sportNames.ts';
-import { isAtOnce, lengthOf, type Recording, sharedMs } from './recording.ts';
-import type { ToldByTrack } from './toldByTrack.ts';
+import { isSimultaneous, lengthOf, type Recording, sharedMs } from './recording.ts';
+import type { TrackByMinute } from './trackComparison.ts';
 
 /**
  * A watch, a bike computer, a file, a training log and another phone may all have a recording of one outing. The
@@ -20,14 +20,16 @@ export interface Outline extends Recording {
 
 /** Maps each recording to the one that is listed in its place; "" for those that are listed themselves. */
 export function arrange(recordings: readonly Outline[]): Map<string, string> {
-  const inOrder = [...recordings].sort(byTurn);
+  const inOrder = [...recordings].sort(byPriority);
   let list: Outline[] = [];
   for (const one of inOrder) {
     const isRival = (other: Outline) => other !== one && isSameOuting(one, other);
     // Recordings that follow each other are judged together.
     const rivals = list.filter(isRival);
     const devices = one.isLogged ? recordings.filter((other) => !other.isLogged && isRival(other)) : [];
-    const isFirst = devices.length ? !areMostOf(one, devices) : !rivals.length || tellsMore(one, rivals);
+    const isFirst = devices.length
+      ? !coverMostOf(one, devices)
+      : !rivals.length || isMoreComplete(one, rivals);
     if (one.isChosen) list.push(one);
     else if (isFirst && !rivals.some(({ isChosen }) => isChosen))
       list = [...list.filter((other) => !rivals.includes(other)), one];
@@ -40,7 +42,7 @@ export function arrange(recordings: readonly Outline[]): Map<string, string> {
 }
 
 /** Chosen recordings come first, those from a log last, and shorter ones before longer ones. */
-const byTurn = (one: Outline, other: Outline): number =>
+const byPriority = (one: Outline, other: Outline): number =>
   Number(other.isChosen) - Number(one.isChosen) ||
   Number(one.isLogged) - Number(other.isLogged) ||
   lengthOf(one) - lengthOf(other) ||
@@ -54,7 +56,7 @@ const nearestTo = (one: Outline, list: readonly Outline[]): Outline =>
     .reduce((best, other) => (sharedMs(one, other) > sharedMs(one, best) ? other : best));
 
 export function isSameOuting(one: Recording, other: Recording): boolean {
-  if (!isAtOnce(one, other)) return false;
+  if (!isSimultaneous(one, other)) return false;
   const [part, whole] = lengthOf(one) < lengthOf(other) ? [one, other] : [other, one];
   const share = lengthOf(part) / lengthOf(whole);
   const areTwo =
@@ -87,7 +89,7 @@ const MINUTE_MS = 60_000;
 export const APART_M = 500;
 
 /** Where the device was at that moment; null while it was off. */
-function placeAt({ times, latitudes, longitudes }: ToldByTrack, ms: number): Place | null {
+function placeAt({ times, latitudes, longitudes }: TrackByMinute, ms: number): Place | null {
   if (ms < times[0]! || ms > times.at(-1)!) return null;
   // Between the first position and the last, there is one for each full minute.
   const minutes = Math.max(0, Math.floor((ms - times[1]!) / MINUTE_MS) + 1);
@@ -99,7 +101,7 @@ function placeAt({ times, latitudes, longitudes }: ToldByTrack, ms: number): Pla
 }
 
 /** Where the device was at that moment, or its last position before it was switched off. */
-export function placeBy(track: ToldByTrack, ms: number): Place {
+export function lastPlaceAt(track: TrackByMinute, ms: number): Place {
   const { times, latitudes, longitudes } = track;
   for (let at = Math.min(ms, times.at(-1)!); at > times[0]!; at -= MINUTE_MS) {
     const place = placeAt(track, at);
@@ -137,7 +139,7 @@ interface Step {
 }
 
 /** The steps from minute to minute. */
-function* stepsOf({ times, latitudes, longitudes }: ToldByTrack): Generator<Step> {
+function* stepsOf({ times, latitudes, longitudes }: TrackByMinute): Generator<Step> {
   for (let at = 1; at < times.length; at++) {
     const ms = times[at]!;
     const metres = haversineM(latitudes[at - 1]!, longitudes[at - 1]!, latitudes[at]!, longitudes[at]!);
@@ -162,7 +164,7 @@ export function wasRidden(one: Recording): boolean {
 /** If the devices recorded less than this share of a log's activity, the log's activity is listed. */
 const MOST_OF_LOGGED = 2 / 3;
 
-function areMostOf(logged: Outline, devices: readonly Outline[]): boolean {
+function coverMostOf(logged: Outline, devices: readonly Outline[]): boolean {
   let [known, untilMs] = [0, logged.startMs];
   for (const { startMs, endMs } of [...devices].sort((a, b) => a.startMs - b.startMs)) {
     known += Math.max(0, Math.min(endMs, logged.endMs) - Math.max(startMs, untilMs));
@@ -171,9 +173,9 @@ function areMostOf(logged: Outline, devices: readonly Outline[]): boolean {
   return known >= lengthOf(logged) * MOST_OF_LOGGED;
 }
 
-function tellsMore(one: Outline, rivals: readonly Outline[]): boolean {
-  const wayOf = measureFor([one, ...rivals]);
-  const [own, theirs] = [wayOf([one]), wayOf(rivals)];
+function isMoreComplete(one: Outline, rivals: readonly Outline[]): boolean {
+  const distanceOf = measureFor([one, ...rivals]);
+  const [own, theirs] = [distanceOf([one]), distanceOf(rivals)];
   if (isLonger(own, theirs)) return !wasDriven(own, theirs);
   if (isLonger(theirs, own)) return wasDriven(theirs, own);
   // One whole recording is better than its parts.
@@ -181,15 +183,15 @@ function tellsMore(one: Outline, rivals: readonly Outline[]): boolean {
 }
 
 /** A distance in metres, and how much of it was driven. */
-interface Way {
+interface Distance {
   all: number;
   driven: number;
 }
 
-const isLonger = (one: Way, other: Way): boolean => one.all > other.all * 1.05;
+const isLonger = (one: Distance, other: Distance): boolean => one.all > other.all * 1.05;
 
 /** Whether the longer one is longer mostly because of the drive home. The shorter one then has most of the rest. */
-function wasDriven(longer: Way, shorter: Way): boolean {
+function wasDriven(longer: Distance, shorter: Distance): boolean {
   const [own, theirs] = [longer, shorter].map(({ all, driven }) => all - driven) as [number, number];
   return longer.driven - shorter.driven > own - theirs && theirs * 2 > own;
 }
@@ -201,26 +203,26 @@ const contentOf = ({ hasDeviceFile, track }: Outline): number =>
 /**
  * Returns a function that measures distances in a way that all of these recordings allow, so that they can be compared.
  */
-function measureFor(all: readonly Outline[]): (side: readonly Outline[]) => Way {
+function measureFor(all: readonly Outline[]): (side: readonly Outline[]) => Distance {
   const limit = all.every((one) => isOnFoot(one) && !wasRidden(one)) ? DRIVEN.foot : DRIVEN.other;
   const areTracked = all.every(({ track }) => track);
   // If none of them has a distance, their times are compared.
   const isStill = all.every(({ distanceM }) => !distanceM);
   return (side) => {
-    const way = { all: 0, driven: 0 };
+    const distance = { all: 0, driven: 0 };
     let endMs = 0;
     for (const one of [...side].sort((a, b) => a.startMs - b.startMs)) {
-      if (isStill) way.all += lengthOf(one);
-      else if (!areTracked) way.all += one.distanceM;
+      if (isStill) distance.all += lengthOf(one);
+      else if (!areTracked) distance.all += one.distanceM;
       else
         for (const { ms, metres, speed } of stepsOf(one.track!)) {
           // What two of them recorded at the same time counts once.
           if (ms <= endMs) continue;
-          way.all += metres;
-          if (speed > limit) way.driven += metres;
+          distance.all += metres;
+          if (speed > limit) distance.driven += metres;
         }
       endMs = Math.max(endMs, one.endMs);
     }
-    return way;
+    return distance;
   };
 }

@@ -1,6 +1,6 @@
 import { haversineM } from '../../base/geodesy.ts';
-import { APART_M, placeBy } from './arrange.ts';
-import { isVeryTime, lengthOf, type Recording, sharedMs } from './recording.ts';
+import { APART_M, lastPlaceAt } from './arrange.ts';
+import { hasSameTimes, lengthOf, type Recording, sharedMs } from './recording.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
 
 /**
@@ -13,7 +13,7 @@ import { recordingsByDay } from './recordingsByDay.ts';
 export function outingText({ startMs, endMs, isLogged, distanceM, track }: Recording): string | null {
   if (!Number.isFinite(startMs + endMs)) return null;
   const times = [startMs, endMs].map((ms) => new Date(ms).toISOString());
-  const place = track && placeBy(track, (startMs + endMs) / 2);
+  const place = track && lastPlaceAt(track, (startMs + endMs) / 2);
   const where = place && `${place.lat.toFixed(5)},${place.lon.toFixed(5)}`;
   return `${isLogged ? '~' : ''}${[...times, Math.round(distanceM) || (where && '0'), where].filter(Boolean).join('/')}`;
 }
@@ -61,23 +61,23 @@ const isPartOf = (deleted: Deleted, { startMs, endMs, distanceM = 0 }: Deleted):
 
 /**
  * Whether a deletion is about this recording: it covers the same time at the same place. If only a part was deleted,
- * the whole recording doesn't count as deleted. `isVeryOne`: the library has another recording of the outing, so only
+ * the whole recording doesn't count as deleted. `isExact`: the library has another recording of the outing, so only
  * the very recording that was deleted counts.
  */
-export function tellsOf(deletion: string, recording: Deleted, isVeryOne = false): boolean {
+export function isDeletionOf(deletion: string, recording: Deleted, isExact = false): boolean {
   const { isLogged, track, distanceM } = recording;
   const minute = readMinute(deletion);
   if (minute) return Math.abs(minute.startMs - recording.startMs) <= HALF_A_MINUTE_MS;
   const deleted = readOutingText(deletion);
-  const isOneAlone = deletion.startsWith('=');
+  const isOnlyThisOne = deletion.startsWith('=');
   if (!deleted) return false;
   // Two devices may have been switched on and off together, so the distance has to match too.
-  if (isOneAlone && distanceM !== undefined && Math.round(distanceM) !== deleted.distanceM) return false;
+  if (isOnlyThisOne && distanceM !== undefined && Math.round(distanceM) !== deleted.distanceM) return false;
   const bothMs = sharedMs(recording, deleted);
   const longerMs = Math.max(lengthOf(recording), lengthOf(deleted));
   const isSameTime =
-    isVeryOne || isOneAlone
-      ? isVeryTime(recording, deleted)
+    isExact || isOnlyThisOne
+      ? hasSameTimes(recording, deleted)
       : isLogged || deleted.isLogged
         ? bothMs > (isLogged ? lengthOf(recording) : longerMs) * MOST_OF_COPY
         : bothMs > 0 &&
@@ -85,7 +85,7 @@ export function tellsOf(deletion: string, recording: Deleted, isVeryOne = false)
           !isPartOf(deleted, recording);
   if (!isSameTime) return false;
   const [latitude, longitude] = (deletion.split('/')[3] ?? '').split(',').map(Number);
-  const place = track && placeBy(track, (deleted.startMs + deleted.endMs) / 2);
+  const place = track && lastPlaceAt(track, (deleted.startMs + deleted.endMs) / 2);
   return (
     !place || longitude === undefined || haversineM(latitude!, longitude, place.lat, place.lon) <= APART_M
   );
@@ -102,5 +102,5 @@ export function deletionReader(deletions: Iterable<string>): (recording: Recordi
       return outing ? { ...outing, text } : [];
     }),
   );
-  return (recording) => [...outings.near(recording)].some(({ text }) => tellsOf(text, recording));
+  return (recording) => [...outings.near(recording)].some(({ text }) => isDeletionOf(text, recording));
 }

@@ -1,6 +1,6 @@
 import { getAllRecordings } from '../store/activityStore.ts';
 import { talvorUid } from '../store/activityUid.ts';
-import { readDeletion, tellsOf } from './deletedOutings.ts';
+import { isDeletionOf, readDeletion } from './deletedOutings.ts';
 import { recordingOf } from './recording.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
 
@@ -12,6 +12,6 @@ export async function readPresentOutings(): Promise<(deletion: string) => boolea
   return (deletion) => {
     const outing = readDeletion(deletion);
     const near = outing ? [...recordings.near(outing)] : [];
-    return names.has(deletion) || near.some((one) => tellsOf(deletion, one));
+    return names.has(deletion) || near.some((one) => isDeletionOf(deletion, one));
   };
 }

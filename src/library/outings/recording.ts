@@ -4,7 +4,7 @@ import { extremes } from '../../base/lists.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import type { ActivityRow } from '../store/activityStore.ts';
 import { hasZone } from '../store/activityUid.ts';
-import type { ToldByTrack } from './toldByTrack.ts';
+import type { TrackByMinute } from './trackComparison.ts';
 
 export interface Time {
   /** The times of the first record and the last, in milliseconds; NaN if unknown. */
@@ -20,10 +20,13 @@ export interface Recording extends Time {
   /** NaN if unknown. */
   distanceM: number;
   /** Given if the recording has to be compared with others; null without positions or times. */
-  track?: ToldByTrack | null;
+  track?: TrackByMinute | null;
 }
 
-type Told = Pick<ActivityRow, 'date' | 'start_ms' | 'end_ms' | 'duration_s' | 'distance_m' | 'activity_type'>;
+type RecordedRow = Pick<
+  ActivityRow,
+  'date' | 'start_ms' | 'end_ms' | 'duration_s' | 'distance_m' | 'activity_type'
+>;
 
 export const lengthOf = ({ startMs, endMs }: Time): number => endMs - startMs;
 
@@ -41,13 +44,13 @@ export function timeOfAll(times: readonly Time[]): Time {
  * Whether two recordings overlap by more than half of the shorter one. Nobody is out twice at once, so they are of one
  * outing, unless their places or sports say otherwise.
  */
-export const isAtOnce = (one: Time, other: Time): boolean =>
+export const isSimultaneous = (one: Time, other: Time): boolean =>
   sharedMs(one, other) * 2 > Math.min(lengthOf(one), lengthOf(other));
 
 const SAME_MS = 10_000;
 
 /** Whether two recordings begin and end together, as copies of one recording do in any format. */
-export const isVeryTime = (one: Time, other: Time): boolean =>
+export const hasSameTimes = (one: Time, other: Time): boolean =>
   Math.abs(one.startMs - other.startMs) <= SAME_MS && Math.abs(one.endMs - other.endMs) <= SAME_MS;
 
 /** No outing lasts longer. */
@@ -57,7 +60,7 @@ export const LONGEST_OUTING_MS = 30 * DAY_MS;
 const LEAST_MS = 60_000;
 
 /** From an activity's row in the library. */
-export function recordingOf(activity: Told): Recording {
+export function recordingOf(activity: RecordedRow): Recording {
   const { date, start_ms, end_ms, duration_s, distance_m, activity_type } = activity;
   const isTimed = date.includes('T');
   const startMs = isTimed ? start_ms || toDate(date).getTime() : Number.NaN;

@@ -1,13 +1,13 @@
 import { extractGpxMetadata } from '../formats/activityGpx.ts';
+import { mismatchedTrack } from '../formats/mismatchedFit.ts';
 import { quickTrack } from '../formats/quickTrack.ts';
-import { strangeTrack } from '../formats/strangeFit.ts';
-import { toldByTrack, wholeOf } from './toldByTrack.ts';
+import { findWhole, trackByMinute } from './trackComparison.ts';
 
 /** What the worker can do with the text of a track file. */
 export const trackFunctions = {
   quickTrack,
   extractGpxMetadata,
-  toldByTrack,
-  wholeOf,
-  strangeTrack,
+  trackByMinute,
+  findWhole,
+  mismatchedTrack,
 };

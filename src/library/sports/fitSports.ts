@@ -141,8 +141,8 @@ export function toFitSport(name: string): [sport: number, subSport: number] {
     const kind = keyOf(table, wanted);
     if (kind) return [toFitSport(main)[0], Number(kind)];
   }
-  const [subSport, told] = Object.entries(subSports).find(([, [own]]) => own === wanted) ?? [0, ['', 0]];
-  return [Number(told[1]), Number(subSport)];
+  const [subSport, names] = Object.entries(subSports).find(([, [own]]) => own === wanted) ?? [0, ['', 0]];
+  return [Number(names[1]), Number(subSport)];
 }
 
 export const isSwim = (name: string) => /swim/i.test(name);

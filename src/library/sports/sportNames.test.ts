@@ -116,6 +116,6 @@ test.each([
 
 test('most sports are read from a FIT file as they were written', () => {
   const names = Object.values(ACTIVITY_TYPES).map(({ name }) => name);
-  const told = names.filter((name) => fitSportName(...toFitSport(name)) === name);
-  expect(told.length).toBeGreaterThan(60);
+  const known = names.filter((name) => fitSportName(...toFitSport(name)) === name);
+  expect(known.length).toBeGreaterThan(60);
 });

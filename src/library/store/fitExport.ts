@@ -137,22 +137,22 @@ function endOf(start: number, end: number, figures: Figures, sport: string, laps
   } satisfies Record<string, FitTable>;
 }
 
-function encodeActivity(points: readonly Measured[], told: GpxMetadata, activity: Summary): Uint8Array {
+function encodeActivity(points: readonly Measured[], summary: GpxMetadata, activity: Summary): Uint8Array {
   const stats = computeElevationStats(points);
   const start = fitSeconds(points[0]!);
   const end = fitSeconds(points.at(-1)!);
-  const timer = Math.round((activity.duration_s || told.durationS) * 1000);
+  const timer = Math.round((activity.duration_s || summary.durationS) * 1000);
   const figures: Figures = {
     elapsed: Math.max(timer, (end - start) * 1000),
     timer,
     distance: (activity.distance_m || stats.totalDistance) * 100,
     ascent: activity.d_plus || stats.dPlus,
     descent: stats.dMinus,
-    calories: told.energyKcal || null,
-    hr: told.avgHr || null,
-    topHr: told.maxHr || null,
-    cadence: told.avgCadence || null,
-    topCadence: told.maxCadence || null,
+    calories: summary.energyKcal || null,
+    hr: summary.avgHr || null,
+    topHr: summary.maxHr || null,
+    cadence: summary.avgCadence || null,
+    topCadence: summary.maxCadence || null,
   };
   const ending = endOf(start, end, figures, activity.activity_type);
   return writeFit([

@@ -45,10 +45,10 @@ const steps: readonly { version: number; statements: readonly SqlStatement[] }[]
       // Durations now leave out the pauses, whichever device they come from. The true end is kept, because it
       // identifies the outing.
       {
-        sql: `UPDATE activities SET end_ms = max(coalesce(end_ms, 0), start_ms + duration_s * 1000), duration_s = told.moving
+        sql: `UPDATE activities SET end_ms = max(coalesce(end_ms, 0), start_ms + duration_s * 1000), duration_s = cached.moving
           FROM (SELECT id, json ->> 'movingS' AS moving, json ->> 'durationS' AS whole FROM activity_metrics
-            WHERE json_valid(json)) AS told
-          WHERE told.id = activities.id AND told.whole = duration_s AND told.moving > 0 AND told.moving < duration_s
+            WHERE json_valid(json)) AS cached
+          WHERE cached.id = activities.id AND cached.whole = duration_s AND cached.moving > 0 AND cached.moving < duration_s
             AND start_ms > 0`,
       },
       // Gaps between two stretches of a track no longer count either.
@@ -93,7 +93,7 @@ export async function databaseVersion(db: Database): Promise<number> {
   return row?.user_version ?? 0;
 }
 
-export async function passVersions(db: Database): Promise<void> {
+export async function runMigrations(db: Database): Promise<void> {
   const left = await databaseVersion(db);
   for (const { version, statements } of steps) {
     if (version > left) await db.all([...statements, { sql: `PRAGMA user_version = ${version}` }]);

@@ -3,7 +3,7 @@ import { phone } from '../../phone/phone.ts';
 import { canonicalSportName } from '../sports/sportNames.ts';
 import { startMsOf } from './activityUid.ts';
 import { JUNK_MAX_M, JUNK_MAX_S } from './junk.ts';
-import { passVersions } from './libraryVersions.ts';
+import { runMigrations } from './libraryVersions.ts';
 import { ALL_METRICS } from './metrics.ts';
 
 /** The values of the metrics cache that activities can be sorted by. */
@@ -137,7 +137,7 @@ const gearPairs = {
  * Earlier versions didn't store who chose the gear. It was a person if some gear was removed, else it is the sport's
  * default.
  */
-export const SAY_WHO = `UPDATE activity_gear_multi AS credit SET said_at = (
+export const FILL_SAID_AT = `UPDATE activity_gear_multi AS credit SET said_at = (
   SELECT coalesce(max(coalesce(said_at, assigned_at)), 0) FROM activity_gear_multi
   WHERE activity_id = credit.activity_id AND removed = 1 AND said_at IS NOT 1)
   WHERE said_at IS NULL`;
@@ -148,7 +148,7 @@ export const METRIC_VALUES = 'activity_metrics_values';
 /** What to run after a missing column was added, by table and column. */
 const whenAdded: Readonly<Record<string, readonly string[]>> = {
   'gear total_at': ['UPDATE gear SET total_at = last_synced_at'],
-  'activity_gear_multi said_at': [SAY_WHO],
+  'activity_gear_multi said_at': [FILL_SAID_AT],
   // For a new metric, the files are read again, and the index is made again to include it.
   ...Object.fromEntries(
     GPX_METRIC_COLUMNS.map((name) => [
@@ -176,7 +176,7 @@ export async function openAndMigrate(): Promise<Database> {
   await tidyImportedActivities(db).catch(() => {});
   await fillStarts(db);
   await makeGearPairs(db);
-  await passVersions(db);
+  await runMigrations(db);
   return db;
 }
 

@@ -39,7 +39,7 @@ export interface WorkoutDuration {
  * The steps as they are done, with every repeat written out. `rounds` turns a repeat's value into its number of rounds.
  * A repeat without an end ends with the workout, and an end without a start is ignored.
  */
-export function writtenOut(steps: readonly WorkoutStep[], rounds = (count = 1) => count): WorkoutStep[] {
+export function expandRepeats(steps: readonly WorkoutStep[], rounds = (count = 1) => count): WorkoutStep[] {
   const whole: WorkoutStep[] = [];
   const open: { times: number; steps: WorkoutStep[] }[] = [];
   const current = () => open.at(-1)?.steps ?? whole;
@@ -88,7 +88,7 @@ export const targetsOf = ({ target, also = [] }: WorkoutStep): AimedTarget[] =>
   [target, ...also].filter((one): one is AimedTarget => one?.valueRange !== undefined);
 
 /** Converts paces to speeds, and speeds to paces. The fastest pace is the smallest number. */
-export const turnedOver = ({ min, max }: ValueRange): ValueRange => ({
+export const inverted = ({ min, max }: ValueRange): ValueRange => ({
   min: max ? 60 / max : 0,
   ...(min && { max: 60 / min }),
 });

@@ -1,5 +1,5 @@
 import { either } from '../../base/language.ts';
-import { type WorkoutSchema, type WorkoutStep, writtenOut } from '../../library/workouts/workoutSchema.ts';
+import { expandRepeats, type WorkoutSchema, type WorkoutStep } from '../../library/workouts/workoutSchema.ts';
 import { addLights, guidanceSites, type LightChoices } from './lights.ts';
 import { CALL_LOAD_STEP, callSites } from './program.ts';
 import { withRuleId } from './ruleIds.ts';
@@ -7,7 +7,7 @@ import { withRuleId } from './ruleIds.ts';
 /** The program that guides through a workout on the watch. */
 
 /** Returns the steps in the order in which the program runs them. */
-export const stepSequence = ({ steps = [] }: WorkoutSchema): WorkoutStep[] => writtenOut(steps);
+export const stepSequence = ({ steps = [] }: WorkoutSchema): WorkoutStep[] => expandRepeats(steps);
 
 export function lightChoices(workout: WorkoutSchema): LightChoices {
   const steps = stepSequence(workout);

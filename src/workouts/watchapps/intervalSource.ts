@@ -1,8 +1,8 @@
 import {
   type ByTarget,
+  expandRepeats,
   type WorkoutSchema,
   type WorkoutStep,
-  writtenOut,
 } from '../../library/workouts/workoutSchema.ts';
 import { capitalised, limitsOnWatch } from './watchSource.ts';
 
@@ -58,7 +58,7 @@ function expandSteps({ steps }: WorkoutSchema): WorkoutStep[] {
     if (typeName === 'repeatEnd' && !isOpen) throw new Error('repeatEnd without a matching repeatStart');
     isOpen = typeName === 'repeatStart' || (isOpen && typeName !== 'repeatEnd');
   }
-  return writtenOut(steps, (count = 0) => count);
+  return expandRepeats(steps, (count = 0) => count);
 }
 
 function toPhase({ type, duration, target, notify }: WorkoutStep, index: number): Phase {

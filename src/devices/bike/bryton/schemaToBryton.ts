@@ -1,9 +1,9 @@
 import { roundTo } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import {
+  inverted,
   type TargetName,
   targetsOf,
-  turnedOver,
   type WorkoutSchema,
   type WorkoutStep,
   withTolerance,
@@ -67,7 +67,7 @@ function aimOf(step: WorkoutStep, { kind, whole }: Measure): Pick<BrytonStep, 'l
   const target = targetsOf(step).find(({ targetName }) => kinds[targetName] === kind);
   if (!target || !whole) return null;
   const range = withTolerance(target.valueRange);
-  const { min, max } = target.targetName === 'pace' ? turnedOver(range) : range;
+  const { min, max } = target.targetName === 'pace' ? inverted(range) : range;
   const inUnit = (value: number) => roundTo((value * 100) / whole, kind === 'speed' ? 1 : 0);
   const end = max || Math.max((HIGHEST * whole) / 100, 2 * min);
   return { low: inUnit(Math.min(min, end)), high: inUnit(Math.max(min, end)) };

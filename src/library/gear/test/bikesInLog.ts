@@ -75,8 +75,10 @@ export async function connectLog(phone: TestPhone, rides: readonly Ride[]) {
     for (const part of mounted) part.mountedAt ??= phone.clock.now();
     const kmOn = ({ id, name, mountedAt = 0 }: GearThere) => {
       const bike = shelf.find(({ component_ids }) => component_ids?.includes(id))?.name ?? name;
-      const worn = ridesOf(athlete).filter((ride) => ride.gearThere === bike && ride.startMs >= mountedAt);
-      return ((before as Record<string, number>)[id] ?? 0) + kmOf(worn);
+      const credited = ridesOf(athlete).filter(
+        (ride) => ride.gearThere === bike && ride.startMs >= mountedAt,
+      );
+      return ((before as Record<string, number>)[id] ?? 0) + kmOf(credited);
     };
     return {
       json: method === 'GET' ? shelf.map((gear) => ({ ...gear, distance: kmOn(gear) * 1000 })) : shelf.at(-1),
@@ -145,5 +147,5 @@ export const kmOn = async (...ids: string[]): Promise<number[]> => {
 };
 
 /** Each ride counts for the gear its rider chose, else for the log's, else for the default. */
-export const kmWornBy = (rides: readonly Ride[], gear: string): number =>
+export const kmCreditedTo = (rides: readonly Ride[], gear: string): number =>
   kmOf(rides.filter(({ chosen, id, gearThere }) => (chosen ?? (id && gearThere) ?? 'gravel') === gear));

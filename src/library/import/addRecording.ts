@@ -3,10 +3,16 @@ import { deleteActivityFiles, writeRecordingFiles } from '../files/activityFiles
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
 import { isSameOuting } from '../outings/arrange.ts';
-import { tellsOf } from '../outings/deletedOutings.ts';
+import { isDeletionOf } from '../outings/deletedOutings.ts';
 import { readTrack } from '../outings/readTracks.ts';
-import { isVeryTime, type Recording, recordingOf, recordingOfFile, type Time } from '../outings/recording.ts';
-import type { RecordingFiles } from '../outings/toldByTrack.ts';
+import {
+  hasSameTimes,
+  type Recording,
+  recordingOf,
+  recordingOfFile,
+  type Time,
+} from '../outings/recording.ts';
+import type { RecordingFiles } from '../outings/trackComparison.ts';
 import { deleteOwnFiles, ownerOf } from '../outings/unusedFiles.ts';
 import { canonicalSportName, isSpecified, UNSPECIFIED } from '../sports/sportNames.ts';
 import { type ActivityRow, freeActivityId, getActivity, setActivityTrack } from '../store/activityStore.ts';
@@ -23,7 +29,7 @@ import { getRecordingsAround, inTurn, lastChoice, readOutline, settleNow } from 
  * last. If the app is closed in between, the list later passes tracks without a row through here again.
  */
 
-export interface BroughtRecording {
+export interface IncomingRecording {
   /** The source's id for the recording. The activity gets the same one if it is free. */
   id: string;
   /** The text of the activity's track file. */
@@ -39,73 +45,76 @@ export interface BroughtRecording {
   /** The path of the track, if the files are already in the library's folder. */
   path?: string;
   /** What another phone has sent about this very recording. A row with its `uid` waits for this track. */
-  told?: ToldRow;
+  reported?: ReportedRow;
 }
 
-export type ToldRow = Omit<ActivityRow, 'id' | 'synced_at' | 'gpx_path'>;
+export type ReportedRow = Omit<ActivityRow, 'id' | 'synced_at' | 'gpx_path'>;
 
 /**
  * "more": completes one that the library had in part. "beside": another recording of its outing is listed. "known": the
  * library already has all of it.
  */
-export type Taken = 'new' | 'more' | 'beside' | 'known' | 'deleted' | 'junk';
+export type AddOutcome = 'new' | 'more' | 'beside' | 'known' | 'deleted' | 'junk';
 
-export const isNewInList = (taken?: Taken): boolean => taken === 'new' || taken === 'more';
+export const isNewInList = (outcome?: AddOutcome): boolean => outcome === 'new' || outcome === 'more';
 
-export interface TakenRecording {
-  taken: Taken;
+export interface AddedRecording {
+  outcome: AddOutcome;
   /** The activity's id; "" if there is none. */
   id: string;
 }
 
-export async function takeRecording(brought: BroughtRecording): Promise<TakenRecording> {
-  const told = brought.summary ?? (await readTrack('extractGpxMetadata', brought.gpx));
+export async function addRecording(incoming: IncomingRecording): Promise<AddedRecording> {
+  const summary = incoming.summary ?? (await readTrack('extractGpxMetadata', incoming.gpx));
   return inTurn()(async () => {
-    const { path } = brought;
+    const { path } = incoming;
     const owner = path && (await ownerOf(path));
-    if (owner) return { taken: 'known', id: owner };
-    const result = await take(brought, told);
+    if (owner) return { outcome: 'known', id: owner };
+    const result = await add(incoming, summary);
     // If the track is empty, the device's own file may still be good.
-    const isRead = told.date || told.distanceM;
+    const isRead = summary.date || summary.distanceM;
     if (path && isRead && !(await ownerOf(path))) await deleteActivityFiles(path);
     return result;
   });
 }
 
-async function take(brought: BroughtRecording, told: GpxMetadata): Promise<TakenRecording> {
-  if (isJunkActivity(told.durationS, told.distanceM)) return { taken: 'junk', id: '' };
-  const time = recordingOfFile(told);
+async function add(incoming: IncomingRecording, summary: GpxMetadata): Promise<AddedRecording> {
+  if (isJunkActivity(summary.durationS, summary.distanceM)) return { outcome: 'junk', id: '' };
+  const time = recordingOfFile(summary);
   // Without a time, it is only known by its id.
   if (Number.isNaN(time.startMs)) {
-    const namesake = await getActivity(brought.id);
+    const namesake = await getActivity(incoming.id);
     if (namesake && !namesake.gpx_path)
-      await setActivityTrack(namesake.id, brought.path ?? (await writeRecordingFiles(namesake.id, brought)));
-    if (namesake) return { taken: 'known', id: namesake.id };
-    if (await isActivityDeleted(brought.id)) return { taken: 'deleted', id: '' };
+      await setActivityTrack(
+        namesake.id,
+        incoming.path ?? (await writeRecordingFiles(namesake.id, incoming)),
+      );
+    if (namesake) return { outcome: 'known', id: namesake.id };
+    if (await isActivityDeleted(incoming.id)) return { outcome: 'deleted', id: '' };
   }
   const around = await getRecordingsAround(time);
-  const meanwhile = around.filter((row) => isMeanwhile(recordingOf(row), time));
-  const { whole, parts, awaiting } = await compare(brought, time, meanwhile);
-  const others = meanwhile.filter((row) => !awaiting.includes(row));
-  if (whole || (await isDeleted(brought, time, others, parts.length > 0))) {
+  const overlapping = around.filter((row) => overlaps(recordingOf(row), time));
+  const { whole, parts, awaiting } = await compare(incoming, time, overlapping);
+  const others = overlapping.filter((row) => !awaiting.includes(row));
+  if (whole || (await isDeleted(incoming, time, others, parts.length > 0))) {
     if (awaiting.length) await settleNow(time, around, { gone: awaiting.map(({ id }) => id) });
-    return whole ? { taken: 'known', id: whole.id } : { taken: 'deleted', id: '' };
+    return whole ? { outcome: 'known', id: whole.id } : { outcome: 'deleted', id: '' };
   }
 
-  const word = wordOn(time, brought.told);
+  const reported = fittingValues(time, incoming.reported);
   const [first, ...doubles] = [...parts, ...awaiting];
-  const id = first?.id ?? (await freeActivityId(brought.id));
+  const id = first?.id ?? (await freeActivityId(incoming.id));
   const row = {
-    ...(first ? await grown(first, brought, told) : newRow(brought, told)),
-    ...since(first, word),
+    ...(first ? await grownRow(first, incoming, summary) : newRow(incoming, summary)),
+    ...ifNewer(first, reported),
     id,
-    gpx_path: brought.path ?? (await writeRecordingFiles(id, brought)),
-    uid: word?.uid ?? '',
-    chosen_at: lastChoice([...parts, ...awaiting, word ?? {}]),
+    gpx_path: incoming.path ?? (await writeRecordingFiles(id, incoming)),
+    uid: reported?.uid ?? '',
+    chosen_at: lastChoice([...parts, ...awaiting, reported ?? {}]),
   };
   const [stored] = await settleNow(time, around, { rows: [row], gone: doubles.map((one) => one.id) });
   for (const part of parts) await deleteOwnFiles(part).catch(() => {});
-  return { taken: stored?.beside ? 'beside' : first ? 'more' : 'new', id };
+  return { outcome: stored?.beside ? 'beside' : first ? 'more' : 'new', id };
 }
 
 interface Compared {
@@ -118,20 +127,20 @@ interface Compared {
 }
 
 async function compare(
-  brought: BroughtRecording,
+  incoming: IncomingRecording,
   time: Recording,
-  meanwhile: readonly ActivityRow[],
+  overlapping: readonly ActivityRow[],
 ): Promise<Compared> {
   const found: Compared = { parts: [], awaiting: [] };
-  for (const row of meanwhile) {
+  for (const row of overlapping) {
     const other = recordingOf(row);
     // Files that can't be read right now may contain anything.
     const files = await readFiles(row.gpx_path).catch(() => undefined);
     if (files === null) {
-      const isAwaited = row.uid && row.uid === brought.told?.uid;
-      if (isAwaited || (!other.isLogged && isVeryTime(other, time))) found.awaiting.push(row);
+      const isAwaited = row.uid && row.uid === incoming.reported?.uid;
+      if (isAwaited || (!other.isLogged && hasSameTimes(other, time))) found.awaiting.push(row);
     } else if (files && !other.isLogged && !found.whole) {
-      const held = await readTrack('wholeOf', files, await filesOf(brought));
+      const held = await readTrack('findWhole', files, await filesOf(incoming));
       if (held === 'first') found.whole = row;
       if (held === 'second') found.parts.push(row);
     }
@@ -140,7 +149,7 @@ async function compare(
   return found;
 }
 
-async function filesOf({ gpx, fit, sml, path = '' }: BroughtRecording): Promise<RecordingFiles> {
+async function filesOf({ gpx, fit, sml, path = '' }: IncomingRecording): Promise<RecordingFiles> {
   return (await readFiles(path)) ?? { gpx, fit, hasSml: Boolean(sml) };
 }
 
@@ -149,44 +158,44 @@ async function filesOf({ gpx, fit, sml, path = '' }: BroughtRecording): Promise<
  * come.
  */
 async function isDeleted(
-  brought: BroughtRecording,
+  incoming: IncomingRecording,
   time: Recording,
-  meanwhile: readonly ActivityRow[],
+  overlapping: readonly ActivityRow[],
   isPartHere: boolean,
 ): Promise<boolean> {
-  const texts = (await getDeletedOutings()).filter((text) => tellsOf(text, time));
+  const texts = (await getDeletedOutings()).filter((text) => isDeletionOf(text, time));
   if (!texts.length) return false;
-  const own = { ...time, track: await readTrack('toldByTrack', await filesOf(brought)) };
-  const others = await Promise.all(meanwhile.map((row) => readOutline(row)));
+  const own = { ...time, track: await readTrack('trackByMinute', await filesOf(incoming)) };
+  const others = await Promise.all(overlapping.map((row) => readOutline(row)));
   const isHere = isPartHere || others.some((other) => isSameOuting(other, own));
-  return texts.some((text) => tellsOf(text, own, isHere));
+  return texts.some((text) => isDeletionOf(text, own, isHere));
 }
 
 /** Whether the library has lost everything from that time, though nobody deleted it. The device is then read again. */
 export async function isLost({ startMs, endMs, distanceM }: Time & { distanceM: number }): Promise<boolean> {
   if (isJunkActivity((endMs - startMs) / 1000, distanceM)) return false;
   const time = { startMs, endMs, isLogged: false };
-  const isThere = (await getRecordingsAround(time)).some((row) => isMeanwhile(recordingOf(row), time));
-  return !isThere && !(await getDeletedOutings()).some((text) => tellsOf(text, time));
+  const isThere = (await getRecordingsAround(time)).some((row) => overlaps(recordingOf(row), time));
+  return !isThere && !(await getDeletedOutings()).some((text) => isDeletionOf(text, time));
 }
 
-const isMeanwhile = (one: Time, other: Time): boolean =>
+const overlaps = (one: Time, other: Time): boolean =>
   one.startMs <= other.endMs && one.endMs >= other.startMs;
 
-const newRow = ({ id, sport, ascentM }: BroughtRecording, told: GpxMetadata): ActivityRow => ({
+const newRow = ({ id, sport, ascentM }: IncomingRecording, summary: GpxMetadata): ActivityRow => ({
   id,
   synced_at: phone().clock.now(),
   gpx_path: '',
-  date: told.date || startNamedBy(id),
-  duration_s: told.durationS,
-  distance_m: told.distanceM,
-  d_plus: ascentM ?? told.dPlus,
-  activity_type: canonicalSportName(sport || told.activityType) || UNSPECIFIED,
+  date: summary.date || startNamedBy(id),
+  duration_s: summary.durationS,
+  distance_m: summary.distanceM,
+  d_plus: ascentM ?? summary.dPlus,
+  activity_type: canonicalSportName(sport || summary.activityType) || UNSPECIFIED,
   device: '',
   // If the date is unknown, any other source knows more.
-  updated_at: told.date ? phone().clock.now() : 0,
-  energy_kcal: Math.round(told.energyKcal),
-  end_ms: told.endMs,
+  updated_at: summary.date ? phone().clock.now() : 0,
+  energy_kcal: Math.round(summary.energyKcal),
+  end_ms: summary.endMs,
 });
 
 /** The local start time in an id. Only tracks from a training log lack their times, and its ids give the local time. */
@@ -197,8 +206,12 @@ const startNamedBy = (id: string): string =>
  * The row of a recording that now has more data. Values that differ from the old file came from the user or a better
  * source, and are kept.
  */
-async function grown(part: ActivityRow, brought: BroughtRecording, told: GpxMetadata): Promise<ActivityRow> {
-  const row = newRow(brought, told);
+async function grownRow(
+  part: ActivityRow,
+  incoming: IncomingRecording,
+  summary: GpxMetadata,
+): Promise<ActivityRow> {
+  const row = newRow(incoming, summary);
   const before = part.gpx_path && (await readTrackFile(part.gpx_path).catch(() => ''));
   const own = before ? await readTrack('extractGpxMetadata', before) : null;
   const isOwnSport =
@@ -219,12 +232,12 @@ async function grown(part: ActivityRow, brought: BroughtRecording, told: GpxMeta
  * Which of another phone's values fit this recording. Older versions of the app may have described one recording, and
  * sent the track of another one under its name.
  */
-function wordOn(time: Recording, told?: ToldRow): Partial<ToldRow> | undefined {
-  if (!told || isVeryTime(recordingOf(told), time)) return told;
-  const { uid, updated_at, activity_type, chosen_at } = told;
+function fittingValues(time: Recording, reported?: ReportedRow): Partial<ReportedRow> | undefined {
+  if (!reported || hasSameTimes(recordingOf(reported), time)) return reported;
+  const { uid, updated_at, activity_type, chosen_at } = reported;
   return { uid, updated_at, activity_type, chosen_at };
 }
 
 /** Another phone's values, if they are newer than those here. */
-const since = (row: ActivityRow | undefined, word?: Partial<ToldRow>): Partial<ToldRow> =>
-  word && (word.updated_at ?? 0) >= (row?.updated_at ?? 0) ? word : {};
+const ifNewer = (row: ActivityRow | undefined, reported?: Partial<ReportedRow>): Partial<ReportedRow> =>
+  reported && (reported.updated_at ?? 0) >= (row?.updated_at ?? 0) ? reported : {};

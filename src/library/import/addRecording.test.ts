@@ -20,17 +20,17 @@ import {
   markActivitySynced,
   updateActivityType,
 } from '../store/activityStore.ts';
+import { addRecording } from './addRecording.ts';
 import { deleteActivity } from './deletedActivities.ts';
-import { showInList, standAlone } from './settle.ts';
-import { takeRecording } from './takeRecording.ts';
+import { listSeparately, showInList } from './settle.ts';
 
 let phone: TestPhone;
 beforeEach(async () => {
   phone = installTestPhone();
-  await giveBike();
+  await setDefaultBike();
 });
 
-async function giveBike() {
+async function setDefaultBike() {
   const bike = newGear('Bike', 'Bike');
   await upsertGear(bike);
   for (const sport of ['Cycling', 'Indoor cycling', 'Openwater swimming', 'Triathlon'])
@@ -51,7 +51,7 @@ function between(from: number, to: number, asideM = 0, activity = ride): Generat
 }
 
 /** From a device that recorded only the heart rate, this many seconds late. */
-const heardIndoors = (lateS: number): Uint8Array => {
+const indoorHeartRate = (lateS: number): Uint8Array => {
   const pulseAt = (second: number) => Math.round(130 + 30 * Math.sin((second - lateS) / 200));
   const samples = indoors.samples.map((sample, at) => ({
     ...sample,
@@ -69,7 +69,7 @@ const half = (activity: GeneratedActivity) => {
   return filesOf(fit.slice(0, fit.length / 2));
 };
 type Files = { gpx: string; fit?: Uint8Array };
-const take = async (id: string, files: Files) => (await takeRecording({ id, ...files })).taken;
+const add = async (id: string, files: Files) => (await addRecording({ id, ...files })).outcome;
 const listed = async () => (await getAllActivities()).map(({ id }) => id).sort();
 
 const [whole, track] = [filesOf(toFit(ride)), { gpx: toPlainGpx(ride) }];
@@ -87,10 +87,10 @@ describe('the most complete copy of a recording is kept', () => {
     ['half an indoor ride', half(indoors), filesOf(toFit(indoors))],
   ];
   test.each(cases)('%s', async (_, part, all) => {
-    await take('first', part);
-    expect(await take('first', all)).toBe('more');
-    expect(await take('again', part)).toBe('known');
-    expect(await take('again', all)).toBe('known');
+    await add('first', part);
+    expect(await add('first', all)).toBe('more');
+    expect(await add('again', part)).toBe('known');
+    expect(await add('again', all)).toBe('known');
     const [row, ...others] = await getAllRecordings();
     expect([row!.id, others]).toEqual(['first', []]);
     expect(await phone.files.list('/Documents/activities')).toHaveLength(all.fit ? 2 : 1);
@@ -99,8 +99,8 @@ describe('the most complete copy of a recording is kept', () => {
 });
 
 describe('a file that contains its track twice is one ride', () => {
-  const heard = '<extensions><hr>140</hr></extensions></trkpt>';
-  const track = { gpx: toPlainGpx(ride).replaceAll('</trkpt>', heard) };
+  const sensors = '<extensions><hr>140</hr></extensions></trkpt>';
+  const track = { gpx: toPlainGpx(ride).replaceAll('</trkpt>', sensors) };
   const trk = /<trk>[\s\S]*<\/trk>/.exec(track.gpx)![0];
   const segment = /<trkseg>[\s\S]*<\/trkseg>/.exec(trk)![0];
   const withTrack = (more: string) => ({ gpx: track.gpx.replace('</trk>', `</trk>${more}`) });
@@ -144,15 +144,15 @@ describe('a file that contains its track twice is one ride', () => {
     ],
   ];
   test.each(cases)('%s', async (_, sound, twice) => {
-    expect(await take('sound', sound)).toBe('new');
+    expect(await add('sound', sound)).toBe('new');
     const [row] = await getAllRecordings();
-    expect(await take('twice', twice)).toBe('known');
+    expect(await add('twice', twice)).toBe('known');
     phone = installTestPhone();
-    await take('twice', twice);
+    await add('twice', twice);
     const [read] = await getAllRecordings();
     for (const name of ['start_ms', 'duration_s', 'distance_m'] as const)
       expect(read![name]! / row![name]!, name).toBeCloseTo(1, 2);
-    expect(await take('sound', sound)).toBe('known');
+    expect(await add('sound', sound)).toBe('known');
   });
 });
 
@@ -178,7 +178,7 @@ test.each([
     filesOf(toFit(between(2, 40, 4))),
     ['one'],
   ]),
-  ['two devices with the same strap', filesOf(heardIndoors(0)), filesOf(heardIndoors(1)), ['other']],
+  ['two devices with the same strap', filesOf(indoorHeartRate(0)), filesOf(indoorHeartRate(1)), ['other']],
   [
     'the way out and the way back',
     filesOf(toFit(between(0, 20))),
@@ -188,31 +188,31 @@ test.each([
 ] satisfies [string, Files, Files, string[]][])(
   'both are kept in either order, and an outing is listed once: %s',
   async (_, one, other, shown) => {
-    for (const isTurned of [false, true]) {
+    for (const isReversed of [false, true]) {
       phone = installTestPhone();
-      await giveBike();
-      const brought: [string, Files][] = [
+      await setDefaultBike();
+      const incoming: [string, Files][] = [
         ['one', one],
         ['other', other],
       ];
-      for (const [id, files] of isTurned ? brought.reverse() : brought) await take(id, files);
+      for (const [id, files] of isReversed ? incoming.reverse() : incoming) await add(id, files);
       expect([await listed(), (await getAllRecordings()).length]).toEqual([shown, 2]);
       const metres = (await getAllActivities()).map(({ distance_m }) => distance_m).sort();
       expect((await getGearLedger()).map(({ distanceM }) => distanceM).sort()).toEqual(metres);
-      for (const [id, files] of brought) expect(await take(id, files)).toBe('known');
+      for (const [id, files] of incoming) expect(await add(id, files)).toBe('known');
     }
   },
 );
 
 test('a handheld calls everything a hike: others know the sport better', async () => {
-  await take('phone', { gpx: toPlainGpx(ride, { name: 'Evening' }) });
-  await take('handheld', { gpx: toPlainGpx(between(0, 50, 4), { name: 'Hiking' }) });
-  await take('bike', filesOf(toFit(between(2, 40, -4))));
+  await add('phone', { gpx: toPlainGpx(ride, { name: 'Evening' }) });
+  await add('handheld', { gpx: toPlainGpx(between(0, 50, 4), { name: 'Hiking' }) });
+  await add('bike', filesOf(toFit(between(2, 40, -4))));
   expect(await getAllActivities()).toMatchObject([{ id: 'phone', activity_type: 'Cycling' }]);
 
   phone = installTestPhone();
   await markActivitySynced(logged(1));
-  await take('handheld', { gpx: toPlainGpx(ride, { name: 'Hiking' }) });
+  await add('handheld', { gpx: toPlainGpx(ride, { name: 'Hiking' }) });
   expect(await getAllActivities()).toMatchObject([{ id: 'handheld', activity_type: 'Cycling' }]);
 });
 
@@ -225,9 +225,9 @@ test.each([
     const boots = newGear('Boots', 'Shoes');
     await upsertGear(boots);
     await setAssignments('Hiking', [boots.id]);
-    await take('handheld', { gpx: toPlainGpx(between(0, 50), { name: 'Hiking' }) });
+    await add('handheld', { gpx: toPlainGpx(between(0, 50), { name: 'Hiking' }) });
     expect(await getGearLedger()).toMatchObject([{ gearId: boots.id }]);
-    await take('bike', filesOf(toFit(between(from, to, 4))));
+    await add('bike', filesOf(toFit(between(from, to, 4))));
     const [bike] = (await getAssignments()).get('Cycling')!;
     await setAssignments('Cycling', [boots.id]);
     for (const id of ['bike', 'handheld']) {
@@ -239,22 +239,22 @@ test.each([
 );
 
 test('the user’s changes to a part of a recording are kept when the rest comes', async () => {
-  await take('ride', half(ride));
+  await add('ride', half(ride));
   await updateActivityType('ride', 'Mountain biking');
-  await take('ride', whole);
+  await add('ride', whole);
   expect(await getAllActivities()).toMatchObject([{ id: 'ride', activity_type: 'Mountain biking' }]);
 });
 
 test('the gear that the user chose for one of two parts is kept when the whole recording comes', async () => {
   const own = newGear('Own bike', 'Bike');
   await upsertGear(own);
-  await take('there', filesOf(toFit(between(0, 20))));
+  await add('there', filesOf(toFit(between(0, 20))));
   await phone.clock.advance(1000);
-  await take('back', filesOf(toFit(between(30, 60))));
+  await add('back', filesOf(toFit(between(30, 60))));
   const back = (await getAllActivities()).find(({ id }) => id === 'back')!;
   await clearActivityGear('back');
   await recordActivityGear('back', own.id, back.distance_m, back.duration_s, back.date);
-  await take('ride', whole);
+  await add('ride', whole);
   const [ride] = await getAllActivities();
   expect(await getGearLedger()).toMatchObject([{ gearId: own.id, distanceM: ride!.distance_m }]);
   expect((await getGearCredits()).map(({ date }) => date)).toContain(ride!.date);
@@ -262,37 +262,37 @@ test('the gear that the user chose for one of two parts is kept when the whole r
 
 test('the user chooses which recording is listed, and whether it was another outing', async () => {
   const metresOf = async () => (await getGearLedger()).map(({ distanceM }) => Math.round(distanceM / 100));
-  await take('watch', whole);
-  expect(await take('phone', filesOf(toFit(between(10, 40, 4))))).toBe('beside');
+  await add('watch', whole);
+  expect(await add('phone', filesOf(toFit(between(10, 40, 4))))).toBe('beside');
   const [part, all] = (await getAllRecordings()).map(({ distance_m }) => Math.round(distance_m / 100));
   await showInList('phone');
   expect([await listed(), await metresOf()]).toEqual([['phone'], [part]]);
-  expect(await take('bike', filesOf(toFit(between(0, 60, -4))))).toBe('beside');
+  expect(await add('bike', filesOf(toFit(between(0, 60, -4))))).toBe('beside');
   await showInList('watch');
   expect([await listed(), await metresOf()]).toEqual([['watch'], [all]]);
-  await standAlone('phone');
+  await listSeparately('phone');
   expect([await listed(), (await metresOf()).sort()]).toEqual([['phone', 'watch'], [part, all].sort()]);
 });
 
 test('a deleted recording stays away, but not the whole one that it was part of, nor another one of the outing', async () => {
   const other = filesOf(toFit(between(1, 60, 4)));
-  await take('part', half(ride));
+  await add('part', half(ride));
   await deleteActivity('part');
-  expect(await take('part', half(ride))).toBe('deleted');
-  expect(await take('part', whole)).toBe('new');
-  await take('other', other);
+  expect(await add('part', half(ride))).toBe('deleted');
+  expect(await add('part', whole)).toBe('new');
+  await add('other', other);
   await deleteActivity('part');
-  expect([await listed(), await take('part', whole)]).toEqual([['other'], 'deleted']);
+  expect([await listed(), await add('part', whole)]).toEqual([['other'], 'deleted']);
   // As an earlier version stored it, without its pauses.
   const { gpx } = filesOf(toFit(between(0, 59, -4)));
-  await take('paused', { gpx });
+  await add('paused', { gpx });
   const paused = (await getAllRecordings()).find(({ id }) => id === 'paused')!;
   await markActivitySynced({ ...paused, duration_s: 3000, end_ms: null });
   await deleteActivity('paused');
-  expect(await take('paused', { gpx })).toBe('deleted');
+  expect(await add('paused', { gpx })).toBe('deleted');
   await deleteActivity('other');
-  expect(await take('third', filesOf(toFit(between(0, 58, -4))))).toBe('deleted');
-  expect(await take('friend', filesOf(toFit(between(0, 58, 3000))))).toBe('new');
+  expect(await add('third', filesOf(toFit(between(0, 58, -4))))).toBe('deleted');
+  expect(await add('friend', filesOf(toFit(between(0, 58, 3000))))).toBe('new');
 });
 
 const logged = (hours: number, gpx_path = '') => ({
@@ -305,15 +305,15 @@ test('the user’s own ride can still come after others from the same hours were
     track.gpx.indexOf('<trkpt', at),
   );
   const withPause = `${track.gpx.slice(0, start)}</trkseg><trkseg>${track.gpx.slice(end)}`;
-  await take('friend', { gpx: toPlainGpx(between(0, 60, 3000)) });
+  await add('friend', { gpx: toPlainGpx(between(0, 60, 3000)) });
   await deleteActivity('friend');
-  expect(await take('paused', { gpx: withPause })).toBe('new');
+  expect(await add('paused', { gpx: withPause })).toBe('new');
   await deleteActivity('paused');
 
   phone = installTestPhone();
   await markActivitySynced(logged(8));
   await deleteActivity('icu:1');
-  expect(await take('ride', whole)).toBe('new');
+  expect(await add('ride', whole)).toBe('new');
 });
 
 test('an activity from a training log never replaces a device’s file', async () => {
@@ -322,14 +322,14 @@ test('an activity from a training log never replaces a device’s file', async (
   await phone.files.writeText(path, gpx);
   await phone.files.writeBytes(path.replace('gpx', 'fit'), fit);
   await markActivitySynced(logged(1, path));
-  await take('watch', { gpx, fit });
+  await add('watch', { gpx, fit });
   expect(await listed()).toEqual(['watch']);
 });
 
 test('files that can’t be read right now are neither lost nor replaced', async () => {
   const fileNames = async () => (await phone.files.list('/Documents/activities')).map(({ name }) => name);
   const [fit, stray] = ['/Documents/activities/stray.fit', '/Documents/activities/stray.gpx'];
-  await take('track', { gpx: whole.gpx });
+  await add('track', { gpx: whole.gpx });
   await phone.files.writeBytes(fit, whole.fit);
   await phone.files.writeText(stray, whole.gpx);
   phone.files.fail = (operation, path) => operation === 'readBytes' && path === fit;
@@ -340,7 +340,7 @@ test('files that can’t be read right now are neither lost nor replaced', async
   expect([await listed(), (await fileNames()).sort()]).toEqual([['track'], ['stray.fit', 'stray.gpx']]);
 
   phone.files.fail = (operation) => operation.startsWith('read');
-  await take('bike', filesOf(toFit(between(0, 60, 4))));
+  await add('bike', filesOf(toFit(between(0, 60, 4))));
   phone.files.fail = false;
   expect((await getAllRecordings()).length).toBe(2);
 
@@ -360,8 +360,8 @@ test('a deleted activity from the training log stays away, even if its track cou
 });
 
 test('an outing that an earlier version listed twice is listed once, and counts once for its gear', async () => {
-  await take('phone', filesOf(toFit(between(10, 40, 4))));
-  await take('watch', whole);
+  await add('phone', filesOf(toFit(between(10, 40, 4))));
+  await add('watch', whole);
   const [rows, [bike]] = [await getAllRecordings(), await getAllGear()];
   for (const { beside, ...row } of rows) await markActivitySynced(row);
   for (const { id, distance_m, duration_s, date } of rows)
@@ -380,14 +380,14 @@ test('whenever the app is closed, nothing is lost and nothing is stored twice', 
   });
   for (let steps = 0, isDone = false; !isDone; steps++) {
     phone = installTestPhone();
-    await giveBike();
-    await take('other', other);
-    await take('ride', half(ride));
+    await setDefaultBike();
+    await add('other', other);
+    await add('ride', half(ride));
     let left = steps;
     const isClosed = (isStep: boolean) => left < 0 || (isStep && left-- <= 0);
     phone.files.fail = (operation) => isClosed(/^(write|move|remove|copy)/.test(operation));
     phone.openDatabase.fail = (_, sql) => isClosed(sql.startsWith('INSERT'));
-    await take('ride', whole).catch(() => {});
+    await add('ride', whole).catch(() => {});
     isDone = left >= 0;
     const { openDatabase, files, preferences } = phone;
     phone = Object.assign(installTestPhone(), { openDatabase, files, preferences });
@@ -396,7 +396,7 @@ test('whenever the app is closed, nothing is lost and nothing is stored twice', 
     const before = await getAllActivities();
     const isChanged = (await adoptOrphanGpx()) > 0;
     expect(isChanged, 'the list is refreshed').toBe(!isDeepStrictEqual(await getAllActivities(), before));
-    await take('ride', whole);
+    await add('ride', whole);
     const { rows, gear, files: sizes } = await library();
     expect([rows.length, gear.length, sizes.length], `closed at step ${steps}`).toEqual([2, 1, 4]);
     expect(await listed()).toEqual(['ride']);

@@ -8,14 +8,14 @@ import { parsedFitToGpx, parseFit } from './fitActivity.ts';
 const SAME_MS = 3000;
 
 /** The track in a device's file, if it is of another recording than the track stored next to it; else null. */
-export function strangeTrack(fit: Uint8Array, gpx: string): string | null {
+export function mismatchedTrack(fit: Uint8Array, gpx: string): string | null {
   try {
     const file = parseFit(fit);
     const startMs = Date.parse(textBetween(gpx, 'time', gpx.indexOf('<trkpt')) ?? '');
     const endMs = Date.parse(textBetween(gpx, 'time', gpx.lastIndexOf('<time>')) ?? '');
-    const isStrange =
+    const isMismatched =
       Math.abs(file.startMs - startMs) > SAME_MS && Math.abs(file.records.at(-1)!.time - endMs) > SAME_MS;
-    return isStrange ? parsedFitToGpx(file, file.sport ?? UNSPECIFIED) : null;
+    return isMismatched ? parsedFitToGpx(file, file.sport ?? UNSPECIFIED) : null;
   } catch {
     // It has no track.
     return null;

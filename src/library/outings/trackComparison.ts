@@ -22,7 +22,7 @@ export interface RecordingFiles {
   hasSml?: boolean;
 }
 
-export interface ToldByTrack {
+export interface TrackByMinute {
   /** Times of the first position, of the one at each full minute, and of the last. */
   times: number[];
   /** NaN while the device was off. */
@@ -36,21 +36,21 @@ const MINUTE_MS = 60_000;
 const isTimed = ({ timestamp }: TrackPoint): boolean => timestamp > 0;
 
 /** Null without positions or times. */
-export function toldByTrack({ gpx, fit }: RecordingFiles): ToldByTrack | null {
+export function trackByMinute({ gpx, fit }: RecordingFiles): TrackByMinute | null {
   const points = parseTrackPoints(gpx).filter(isTimed);
   const [first, last] = [points[0], points.at(-1)];
   if (!first || !last) return null;
   const sensors = countSensors(gpx, readFit(fit));
-  const told: ToldByTrack = {
+  const track: TrackByMinute = {
     times: [],
     latitudes: [],
     longitudes: [],
     sensors: (['heartRate', 'cadence', 'power'] as const).filter((sensor) => sensors[sensor]),
   };
   const add = (time: number, lat: number, lon: number) => {
-    told.times.push(time);
-    told.latitudes.push(lat);
-    told.longitudes.push(lon);
+    track.times.push(time);
+    track.latitudes.push(lat);
+    track.longitudes.push(lon);
   };
   add(first.timestamp, first.lat, first.lon);
   let minute = (Math.floor(first.timestamp / MINUTE_MS) + 1) * MINUTE_MS;
@@ -65,7 +65,7 @@ export function toldByTrack({ gpx, fit }: RecordingFiles): ToldByTrack | null {
     before = point;
   }
   add(last.timestamp, last.lat, last.lon);
-  return told;
+  return track;
 }
 
 function readFit(fit: Uint8Array | null | undefined): FitFile | null {
@@ -94,29 +94,29 @@ const countSensors = (gpx: string, fit: FitFile | null) =>
  * was read while the device was still recording. If each contains the other, the undamaged one wins, then the one with
  * more positions, then the first.
  */
-export function wholeOf(first: RecordingFiles, second: RecordingFiles): 'first' | 'second' | 'neither' {
+export function findWhole(first: RecordingFiles, second: RecordingFiles): 'first' | 'second' | 'neither' {
   // For instance when a watch gives all of its logs again.
   const isSameFit = first.fit && second.fit ? sameBytes(first.fit, second.fit) : !second.fit;
   if (first.gpx === second.gpx && isSameFit && (first.hasSml || !second.hasSml)) return 'first';
   const [one, other] = [read(first), read(second)];
-  const [isFirst, isSecond] = [holds(one, other), holds(other, one)];
+  const [isFirst, isSecond] = [contains(one, other), contains(other, one)];
   if (isFirst && isSecond) return isBetterCopy(other, one) ? 'second' : 'first';
   return isFirst ? 'first' : isSecond ? 'second' : 'neither';
 }
 
-interface Read extends RecordingFiles {
+interface ReadFiles extends RecordingFiles {
   read: FitFile | null;
   points: readonly TrackPoint[];
   /** How many values it has of each kind that some programs leave out. */
   counts: readonly number[];
-  told: GpxMetadata;
+  summary: GpxMetadata;
 }
 
-function read(files: RecordingFiles): Read {
+function read(files: RecordingFiles): ReadFiles {
   const fit = readFit(files.fit);
   const { points: all, texts } = parseTrackTexts(files.gpx);
   const points = all.filter(isTimed);
-  const told = extractGpxMetadata(files.gpx, points);
+  const summary = extractGpxMetadata(files.gpx, points);
   const counts = [
     // Only from the points that count: the file may contain its track twice.
     ...Object.values(countSensors(texts.join(''), fit)),
@@ -124,11 +124,11 @@ function read(files: RecordingFiles): Read {
     fit?.laps.length ?? 0,
     fit?.lengthMessages.length ?? 0,
   ];
-  return { ...files, read: fit, points, told, counts };
+  return { ...files, read: fit, points, summary, counts };
 }
 
-function isBetterCopy(one: Read, other: Read): boolean {
-  const isSound = ({ read }: Read) => read?.isWhole !== false;
+function isBetterCopy(one: ReadFiles, other: ReadFiles): boolean {
+  const isSound = ({ read }: ReadFiles) => read?.isWhole !== false;
   return isSound(one) === isSound(other) ? one.points.length > other.points.length : isSound(one);
 }
 
@@ -136,17 +136,17 @@ function isBetterCopy(one: Read, other: Read): boolean {
 const EDGE_MS = 60_000;
 const MOST_OF_IT = 0.95;
 
-function holds(whole: Read, part: Read): boolean {
+function contains(whole: ReadFiles, part: ReadFiles): boolean {
   if ((part.fit && !whole.fit) || (part.hasSml && !whole.hasSml)) return false;
   if (part.counts.some((count, at) => whole.counts[at]! < count * MOST_OF_IT)) return false;
   // The swim of a triathlon stays a swim.
-  const [kind, partKind] = [whole, part].map(({ told }) => kindOfSport(told.activityType));
+  const [kind, partKind] = [whole, part].map(({ summary }) => kindOfSport(summary.activityType));
   if (partKind && kind !== partKind && [kind, partKind].includes('several')) return false;
-  if (part.points.length) return holdsPlaces(whole.points, part.points);
+  if (part.points.length) return containsPlaces(whole.points, part.points);
   if (whole.points.length) return false;
   return whole.read && part.read
-    ? holdsValues(whole.read, part.read)
-    : isSameByFigures(whole.told, part.told);
+    ? containsValues(whole.read, part.read)
+    : hasSameFigures(whole.summary, part.summary);
 }
 
 /** Whether each moment is found, except for a few at the edges. `isFound` is called in order. */
@@ -165,7 +165,7 @@ const SAME_PLACE_M = 1;
 const SECOND_MS = 1000;
 
 /** Whether each position is found at the same second. Some files cut off the fraction of a second. */
-function holdsPlaces(whole: readonly TrackPoint[], part: readonly TrackPoint[]): boolean {
+function containsPlaces(whole: readonly TrackPoint[], part: readonly TrackPoint[]): boolean {
   let from = 0;
   return isEachFound(
     part.map(({ timestamp }) => timestamp),
@@ -191,7 +191,7 @@ const MOST_APART = [SAME_PLACE_M, 0, 0];
  * For indoor recordings, which have no positions. The metres, heart rate and watts of each second identify a recording
  * just as well.
  */
-function holdsValues(whole: FitFile, part: FitFile): boolean {
+function containsValues(whole: FitFile, part: FitFile): boolean {
   const valuesOf = ({ records }: FitFile) => [
     column(records, 'distance', 100),
     column(records, 'hr'),
@@ -200,9 +200,9 @@ function holdsValues(whole: FitFile, part: FitFile): boolean {
   const [all, some] = [valuesOf(whole), valuesOf(part)];
   const places = new Map([...rawColumn(whole.records, 'time')].map((second, at) => [second, at]));
   const times = column(part.records, 'time', 1 / SECOND_MS);
-  const tellsAny = some.some((values) => values.some((value) => value > 0));
+  const hasAny = some.some((values) => values.some((value) => value > 0));
   return (
-    tellsAny &&
+    hasAny &&
     isEachFound(times, (i) => {
       const at = places.get(times[i]! / SECOND_MS);
       return (
@@ -219,7 +219,7 @@ function holdsValues(whole: FitFile, part: FitFile): boolean {
  * For recordings that are only a summary. Nobody starts two devices in the same second and covers the same metres with
  * both.
  */
-function isSameByFigures(one: GpxMetadata, other: GpxMetadata): boolean {
+function hasSameFigures(one: GpxMetadata, other: GpxMetadata): boolean {
   const isNear = (a: number, b: number, most: number) => Math.abs(a - b) <= most;
   return (
     isNear(Date.parse(one.date), Date.parse(other.date), SECOND_MS) &&

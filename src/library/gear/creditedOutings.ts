@@ -1,6 +1,6 @@
 import { leastBy } from '../../base/lists.ts';
 import {
-  isAtOnce,
+  isSimultaneous,
   lengthOf,
   type Recording,
   recordingOf,
@@ -14,7 +14,7 @@ import type { GearCredit } from './activityGear.ts';
  * Finds the outing that gear is already credited with, even if another device or phone has it under another id. Gear
  * can't be used twice at once.
  */
-export function wornOutings(credits: readonly GearCredit[]) {
+export function creditedOutings(credits: readonly GearCredit[]) {
   const ids = new Set<string>();
   const recordings = recordingsByDay<Recording & { id: string }>();
   const add = (credit: GearCredit) => {
@@ -27,9 +27,10 @@ export function wornOutings(credits: readonly GearCredit[]) {
     idOf(credit: GearCredit): string | undefined {
       if (ids.has(credit.id)) return credit.id;
       const times = timesOf(credit);
-      const meanwhile = [...recordings.near(times)].filter((other) => isAtOnce(times, other));
+      const overlapping = [...recordings.near(times)].filter((other) => isSimultaneous(times, other));
       // A run may lie within an hour at the gym.
-      return leastBy(meanwhile, (other) => lengthOf(timeOfAll([times, other])) - sharedMs(times, other))?.id;
+      return leastBy(overlapping, (other) => lengthOf(timeOfAll([times, other])) - sharedMs(times, other))
+        ?.id;
     },
   };
 }

@@ -51,7 +51,7 @@ const RECORD = 20;
  * Fields for the distance so far, in centimetres, and for the position, in semicircles, which are about a centimetre
  * long.
  */
-const [WAY, PLACE] = [[5], [0, 1]];
+const [DISTANCE, PLACE] = [[5], [0, 1]];
 
 /** This many messages in a row that follow on from each other are no coincidence. */
 const RUN = 5;
@@ -91,51 +91,52 @@ export function followRecording(
 
   const isTimed = ({ plan, time }: Frame) => plan.reader && !Number.isNaN(time);
 
-  const told = ({ plan, start }: Frame, field: number) => numberAt(view, plan, start, plan.places.get(field));
+  const fieldValue = ({ plan, start }: Frame, field: number) =>
+    numberAt(view, plan, start, plan.places.get(field));
 
-  function goesOn(frame: Frame, before: Frame | undefined, mayLeap: boolean): boolean {
+  function continues(frame: Frame, before: Frame | undefined, mayLeap: boolean): boolean {
     if (!before) return true;
     const seconds = frame.time - before.time;
     // Laps and the like may come at the end, with their original times.
     if (frame.plan.global !== RECORD) return frame.time >= first - MINUTE_S && seconds <= LONGEST_STEP_S;
     const isStep = seconds >= 0 && seconds <= LONGEST_STEP_S;
     const reach = HUNDRED_METRES + (isStep ? seconds * FASTEST : 0);
-    const isNear = (field: number) => Math.abs(told(frame, field) - told(before, field)) <= reach;
-    const isKnown = (fields: number[]) => !fields.some((field) => Number.isNaN(told(before, field)));
+    const isNear = (field: number) => Math.abs(fieldValue(frame, field) - fieldValue(before, field)) <= reach;
+    const isKnown = (fields: number[]) => !fields.some((field) => Number.isNaN(fieldValue(before, field)));
     /** Whether the distance and the position are near the last ones, as far as those are known. */
-    const near = [WAY, PLACE].filter(isKnown).map((fields) => fields.every(isNear));
+    const near = [DISTANCE, PLACE].filter(isKnown).map((fields) => fields.every(isNear));
     if (isStep) return !near.length || near.includes(true);
     return mayLeap && near[0] !== false;
   }
 
-  /** Counts the timed messages from here on that continue each other, at most `RUN`. `isOdd`: the next one doesn't. */
-  function lookAhead(from: number, mayLeap: boolean): { count: number; isOdd: boolean } {
+  /** Counts the timed messages from here on that continue each other, at most `RUN`. `isBroken`: the next one doesn't. */
+  function lookAhead(from: number, mayLeap: boolean): { count: number; isBroken: boolean } {
     const known = plans.slice();
     let before = last;
     let count = 0;
     let at = from;
     for (let read = 0; at < limit && count < RUN && read < MOST_READ; read++) {
       const frame = messageAt(at, known, before?.time ?? 0);
-      if (!frame) return { count, isOdd: true };
+      if (!frame) return { count, isBroken: true };
       at = frame.end;
       if (frame.isDefinition) known[frame.localType] = frame.plan;
       if (!isTimed(frame) || at > limit) continue;
-      if (!goesOn(frame, before, mayLeap)) return { count, isOdd: true };
+      if (!continues(frame, before, mayLeap)) return { count, isBroken: true };
       count++;
       if (frame.plan.global === RECORD) before = frame;
     }
-    return { count, isOdd: false };
+    return { count, isBroken: false };
   }
 
   return {
     /** Whether a message belongs to the recording. */
-    holds(frame: Frame): boolean {
+    includes(frame: Frame): boolean {
       if (frame.plan.global !== RECORD || !isTimed(frame)) {
-        const { count, isOdd } = lookAhead(frame.start - 1, true);
-        return !isOdd || count > 0;
+        const { count, isBroken } = lookAhead(frame.start - 1, true);
+        return !isBroken || count > 0;
       }
       // A leap counts only if the next message continues from it: other bytes may have filled up the record.
-      if (!goesOn(frame, last, false) && lookAhead(frame.start - 1, true).count < 2) return false;
+      if (!continues(frame, last, false) && lookAhead(frame.start - 1, true).count < 2) return false;
       first = last ? Math.min(first, frame.time) : frame.time;
       last = frame;
       return true;
@@ -145,8 +146,8 @@ export function followRecording(
       for (let at = from + 1; at < limit; at++) {
         const frame = messageAt(at, plans, 0);
         if (!frame || !(frame.isDefinition || isTimed(frame))) continue;
-        const { count, isOdd } = lookAhead(at, false);
-        if (!isOdd && count > 1) return at;
+        const { count, isBroken } = lookAhead(at, false);
+        if (!isBroken && count > 1) return at;
       }
       return -1;
     },

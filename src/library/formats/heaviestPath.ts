@@ -1,7 +1,7 @@
 /** How many stretches a way may skip at once. */
 const LOOK_BACK = 50;
 
-export interface Way {
+export interface Path {
   /** The indexes of its stretches. */
   stretches: number[];
   weight: number;
@@ -11,12 +11,12 @@ export interface Way {
  * A device's records are split into stretches wherever they make an impossible leap. Of the stretches from `from` to
  * `to`, this finds those that can follow each other and together weigh most. They are right, and the others are wrong.
  */
-export function heaviestWay(
+export function heaviestPath(
   weights: readonly number[],
   canFollow: (at: number, before: number) => boolean,
   from = 0,
   to = weights.length,
-): Way {
+): Path {
   const best = weights.slice(from, to);
   const before = new Int32Array(to - from).fill(-1);
   let end = best.length - 1;
