@@ -17,7 +17,7 @@ import {
 } from '../devices/sync/rereadFlags.ts';
 import * as watch from '../devices/watch/connector.ts';
 import { isUnderWay } from '../devices/watch/reportedJob.ts';
-import { connectedNow } from '../devices/watch/shownWatch.ts';
+import { otherWatchText } from '../devices/watch/shownWatch.ts';
 import { onOpenLink } from '../devices/watch/watchJobs.ts';
 import type { Clock } from '../phone/clock.ts';
 import { runSync, startJobsAfterSync } from './backgroundJobs.ts';
@@ -79,7 +79,7 @@ export function createWatchActions(state: HomeStore, clock: Clock) {
       },
       (asked) => {
         const { watch: linked } = state.get();
-        if (linked && linked.serial !== asked) showError(connectedNow(linked));
+        if (linked && linked.serial !== asked) showError(otherWatchText(linked));
         else void handleSync({ forceRefresh: true });
       },
     );

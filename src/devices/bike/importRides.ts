@@ -6,7 +6,7 @@ import {
   type SyncProgress,
 } from '../../library/import/syncProgress.ts';
 import { preference, textList } from '../../phone/preferences.ts';
-import { keepLatestRide, rideToLookAtAgain } from './latestRide.ts';
+import { keepLatestRide, rideToRecheck } from './latestRide.ts';
 import { decodeFit, rideToGpx } from './rideFile.ts';
 
 /** The rides on a bike computer. */
@@ -27,11 +27,11 @@ type Progress = Omit<SyncProgress, 'phase'>;
 /** Returns how many rides were new. Failures are reported, not thrown. */
 export async function reportedImport(
   onProgress: OnSyncProgress,
-  begun: SyncProgress['phase'],
+  firstPhase: SyncProgress['phase'],
   work: (report: ReturnType<typeof progressReporter>) => Promise<Progress>,
 ): Promise<number> {
   const report = progressReporter(onProgress);
-  report(begun);
+  report(firstPhase);
   try {
     const end = await work(report);
     report('done', end);
@@ -55,8 +55,8 @@ export async function importRides(
   const wanted = ids.filter((id) => !seen.has(id));
   const progress = { current: 0, total: wanted.length, newCount: 0 };
   const sizes = new Map<string, number>();
-  const take = async (id: string, fit: Uint8Array): Promise<void> => {
-    const ride = await takeRide(id, fit, creator);
+  const add = async (id: string, fit: Uint8Array): Promise<void> => {
+    const ride = await addRide(id, fit, creator);
     sizes.set(id, fit.length);
     if (ride) seen.add(id);
     if (isNewInList(ride?.outcome)) progress.newCount++;
@@ -65,14 +65,14 @@ export async function importRides(
     for (const id of wanted) {
       onStep({ ...progress });
       const fit = await read(id);
-      if (fit) await take(id, fit);
+      if (fit) await add(id, fit);
       progress.current++;
     }
     onStep({ ...progress });
-    const latest = await rideToLookAtAgain(ids);
+    const latest = await rideToRecheck(ids);
     if (latest && !wanted.includes(latest.id)) {
       const fit = await read(latest.id, latest.size).catch(() => null);
-      if (fit && fit.length !== latest.size) await take(latest.id, fit);
+      if (fit && fit.length !== latest.size) await add(latest.id, fit);
     }
     await keepLatestRide(ids, sizes);
   } finally {
@@ -85,7 +85,7 @@ export async function importRides(
 }
 
 /** Null for a file that can't be read. Fails only if the phone can't store anything. */
-async function takeRide(id: string, fit: Uint8Array, creator: string): Promise<AddedRecording | null> {
+async function addRide(id: string, fit: Uint8Array, creator: string): Promise<AddedRecording | null> {
   let gpx: string;
   try {
     gpx = rideToGpx(decodeFit(fit), creator);

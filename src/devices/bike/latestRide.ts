@@ -18,7 +18,7 @@ export interface LatestRide {
 const latestOf = (ids: readonly string[]) => [...ids].sort().at(-1);
 
 /** Returns the ride on a device that may have grown since the last import. */
-export async function rideToLookAtAgain(ids: readonly string[]): Promise<LatestRide | null> {
+export async function rideToRecheck(ids: readonly string[]): Promise<LatestRide | null> {
   const sizes = await latestRides.get();
   const id = ids.find((one) => one in sizes) ?? latestOf(ids);
   return id === undefined ? null : { id, size: Number(sizes[id] ?? Number.NaN) };

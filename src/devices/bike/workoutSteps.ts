@@ -3,7 +3,7 @@ import { either } from '../../base/language.ts';
 import { expandRepeats, type WorkoutSchema, type WorkoutStep } from '../../library/workouts/workoutSchema.ts';
 
 /** The steps with all repeats written out. On a bike computer, each repeat is ridden at least once. */
-export const riddenSteps = ({ steps = [] }: WorkoutSchema): WorkoutStep[] =>
+export const flatSteps = ({ steps = [] }: WorkoutSchema): WorkoutStep[] =>
   expandRepeats(steps, (count) => Math.max(1, Math.ceil(count || 1)));
 
 /** In the order of the codes that both bike computers use. */

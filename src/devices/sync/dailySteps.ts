@@ -49,7 +49,7 @@ export async function mergeWatchActivity(
   const recoveries = await recoveryByWatch.change((known) =>
     recovery ? Object.assign(tableOf(known), { [watchId]: recovery }) : known,
   );
-  const chosen = latestRecovery(tableOf(recoveries), tableOf(await readOrFail(stepsByWatch)));
+  const chosen = latestRecovery(tableOf(recoveries), tableOf(await readStrictly(stepsByWatch)));
   if (chosen) await chosenRecovery.set(chosen);
 }
 
@@ -74,7 +74,7 @@ async function storeByWatch(
   watchId: string,
   days: readonly (readonly [string, number])[],
 ): Promise<PerWatchDays> {
-  const earlier = daysOf(await readOrFail(merged), field);
+  const earlier = daysOf(await readStrictly(merged), field);
   const changed = await perWatch.change((known) => {
     const watches = tableOf<Record<string, number>>(known);
     if (known === null && earlier.length) watches.earlier = Object.fromEntries(earlier);
@@ -105,7 +105,7 @@ const tableOf = <T>(value: unknown): Record<string, T> =>
  * Throws if the value can't be read. A failed read must not count as "nothing stored", or the earlier days would be
  * lost.
  */
-const readOrFail = (from: Stored): Promise<unknown> => from.change((value) => value);
+const readStrictly = (from: Stored): Promise<unknown> => from.change((value) => value);
 
 const daysOf = (list: unknown, field: string): [string, number][] =>
   records(list).flatMap(({ date, [field]: value }) =>

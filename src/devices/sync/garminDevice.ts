@@ -12,8 +12,8 @@ import {
 import { ownNames } from '../garmin/ownNames.ts';
 import { foldedName, type Stretch } from '../garmin/recordedTracks.ts';
 import { type CutPart, type LoggedOuting, outingGpx, outingsOf, type Part } from './garminLog.ts';
+import { type LastRead, openLastRead } from './lastRead.ts';
 import { readGarminFile } from './readGarminFile.ts';
-import { type ToldBefore, toldBefore } from './toldBefore.ts';
 
 /** The results so far, for the files of all devices. */
 export interface Tally {
@@ -29,7 +29,7 @@ interface Reading {
   volume: GarminVolume;
   tally: Tally;
   /** Reports each change to the tally. */
-  tell(): void;
+  report(): void;
 }
 
 /** The sport for outings from the log. FIT files name their own. */
@@ -37,7 +37,7 @@ const SPORT = 'Hiking';
 
 /** Reads everything that a device has recorded. Throws if the device is gone, or if the phone can't store anything. */
 export async function readDevice(reading: Reading): Promise<void> {
-  const { volume, tally, tell } = reading;
+  const { volume, tally, report } = reading;
   const names = await listActivityFiles(volume.volumeIndex).catch((error) => {
     throw new Error(
       messageOf(error) || either('The activities couldn’t be read', 'Les activités n’ont pas pu être lues'),
@@ -46,33 +46,33 @@ export async function readDevice(reading: Reading): Promise<void> {
   const fits = names.filter((name) => /\.fit$/i.test(name));
   const logs = names.filter((name) => /\.gpx$/i.test(name));
   tally.total += fits.length + logs.length;
-  tell();
-  const before = await toldBefore(volume.model);
+  report();
+  const lastRead = await openLastRead(volume.model);
   let isAll = false;
   try {
-    const activities = await readFits(reading, fits, before);
-    await readLogs(reading, logs, activities, before);
+    const activities = await readFits(reading, fits, lastRead);
+    await readLogs(reading, logs, activities, lastRead);
     isAll = true;
   } finally {
-    await before.keep(isAll);
+    await lastRead.keep(isAll);
   }
 }
 
 /** Reads FIT files, except unchanged ones that it has read before. Returns when the activities were recorded. */
-async function readFits(reading: Reading, names: readonly string[], before: ToldBefore): Promise<Stretch[]> {
-  const { volume, tally, tell } = reading;
+async function readFits(reading: Reading, names: readonly string[], lastRead: LastRead): Promise<Stretch[]> {
+  const { volume, tally, report } = reading;
   const outings: Stretch[] = [];
   for (const name of names) {
     const version = await activityFileVersion(volume.volumeIndex, name).catch(() => null);
-    let outing = before.unchanged(name, version);
+    let outing = lastRead.unchanged(name, version);
     if (outing === undefined || (outing && (await isLost(outing)))) {
       outing = await readFit(reading, name);
-      if (outing !== undefined) before.add(name, version, outing);
+      if (outing !== undefined) lastRead.add(name, version, outing);
     }
     if (outing) outings.push(outing);
     else if (outing === null) tally.trackless++;
     tally.current++;
-    tell();
+    report();
   }
   return outings;
 }
@@ -96,17 +96,17 @@ async function readLogs(
   reading: Reading,
   names: readonly string[],
   activities: readonly Stretch[],
-  before: ToldBefore,
+  lastRead: LastRead,
 ): Promise<void> {
   const makers = await ownNames(reading.volume);
   const stretches = await readStretches(reading, names, makers);
   const wanted: LoggedOuting[] = [];
   for (const outing of outingsOf(stretches)) {
-    const isTold = activities.some(
+    const isRecorded = activities.some(
       ({ startMs, endMs }) => startMs - EDGE_MS <= outing.startMs && outing.endMs <= endMs + EDGE_MS,
     );
-    const known = before.unchanged(nameOf(outing), String(outing.endMs));
-    if (!isTold && (!known || (await isLost(known)))) wanted.push(outing);
+    const known = lastRead.unchanged(nameOf(outing), String(outing.endMs));
+    if (!isRecorded && (!known || (await isLost(known)))) wanted.push(outing);
   }
   const cut = await readParts(
     reading,
@@ -117,8 +117,8 @@ async function readLogs(
     const found = parts.flatMap(({ startMs }) => cut.get(startMs) ?? []);
     if (found.length < parts.length) continue;
     await store(reading, parts[0]!.fileName, outing.startMs, outingGpx(reading.volume.model, SPORT, found));
-    before.add(nameOf(outing), String(outing.endMs), outing);
-    reading.tell();
+    lastRead.add(nameOf(outing), String(outing.endMs), outing);
+    reading.report();
   }
 }
 
@@ -130,7 +130,7 @@ async function readStretches(reading: Reading, names: readonly string[], makers:
     const found = await readFile(reading, fileName, (gpx) => readGarminFile('stretchesIn', gpx, makers));
     for (const stretch of found ?? []) stretches.push({ ...stretch, fileName });
     reading.tally.current++;
-    reading.tell();
+    reading.report();
   }
   return stretches;
 }

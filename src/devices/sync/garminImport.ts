@@ -25,14 +25,14 @@ export async function syncGarminActivities(
   }
   report('reading');
   const tally: Tally = { current: 0, total: 0, newCount: 0, trackless: 0, unreadable: 0 };
-  const tell = () => {
+  const reportTally = () => {
     const { current, total, newCount } = tally;
     report('writing', { current, total, newCount });
   };
   const failures: string[] = [];
   for (const volume of volumes) {
     // One device may be unplugged while the other one is read.
-    await readDevice({ volume, tally, tell }).catch((error) =>
+    await readDevice({ volume, tally, report: reportTally }).catch((error) =>
       failures.push(messageOf(error) || either('Connection lost', 'Connexion perdue')),
     );
   }

@@ -10,8 +10,8 @@ test('all activities are imported, however many there are, and the next import r
   phone.native.modules.GarminMtp = watch.module;
   watch.plugIn();
   for (let i = 0; i < 17; i++) watch.record('run');
-  const told: string[] = [];
-  const counts = await importFromWatch(5, (counts) => told.push(importProgress(counts)));
+  const reports: string[] = [];
+  const counts = await importFromWatch(5, (counts) => reports.push(importProgress(counts)));
   // Two were recorded indoors.
   expect(counts).toEqual({
     onWatch: 23,
@@ -24,8 +24,8 @@ test('all activities are imported, however many there are, and the next import r
     skipped: 0,
   });
   expect(await getAllActivities()).toHaveLength(21);
-  expect(told).toHaveLength(23);
-  expect(told[0]).toBe('1 added, 0 already here');
+  expect(reports).toHaveLength(23);
+  expect(reports[0]).toBe('1 added, 0 already here');
   expect(await importFromWatch(5)).toMatchObject({ imported: 0, skipped: 23 });
   expect(watch.control.operations().filter((name) => name === 'copy')).toHaveLength(23);
 });

@@ -90,7 +90,7 @@ export const importFromWatch = shared(
         counts.onWatch = files.length;
         for (const file of files.filter(({ handle }) => !handled.has(handle))) {
           handled.add(file.handle);
-          counts[await takeFile(file, seen)]++;
+          counts[await importNewFile(file, seen)]++;
           onCounts({ ...counts });
         }
         if (files.length < asked) break;
@@ -114,7 +114,7 @@ export const importFromWatch = shared(
 type Outcome = Exclude<keyof WatchImportCounts, 'onWatch'>;
 
 /** Files that can't be read are tried again by the next import. */
-async function takeFile(file: MtpFileEntry, seen: Set<string>): Promise<Outcome> {
+async function importNewFile(file: MtpFileEntry, seen: Set<string>): Promise<Outcome> {
   if (seen.has(file.name)) return 'skipped';
   let outcome: Outcome;
   try {
@@ -147,7 +147,7 @@ async function importFile({ handle, name }: MtpFileEntry): Promise<Outcome> {
 
 /** The results so far, as text. */
 export function importProgress(counts: WatchImportCounts): string {
-  const told: [count: number, english: string, french: string][] = [
+  const parts: [count: number, english: string, french: string][] = [
     [counts.imported, 'added', 'ajoutée'],
     [counts.exists, 'already here', 'déjà présente'],
     [counts.skipped, 'read before', 'déjà lue'],
@@ -156,7 +156,7 @@ export function importProgress(counts: WatchImportCounts): string {
     [counts.trackless, 'without a GPS track', 'sans trace GPS|sans trace GPS'],
     [counts.failed, 'unreadable', 'illisible'],
   ];
-  return told
+  return parts
     .filter(([count], at) => at < 2 || count)
     .map(([count, english, french]) => counted(count, `${english}|${english}`, french))
     .join(', ');

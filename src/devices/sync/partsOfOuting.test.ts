@@ -17,7 +17,7 @@ import { activityOf } from '../../virtual/watch/watchLogs.ts';
 import { runSync } from './syncRun.ts';
 
 /** A ride that was recorded once, and arrives in parts or as a whole, from every possible source. */
-async function rideOnItsWays(seed: number) {
+async function rideFromAllSources(seed: number) {
   const { next: chance, pick } = seeded(`parts ${seed}`);
   const { phone, plugIn } = phoneWithWatch();
   const watch = plugIn('Emu', { logs: [] });
@@ -31,7 +31,7 @@ async function rideOnItsWays(seed: number) {
   };
   const store = async (fit: Uint8Array) => addRecording({ id: 'bryton_1', gpx: fitToGpx(fit), fit });
   const sync = (forceRefresh: boolean) => runSync(() => {}, undefined, { forceRefresh });
-  const ways = [
+  const sources = [
     () => importFile(partOf(pick([fit, gpx]))),
     () => importFile(pick([fit, gpx])),
     () => store(pick([fit, partOf(fit)])),
@@ -47,13 +47,13 @@ async function rideOnItsWays(seed: number) {
       log.recordedMs = undefined;
     },
   ];
-  return { arrive: () => pick(ways)(), arriveWhole: () => importFile(fit) };
+  return { arrive: () => pick(sources)(), arriveWhole: () => importFile(fit) };
 }
 
 test.each(Array.from({ length: 8 }, (_, at) => at))(
   'in whatever order parts of a ride arrive, nothing is lost, and the complete ride leaves one activity: run %s',
   async (seed) => {
-    const { arrive, arriveWhole } = await rideOnItsWays(seed);
+    const { arrive, arriveWhole } = await rideFromAllSources(seed);
     const bike = newGear('Bike', 'Bike');
     await upsertGear(bike);
     await setAssignments('Cycling', [bike.id]);
@@ -97,7 +97,7 @@ test.each([
   const ride = activityOf(watch.logs[0]!);
   const trackOf = async (fromS: number, toS: number) =>
     addRecording({ id: 'garmin_1', gpx: toPlainGpx(byOtherDevice(ride, fromS, toS)) });
-  const ways: Record<string, () => Promise<unknown>> = {
+  const sources: Record<string, () => Promise<unknown>> = {
     watch: () => runSync(() => {}),
     bike: async () => {
       const fit = toFit(byOtherDevice(ride, 60, 40));
@@ -107,8 +107,8 @@ test.each([
     // It was switched off during the ride.
     early: () => trackOf(40, 2400),
   };
-  for (const way of order.split(' ')) {
-    await ways[way]!();
+  for (const source of order.split(' ')) {
+    await sources[source]!();
     await adoptOrphanGpx();
   }
   const rows = await getAllActivities();

@@ -19,12 +19,12 @@ export async function markFitReimportDone(): Promise<void> {
   await pending.clear().catch(() => {});
 }
 
-const wishes = perPhone(() => ({ isSmlWanted: false }));
+const requests = perPhone(() => ({ isSmlWanted: false }));
 /** Nothing in the app calls this yet. */
 export const requestSmlRegen = (): void => {
-  wishes().isSmlWanted = true;
+  requests().isSmlWanted = true;
 };
-export const smlRegenPending = (): boolean => wishes().isSmlWanted;
+export const smlRegenPending = (): boolean => requests().isSmlWanted;
 export const clearSmlRegen = (): void => {
-  wishes().isSmlWanted = false;
+  requests().isSmlWanted = false;
 };

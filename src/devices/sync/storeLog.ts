@@ -9,7 +9,7 @@ import { activityIdAt, textHash } from '../../library/store/activityUid.ts';
 import { phone } from '../../phone/phone.ts';
 
 /** The files that a watch gave, in the order of its logs. */
-export interface ReadLogs {
+export interface WatchLogs {
   gpx: string[];
   /** Base64. */
   fits: (string | null)[];
@@ -24,7 +24,7 @@ interface StoredLog extends AddedRecording {
 
 /** Passes a log to the library. Returns null if the log can't be read, so that the logs after it are still stored. */
 export async function storeLog(
-  { gpx, fits, sml }: ReadLogs,
+  { gpx, fits, sml }: WatchLogs,
   index: number,
   deviceName = '',
 ): Promise<StoredLog | null> {
@@ -38,7 +38,7 @@ export async function storeLog(
   }
   const logId = activityIdAt(summary.date) || `log_${textHash(text)}`;
   const fit = fits[index] ? base64ToBytes(fits[index]) : null;
-  const taken = await addRecording({
+  const added = await addRecording({
     id: logId,
     // The log doesn't say which watch it is from.
     gpx: text.replace(/(<gpx\b[^>]*?\screator=")[^"]*/, (_, before) => before + escapeXml(deviceName)),
@@ -49,5 +49,5 @@ export async function storeLog(
     // The watch measures the ascent with its barometer. The activity's page shows the same value.
     ascentM: fit && fitAscent(fit),
   });
-  return { ...taken, logId };
+  return { ...added, logId };
 }

@@ -96,7 +96,7 @@ test('a log from the watch replaces the training log’s copy, unless the user d
 
 describe('an outing that the library has or had from elsewhere', () => {
   /** The outing as a bike computer or another phone has it, a few seconds off. */
-  async function toldBefore(more: Partial<NewActivityRow> = {}): Promise<void> {
+  async function storeEarlier(more: Partial<NewActivityRow> = {}): Promise<void> {
     await recordActivity(watch, 'ride');
     const { startMs } = watch.logs[0]!;
     const { elapsedS } = totalsOf(activityOf(watch.logs[0]!));
@@ -106,7 +106,7 @@ describe('an outing that the library has or had from elsewhere', () => {
   }
 
   test.each([3600, 360])('is listed once, and the watch is not asked for it again', async (duration_s) => {
-    await toldBefore({ duration_s, distance_m: duration_s * 5 });
+    await storeEarlier({ duration_s, distance_m: duration_s * 5 });
     expect((await sync()).count).toBe(1);
     expect((await getAllActivities()).map(({ id }) => id)).toEqual([logId(watch.logs[0]!)]);
     await sync();
@@ -115,7 +115,7 @@ describe('an outing that the library has or had from elsewhere', () => {
   });
 
   test('stays deleted, until everything is read again', async () => {
-    await toldBefore();
+    await storeEarlier();
     await deleteActivity('bryton_1');
     expect((await sync()).count).toBe(0);
     expect((await sync({ forceRefresh: true })).count).toBe(1);

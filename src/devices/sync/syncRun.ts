@@ -12,10 +12,10 @@ import { phone } from '../../phone/phone.ts';
 import { preference, text } from '../../phone/preferences.ts';
 import { withTimeout } from '../../phone/withTimeout.ts';
 import { getDeviceInfo } from '../watch/connector.ts';
-import { readKnownLogs, rememberGivenLogs } from './knownLogs.ts';
+import { readKnownLogs, rememberDeliveredLogs } from './knownLogs.ts';
 import { ambitDeviceProvider, type DeviceProvider, isMarkSyncedEnabled } from './providers.ts';
 import { readCustomModeNames } from './sportModeNames.ts';
-import { type ReadLogs, storeLog } from './storeLog.ts';
+import { storeLog, type WatchLogs } from './storeLog.ts';
 
 export interface SyncOptions {
   /** Reads every log again, even those of activities that the user deleted. */
@@ -77,7 +77,7 @@ async function transferLogs(
   if (forceRefresh) await clearDeletedActivities();
   const knownIds = forceRefresh || reimportForFit ? [] : await readKnownLogs();
 
-  let logs: ReadLogs;
+  let logs: WatchLogs;
   try {
     logs = await readLogs(provider, knownIds, status, report);
   } catch (error) {
@@ -89,7 +89,7 @@ async function transferLogs(
   await doSideJobs(provider, logs.gpx.length);
 
   const total = logs.gpx.length;
-  const given = new Set<string>();
+  const delivered = new Set<string>();
   let newCount = 0;
   let smlWritten = 0;
   report('writing', { total });
@@ -97,13 +97,13 @@ async function transferLogs(
     for (let index = 0; index < total; index++) {
       report('writing', { current: index + 1, total, newCount });
       const stored = await storeLog(logs, index, deviceName);
-      if (stored) given.add(stored.logId);
+      if (stored) delivered.add(stored.logId);
       if (!isNewInList(stored?.outcome)) continue;
       newCount++;
       if (logs.sml[index]) smlWritten++;
     }
   } finally {
-    await rememberGivenLogs(given);
+    await rememberDeliveredLogs(delivered);
   }
   await clearSmlTmp();
 
@@ -118,7 +118,7 @@ async function readLogs(
   knownIds: string[],
   status: string[],
   report: Report,
-): Promise<ReadLogs> {
+): Promise<WatchLogs> {
   const stopListening = provider.onSyncProgress(({ current, total }) =>
     report('fetching', { current, total }),
   );

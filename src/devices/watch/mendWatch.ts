@@ -5,9 +5,9 @@ import { isRecord } from '../../phone/answers.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { json, preference } from '../../phone/preferences.ts';
 import { getDeviceInfo } from './connector.ts';
-import { isCutWrite, isNearerTo } from './cutWrites.ts';
+import { isInterruptedWrite, isNearerTo } from './interruptedWrites.ts';
 import { isInBootloader } from './models.ts';
-import { type Covered, type PartName, watchPart, watchParts } from './watchParts.ts';
+import { type PartName, type PartWrite, watchPart, watchParts } from './watchParts.ts';
 import { NOT_KEPT, REFUSED } from './writeOutcome.ts';
 
 /**
@@ -16,31 +16,31 @@ import { NOT_KEPT, REFUSED } from './writeOutcome.ts';
  */
 
 /** The bytes are base64 texts. */
-type Kept = { part: PartName; address: number; before: string; images: string[] }[];
+type StoredWrites = { part: PartName; address: number; before: string; images: string[] }[];
 
-const toKept = (covered: readonly Covered[]): Kept =>
-  covered.map(({ before, images, ...place }) => ({
+const toStored = (writes: readonly PartWrite[]): StoredWrites =>
+  writes.map(({ before, images, ...place }) => ({
     ...place,
     before: bytesToBase64(before),
     images: images.map(bytesToBase64),
   }));
 
-const fromKept = (kept: Kept): Covered[] =>
-  kept.map(({ before, images, ...place }) => ({
+const fromStored = (stored: StoredWrites): PartWrite[] =>
+  stored.map(({ before, images, ...place }) => ({
     ...place,
     before: base64ToBytes(before),
     images: images.map(base64ToBytes),
   }));
 
 /** By the watch's serial number, so that a write begun on one watch is never restored onto another. */
-const interrupted = preference<Record<string, Kept>>(
+const interrupted = preference<Record<string, StoredWrites>>(
   'ambit.interruptedWrite.v1',
-  json((value): value is Record<string, Kept> => isRecord(value)),
+  json((value): value is Record<string, StoredWrites> => isRecord(value)),
   {},
 );
 
-export const remember = (serial: string, covered: readonly Covered[]): Promise<unknown> =>
-  interrupted.change((all) => ({ ...all, [serial]: toKept(covered) }));
+export const remember = (serial: string, writes: readonly PartWrite[]): Promise<unknown> =>
+  interrupted.change((all) => ({ ...all, [serial]: toStored(writes) }));
 
 export const forget = async (serial: string): Promise<void> => {
   await interrupted.change(({ [serial]: _, ...others }) => others).catch(() => {});
@@ -51,22 +51,22 @@ export async function mendWatch(): Promise<void> {
   const all = await interrupted.get();
   if (!Object.keys(all).length) return;
   const watch = await getDeviceInfo();
-  const kept = all[watch.serial];
-  if (!kept || isInBootloader(watch)) return;
-  const covered = fromKept(kept);
+  const stored = all[watch.serial];
+  if (!stored || isInBootloader(watch)) return;
+  const writes = fromStored(stored);
   try {
-    await putInOrder(watch.serial, covered, true);
+    await undoUnlessComplete(watch.serial, writes, true);
   } catch (error) {
     // If the watch is gone again, `getDeviceInfo` fails and the next job tries again. A watch that refuses the repair
     // must still be free for other jobs.
     await getDeviceInfo();
     console.warn('[watch] a half-written change could not be restored:', messageOf(error));
-    tellToCheck(covered);
+    askToCheck(writes);
   }
   await forget(watch.serial);
 }
 
-interface Found extends Covered {
+interface Found extends PartWrite {
   held: Uint8Array;
   /** What it should hold in the end. */
   last: Uint8Array;
@@ -81,13 +81,13 @@ interface Found extends Covered {
  * means that the link was lost in between, so that others may have written to the watch. Without that, only the watch's
  * owner can have changed anything, by adding to its lists.
  */
-export async function putInOrder(
+export async function undoUnlessComplete(
   serial: string,
-  covered: readonly Covered[],
+  writes: readonly PartWrite[],
   isLater = false,
 ): Promise<boolean> {
   const found: Found[] = [];
-  for (const one of covered) found.push(await look(one, isLater || isList(one.part)));
+  for (const one of writes) found.push(await inspect(one, isLater || isList(one.part)));
   if (found.some(({ isForeign }) => isForeign)) {
     // A write moves on to the next part only when the previous one is complete. So whoever wrote to one of these parts
     // also wrote to the other.
@@ -98,35 +98,35 @@ export async function putInOrder(
   }
   const foreign = found.filter(({ isForeign }) => isForeign);
   const doubtful = foreign.filter((one) => !isAddedTo(one));
-  if (isLater && doubtful.length) tellToCheck(doubtful);
+  if (isLater && doubtful.length) askToCheck(doubtful);
   if (found.every(({ isNew }) => isNew)) return true;
   // Parts that belong together go in the same direction: forward, if others have built on the change.
-  const goesOn = foreign.length > 0 && foreign.every(({ isNew }) => isNew);
+  const isCompleting = foreign.length > 0 && foreign.every(({ isNew }) => isNew);
   const order = Object.keys(watchParts);
   const inOrder = found.toSorted((a, b) => order.indexOf(a.part) - order.indexOf(b.part));
   const targets = inOrder.map(({ part, address, before, held, last, isForeign }) => {
-    const isBegun = !sameBytes(held, before);
-    const target = isForeign ? held : goesOn && isBegun ? last : before;
+    const isStarted = !sameBytes(held, before);
+    const target = isForeign ? held : isCompleting && isStarted ? last : before;
     return { part, address, before: target, images: [held, target] };
   });
   if (targets.some(({ before, images: [held] }) => !sameBytes(before, held!))) {
     // The cable may come out again. If there is no room for this note, the previous one still helps.
     await remember(serial, targets).catch(() => {});
-    await putBack(targets).catch(() => putBack(targets));
+    await restore(targets).catch(() => restore(targets));
   }
   return false;
 }
 
-async function look(covered: Covered, mayBeForeign: boolean): Promise<Found> {
-  const { part, address, before, images } = covered;
+async function inspect(write: PartWrite, mayBeForeign: boolean): Promise<Found> {
+  const { part, address, before, images } = write;
   const held = await watchPart(part).read(address, before.length);
   // After the end of a shorter image, a region stays as it was.
   const whole = (image: Uint8Array) => (isList(part) ? image : concat(image, before.subarray(image.length)));
   const states = [before, ...images.map(whole)];
   const last = states.at(-1)!;
-  const isForeign = mayBeForeign && !isCutWrite(held, states);
+  const isForeign = mayBeForeign && !isInterruptedWrite(held, states);
   const isNew = isForeign ? isNearerTo(last, before, held) : sameBytes(held, last);
-  return { ...covered, held, last, isForeign, isNew };
+  return { ...write, held, last, isForeign, isNew };
 }
 
 /** Whether the list is complete, in its old or new state, with more entries after it. */
@@ -136,7 +136,7 @@ const isAddedTo = ({ part, held, before, last }: Found): boolean =>
 
 const isList = (part: PartName): boolean => Boolean(watchPart(part).isList);
 
-async function putBack(targets: readonly Covered[]): Promise<void> {
+async function restore(targets: readonly PartWrite[]): Promise<void> {
   for (const { part, address, before } of targets) {
     const { read, write, isKept } = watchPart(part);
     const held = await read(address, before.length);
@@ -146,7 +146,7 @@ async function putBack(targets: readonly Covered[]): Promise<void> {
   }
 }
 
-function tellToCheck(parts: readonly Covered[]): void {
+function askToCheck(parts: readonly PartWrite[]): void {
   const names = new Set(parts.map(({ part }) => either(...watchPart(part).name)));
   const list = new Intl.ListFormat(dateLocale).format(names);
   showAlert(

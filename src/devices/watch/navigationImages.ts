@@ -11,7 +11,7 @@ import {
   ROUTE_MAGIC,
   SPHERE_RADIUS_M,
 } from './navigationRegions.ts';
-import { type Covered, watchPart } from './watchParts.ts';
+import { type PartWrite, watchPart } from './watchParts.ts';
 
 /**
  * The bytes that the watch's link writes into the regions of an Ambit3 when it sends routes. The app only hands over a
@@ -25,7 +25,10 @@ const WAYPOINT_SIZE = 54;
  * The regions in the order in which they are written, each with the bytes that these routes produce. Needs an open
  * link.
  */
-export const withRoutes = (regions: readonly Covered[], routes: readonly WatchRoute[]): Promise<Covered[]> =>
+export const withRoutes = (
+  regions: readonly PartWrite[],
+  routes: readonly WatchRoute[],
+): Promise<PartWrite[]> =>
   Promise.all(
     regions.toReversed().map(async ({ part, address, before }) => {
       const image = part === 'Routes' ? routeImage(routes) : waypointImage(routes);

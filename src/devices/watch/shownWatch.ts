@@ -18,11 +18,11 @@ export const shownWatch = (): string => linkedWatch().get().watch?.serial ?? '';
 export async function expectShownWatch(serial: string): Promise<DeviceInfo> {
   const watch = await getDeviceInfo();
   if (!serial || serial === watch.serial) return watch;
-  throw anotherWatch(watch);
+  throw otherWatchError(watch);
 }
 
-export const anotherWatch = (watch: DeviceInfo): Error =>
-  new Error(`${connectedNow(watch)} ${either('Nothing was written to it.', 'Rien n’y a été écrit.')}`);
+export const otherWatchError = (watch: DeviceInfo): Error =>
+  new Error(`${otherWatchText(watch)} ${either('Nothing was written to it.', 'Rien n’y a été écrit.')}`);
 
-export const connectedNow = ({ name }: DeviceInfo): string =>
+export const otherWatchText = ({ name }: DeviceInfo): string =>
   either(`Another watch is connected now (${name}).`, `Une autre montre est maintenant connectée (${name}).`);

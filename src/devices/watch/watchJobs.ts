@@ -20,14 +20,14 @@ export const openWatchJobs = (): number => jobs().open();
  * Over Bluetooth, the link is already open and stays open; `connection` is then null.
  */
 export async function onOpenLink<T>(work: (connection: WatchConnection | null) => Promise<T>): Promise<T> {
-  const workOnWhole = async (connection: WatchConnection | null) => {
+  const repairAndWork = async (connection: WatchConnection | null) => {
     await mendWatch();
     return work(connection);
   };
-  if (isBleTransportActive()) return workOnWhole(null);
+  if (isBleTransportActive()) return repairAndWork(null);
   const connection = await connect();
   try {
-    return await workOnWhole(connection);
+    return await repairAndWork(connection);
   } finally {
     await disconnect().catch(() => {});
   }

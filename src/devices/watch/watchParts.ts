@@ -108,7 +108,7 @@ export type PartName = keyof typeof watchParts;
 export const watchPart = (name: PartName): WatchPart => watchParts[name];
 
 /** A part that is about to be written. */
-export interface Covered {
+export interface PartWrite {
   part: PartName;
   address: number;
   before: Uint8Array;

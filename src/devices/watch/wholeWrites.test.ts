@@ -124,14 +124,14 @@ test('a half-done write is reported when an earlier version didn’t keep the ne
   const { phone } = setting;
   const [address, before] = [APPS, bytesToBase64(held(3000))];
   const note = { [watch.serial]: [{ part: 'Routes', address, before, images: [] }] };
-  for (const [written, told] of [
+  for (const [written, alertCount] of [
     [0, 0],
     [1000, 1],
   ] as const) {
     watch.memory.write(APPS, filled(written, 2));
     await phone.preferences.setItem('ambit.interruptedWrite.v1', JSON.stringify(note));
     await linkedJob(async () => {});
-    expect(phone.dialogs.alerts).toHaveLength(told);
+    expect(phone.dialogs.alerts).toHaveLength(alertCount);
     expect(held(written)).toEqual(filled(written, 2));
   }
 });

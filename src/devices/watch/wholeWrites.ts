@@ -5,10 +5,10 @@ import { CodedError } from '../../phone/nativeModules.ts';
 import { getDeviceInfo } from './connector.ts';
 import { clearCustomModesCache } from './customModesCache.ts';
 import type { MemoryRegion } from './memoryMap.ts';
-import { forget, putInOrder, remember } from './mendWatch.ts';
+import { forget, remember, undoUnlessComplete } from './mendWatch.ts';
 import { expectShownWatch } from './shownWatch.ts';
 import { saveWatchBackup } from './watchBackups.ts';
-import { type Covered, type PartName, watchPart } from './watchParts.ts';
+import { type PartName, type PartWrite, watchPart } from './watchParts.ts';
 import { NO_ROOM, NOT_KEPT, REFUSED } from './writeOutcome.ts';
 
 /**
@@ -33,11 +33,11 @@ export interface PartImage {
 }
 
 /** The code of an error that leaves open how far a write got. */
-export const BROKE_OFF = 'WATCH_BROKE_OFF';
+export const LINK_LOST = 'WATCH_BROKE_OFF';
 
-const brokeOff = (error: unknown) =>
+const linkLost = (error: unknown) =>
   new CodedError(
-    BROKE_OFF,
+    LINK_LOST,
     either(
       `The link to the watch broke off (${messageOf(error)}). Connect the watch again, then check whether it has this change: it has either all of it or none.`,
       `La liaison avec la montre s’est interrompue (${messageOf(error)}). Reconnectez la montre, puis vérifiez si elle a ce changement : elle l’a en entier ou pas du tout.`,
@@ -64,23 +64,23 @@ export async function writeWhole(
   images: readonly PartImage[],
   onStep: (at: number) => unknown = () => {},
 ): Promise<string[]> {
-  const covered: Covered[] = [];
+  const writes: PartWrite[] = [];
   for (const { part, address = 0, image, before, inUse = 0 } of images) {
-    const own = covered.find((one) => one.part === part);
+    const own = writes.find((one) => one.part === part);
     if (own) own.images.push(image);
     else {
       const held = before ?? (await watchPart(part).read(address, Math.max(image.length, inUse)));
-      covered.push({ part, address, before: held, images: [image] });
+      writes.push({ part, address, before: held, images: [image] });
     }
   }
-  return allOrNothing(covered, async () => {
+  return allOrNothing(writes, async () => {
     for (const [at, { part, image, address = 0 }] of images.entries()) {
       await onStep(at);
-      const { before } = covered.find((one) => one.part === part)!;
+      const { before } = writes.find((one) => one.part === part)!;
       if (!(await watchPart(part).write(image, address, before))) throw new Error(REFUSED);
     }
     await onStep(images.length);
-    for (const { part, address, images } of covered) {
+    for (const { part, address, images } of writes) {
       const image = images.at(-1)!;
       const { read, isKept } = watchPart(part);
       if (!isKept(await read(address, image.length), image)) throw new Error(NOT_KEPT);
@@ -93,27 +93,27 @@ export async function writeWhole(
  * anything is written when the phone has no room for the copies.
  */
 export async function allOrNothing(
-  covered: readonly Covered[],
+  writes: readonly PartWrite[],
   write: () => Promise<unknown>,
 ): Promise<string[]> {
   const { serial } = await getDeviceInfo();
   const copies: string[] = [];
-  for (const { part, before } of covered) {
+  for (const { part, before } of writes) {
     // The connector itself copies sport modes with each write.
     if (part !== 'CustomModes') copies.push(await saveWatchBackup(part, bytesToBase64(before), serial));
   }
-  await remember(serial, covered);
+  await remember(serial, writes);
   try {
     await write();
   } catch (error) {
     // A Bluetooth link may be open again already, with another watch at the other end.
-    const putBack = expectShownWatch(serial).then(() => putInOrder(serial, covered));
-    const isThere = await putBack.catch((reason) => {
+    const restored = expectShownWatch(serial).then(() => undoUnlessComplete(serial, writes));
+    const isComplete = await restored.catch((reason) => {
       clearCustomModesCache();
-      throw brokeOff(reason);
+      throw linkLost(reason);
     });
     await forget(serial);
-    if (!isThere) throw error;
+    if (!isComplete) throw error;
   }
   await forget(serial);
   return copies;

@@ -7,7 +7,7 @@ import { withRoutes } from '../../devices/watch/navigationImages.ts';
 import { decodeNavigation, navUsedSizes } from '../../devices/watch/navigationRegions.ts';
 import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
-import { type Covered, watchPart } from '../../devices/watch/watchParts.ts';
+import { type PartWrite, watchPart } from '../../devices/watch/watchParts.ts';
 import { allOrNothing } from '../../devices/watch/wholeWrites.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
@@ -74,7 +74,7 @@ const ERASED = 0xff;
 
 async function restoreRoutesAndPois({ routes, pois }: LaterNavigation) {
   const before = await watchPart('POIs').read(0, 0);
-  const list: Covered[] = pois ? [{ part: 'POIs', address: 0, before, images: [pois] }] : [];
+  const list: PartWrite[] = pois ? [{ part: 'POIs', address: 0, before, images: [pois] }] : [];
   const regions = await withRoutes(await readUsedRegions(), routes);
   await allOrNothing([...regions, ...list], async () => {
     await writeRoutes(routes);

@@ -9,7 +9,7 @@ import { type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { watchPart } from '../../devices/watch/watchParts.ts';
-import { BROKE_OFF, writeWhole } from '../../devices/watch/wholeWrites.ts';
+import { LINK_LOST, writeWhole } from '../../devices/watch/wholeWrites.ts';
 import type { DeviceInfo } from '../../phone/modules/ambitUsb.ts';
 import { codeOf } from '../../phone/nativeModules.ts';
 import { cachedPois, type WatchPoi } from '../cachedPois.ts';
@@ -118,6 +118,6 @@ async function removeNow(pois: readonly WatchPoi[], serial: string): Promise<Poi
     return { left: keep.length, emptyCleared: empty, backupPath };
   } catch (error) {
     if (codeOf(error) === 'POI_LIST_CHANGED') throw new Error(t.poiRemoveChanged);
-    throw codeOf(error) === BROKE_OFF ? error : new Error(t.poiRemoveFailedRestored(messageOf(error)));
+    throw codeOf(error) === LINK_LOST ? error : new Error(t.poiRemoveFailedRestored(messageOf(error)));
   }
 }

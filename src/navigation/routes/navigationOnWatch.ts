@@ -15,7 +15,7 @@ import {
   type WatchNavigation,
 } from '../../devices/watch/navigationRegions.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
-import { type Covered, type PartName, watchPart } from '../../devices/watch/watchParts.ts';
+import { type PartName, type PartWrite, watchPart } from '../../devices/watch/watchParts.ts';
 import { isRecord } from '../../phone/answers.ts';
 import { json } from '../../phone/preferences.ts';
 import { readWaypointList } from '../legacy/heldNavigation.ts';
@@ -44,13 +44,13 @@ export const readOnWatchNavigation = (): Promise<WatchNavigation> =>
     return navigation;
   });
 
-export function navigationIn(regions: readonly Covered[]): WatchNavigation {
+export function navigationIn(regions: readonly PartWrite[]): WatchNavigation {
   const [waypoints = '', routes = ''] = regions.map(({ before }) => bytesToBase64(before));
   return decodeNavigation(waypoints, routes);
 }
 
 /** Reads the parts of the waypoint and route regions that are in use. Needs an open link. */
-export async function readUsedRegions(): Promise<Covered[]> {
+export async function readUsedRegions(): Promise<PartWrite[]> {
   const { waypointBase, waypointSize, routeBase, routeSize } = await readNavBases();
   const { waypointHeaderLen, routeHeaderLen } = navHeaderReadLen();
   const [waypointHead, routeHead] = await Promise.all([
@@ -64,7 +64,7 @@ export async function readUsedRegions(): Promise<Covered[]> {
   ]);
 }
 
-const readCovered = async (part: PartName, address: number, length: number): Promise<Covered> => ({
+const readCovered = async (part: PartName, address: number, length: number): Promise<PartWrite> => ({
   part,
   address,
   before: await watchPart(part).read(address, length),

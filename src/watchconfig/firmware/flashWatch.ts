@@ -7,7 +7,7 @@ import {
   isBleTransportActive,
 } from '../../devices/watch/connector.ts';
 import { isInBootloader } from '../../devices/watch/models.ts';
-import { anotherWatch } from '../../devices/watch/shownWatch.ts';
+import { otherWatchError } from '../../devices/watch/shownWatch.ts';
 import { onOpenLink, withWatch } from '../../devices/watch/watchJobs.ts';
 import { heldOpen } from '../../phone/dialogs.ts';
 import { type FirmwareTarget, firmwareTarget } from './firmwareTarget.ts';
@@ -36,7 +36,7 @@ export const flashWatch = (
     }
     await onOpenLink(async (connection) => {
       const watch = await getDeviceInfo();
-      if (!(await isMeant(watch, checked, connection?.productId ?? 0))) throw anotherWatch(watch);
+      if (!(await isMeant(watch, checked, connection?.productId ?? 0))) throw otherWatchError(watch);
       onBegin?.();
       await heldOpen(() => firmwareFlash(imagePath, commit, true));
     });

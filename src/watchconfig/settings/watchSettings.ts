@@ -2,7 +2,7 @@ import { messageOf } from '../../app/errors.ts';
 import { either } from '../../base/language.ts';
 import { getDeviceInfo, readPersonalSettings, readSettingsRaw } from '../../devices/watch/connector.ts';
 import { type JobFailure, reportedJob } from '../../devices/watch/reportedJob.ts';
-import { anotherWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
+import { otherWatchError, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { NOT_KEPT } from '../../devices/watch/writeOutcome.ts';
 import { rememberHrProfile, rememberWatchBody } from '../wearer.ts';
@@ -136,7 +136,7 @@ async function expectWatch(fits: (format: SettingsFormat) => boolean, serial: st
     );
   }
   const isShown = fits(settingsFormat(watch)) && (!serial || serial === watch.serial);
-  if (!isShown) throw anotherWatch(watch);
+  if (!isShown) throw otherWatchError(watch);
 }
 
 export interface WatchMaxRestHr {

@@ -8,7 +8,7 @@ import {
   type WorkoutStep,
   withTolerance,
 } from '../../../library/workouts/workoutSchema.ts';
-import { intensityOf, riddenSteps, stepEndingBy } from '../workoutSteps.ts';
+import { flatSteps, intensityOf, stepEndingBy } from '../workoutSteps.ts';
 import type { BrytonProfile } from './profileFile.ts';
 import type { BrytonStep, BrytonUnit, BrytonWorkout } from './workoutFile.ts';
 
@@ -63,7 +63,7 @@ function measureOf(
 }
 
 /** Null for a step without this kind of target, or if the device doesn't know the limit that it is a percentage of. */
-function aimOf(step: WorkoutStep, { kind, whole }: Measure): Pick<BrytonStep, 'low' | 'high'> | null {
+function targetRange(step: WorkoutStep, { kind, whole }: Measure): Pick<BrytonStep, 'low' | 'high'> | null {
   const target = targetsOf(step).find(({ targetName }) => kinds[targetName] === kind);
   if (!target || !whole) return null;
   const range = withTolerance(target.valueRange);
@@ -75,9 +75,9 @@ function aimOf(step: WorkoutStep, { kind, whole }: Measure): Pick<BrytonStep, 'l
 
 /** Whether some of the steps' targets can't be sent to the device. */
 export function losesTargetsOnBryton(schema: WorkoutSchema, thresholds: BrytonThresholds): boolean {
-  const steps = riddenSteps(schema);
+  const steps = flatSteps(schema);
   const measure = measureOf(steps, thresholds);
-  return steps.some((step) => targetsOf(step).length > (aimOf(step, measure) ? 1 : 0));
+  return steps.some((step) => targetsOf(step).length > (targetRange(step, measure) ? 1 : 0));
 }
 
 /** Converts a planned workout. On the Aero 60, a workout has only one kind of target and one kind of duration. */
@@ -86,7 +86,7 @@ export function schemaToBryton(
   thresholds: BrytonThresholds,
   heartUnit?: 'mhr' | 'lthr',
 ): BrytonWorkout {
-  const steps = riddenSteps(schema);
+  const steps = flatSteps(schema);
   const measure = measureOf(steps, thresholds, heartUnit);
   return {
     name: schema.name || 'Workout',
@@ -96,7 +96,7 @@ export function schemaToBryton(
     steps: steps.map((step) => ({
       intensity: intensityOf(step),
       duration: step.duration?.value ?? 0,
-      ...(aimOf(step, measure) ?? { low: LOWEST, high: HIGHEST }),
+      ...(targetRange(step, measure) ?? { low: LOWEST, high: HIGHEST }),
     })),
   };
 }

@@ -27,15 +27,15 @@ import {
 export function SettingsCard({ editor }: { editor: MageneEditor }) {
   const state = useStore(editor);
   const { settings, busy } = state;
-  const isTold = ({ field }: SettingRow | Alert) => settings[field] !== undefined;
+  const isReported = ({ field }: SettingRow | Alert) => settings[field] !== undefined;
   const rowProps = { settings, onChange: editor.change };
   return (
     <Section title={either('Device settings', 'Réglages de l’appareil')}>
       <Stack gap={4}>
-        {SETTING_ROWS.filter(isTold).map((row) => (
+        {SETTING_ROWS.filter(isReported).map((row) => (
           <PlainRow key={row.field} row={row} {...rowProps} />
         ))}
-        {ALERT_ROWS.filter(isTold).map((row) => (
+        {ALERT_ROWS.filter(isReported).map((row) => (
           <AlertRow key={row.field} row={row} {...rowProps} />
         ))}
         {settings.autoLap !== undefined && <AutoLapRow {...rowProps} />}

@@ -68,7 +68,7 @@ export async function downloadRide(
     if (channel !== 'cc03' || frame.length < FRAME_HEAD || u32(frame, 0) !== id) return;
     lastFrameMs = clock.now();
     frames.push(frame);
-    if (frames.length === 1 && isAsLong(frame, knownSize)) end(false);
+    if (frames.length === 1 && hasSameSize(frame, knownSize)) end(false);
     else if (u32(frame, 4) === 0) end(true);
   });
   const stopChecking = clock.every(LINK_CHECK_MS, () => {
@@ -89,7 +89,7 @@ export async function downloadRide(
  * Whether a file has the same size as before. Its first frame shows that, because all frames except the last are
  * equally long.
  */
-function isAsLong(first: Uint8Array, size: number): boolean {
+function hasSameSize(first: Uint8Array, size: number): boolean {
   const [after, length] = [u32(first, 4), first.length - FRAME_HEAD];
   return size > after * length && size <= (after + 1) * length;
 }

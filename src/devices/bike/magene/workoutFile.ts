@@ -3,7 +3,7 @@ import { wholeNumber } from '../../../base/figures.ts';
 import { either } from '../../../base/language.ts';
 import { fitCrc } from '../../../library/formats/fitBytes.ts';
 import { targetsOf, type WorkoutSchema, type WorkoutStep } from '../../../library/workouts/workoutSchema.ts';
-import { INTENSITIES, intensityOf, riddenSteps, stepEndingBy } from '../workoutSteps.ts';
+import { flatSteps, INTENSITIES, intensityOf, stepEndingBy } from '../workoutSteps.ts';
 import { withMagene } from './device.ts';
 import { type MageneTransferResult, packets, sendFile, stamp } from './fileTransfer.ts';
 import { pbInt32, pbMsg, pbSint32 } from './protobuf.ts';
@@ -21,7 +21,7 @@ export interface MageneInterval {
 
 /** Converts a planned workout. On the C406, a step always ends by time, and its targets are a single power and cadence. */
 export function toIntervals(schema: WorkoutSchema): MageneInterval[] {
-  const intervals = riddenSteps(schema).map(toInterval);
+  const intervals = flatSteps(schema).map(toInterval);
   if (!intervals.length)
     throw new Error(either('this workout has no steps', 'cette séance n’a aucune étape'));
   return intervals;
@@ -42,24 +42,24 @@ function toInterval(step: WorkoutStep): MageneInterval {
   return {
     seconds,
     intensity: INTENSITIES.indexOf(intensityOf(step)),
-    power: aimOf(step, 'power'),
-    cadence: aimOf(step, 'cadence'),
+    power: targetValue(step, 'power'),
+    cadence: targetValue(step, 'cadence'),
   };
 }
 
 /** The middle of the target, or the only limit of an open one. */
-function aimOf(step: WorkoutStep, name: (typeof TAKEN)[number]): number {
+function targetValue(step: WorkoutStep, name: (typeof SUPPORTED)[number]): number {
   const { min, max } = targetsOf(step).find(({ targetName }) => targetName === name)?.valueRange ?? {
     min: 0,
   };
   return wholeNumber(min && max ? (min + max) / 2 : min || max || 0);
 }
 
-const TAKEN = ['power', 'cadence'] as const;
+const SUPPORTED = ['power', 'cadence'] as const;
 
 /** Whether some of the steps' targets can't be sent to the device. */
 export const losesTargetsOnMagene = ({ steps }: WorkoutSchema): boolean =>
-  steps.flatMap(targetsOf).some(({ targetName }) => !TAKEN.some((name) => name === targetName));
+  steps.flatMap(targetsOf).some(({ targetName }) => !SUPPORTED.some((name) => name === targetName));
 
 const WATTS = 1;
 const [CADENCE, POWER] = [3, 4];

@@ -10,7 +10,7 @@ const ERASED = 0xff;
 const LEAST_ERASED = 64;
 
 /** Whether an interrupted write that went through these states in turn may have left these bytes. */
-export const isCutWrite = (held: Uint8Array, states: readonly Uint8Array[]): boolean =>
+export const isInterruptedWrite = (held: Uint8Array, states: readonly Uint8Array[]): boolean =>
   states.some((next, at) => sameBytes(held, next) || isBetween(held, states[at - 1] ?? next, next));
 
 function isBetween(held: Uint8Array, before: Uint8Array, next: Uint8Array): boolean {

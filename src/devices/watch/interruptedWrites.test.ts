@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isCutWrite } from './cutWrites.ts';
+import { isInterruptedWrite } from './interruptedWrites.ts';
 
 const SIZE = 4096;
 const filled = (length: number, byte: number) => new Uint8Array(length).fill(byte);
@@ -28,7 +28,9 @@ test.each<[string, Uint8Array, Uint8Array[]]>([
   ['memory erased to the end', cut(1000, filled(SIZE - 1000, 255)), [before, next]],
   ['an erased page around the one byte that changes', erasedAround, [before, oneByte]],
   ['a list that has grown only partly', filled(70, 2), [filled(50, 1), filled(90, 2)]],
-])('an interrupted write may leave %s', (_, held, states) => expect(isCutWrite(held, states)).toBe(true));
+])('an interrupted write may leave %s', (_, held, states) =>
+  expect(isInterruptedWrite(held, states)).toBe(true),
+);
 
 test.each<[string, Uint8Array, Uint8Array[]]>([
   ['another value in the same position', changed(before, 2000, 9), [before, oneByte]],
@@ -46,4 +48,6 @@ test.each<[string, Uint8Array, Uint8Array[]]>([
   ],
   ['a list without its end', filled(40, 1), [filled(50, 1), filled(50, 2)]],
   ['a longer list', filled(60, 1), [filled(50, 1), filled(50, 2)]],
-])('only another writer leaves %s', (_, held, states) => expect(isCutWrite(held, states)).toBe(false));
+])('only another writer leaves %s', (_, held, states) =>
+  expect(isInterruptedWrite(held, states)).toBe(false),
+);
