@@ -162,7 +162,7 @@ test('where one phone has only part of a recording, a restore leaves the whole o
     return [row!.activity_type, row!.duration_s, row!.distance_m, await readGpxFile(row!.gpx_path)];
   };
   const whole = await phoneWith(ride);
-  const told = ['Gravel', ...(await figures()).slice(1)];
+  const expected = ['Gravel', ...(await figures()).slice(1)];
   const backupOfWhole = await savedAppData(whole);
   const cut = await phoneWith(ride.slice(0, ride.length / 2));
   await updateImportedActivity((await getAllActivities())[0]!.id, {
@@ -172,9 +172,9 @@ test('where one phone has only part of a recording, a restore leaves the whole o
   const backupOfCut = await savedAppData(cut);
 
   await restoredFrom(whole, backupOfCut);
-  expect(await figures()).toEqual(told);
+  expect(await figures()).toEqual(expected);
   await restoredFrom(cut, backupOfWhole);
-  expect(await figures()).toEqual(told);
+  expect(await figures()).toEqual(expected);
 });
 
 test.each([

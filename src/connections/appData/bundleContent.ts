@@ -60,10 +60,10 @@ const SETTINGS_LEFT_OUT = new Set([
 ]);
 
 /** Keys with these prefixes belong to a file, to a virtual device, or to the exchange with the user's server. */
-const FAMILIES_LEFT_OUT = ['thumb_v1:', 'speedstats_v4:', 'virtualDesk:', 'talvor.sync.'];
+const PREFIXES_LEFT_OUT = ['thumb_v1:', 'speedstats_v4:', 'virtualDesk:', 'talvor.sync.'];
 
 export const isKeptSetting = (key: string): boolean =>
-  !SETTINGS_LEFT_OUT.has(key) && !beginsWithOneOf(key, FAMILIES_LEFT_OUT);
+  !SETTINGS_LEFT_OUT.has(key) && !beginsWithOneOf(key, PREFIXES_LEFT_OUT);
 
 /** Copies, unfinished work, orbits that are valid for a week, and the memory of virtual devices. */
 const FILES_LEFT_OUT = ['exports/', 'damaged/', 'virtual-devices/', 'gpsorbit.bin', 'glonassorbit.bin'];

@@ -31,7 +31,7 @@ export async function knownTable(db: Database, name: string): Promise<KnownTable
 }
 
 /** Larger than any time in milliseconds that a calendar could show. */
-const OUT_OF_REACH = 1e15;
+const NUMBER_LIMIT = 1e15;
 
 /** Returns the fields of a row that fit the table. A text in place of a number would break every screen that shows it. */
 export function fitting({ columns }: KnownTable, row: Answer): Answer {
@@ -40,30 +40,30 @@ export function fitting({ columns }: KnownTable, row: Answer): Answer {
     if (type === undefined || value === null) return [];
     if (type === 'TEXT') return [[name, typeof value === 'object' ? JSON.stringify(value) : String(value)]];
     const number = typeof value === 'boolean' ? Number(value) : value;
-    return typeof number === 'number' && Math.abs(number) < OUT_OF_REACH ? [[name, number]] : [];
+    return typeof number === 'number' && Math.abs(number) < NUMBER_LIMIT ? [[name, number]] : [];
   });
   return Object.fromEntries(fields);
 }
 
 /**
- * Adds the row, or replaces an older one except in the columns that `stays` names. Never deletes anything from this
+ * Adds the row, or replaces an older one except in the columns that `keptColumns` names. Never deletes anything from this
  * phone. Null if the row has no value for any column of the table.
  */
 export function buildInsert(
   { name: table, columns }: KnownTable,
   row: Answer,
-  stays: readonly string[] = [],
+  keptColumns: readonly string[] = [],
 ): SqlStatement | null {
   const names = Object.keys(row).filter((name) => columns.has(name) && row[name] !== null);
   if (!names.length) return null;
   const changed = names
-    .filter((name) => name !== 'id' && !stays.includes(name))
+    .filter((name) => name !== 'id' && !keptColumns.includes(name))
     .map((name) => `"${name}" = excluded."${name}"`);
-  const isNews = `excluded.updated_at > "${table}".updated_at${columns.has('deleted') ? ' AND excluded.deleted = 0' : ''}`;
+  const isNewer = `excluded.updated_at > "${table}".updated_at${columns.has('deleted') ? ' AND excluded.deleted = 0' : ''}`;
   const isDated = names.includes('id') && names.includes('updated_at');
   return {
     sql: `INSERT INTO "${table}" (${names.map((name) => `"${name}"`).join(', ')})
-      VALUES (${names.map(() => '?').join(', ')}) ON CONFLICT ${isDated ? `(id) DO UPDATE SET ${changed.join(', ')} WHERE ${isNews}` : 'DO NOTHING'}`,
+      VALUES (${names.map(() => '?').join(', ')}) ON CONFLICT ${isDated ? `(id) DO UPDATE SET ${changed.join(', ')} WHERE ${isNewer}` : 'DO NOTHING'}`,
     values: names.map((name) => row[name] as SqlValue),
   };
 }

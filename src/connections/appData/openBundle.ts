@@ -83,7 +83,7 @@ function withoutFolderAround(files: readonly ZippedFile[]): readonly ZippedFile[
 function openText(text: string): AppDataBundle {
   const bundle = expectKnown(parse(text));
   const { tables, files } = bundle;
-  if (!isRecord(tables) || !Array.isArray(files)) throw notOurs();
+  if (!isRecord(tables) || !Array.isArray(files)) throw notOurFile();
   return {
     createdAt: numberOr0(bundle.createdAt),
     activities: records(tables.activities).length,
@@ -147,7 +147,7 @@ function expectKnown(head: unknown): Answer {
       ),
     );
   }
-  throw notOurs();
+  throw notOurFile();
 }
 
 const wrongFile = (english: string, french: string) =>
@@ -158,7 +158,7 @@ const wrongFile = (english: string, french: string) =>
     ),
   );
 
-const notOurs = () =>
+const notOurFile = () =>
   wrongFile(
     'This file is not a dravik app-data backup.',
     'Ce fichier n’est pas une sauvegarde des données de dravik.',

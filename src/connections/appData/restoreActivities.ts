@@ -12,7 +12,7 @@ import { type Answer, firstText, numberOr0 } from '../../phone/answers.ts';
 import type { Database } from '../../phone/database.ts';
 import { documents } from '../../phone/fileStore.ts';
 import { fileNameOf } from '../../phone/files.ts';
-import { merged } from '../talvor/takeTold.ts';
+import { merged } from '../talvor/receiveRecordings.ts';
 import { ACTIVITIES } from './bundleContent.ts';
 import { rewriteActivityPath, runAll } from './bundleRows.ts';
 import type { FileRestorer } from './restoreFiles.ts';
@@ -22,7 +22,7 @@ const stemOf = (path: string) => fileNameOf(path).replace(/\.[^.]*$/, '');
 
 /** An activity of the bundle. */
 interface Bundled {
-  told: ActivityRow;
+  saved: ActivityRow;
   /** The paths of its files. */
   paths: readonly string[];
   /** The activity here with the same id, or with the same name on the user's own server. */
@@ -50,26 +50,26 @@ export async function restoreActivities(
   for (const path of files.waiting()) if (path.startsWith(ACTIVITIES)) addTo(filesOf, stemOf(path), path);
 
   const read = (bundled: Answer): Bundled => {
-    const told = toldIn(rewriteActivityPath(bundled, `${documents}/activities`));
-    const namesake = byName.get(told.uid ?? '');
-    const known = here.get(told.id) ?? (namesake && !hasOtherTime(namesake, told) ? namesake : undefined);
-    if (namesake) told.uid = '';
+    const saved = savedRow(rewriteActivityPath(bundled, `${documents}/activities`));
+    const namesake = byName.get(saved.uid ?? '');
+    const known = here.get(saved.id) ?? (namesake && !hasOtherTime(namesake, saved) ? namesake : undefined);
+    if (namesake) saved.uid = '';
     // Without a track, the FIT file is named after the activity.
-    const stem = told.gpx_path ? stemOf(told.gpx_path) : activityFileStem(told.id);
-    return { told, known, paths: filesOf.get(stem) ?? [] };
+    const stem = saved.gpx_path ? stemOf(saved.gpx_path) : activityFileStem(saved.id);
+    return { saved, known, paths: filesOf.get(stem) ?? [] };
   };
-  const isNear = ({ told, known }: Bundled) => !known && outings.near(recordingOf(told)).size > 0;
-  const mayBeOther = (one: Bundled) =>
+  const isNearOther = ({ saved, known }: Bundled) => !known && outings.near(recordingOf(saved)).size > 0;
+  const needsComparison = (one: Bundled) =>
     one.paths.some(isTrack) &&
     (one.known
-      ? one.known.gpx_path !== '' && (hasOtherTime(one.known, one.told) || !one.paths.every(files.isHere))
-      : isNear(one) || isDeleted(one.told));
+      ? one.known.gpx_path !== '' && (hasOtherTime(one.known, one.saved) || !one.paths.every(files.isHere))
+      : isNearOther(one) || isDeleted(one.saved));
   /** Writes files after their activities, because a file without an activity would become one. */
-  const bringBack = async (all: readonly Bundled[]) => {
+  const restore = async (all: readonly Bundled[]) => {
     await markActivitySynced(
       ...all.flatMap((one) => {
-        if (one.known) return merging(one.known, one.told);
-        return isNear(one) ? { ...one.told, beside: one.told.id } : one.told;
+        if (one.known) return mergedRows(one.known, one.saved);
+        return isNearOther(one) ? { ...one.saved, beside: one.saved.id } : one.saved;
       }),
     );
     await files.restore(all.flatMap(({ known, paths }) => (known?.gpx_path ? [] : paths)));
@@ -78,14 +78,14 @@ export async function restoreActivities(
   let stayDeleted = 0;
   for await (const rows of readPortions()) {
     const all = rows.filter(({ id }) => id).map(read);
-    const doubtful = all.filter(mayBeOther);
-    const gone = all.filter((one) => !one.known && !doubtful.includes(one) && isDeleted(one.told));
-    await bringBack(all.filter((one) => one.known || !(doubtful.includes(one) || gone.includes(one))));
+    const doubtful = all.filter(needsComparison);
+    const gone = all.filter((one) => !one.known && !doubtful.includes(one) && isDeleted(one.saved));
+    await restore(all.filter((one) => one.known || !(doubtful.includes(one) || gone.includes(one))));
     for (const one of doubtful) {
-      const taken = await takeBundled(one, files);
-      if (taken === 'deleted') gone.push(one);
+      const outcome = await addBundled(one, files);
+      if (outcome === 'deleted') gone.push(one);
       // The track isn't usable, but the row still describes the activity.
-      if (!one.known && (!taken || taken === 'junk')) await bringBack([one]);
+      if (!one.known && (!outcome || outcome === 'junk')) await restore([one]);
     }
     stayDeleted += gone.length;
     files.leaveOut(all.flatMap(({ paths }) => paths));
@@ -96,13 +96,13 @@ export async function restoreActivities(
 const isTrack = (path: string): boolean => path.endsWith('.gpx');
 
 /** False when one of the times isn't known. */
-function hasOtherTime(known: ActivityRow, told: ActivityRow): boolean {
-  const [one, other] = [recordingOf(known), recordingOf(told)];
+function hasOtherTime(known: ActivityRow, saved: ActivityRow): boolean {
+  const [one, other] = [recordingOf(known), recordingOf(saved)];
   return one.startMs > 0 && other.startMs > 0 && !hasSameTimes(one, other);
 }
 
 /** Hands the files to the library and returns what became of them. Null if the track is damaged. */
-async function takeBundled({ told, paths }: Bundled, files: FileRestorer): Promise<AddOutcome | null> {
+async function addBundled({ saved, paths }: Bundled, files: FileRestorer): Promise<AddOutcome | null> {
   const read = async (ending: string) => {
     const path = paths.find((one) => one.endsWith(ending));
     return path ? files.read(path) : null;
@@ -110,26 +110,26 @@ async function takeBundled({ told, paths }: Bundled, files: FileRestorer): Promi
   const [gpx, fit, sml] = [await read('.gpx'), await read('.fit'), await read('.sml')];
   if (!gpx) return null;
   const { outcome } = await addRecording({
-    id: told.id,
+    id: saved.id,
     gpx: new TextDecoder().decode(gpx),
     fit,
     sml,
-    reported: told,
+    reported: saved,
   });
   if (outcome === 'new' || outcome === 'more' || outcome === 'beside') files.counts.files += paths.length;
   return outcome;
 }
 
 /** Merges two rows as phones that share a server do. The result is compared with other recordings once all are here. */
-function merging(known: ActivityRow, told: ActivityRow): ActivityRow[] {
-  const row = merged(known, told);
-  const { gpx_path, synced_at } = known.gpx_path ? known : told;
+function mergedRows(known: ActivityRow, saved: ActivityRow): ActivityRow[] {
+  const row = merged(known, saved);
+  const { gpx_path, synced_at } = known.gpx_path ? known : saved;
   return row === known && gpx_path === known.gpx_path
     ? []
     : [{ ...row, gpx_path, synced_at, beside: row.id }];
 }
 
-const toldIn = (row: Answer): ActivityRow => ({
+const savedRow = (row: Answer): ActivityRow => ({
   id: firstText(row.id),
   synced_at: numberOr0(row.synced_at),
   gpx_path: firstText(row.gpx_path),

@@ -85,8 +85,8 @@ export async function applyAppDataBundle(
   // Another version computes these figures from the files again.
   const hasOurMetrics = bundle.databaseVersion === (await databaseVersion(db));
   for (const name of bundle.tables.keys()) {
-    const isTaken = name === 'activity_metrics' ? hasOurMetrics : !OWN_RULES.has(name);
-    const table = isTaken && (await knownTable(db, name));
+    const isRestored = name === 'activity_metrics' ? hasOurMetrics : !OWN_RULES.has(name);
+    const table = isRestored && (await knownTable(db, name));
     if (!table) continue;
     for await (const rows of rowsOf(name))
       await runAll(
@@ -95,10 +95,10 @@ export async function applyAppDataBundle(
       );
   }
   const countBefore = (await getAllActivities()).length;
-  const keepDeletedAway = await restoreDeletions(db, allRowsOf);
+  const blockDeleted = await restoreDeletions(db, allRowsOf);
   const stayDeleted = await restoreActivities(() => rowsOf('activities'), files);
   await gear.use();
-  await keepDeletedAway();
+  await blockDeleted();
   // This includes tracks that hadn't become activities yet.
   await files.restore(files.waiting());
   await db.all(droppingLogDoubles);

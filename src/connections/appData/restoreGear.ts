@@ -60,7 +60,7 @@ async function restoreUse(
   for (const { gear_id, activity_id, activity_date, ...credit } of await read('activity_gear_multi')) {
     addTo(credits, here(gear_id), { ...credit, id: activity_id, date: activity_date });
   }
-  await gearUse.take(
+  await gearUse.receive(
     db,
     gear.map((row) => ({ ...row, uid: row.id, activities: credits.get(row.id) })),
   );
@@ -72,7 +72,7 @@ async function restoreUse(
   for (const { activity_type, gear_id } of await read('gear_assignment_multi')) {
     addTo(chosen, activity_type, here(gear_id));
   }
-  await gearDefaults.take(
+  await gearDefaults.receive(
     db,
     Array.from(chosen, ([sport, ids]) => ({ uid: sport, gear: ids, updated_at: edits.get(sport) ?? 0 })),
   );
@@ -133,12 +133,12 @@ async function insert(
   db: Database,
   name: string,
   rows: readonly Answer[],
-  stays?: readonly string[],
+  keptColumns?: readonly string[],
 ): Promise<void> {
   const table = await knownTable(db, name);
   if (!table) return;
   await runAll(
     db,
-    rows.flatMap((row) => buildInsert(table, row, stays) ?? []),
+    rows.flatMap((row) => buildInsert(table, row, keptColumns) ?? []),
   );
 }

@@ -61,15 +61,15 @@ export async function restoreSettings(settings: ReadonlyMap<string, string>): Pr
     const log = LOGS.get(key);
     await preference(key, asStored, null).change((own) => {
       if (own === null) return theirs;
-      return log ? unitedTexts(own, theirs, ...log) : own;
+      return log ? mergedTexts(own, theirs, ...log) : own;
     });
   }
 }
 
-function unitedTexts(own: string, theirs: string, nameOf: NameOf, choose: Choose): string {
+function mergedTexts(own: string, theirs: string, nameOf: NameOf, choose: Choose): string {
   try {
     return JSON.stringify(
-      withoutDeleted(united(JSON.parse(own), JSON.parse(theirs), nameOf, choose), nameOf),
+      withoutDeleted(merged(JSON.parse(own), JSON.parse(theirs), nameOf, choose), nameOf),
     );
   } catch {
     return own;
@@ -77,7 +77,7 @@ function unitedTexts(own: string, theirs: string, nameOf: NameOf, choose: Choose
 }
 
 /** Merges two logs, keeping the entries of both. */
-function united(own: unknown, theirs: unknown, nameOf: NameOf, choose: Choose): unknown {
+function merged(own: unknown, theirs: unknown, nameOf: NameOf, choose: Choose): unknown {
   const nameIn = (entry: unknown) => (isRecord(entry) ? nameOf(entry) : entry);
   if (Array.isArray(own) && Array.isArray(theirs)) {
     const known = new Set(own.map(nameIn));
@@ -90,7 +90,7 @@ function united(own: unknown, theirs: unknown, nameOf: NameOf, choose: Choose): 
   return {
     ...theirs,
     ...own,
-    ...Object.fromEntries(both.map((field) => [field, united(own[field], theirs[field], nameOf, choose)])),
+    ...Object.fromEntries(both.map((field) => [field, merged(own[field], theirs[field], nameOf, choose)])),
   };
 }
 

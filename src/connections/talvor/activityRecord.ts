@@ -10,14 +10,14 @@ import { isName, isUsualName } from './trackNames.ts';
 
 /** Converts an activity to the server's record and back. */
 
-interface ToldFiles {
+interface SharedFileFlags {
   has_track: boolean;
   has_fit: boolean;
   /** Absent if this phone doesn't have the track. */
   track_bytes?: number;
 }
 
-export function recordOf(row: ActivityRow & { uid: string }, files: ToldFiles) {
+export function recordOf(row: ActivityRow & { uid: string }, files: SharedFileFlags) {
   const { startMs, endMs, isLogged } = recordingOf(row);
   // An activity that came through an older version of the app has only its local time, without the time zone.
   const isGuessed = isLogged && !row.end_ms && !isImported(row);
@@ -45,7 +45,7 @@ export function recordOf(row: ActivityRow & { uid: string }, files: ToldFiles) {
 }
 
 /** A recording as another phone reports it. */
-export interface ToldRecording {
+export interface ReportedRecording {
   /** Still without its files. */
   row: ActivityRow & { uid: string };
   hasTrack: boolean;
@@ -56,11 +56,11 @@ export interface ToldRecording {
 }
 
 /** Null if the record has no full start minute or is only a false start. */
-export function readRecord(record: Answer): ToldRecording | null {
-  const told = firstText(record.start_time, record.other_start_time);
+export function readRecord(record: Answer): ReportedRecording | null {
+  const start = firstText(record.start_time, record.other_start_time);
   // A training log's local time, followed by its time zone.
-  const startMs = /[+-]\d\d:\d\d$/.test(told) ? Date.parse(told) : undefined;
-  const date = startMs ? told.slice(0, 19) : told;
+  const startMs = /[+-]\d\d:\d\d$/.test(start) ? Date.parse(start) : undefined;
+  const date = startMs ? start.slice(0, 19) : start;
   const device = firstText(record.device);
   const uid = firstText(record.uid) || talvorUid(device, date);
   const duration_s = numberOr0(record.duration_s);

@@ -10,11 +10,11 @@ const names = ['taken', 'otherNames'].map((name) => preference(`talvor.sync.${na
 const others =
   'claims settledClaims missingTracks missingFits lostTracks lostFits fuller lastLook refusesFits';
 /** The previous version sets this at its first exchange. */
-const isLeft = preference('talvor.sync.repull.kcal1', flag, false);
+const hasEarlierNotes = preference('talvor.sync.repull.kcal1', flag, false);
 
 /** Gives the recordings the names that they have on the server. Everything is then pulled again. */
-export async function takeOverNames(): Promise<void> {
-  if (!(await isLeft.get())) return;
+export async function adoptEarlierNames(): Promise<void> {
+  if (!(await hasEarlierNotes.get())) return;
   const noted = Object.assign({}, ...(await Promise.all(names.map((one) => one.get()))));
   const used = new Set(Object.values(noted));
   const rows = (await getAllRecordings()).filter(
@@ -28,6 +28,6 @@ export async function takeOverNames(): Promise<void> {
   }
   await nameAll(rows);
   const notes = ['lastPull', ...others.split(' ')].map((name) => `talvor.sync.${name}`);
-  for (const key of [...notes, ...names.map((one) => one.key), isLeft.key])
+  for (const key of [...notes, ...names.map((one) => one.key), hasEarlierNotes.key])
     await phone().preferences.removeItem(key);
 }

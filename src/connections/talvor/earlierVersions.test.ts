@@ -70,8 +70,8 @@ describe('a name under which older versions of the app have sent files', () => {
   const send = async (rich: TestPhone, gpx: string, fit?: Uint8Array) => {
     const [row] = await on(rich, getAllActivities);
     const { date, duration_s, distance_m, end_ms } = row!;
-    const told = { uid, start_time: date, duration_s, distance_m, end_ms, updated_at: 1000 };
-    const records = [{ ...told, activity_type: 'Cycling', has_track: true, has_fit: fit !== undefined }];
+    const reported = { uid, start_time: date, duration_s, distance_m, end_ms, updated_at: 1000 };
+    const records = [{ ...reported, activity_type: 'Cycling', has_track: true, has_fit: fit !== undefined }];
     const post = (address: string, body: BodyInit) => fetch(address, { method: 'POST', headers, body });
     await post(`${url}?c=activities`, JSON.stringify({ records, deleted: [] }));
     await post(file('gpx'), gpx);

@@ -53,20 +53,20 @@ export function fieldTimes(table: string, fields: readonly Field[]) {
       return ofRow[name];
     };
 
-    const isTheirs = (note: Note, field: Field, value: string, at: number, record: Answer): boolean => {
+    const isTheirsNewer = (note: Note, field: Field, value: string, at: number, record: Answer): boolean => {
       const hasTimes = isRecord(record.changed_at);
       // An older version edited the row before it knew of our change, so ours stays. In doubt, a deletion is undone.
-      const isUnheard = !hasTimes && !field.changedAt && value === note.before;
-      if (isUnheard && nameOf(field) !== 'deleted') return false;
+      const isUnaware = !hasTimes && !field.changedAt && value === note.before;
+      if (isUnaware && nameOf(field) !== 'deleted') return false;
       // Of two changes at the same instant, all phones choose the same one.
       return at > note.at || (at === note.at && hasTimes && value > note.value);
     };
 
     return {
       /** Returns the row with the record's newer fields, and the names of those fields. */
-      merge(local: SqlRow, theirs: SqlRow, record: Answer): { row: SqlRow; taken: string[] } {
+      merge(local: SqlRow, theirs: SqlRow, record: Answer): { row: SqlRow; accepted: string[] } {
         const row = { ...local };
-        const taken: string[] = [];
+        const accepted: string[] = [];
         let isKept = false;
         for (const field of fields) {
           if (field.isLater && !(nameOf(field) in record)) continue;
@@ -76,17 +76,17 @@ export function fieldTimes(table: string, fields: readonly Field[]) {
           if (value === note.value) {
             if (isRecord(record.changed_at)) note.at = Math.max(note.at, at);
             else note.before = undefined;
-          } else if (isTheirs(note, field, value, at, record)) {
+          } else if (isTheirsNewer(note, field, value, at, record)) {
             for (const column of field.columns) row[column] = theirs[column] ?? null;
             notes[String(local.id)]![nameOf(field)] = { value, at, before: note.value };
-            taken.push(nameOf(field));
+            accepted.push(nameOf(field));
           } else isKept = true;
         }
         const [ourTime, theirTime] = [numberOr0(local.updated_at), numberOr0(record.updated_at)];
         // An older version of the app takes a row only if it is newer, and then as a whole. It needs ours if we kept a
         // field.
         row.updated_at = Math.max(ourTime, isKept ? theirTime + 1 : theirTime);
-        return { row, taken };
+        return { row, accepted };
       },
 
       /** Notes the times of a row that is new here, as the record gives them. */

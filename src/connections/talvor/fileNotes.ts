@@ -8,28 +8,28 @@ const KEPT_AFTER = 25;
  */
 export async function openFileNotes(stored: Preference<string[]>) {
   /** Another phone disagrees with our notes on whether the server has these. */
-  const heard = new Set<string>();
+  const disputed = new Set<string>();
   /** Names from earlier exchanges, starting with those that the server was asked about longest ago. */
   const noted = new Set(await stored.get());
   /** The server took these in this exchange, gave them, or was asked about them. */
   const done = new Set<string>();
 
   let changes = 0;
-  const keep = () => stored.set([...heard, ...noted, ...done]);
+  const keep = () => stored.set([...disputed, ...noted, ...done]);
   /** Saves the notes now and then, so that a long exchange can continue after an interruption. */
   const move = async (uid: string, to?: Set<string>): Promise<void> => {
-    for (const names of [heard, noted, done]) names.delete(uid);
+    for (const names of [disputed, noted, done]) names.delete(uid);
     to?.add(uid);
     if (++changes % KEPT_AFTER === 0) await keep();
   };
 
   return {
-    has: (uid: string): boolean => heard.has(uid) || noted.has(uid) || done.has(uid),
-    names: (): string[] => [...heard, ...noted, ...done],
+    has: (uid: string): boolean => disputed.has(uid) || noted.has(uid) || done.has(uid),
+    names: (): string[] => [...disputed, ...noted, ...done],
     /** The names that the server hasn't been asked about in this exchange. */
-    unasked: (): string[] => [...heard, ...noted],
+    unchecked: (): string[] => [...disputed, ...noted],
     keep,
-    hear: (uid: string): Promise<void> => move(uid, heard),
+    dispute: (uid: string): Promise<void> => move(uid, disputed),
     add: (uid: string): Promise<void> => move(uid, done),
     drop: (uid: string): Promise<void> => move(uid),
   };

@@ -13,14 +13,14 @@ export interface Collection {
    * The ids that we last reported as deleted. The server repeats them, though the user may have restored the gear
    * since. Absent if nothing is ever deleted from this collection.
    */
-  toldDeletions?: Preference<string[]>;
+  reportedDeletions?: Preference<string[]>;
   /** Stores what other phones report. Returns how many records had something new. */
-  take(db: Database, incoming: readonly Answer[], deleted?: readonly string[]): Promise<number>;
+  receive(db: Database, incoming: readonly Answer[], deleted?: readonly string[]): Promise<number>;
   /** Everything that this phone has. */
-  all(db: Database): Promise<Told>;
+  all(db: Database): Promise<OutgoingRecords>;
 }
 
-export interface Told {
+export interface OutgoingRecords {
   records: readonly ({ uid: string } & Record<string, unknown>)[];
   deleted: readonly string[];
 }
@@ -32,16 +32,16 @@ const SEND_TOKEN = { alwaysSendToken: true };
 export async function pull(
   db: Database,
   config: TalvorSyncCfg,
-  { name, lastPull, toldDeletions, take }: Collection,
+  { name, lastPull, reportedDeletions, receive }: Collection,
 ): Promise<number | null> {
   const answer = await pullChanges(config, name, await lastPull.get(), SEND_TOKEN);
   if (!answer) return null;
-  const told = new Set(await toldDeletions?.get());
+  const reported = new Set(await reportedDeletions?.get());
   const deleted = Array.isArray(answer.deleted) ? answer.deleted.filter(Boolean).map(String) : [];
-  const written = await take(
+  const written = await receive(
     db,
     records(answer.records),
-    deleted.filter((id) => !told.has(id)),
+    deleted.filter((id) => !reported.has(id)),
   );
   const serverNow = numberOr0(answer.now);
   if (serverNow) await lastPull.set(serverNow);
@@ -52,10 +52,10 @@ export async function pull(
 export async function push(
   db: Database,
   config: TalvorSyncCfg,
-  { name, toldDeletions, all }: Collection,
+  { name, reportedDeletions, all }: Collection,
 ): Promise<number | null> {
   const { records, deleted } = await all(db);
   if (!(await pushRecords(config, name, records, deleted, SEND_TOKEN))) return null;
-  await toldDeletions?.set([...deleted]);
+  await reportedDeletions?.set([...deleted]);
   return records.length;
 }

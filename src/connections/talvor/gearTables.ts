@@ -127,39 +127,41 @@ const reminderTable: Table = {
 const collectionOf = (table: Table, key: string): Collection => ({
   name: table.name,
   lastPull: preference(`talvor.sync.${key}LastPull`, wholeNumber, 0),
-  toldDeletions: preference(`talvor.sync.${key}ToldDeletions`, textList, []),
-  take: taking(table),
-  all: telling(table),
+  reportedDeletions: preference(`talvor.sync.${key}ToldDeletions`, textList, []),
+  receive: receiver(table),
+  all: recordReader(table),
 });
 
 export const gear = collectionOf(gearTable, 'gear');
 export const reminders = collectionOf(reminderTable, 'reminder');
 
-function taking({ name, readFields, rowOf, mergeInto }: Table): Collection['take'] {
+function receiver({ name, readFields, rowOf, mergeInto }: Table): Collection['receive'] {
   return async (db, incoming, deleted = []) => {
     const fields = await readFields();
     const athlete = await mirroredAthlete.get();
     let written = 0;
-    for (const told of incoming) {
+    for (const reported of incoming) {
       // An id from another account of intervals.icu means nothing here.
-      const isForeign = told.athlete !== undefined && told.athlete !== athlete;
-      const record = isForeign ? { ...told, remote_id: '' } : told;
+      const isForeign = reported.athlete !== undefined && reported.athlete !== athlete;
+      const record = isForeign ? { ...reported, remote_id: '' } : reported;
       const id = firstText(record.uid, record.id);
       if (!id) continue;
       if (!(await agreeOnId(db, name, id, record))) continue;
-      const theirs = rowOf(id, record);
+      const theirRow = rowOf(id, record);
       const [local] = await db.run(`SELECT * FROM ${name} WHERE id = ?`, [id]);
-      if (!local) fields.begin(theirs, record);
-      const { row, taken } = local ? fields.merge(local, theirs, record) : { row: theirs, taken: [id] };
+      if (!local) fields.begin(theirRow, record);
+      const { row, accepted } = local
+        ? fields.merge(local, theirRow, record)
+        : { row: theirRow, accepted: [id] };
       if (local && !row.deleted) row.remote_id = remoteIdOf(record, local);
       // An edit older than our last exchange with intervals.icu would seem to come from there, and would be undone.
-      const isNews = taken.some((field) => field === 'name' || field === 'retired');
-      if (local && isNews)
+      const isEdit = accepted.some((field) => field === 'name' || field === 'retired');
+      if (local && isEdit)
         row.updated_at = Math.max(numberOr0(row.updated_at), numberOr0(row.last_synced_at) + 1);
       // The times are stored first. A row without its time would look like an edit made today.
-      if (taken.length) await fields.keep();
+      if (accepted.length) await fields.keep();
       if (JSON.stringify(row) !== JSON.stringify(local)) await storeRow(db, name, row);
-      if (taken.length) written++;
+      if (accepted.length) written++;
       await mergeInto?.(db, id, record);
     }
     // Deletions come last: if gear has a new id, its record must still find the row with the old one.
@@ -180,7 +182,7 @@ function storeRow(db: Database, table: Table['name'], row: SqlRow): Promise<unkn
   );
 }
 
-function telling({ name, recordsOf, readFields }: Table): Collection['all'] {
+function recordReader({ name, recordsOf, readFields }: Table): Collection['all'] {
   return async (db) => {
     const rows = (await db.run(`SELECT * FROM ${name}`)).filter((row) => row.id);
     const fields = await readFields();

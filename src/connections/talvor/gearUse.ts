@@ -15,19 +15,19 @@ import type { Database, SqlStatement } from '../../phone/database.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
 import type { Collection } from './gearCollection.ts';
 
-/** Exchanges which activities wear which gear, and the default gear of each sport. */
+/** Exchanges which gear was used for which activity, and the default gear of each sport. */
 
 export const gearUse: Collection = {
   name: 'gear_use',
   lastPull: preference('talvor.sync.gearUseLastPull', wholeNumber, 0),
 
-  async take(db, incoming) {
+  async receive(db, incoming) {
     if (!incoming.length) return 0;
     let written = 0;
     const rows = await getAllRecordings();
     const [byId, outings] = [new Map(rows.map((row) => [row.id, row])), creditedOutings(rows)];
     /** Gear is credited with the recording that is in the list. */
-    const wearerOf = (credit: GearCredit) => {
+    const activityOf = (credit: GearCredit) => {
       const row = byId.get(outings.idOf(credit) ?? '');
       return byId.get(row?.beside ?? '') ?? row;
     };
@@ -41,16 +41,16 @@ export const gearUse: Collection = {
       const credited = creditedOutings(here);
       const known = new Map(here.map((credit) => [credit.id, credit]));
       const credits = records(record.activities).flatMap((credit) => {
-        const told = readCredit(credit);
-        const wearer = wearerOf(told);
-        const id = credited.idOf(wearer ?? told) ?? wearer?.id ?? told.id;
-        credited.add({ ...told, id });
+        const reported = readCredit(credit);
+        const activity = activityOf(reported);
+        const id = credited.idOf(activity ?? reported) ?? activity?.id ?? reported.id;
+        credited.add({ ...reported, id });
         const before = known.get(id);
-        if (before && !isLaterWord(told, before)) return [];
-        const in_log = told.in_log ?? before?.in_log;
-        return crediting({ ...told, in_log, ...wearer, id, gear_id: gearId });
+        if (before && !isNewerCredit(reported, before)) return [];
+        const in_log = reported.in_log ?? before?.in_log;
+        return crediting({ ...reported, in_log, ...activity, id, gear_id: gearId });
       });
-      const total = typeof record.total_at === 'number' ? [totalling(gearId, record)] : [];
+      const total = typeof record.total_at === 'number' ? [storingTotals(gearId, record)] : [];
       await db.all([...total, ...credits]);
       if (credits.length) written++;
     }
@@ -77,22 +77,22 @@ export const gearUse: Collection = {
  * Whether the other phone's entry replaces ours. A person's latest choice comes first, because a phone may credit an
  * activity to the default gear long after a person has chosen other gear for it.
  */
-function isLaterWord(told: ToldCredit, here: ToldCredit): boolean {
-  const chosenAt = ({ said_at }: ToldCredit) => Math.max(SAID_BY_LOG, said_at ?? 0);
-  return (chosenAt(told) - chosenAt(here) || told.assigned_at - here.assigned_at) > 0;
+function isNewerCredit(reported: SharedCredit, here: SharedCredit): boolean {
+  const chosenAt = ({ said_at }: SharedCredit) => Math.max(SAID_BY_LOG, said_at ?? 0);
+  return (chosenAt(reported) - chosenAt(here) || reported.assigned_at - here.assigned_at) > 0;
 }
 
-type ToldCredit = Omit<StoredCredit, 'gear_id'>;
+type SharedCredit = Omit<StoredCredit, 'gear_id'>;
 
 /** By the gear's id. */
-async function readCredits(): Promise<Map<string, ToldCredit[]>> {
-  const credits = new Map<string, ToldCredit[]>();
+async function readCredits(): Promise<Map<string, SharedCredit[]>> {
+  const credits = new Map<string, SharedCredit[]>();
   for (const { gear_id, ...credit } of await getGearCredits()) addTo(credits, gear_id, credit);
   return credits;
 }
 
 /** Stores the gear's totals at a certain time, unless ours are as new. */
-const totalling = (gearId: string, record: Answer): SqlStatement => ({
+const storingTotals = (gearId: string, record: Answer): SqlStatement => ({
   sql: `UPDATE gear SET distance_m = ?, time_s = ?, total_at = ?
     WHERE id = ? AND (total_at IS NULL OR total_at < ?)`,
   values: [
@@ -104,7 +104,7 @@ const totalling = (gearId: string, record: Answer): SqlStatement => ({
   ],
 });
 
-function readCredit(credit: Answer): ToldCredit {
+function readCredit(credit: Answer): SharedCredit {
   const [assigned_at, removed] = [numberOr0(credit.assigned_at), numberOr0(credit.removed)];
   const numberOrNull = (value: unknown) => (typeof value === 'number' ? value : null);
   return {
@@ -125,7 +125,7 @@ export const gearDefaults: Collection = {
   name: 'gear_default',
   lastPull: preference('talvor.sync.gearDefaultLastPull', wholeNumber, 0),
 
-  async take(db, incoming) {
+  async receive(db, incoming) {
     const [chosen, edits] = [await getAssignments(), await editTimes(db)];
     let written = 0;
     for (const record of incoming) {

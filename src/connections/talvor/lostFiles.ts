@@ -19,17 +19,17 @@ export async function findLost(
   kind: SharedKind,
   rows: readonly (ActivityRow & { uid: string })[],
 ): Promise<boolean> {
-  const cameAt = new Map(rows.map(({ uid, synced_at }) => [uid, synced_at]));
-  const unasked = new Set(kind.unasked().filter((uid) => cameAt.has(uid)));
-  const arrived = [...unasked].sort((one, other) => cameAt.get(one)! - cameAt.get(other)!);
+  const arrivedAt = new Map(rows.map(({ uid, synced_at }) => [uid, synced_at]));
+  const unchecked = new Set(kind.unchecked().filter((uid) => arrivedAt.has(uid)));
+  const arrived = [...unchecked].sort((one, other) => arrivedAt.get(one)! - arrivedAt.get(other)!);
   const places = new Map(arrived.map((uid, at) => [uid, at]));
   let [isSilent, givesWhole] = [false, false];
 
   const lostAmong = async (uids: readonly string[]) => {
     const lost: string[] = [];
     await severalAtOnce(uids, async (uid) => {
-      if (isSilent || !unasked.delete(uid)) return;
-      const answer = await kind.look(uid);
+      if (isSilent || !unchecked.delete(uid)) return;
+      const answer = await kind.check(uid);
       if (answer === 'silent') isSilent = true;
       else if (answer === 'missing') lost.push(uid);
       else givesWhole ||= answer !== 'failed' && answer.length > FEW_BYTES;
@@ -37,7 +37,7 @@ export async function findLost(
     return lost;
   };
 
-  let lost = await lostAmong([...arrived.slice(-1), ...[...unasked].slice(0, 1)]);
+  let lost = await lostAmong([...arrived.slice(-1), ...[...unchecked].slice(0, 1)]);
   let isAnyLost = false;
   do {
     isAnyLost ||= lost.length > 0;
@@ -46,7 +46,7 @@ export async function findLost(
       const at = places.get(uid)!;
       return arrived.slice(Math.max(0, at - nearby), at + nearby + 1);
     });
-    lost = await lostAmong([...around, ...[...unasked].slice(0, inTurn)]);
+    lost = await lostAmong([...around, ...[...unchecked].slice(0, inTurn)]);
   } while (lost.length);
   await kind.keep();
   return isAnyLost;

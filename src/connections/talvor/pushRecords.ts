@@ -1,4 +1,4 @@
-import { goingOn, noteEnd } from './brokenOff.ts';
+import { noteStop, resumeOrder } from './resumeOrder.ts';
 import { talvorHttp } from './talvorProtocol.ts';
 import type { TalvorSyncCfg } from './talvorServer.ts';
 
@@ -13,16 +13,16 @@ export async function pushRecords(
   deleted: readonly string[],
   options?: Parameters<typeof talvorHttp>[3],
 ): Promise<boolean> {
-  const all = await goingOn(collection, records);
+  const all = await resumeOrder(collection, records);
   // Runs at least once, because there may be deletions to send.
   for (let at = 0; at === 0 || at < all.length; at += AT_ONCE) {
     const part = all.slice(at, at + AT_ONCE);
     const body = { records: part, deleted: at === 0 ? deleted : [] };
-    const isTaken = (await talvorHttp(config, { c: collection }, body, options)) !== null;
+    const isAccepted = (await talvorHttp(config, { c: collection }, body, options)) !== null;
     // Noted after each part, in case the page is closed before the rest is sent.
     const isLast = at + AT_ONCE >= all.length;
-    await noteEnd(collection, isTaken && isLast ? undefined : part.at(-1)?.uid);
-    if (!isTaken) return false;
+    await noteStop(collection, isAccepted && isLast ? undefined : part.at(-1)?.uid);
+    if (!isAccepted) return false;
   }
   return true;
 }

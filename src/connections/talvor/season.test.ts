@@ -151,8 +151,8 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
     for (const phone of phones) {
       const rows = await on(phone, getAllActivities);
       expect(rows.map(numberOf).sort((one, other) => one - other)).toEqual(expected);
-      const worn = await on(phone, async () => shownTotals(await getAllGear(), await getGearLedger()));
-      totals.add(worn.get(bike)?.distanceM);
+      const gearTotals = await on(phone, async () => shownTotals(await getAllGear(), await getGearLedger()));
+      totals.add(gearTotals.get(bike)?.distanceM);
       tracks.add(
         rows
           .filter(({ gpx_path }) => gpx_path)

@@ -5,9 +5,9 @@ import type { ActivityRow } from '../../library/store/activityStore.ts';
 import { isPage } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
 import { type Preference, preference, textList } from '../../phone/preferences.ts';
-import { goingOn, noteEnd } from './brokenOff.ts';
 import { openFileNotes } from './fileNotes.ts';
-import { isInOrder } from './talvorAccount.ts';
+import { noteStop, resumeOrder } from './resumeOrder.ts';
+import { isServerWorking } from './talvorAccount.ts';
 import { type BlobFormat, FIRST_BYTE, fetchBlob, pushBlob } from './talvorProtocol.ts';
 import type { TalvorSyncCfg } from './talvorServer.ts';
 
@@ -65,18 +65,18 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
     // Some servers answer with a message that there is no such file.
     const isNone = answer.ok ? !isPage(decodeXml(bytes)) : NONE_THERE.includes(answer.status);
     if (!isNone) return 'failed';
-    return (await isInOrder(config)) ? 'missing' : 'silent';
+    return (await isServerWorking(config)) ? 'missing' : 'silent';
   };
 
   /** A server that knows only tracks would answer with one, and would overwrite it with a file of another kind. */
-  const mayTake = async (uid: string): Promise<boolean> => {
+  const acceptsKind = async (uid: string): Promise<boolean> => {
     const answer = await fetchBlob(config, uid, format);
     const bytes = answer?.ok && (await answer.bytes());
     return !bytes || bytes.length === 0 || isOne(bytes);
   };
 
   /** Some servers accept a file but can't store it, for example because a name can't contain "|" there. */
-  const hasKept = async (uid: string): Promise<boolean> => (await ask(uid, FIRST_BYTE)) !== 'missing';
+  const hasStored = async (uid: string): Promise<boolean> => (await ask(uid, FIRST_BYTE)) !== 'missing';
 
   return {
     ...notes,
@@ -88,7 +88,7 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
 
     ask,
     /** Asks whether the server still has a file. The file counts as lost only if the server says so. */
-    async look(uid: string): Promise<Asked> {
+    async check(uid: string): Promise<Asked> {
       const answer = await ask(uid, FIRST_BYTE);
       // This moves the file to the end of the queue.
       await (answer === 'missing' ? notes.drop(uid) : notes.add(uid));
@@ -97,12 +97,12 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
 
     /** Sends those files that the server lacks, until it stops answering or turns out not to store them. */
     async send(rows: readonly (ActivityRow & { uid: string })[]) {
-      const waiting = await goingOn(
+      const waiting = await resumeOrder(
         format,
         rows.filter(({ uid }) => !notes.has(uid)),
       );
       const sent = { uids: new Set<string>(), tooLarge: 0, isUnfinished: false, isRefused: false };
-      if (format !== 'gpx' && waiting[0]) sent.isRefused = !(await mayTake(waiting[0].uid));
+      if (format !== 'gpx' && waiting[0]) sent.isRefused = !(await acceptsKind(waiting[0].uid));
       let limit = Number.POSITIVE_INFINITY;
       let endedAt: string | undefined;
       let isSilent = false;
@@ -115,7 +115,7 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
         if (!bytes?.length) continue;
         const answer = bytes.length < limit ? await pushBlob(config, uid, format, bytes) : TOO_LARGE;
         isSilent = !answer;
-        if (!answer || (answer.ok && !sent.uids.size && !(await hasKept(uid)))) endedAt = uid;
+        if (!answer || (answer.ok && !sent.uids.size && !(await hasStored(uid)))) endedAt = uid;
         else if (answer.ok) {
           sent.uids.add(uid);
           await notes.add(uid);
@@ -127,7 +127,7 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
         else sent.isUnfinished = true;
       }
       await notes.keep();
-      await noteEnd(format, endedAt);
+      await noteStop(format, endedAt);
       return { ...sent, isSilent, isUnfinished: sent.isUnfinished || endedAt !== undefined };
     },
   };

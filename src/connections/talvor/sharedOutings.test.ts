@@ -48,7 +48,7 @@ describe('a deletion on one phone', () => {
     for (const phone of syncing) await sync(phone);
   };
   /** What becomes of a recording from another device. */
-  const taken = (id: string, date: string) =>
+  const outcomeOf = (id: string, date: string) =>
     on(second, async () => {
       const gpx = trackOf(recordedRun(id, { date, duration_s: 5300 }));
       return (await addRecording({ id, gpx })).outcome;
@@ -56,8 +56,8 @@ describe('a deletion on one phone', () => {
 
   test('keeps other phones from importing the outing from any device', async () => {
     await deleteOnFirst();
-    expect(await taken('near', '2024-05-01T07:31:40.000Z')).toBe('deleted');
-    expect(await taken('later', '2024-05-01T17:30:00.000Z')).toBe('new');
+    expect(await outcomeOf('near', '2024-05-01T07:31:40.000Z')).toBe('deleted');
+    expect(await outcomeOf('later', '2024-05-01T17:30:00.000Z')).toBe('new');
   });
 
   test('leaves what was recorded in another place, even while its file can’t be read', async () => {
@@ -187,8 +187,8 @@ describe('a deletion on one phone', () => {
 
   test('of a recording that a device cut short leaves the training log’s entry for the whole ride', async () => {
     const start_ms = Date.UTC(2024, 4, 1, 7, 30);
-    const told = { date: '2024-05-01T09:30:00', start_ms, end_ms: start_ms + 7_200_000 };
-    const whole = { ...told, duration_s: 7200, distance_m: 40_000, device: 'Log' };
+    const times = { date: '2024-05-01T09:30:00', start_ms, end_ms: start_ms + 7_200_000 };
+    const whole = { ...times, duration_s: 7200, distance_m: 40_000, device: 'Log' };
     for (const phone of [first, second])
       await on(phone, () => markActivitySynced(recordedRun('icu:i1', whole)));
     const part = { duration_s: 4300, distance_m: 24_000, device: '' };
@@ -234,8 +234,8 @@ describe('a deletion on one phone', () => {
     second.http.answer(/^GET .*c=activities/, { json: { records: [], deleted, now: 1 } });
     await sync(second);
     expect(await activities(second)).toEqual([]);
-    expect(await taken('same minute', '2024-05-02T07:30:40.000Z')).toBe('deleted');
-    expect(await taken('later', '2024-05-02T07:33:00.000Z')).toBe('new');
+    expect(await outcomeOf('same minute', '2024-05-02T07:30:40.000Z')).toBe('deleted');
+    expect(await outcomeOf('later', '2024-05-02T07:33:00.000Z')).toBe('new');
   });
 });
 
@@ -291,9 +291,9 @@ describe('an activity that a training log knows by its local time', () => {
 
   test('is shown under a corrected sport on the other phones too', async () => {
     await on(second, () => saveIntervalsIcuCredentials('i1', 'key'));
-    const told = { id: 'i5', start_date_local: '2024-05-01T09:30:00', moving_time: 3600, distance: 10_000 };
+    const ride = { id: 'i5', start_date_local: '2024-05-01T09:30:00', moving_time: 3600, distance: 10_000 };
     for (const type of ['Run', 'Hike']) {
-      second.http.answer(/\/activities\?/, { json: [{ ...told, type }] });
+      second.http.answer(/\/activities\?/, { json: [{ ...ride, type }] });
       await on(second, importActivitiesFromIntervals);
       for (const phone of [second, first]) await sync(phone);
     }

@@ -49,7 +49,7 @@ export async function pullChanges(
   if (answer && !isNoted) {
     const earlierUrl = noted ? '' : await earlierAddress.get();
     if (!noted && !earlierUrl) await onFirst?.(answer);
-    await beginWith(config, earlierUrl);
+    await startWithAccount(config, earlierUrl);
   }
   return answer;
 }
@@ -74,34 +74,34 @@ async function readMark(config: TalvorSyncCfg): Promise<string | null> {
  */
 export async function isSameServer(config: TalvorSyncCfg): Promise<boolean | null> {
   const known = await knownMark.get();
-  let there = await readMark(config);
-  if (there === '') {
+  let mark = await readMark(config);
+  if (mark === '') {
     const own = `<gpx creator="${newLocalId('server')}"/>`;
     const answer = await pushBlob(config, MARK, 'gpx', new TextEncoder().encode(own));
     // Another phone may have stored its own mark meanwhile.
-    there = await readMark(config);
+    mark = await readMark(config);
     // Something that accepts everything and stores nothing is only answering in the server's place.
-    if (there === '' && answer?.ok) return null;
+    if (mark === '' && answer?.ok) return null;
   }
-  if (there === null) return null;
+  if (mark === null) return null;
   // A server may have no room for a mark.
-  if (there === '' || there === known) return true;
+  if (mark === '' || mark === known) return true;
   if (known) await removeNotes((key) => /(Pull|Pushed)$/.test(key));
-  await knownMark.set(there);
+  await knownMark.set(mark);
   return !known;
 }
 
 /** Whether the server is working properly. If not, it may claim to have no files at all. */
-export const isInOrder = async (config: TalvorSyncCfg): Promise<boolean> =>
+export const isServerWorking = async (config: TalvorSyncCfg): Promise<boolean> =>
   (await readMark(config)) === (await knownMark.get());
 
-async function removeNotes(isToGo: (key: string) => boolean): Promise<void> {
+async function removeNotes(shouldRemove: (key: string) => boolean): Promise<void> {
   const { preferences } = phone();
   for (const key of await preferences.keys())
-    if (key.startsWith(NOTES) && key !== CONFIG_KEY && isToGo(key)) await preferences.removeItem(key);
+    if (key.startsWith(NOTES) && key !== CONFIG_KEY && shouldRemove(key)) await preferences.removeItem(key);
 }
 
-async function beginWith({ url, token }: TalvorSyncCfg, earlierUrl: string): Promise<void> {
+async function startWithAccount({ url, token }: TalvorSyncCfg, earlierUrl: string): Promise<void> {
   // Sent files stay noted because they take long to send, and reported deletions because they needn't be pulled again.
   const isKept = earlierUrl === url ? /(Pushed|ToldDeletions)$/ : /^$/;
   await removeNotes((key) => !isKept.test(key));

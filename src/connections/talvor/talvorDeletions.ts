@@ -17,14 +17,14 @@ import { firstText } from '../../phone/answers.ts';
 import { isName, isUsualName } from './trackNames.ts';
 
 /** Phones report a deletion by the name of the track, and by the time that its outing covered. */
-export const tellsDeletion = (text: string): boolean => isName(text) || readOutingText(text) !== null;
+export const isDeletion = (text: string): boolean => isName(text) || readOutingText(text) !== null;
 
 const MINUTE_MS = 60_000;
 const SAME_START_MS = 1000;
 const SAME_END_MS = 10_000;
 
 /** Whether the whole recording was deleted. Another phone may have deleted a part with the same name. */
-const isAllOf = (deleted: Time, { startMs, endMs }: Time): boolean =>
+const coversWhole = (deleted: Time, { startMs, endMs }: Time): boolean =>
   Math.abs(deleted.startMs - startMs) < SAME_START_MS && endMs - deleted.endMs <= SAME_END_MS;
 
 /**
@@ -39,14 +39,14 @@ async function readWhole(row: ActivityRow): Promise<Recording | null> {
 }
 
 /** Deletes here what was deleted on another phone, and keeps every source from bringing it back. */
-export async function takeDeletions(deleted: unknown, tombstones: Set<string>): Promise<void> {
+export async function applyDeletions(deleted: unknown, tombstones: Set<string>): Promise<void> {
   const texts = Array.isArray(deleted) ? deleted.map((text) => firstText(text)) : [];
-  const news = new Set(texts.filter((text) => tellsDeletion(text) && !tombstones.has(text)));
-  if (!news.size) return;
+  const newDeletions = new Set(texts.filter((text) => isDeletion(text) && !tombstones.has(text)));
+  if (!newDeletions.size) return;
   const spans = texts.flatMap((text) => readOutingText(text) ?? []);
   const beginsWithin = (ms: number, startMs: number) =>
     spans.some((span) => Math.abs(span.startMs - startMs) < ms);
-  const outings = [...news].filter((text) => {
+  const outings = [...newDeletions].filter((text) => {
     const minute = readMinute(text);
     // Only an older version of the app reports the minute without the time that the outing covered.
     return minute ? !beginsWithin(MINUTE_MS, minute.startMs) : readOutingText(text);
@@ -56,11 +56,11 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
   const gone = new Map<string, ActivityRow>();
   for (const { row, startMs } of recordings) {
     const uid = row.uid || talvorUid(row.device, row.date);
-    if (!news.has(uid)) continue;
+    if (!newDeletions.has(uid)) continue;
     // A false start, which was deleted, and the ride itself may begin in the same minute.
     const isInDoubt = isUsualName(uid) && beginsWithin(MINUTE_MS, startMs);
     const whole = isInDoubt ? await readWhole(row) : null;
-    if (!isInDoubt || (whole && spans.some((span) => isAllOf(span, whole)))) gone.set(row.id, row);
+    if (!isInDoubt || (whole && spans.some((span) => coversWhole(span, whole)))) gone.set(row.id, row);
   }
   const library = recordingsByDay(recordings);
   for (const text of outings) {
@@ -78,6 +78,6 @@ export async function takeDeletions(deleted: unknown, tombstones: Set<string>): 
   }
   await blockOutings(outings);
   // Noted last, so that an interrupted sync handles the deletions again.
-  await addTalvorTombstone(...news);
-  for (const text of news) tombstones.add(text);
+  await addTalvorTombstone(...newDeletions);
+  for (const text of newDeletions) tombstones.add(text);
 }

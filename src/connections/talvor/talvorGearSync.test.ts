@@ -297,9 +297,9 @@ describe('edits of one thing on two phones', () => {
     const all = { name: 'Gravel 2', retired: true, startingDistanceM: 5_000_000 };
     expect(await edit(later)).toMatchObject(all);
     // It takes the later record as a whole, and then edits that one.
-    const heard = await readRecord();
-    expect(heard.updated_at).toBeGreaterThan(later.updated_at);
-    const { changed_at: _, ...echo } = heard;
+    const reported = await readRecord();
+    expect(reported.updated_at).toBeGreaterThan(later.updated_at);
+    const { changed_at: _, ...echo } = reported;
     expect(await edit(echo)).toMatchObject(all);
     const unretired = { ...echo, retired: 0, updated_at: echo.updated_at + 1000 };
     expect(await edit(unretired)).toMatchObject({ ...all, retired: false });

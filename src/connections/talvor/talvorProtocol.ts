@@ -26,7 +26,7 @@ import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
  *                    `start_time`, so that older versions of the app skip them.
  *     gear           by its id, like gear_reminder. `changed_at` says when each field was changed (`fieldTimes.ts`).
  *     gear_use       by gear: the activities that it is credited with. For each, the later `assigned_at` wins.
- *     gear_default   by sport: the gear that new activities wear.
+ *     gear_default   by sport: the gear that is credited with new activities.
  *
  * If two phones changed the same thing, the later `updated_at` wins.
  *

@@ -5,13 +5,13 @@ import { forgetTalvorTombstones, getTalvorTombstones } from '../../library/store
 import { type Answer, numberOr0, records } from '../../phone/answers.ts';
 import { preference, wholeNumber } from '../../phone/preferences.ts';
 import { readRecord, recordOf } from './activityRecord.ts';
-import { takeOverNames } from './earlierNames.ts';
+import { adoptEarlierNames } from './earlierNames.ts';
 import { findLost } from './lostFiles.ts';
 import { pushRecords } from './pushRecords.ts';
+import { receiveRecordings } from './receiveRecordings.ts';
 import { openSharedFiles, type SharedFiles } from './sharedFiles.ts';
-import { takeTold } from './takeTold.ts';
 import { isSameServer, pullChanges } from './talvorAccount.ts';
-import { takeDeletions, tellsDeletion } from './talvorDeletions.ts';
+import { applyDeletions, isDeletion } from './talvorDeletions.ts';
 import { nothingSynced, type TalvorSyncResult } from './talvorProtocol.ts';
 import { getTalvorSyncCfg, type TalvorSyncCfg } from './talvorServer.ts';
 import { nameRecordings } from './trackNames.ts';
@@ -23,9 +23,9 @@ const lastPull = preference('talvor.sync.lastPull', wholeNumber, 0);
 export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const config = await getTalvorSyncCfg();
   if (!config) return nothingSynced();
-  await takeOverNames();
+  await adoptEarlierNames();
   const answer = await pullChanges(config, 'activities', await lastPull.get(), {
-    onFirst: shareWhatCameBack,
+    onFirst: forgetUndoneDeletions,
   });
   if (!answer) return nothingSynced();
   const isSame = await isSameServer(config);
@@ -35,24 +35,24 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const files = await openSharedFiles(config);
   // Read only now, so that what was deleted while the server was answering stays deleted.
   const tombstones = new Set(await getTalvorTombstones());
-  await takeDeletions(answer.deleted, tombstones);
+  await applyDeletions(answer.deleted, tombstones);
   await nameRecordings(tombstones, files.tracks.names());
-  const told = records(answer.records).flatMap((record) => readRecord(record) ?? []);
-  const taken = await takeTold(
-    told.filter(({ row }) => !tombstones.has(row.uid)),
+  const reported = records(answer.records).flatMap((record) => readRecord(record) ?? []);
+  const received = await receiveRecordings(
+    reported.filter(({ row }) => !tombstones.has(row.uid)),
     files,
   );
   const serverNow = numberOr0(answer.now);
-  if (serverNow && !taken.awaited.size) await lastPull.set(serverNow);
+  if (serverNow && !received.awaited.size) await lastPull.set(serverNow);
 
-  const sent = await share(config, files, taken.awaited);
-  const pulled = taken.ids.size;
+  const sent = await share(config, files, received.awaited);
+  const pulled = received.ids.size;
   if (!sent) return nothingSynced(pulled);
   return {
     ...sent,
     pulled,
     ok: true,
-    ...((taken.awaited.size > 0 || taken.isAnyLost || sent.isUnfinished) && { isUnfinished: true }),
+    ...((received.awaited.size > 0 || received.isAnyLost || sent.isUnfinished) && { isUnfinished: true }),
   };
 }
 
@@ -79,7 +79,7 @@ async function share(
         track_bytes: here.get(row.gpx_path),
       }),
     );
-  const deleted = [...tombstones].filter(tellsDeletion);
+  const deleted = [...tombstones].filter(isDeletion);
   if (!(await pushRecords(config, 'activities', recordsOf(rows), deleted))) return null;
 
   const sentTracks = await tracks.send(rows.filter((row) => here.has(tracks.pathOf(row))));
@@ -87,8 +87,8 @@ async function share(
     ? null
     : await fits.send(rows.filter((row) => here.has(fits.pathOf(row))));
   // Their records are sent again, because only now do the other phones find the files there.
-  const news = rows.filter(({ uid }) => sentTracks.uids.has(uid) || sentFits?.uids.has(uid));
-  if (news.length && !(await pushRecords(config, 'activities', recordsOf(news), []))) return null;
+  const newlySent = rows.filter(({ uid }) => sentTracks.uids.has(uid) || sentFits?.uids.has(uid));
+  if (newlySent.length && !(await pushRecords(config, 'activities', recordsOf(newlySent), []))) return null;
   let isAnyLost = false;
   for (const kind of sentTracks.isSilent ? [] : [tracks, fits]) {
     const own = rows.filter((row) => here.has(kind.pathOf(row)));
@@ -109,10 +109,10 @@ async function share(
  * any other. If the server knows of a deletion, as after a restore, it stays noted. Otherwise the server would delete
  * the activity again.
  */
-async function shareWhatCameBack({ deleted }: Answer): Promise<void> {
+async function forgetUndoneDeletions({ deleted }: Answer): Promise<void> {
   const isHere = await readPresentOutings();
-  const told = new Set(Array.isArray(deleted) ? deleted : []);
+  const reported = new Set(Array.isArray(deleted) ? deleted : []);
   await forgetTalvorTombstones(
-    (await getTalvorTombstones()).filter((text) => isHere(text) && !told.has(text)),
+    (await getTalvorTombstones()).filter((text) => isHere(text) && !reported.has(text)),
   );
 }

@@ -103,8 +103,8 @@ function GearBlock() {
       runTalvorGearSync().catch(() => {});
       await resolveGearConflictsSequentially(conflicts);
       if (refused.length) {
-        const told = either('Refused by intervals.icu:', 'Refusé par intervals.icu :');
-        showAlert(t.gearScreenTitle, [t.gearSyncDone(pulled, pushed), told, ...refused].join('\n'));
+        const heading = either('Refused by intervals.icu:', 'Refusé par intervals.icu :');
+        showAlert(t.gearScreenTitle, [t.gearSyncDone(pulled, pushed), heading, ...refused].join('\n'));
       } else if (!conflicts.length) showAlert(t.gearScreenTitle, t.gearSyncDone(pulled, pushed));
     }).catch(showError);
 
@@ -148,12 +148,12 @@ function ActivitiesBlock() {
       const { imported, withheld = 0 } = await importActivitiesFromIntervals();
       // Continues in the background after the dialog closes. An activity without a track says so on its own page.
       backfillIntervalsTracks().catch(() => {});
-      const told = counted(
+      const message = counted(
         imported,
         'activity imported from intervals.icu.|activities imported from intervals.icu.',
         'activité importée depuis intervals.icu.|activités importées depuis intervals.icu.',
       );
-      showAlert(t.intervalsSection, withheld ? `${told}\n\n${withheldText(withheld)}` : told);
+      showAlert(t.intervalsSection, withheld ? `${message}\n\n${withheldText(withheld)}` : message);
     }).catch(showError);
 
   return (

@@ -37,11 +37,11 @@ export function ServiceDialog({ visible, title, onClose, children }: ServiceDial
 /** Returns a function that stores an account or a key, or deletes it when given null, and then confirms that. */
 export function useKeeping<T>(onKept: (value: T | null) => void) {
   const [saving, run] = useBusy();
-  const keep = (value: T | null, store: () => Promise<void>, told: string) =>
+  const keep = (value: T | null, store: () => Promise<void>, message: string) =>
     run(async () => {
       await store();
       onKept(value);
-      showAlert(value ? t.savedOk : t.deleted, told);
+      showAlert(value ? t.savedOk : t.deleted, message);
     }).catch(showError);
   return [saving, keep] as const;
 }

@@ -11,12 +11,15 @@ import { type ActivityRow, getActivity, getAllRecordings } from '../../library/s
 import { hasZone } from '../../library/store/activityUid.ts';
 import { phone } from '../../phone/phone.ts';
 import { isImported } from '../../services/intervalsIds.ts';
-import type { ToldRecording } from './activityRecord.ts';
-import { goingOn, noteEnd } from './brokenOff.ts';
+import type { ReportedRecording } from './activityRecord.ts';
+import { noteStop, resumeOrder } from './resumeOrder.ts';
 import type { SharedFiles } from './sharedFiles.ts';
 import { rename } from './trackNames.ts';
 
-interface Taken {
+/** The name under which it is stored where this exchange stopped. */
+const EXCHANGE = 'told';
+
+interface Received {
   /** Ids of the activities that are new or changed. */
   ids: Set<string>;
   /** Names for which the server has a file that didn't arrive. */
@@ -26,16 +29,19 @@ interface Taken {
 }
 
 /** Adds what other phones report to the library: first all rows, then their files, each through `addRecording`. */
-export async function takeTold(told: readonly ToldRecording[], files: SharedFiles): Promise<Taken> {
-  const ids = new Set(told.length ? await takeRows(told, files) : []);
-  const wanted = told.length ? await compareFiles(told, files) : [];
+export async function receiveRecordings(
+  reported: readonly ReportedRecording[],
+  files: SharedFiles,
+): Promise<Received> {
+  const ids = new Set(reported.length ? await storeRows(reported, files) : []);
+  const wanted = reported.length ? await compareFiles(reported, files) : [];
   const awaited = new Set(wanted.map(({ uid }) => uid));
   let isAnyLost = false;
   let silentAt: string | undefined;
-  await severalAtOnce(await goingOn('told', wanted), async (one) => {
+  await severalAtOnce(await resumeOrder(EXCHANGE, wanted), async (one) => {
     if (silentAt) return;
     // Errors are caught here, because a phone without room must still send what it has.
-    const { state, id } = await takeFiles(one, files).catch((): TakenFiles => ({ state: 'failed' }));
+    const { state, id } = await fetchFiles(one, files).catch((): FetchedFiles => ({ state: 'failed' }));
     if (state === 'silent') silentAt ??= one.uid;
     // A lost file isn't awaited. We report it as missing, and a phone that has it sends it again.
     if (state === 'whole' || state === 'lost') awaited.delete(one.uid);
@@ -43,43 +49,43 @@ export async function takeTold(told: readonly ToldRecording[], files: SharedFile
     if (id) ids.add(id);
   });
   for (const { keep } of [files.tracks, files.fits]) await keep();
-  await noteEnd('told', silentAt);
+  await noteStop(EXCHANGE, silentAt);
   return { ids, awaited, isAnyLost };
 }
 
 /** Stores the reported recordings, still without their files. Returns the ids of those that changed. */
-async function takeRows(told: readonly ToldRecording[], files: SharedFiles): Promise<string[]> {
+async function storeRows(reported: readonly ReportedRecording[], files: SharedFiles): Promise<string[]> {
   const isDeleted = await readDeletions();
-  const isOther = strangerFinder(files, await activityFileSizes());
-  const news = new Map<string, ActivityRow>();
-  await settle(timeOfAll(told.map(({ row }) => recordingOf(row))), (around) => {
+  const isOtherTrack = trackComparer(files, await activityFileSizes());
+  const changed = new Map<string, ActivityRow>();
+  await settle(timeOfAll(reported.map(({ row }) => recordingOf(row))), (around) => {
     const byName = new Map(around.map((row) => [row.uid, row]));
     const byId = new Map(around.map((row) => [row.id, row]));
-    for (const one of told) {
+    for (const one of reported) {
       const { uid } = one.row;
       const local = byName.get(uid) ?? (isImported(one.row) ? byId.get(one.row.id) : undefined);
       if (local) {
-        const row = isOther(one, local) ? local : merged(local, one.row);
-        if (row !== local) news.set(row.id, row);
+        const row = isOtherTrack(one, local) ? local : merged(local, one.row);
+        if (row !== local) changed.set(row.id, row);
       } else if (!files.tracks.has(uid) && !isDeleted(one.row)) {
         let { id } = one.row;
         while (byId.has(id)) id += '_';
         byId.set(id, one.row);
-        news.set(id, { ...one.row, id });
+        changed.set(id, { ...one.row, id });
       }
     }
-    return { rows: [...news.values()] };
+    return { rows: [...changed.values()] };
   });
-  return [...news.keys()];
+  return [...changed.keys()];
 }
 
 /** Returns a function that says whether the server may have a different track than ours under the same name. */
-function strangerFinder({ tracks }: SharedFiles, here: ReadonlyMap<string, number>) {
-  return ({ hasTrack, trackBytes, row: told }: ToldRecording, own: ActivityRow): boolean => {
+function trackComparer({ tracks }: SharedFiles, here: ReadonlyMap<string, number>) {
+  return ({ hasTrack, trackBytes, row: reported }: ReportedRecording, own: ActivityRow): boolean => {
     const bytes = here.get(own.gpx_path);
     // A training log's track has no times that could distinguish it from another one.
     if (!hasTrack || !bytes || !hasZone(own.date)) return false;
-    const apartMs = Math.abs(recordingOf(told).startMs - recordingOf(own).startMs);
+    const apartMs = Math.abs(recordingOf(reported).startMs - recordingOf(own).startMs);
     return apartMs > 1000 || (trackBytes ? trackBytes !== bytes : !tracks.has(own.uid ?? ''));
   };
 }
@@ -88,17 +94,17 @@ function strangerFinder({ tracks }: SharedFiles, here: ReadonlyMap<string, numbe
  * Merges two rows of one track. The later edit and the later choice win, but a device's recording keeps the figures
  * from its own files.
  */
-export function merged(local: ActivityRow, told: ActivityRow): ActivityRow {
-  const { updated_at, activity_type } = told;
+export function merged(local: ActivityRow, reported: ActivityRow): ActivityRow {
+  const { updated_at, activity_type } = reported;
   const isLater = updated_at > local.updated_at;
-  const energy_kcal = (isLater && told.energy_kcal) || local.energy_kcal || told.energy_kcal;
-  const chosen_at = lastChoice([local, told]);
+  const energy_kcal = (isLater && reported.energy_kcal) || local.energy_kcal || reported.energy_kcal;
+  const chosen_at = lastChoice([local, reported]);
   if (!isLater) {
     const isSame = energy_kcal === local.energy_kcal && chosen_at === local.chosen_at;
     return isSame ? local : { ...local, energy_kcal, chosen_at };
   }
   if (!local.gpx_path || !hasZone(local.date))
-    return { ...local, ...wordOf(told), uid: local.uid, chosen_at };
+    return { ...local, ...reportedFields(reported), uid: local.uid, chosen_at };
   return {
     ...local,
     updated_at,
@@ -108,11 +114,11 @@ export function merged(local: ActivityRow, told: ActivityRow): ActivityRow {
   };
 }
 
-const wordOf = ({ id: _, synced_at: __, gpx_path: ___, ...word }: ActivityRow) => word;
+const reportedFields = ({ id: _, synced_at: __, gpx_path: ___, ...fields }: ActivityRow) => fields;
 
 interface Wanted {
   uid: string;
-  told: ToldRecording;
+  reported: ReportedRecording;
   /** Our recording with that name, if it has a track. */
   own?: ActivityRow;
   isTrackWanted: boolean;
@@ -120,40 +126,40 @@ interface Wanted {
 }
 
 /** Finds the files to fetch from the server. */
-async function compareFiles(told: readonly ToldRecording[], files: SharedFiles): Promise<Wanted[]> {
+async function compareFiles(reported: readonly ReportedRecording[], files: SharedFiles): Promise<Wanted[]> {
   const { tracks, fits } = files;
   const here = await activityFileSizes();
-  const isOther = strangerFinder(files, here);
+  const isOtherTrack = trackComparer(files, here);
   const rows = new Map((await getAllRecordings()).map((row) => [row.uid, row]));
   const wanted: Wanted[] = [];
-  for (const one of told) {
+  for (const one of reported) {
     const { uid } = one.row;
     const row = rows.get(uid);
     const own = row && here.has(row.gpx_path) ? row : undefined;
-    const isStrange = own !== undefined && isOther(one, own);
-    if (own && !isStrange) {
-      if (one.hasTrack === !tracks.has(uid)) await tracks.hear(uid);
+    const isDifferent = own !== undefined && isOtherTrack(one, own);
+    if (own && !isDifferent) {
+      if (one.hasTrack === !tracks.has(uid)) await tracks.dispute(uid);
       const isFitHere = here.has(fits.pathOf(own));
-      if (isFitHere && one.hasFit === !fits.has(uid)) await fits.hear(uid);
+      if (isFitHere && one.hasFit === !fits.has(uid)) await fits.dispute(uid);
     }
-    const isTrackWanted = one.hasTrack && (isStrange || !tracks.has(uid));
+    const isTrackWanted = one.hasTrack && (isDifferent || !tracks.has(uid));
     const isFitWanted = one.hasFit === true && !fits.has(uid);
-    if (isTrackWanted || isFitWanted) wanted.push({ uid, told: one, own, isTrackWanted, isFitWanted });
+    if (isTrackWanted || isFitWanted) wanted.push({ uid, reported: one, own, isTrackWanted, isFitWanted });
   }
   return wanted;
 }
 
-interface TakenFiles {
+interface FetchedFiles {
   state: 'whole' | 'lost' | 'failed' | 'silent';
   /** The activity that now has the files. */
   id?: string;
 }
 
-async function takeFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promise<TakenFiles> {
-  const { uid, told, own, isTrackWanted, isFitWanted } = wanted;
+async function fetchFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promise<FetchedFiles> {
+  const { uid, reported, own, isTrackWanted, isFitWanted } = wanted;
   const ownTrack = own && (await phone().files.readBytes(own.gpx_path));
   /** If two recordings have the same name, ours gets another one. */
-  const giveWay = async () => {
+  const renameOurs = async () => {
     if (!own) return;
     // In this order, because the app may be closed at any time.
     for (const kind of [tracks, fits]) await kind.forget(uid);
@@ -162,17 +168,17 @@ async function takeFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promise
   const track = isTrackWanted || !ownTrack ? await tracks.ask(uid) : ownTrack;
   if (track === 'missing') {
     // The name still belongs to that track, which another phone may have.
-    await giveWay();
+    await renameOurs();
     return { state: 'lost' };
   }
   if (typeof track === 'string') return { state: track };
-  if (track.length < told.trackBytes && !isWhole(track)) return { state: 'failed' };
+  if (track.length < reported.trackBytes && !isWhole(track)) return { state: 'failed' };
   const isOurs = ownTrack !== undefined && sameBytes(track, ownTrack);
-  if (!isOurs) await giveWay();
+  if (!isOurs) await renameOurs();
   const answer = isFitWanted ? await fits.ask(uid) : null;
   if (answer === 'silent') return { state: answer };
   const fit = typeof answer === 'string' ? null : answer;
-  const id = isOurs && !fit ? undefined : await take(told.row, track, fit);
+  const id = isOurs && !fit ? undefined : await addToLibrary(reported.row, track, fit);
   await tracks.add(uid);
   if (fit) await fits.add(uid);
   return { state: fit === answer ? 'whole' : answer === 'missing' ? 'lost' : 'failed', id };
@@ -182,7 +188,7 @@ async function takeFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promise
 const isWhole = (track: Uint8Array): boolean => /gpx>\s*$/.test(decodeXml(track.subarray(-100)));
 
 /** Returns the id of the activity that now has the track, or "" if the activity was deleted. */
-async function take(row: ActivityRow, track: Uint8Array, fit: Uint8Array | null): Promise<string> {
+async function addToLibrary(row: ActivityRow, track: Uint8Array, fit: Uint8Array | null): Promise<string> {
   const gpx = decodeXml(track);
   // Older versions of the app may have sent the files of two different recordings under one name.
   const other = fit && (await readTrack('mismatchedTrack', fit, gpx));
@@ -190,9 +196,9 @@ async function take(row: ActivityRow, track: Uint8Array, fit: Uint8Array | null)
     id: row.id,
     gpx,
     fit: other ? null : fit,
-    reported: wordOf(row),
+    reported: reportedFields(row),
   });
-  if (outcome === 'known') await joinNames(id, row, track);
+  if (outcome === 'known') await agreeOnName(id, row, track);
   if (other) await addRecording({ id: row.id, gpx: other, fit });
   return id;
 }
@@ -201,11 +207,11 @@ async function take(row: ActivityRow, track: Uint8Array, fit: Uint8Array | null)
  * Two phones may have read the same recording off one device and each given it a name. All phones then keep the name
  * that sorts first.
  */
-async function joinNames(id: string, told: ActivityRow, track: Uint8Array): Promise<void> {
+async function agreeOnName(id: string, reported: ActivityRow, track: Uint8Array): Promise<void> {
   const own = await getActivity(id);
   if (!own?.uid || !sameBytes(await phone().files.readBytes(own.gpx_path), track)) return;
-  const uid = [own.uid, told.uid ?? ''].sort()[0];
+  const uid = [own.uid, reported.uid ?? ''].sort()[0];
   await settle(recordingOf(own), (around) => ({
-    rows: around.flatMap((row) => (row.id === id ? { ...merged(row, told), uid } : [])),
+    rows: around.flatMap((row) => (row.id === id ? { ...merged(row, reported), uid } : [])),
   }));
 }
