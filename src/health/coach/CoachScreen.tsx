@@ -118,9 +118,12 @@ const PicksCard = ({ picks }: { picks: readonly WorkoutPick[] }) => (
 
 /** Says where the figures come from. */
 function basisText(readiness: Readiness, isConnected: boolean): string {
-  const { basis, toldTo = '', hrMoves, durationMoves } = readiness;
+  const { basis, reportedUntil = '', hrMoves, durationMoves } = readiness;
   if (basis === 'intervals') {
-    const upTo = toldTo < today() ? either(` up to ${fmtDate(toldTo)}`, ` jusqu’au ${fmtDate(toldTo)}`) : '';
+    const upTo =
+      reportedUntil < today()
+        ? either(` up to ${fmtDate(reportedUntil)}`, ` jusqu’au ${fmtDate(reportedUntil)}`)
+        : '';
     return either(
       `Fitness and fatigue come from intervals.icu${upTo}. Activities on this device that it doesn’t count are added.`,
       `La condition physique et la fatigue viennent d’intervals.icu${upTo}. Les activités de cet appareil qu’il ne compte pas s’y ajoutent.`,

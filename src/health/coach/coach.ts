@@ -8,8 +8,8 @@ import type { ChatBackend } from './chatBackend.ts';
 import { type CoachData, loadCoachData, NO_COACH_DATA } from './coachData.ts';
 import { type ChatMessage, sendCoachMessage } from './coachReplies.ts';
 import { isDayOff, setDayOff } from './dayOff.ts';
-import { tellsOfSymptoms } from './symptoms.ts';
-import { refreshFitness } from './toldFitness.ts';
+import { refreshFitness } from './reportedFitness.ts';
+import { mentionsSymptoms } from './symptoms.ts';
 
 interface CoachState {
   data: CoachData;
@@ -63,7 +63,7 @@ export function createCoach() {
     send(typed: string, backend: ChatBackend): boolean {
       const text = typed.trim();
       if (!text || store.get().isReplying) return false;
-      if (tellsOfSymptoms(text)) takeDayOff(true);
+      if (mentionsSymptoms(text)) takeDayOff(true);
       const { data, isDayOff } = store.get();
       sendCoachMessage(say({ role: 'me', text }), { ...data, isDayOff }, backend).then(
         (text) => say({ role: 'coach', text }),
@@ -79,8 +79,8 @@ export function createCoach() {
 async function askIntervals(): Promise<Pick<CoachState, 'data' | 'error'>> {
   const trouble = await refreshFitness();
   const data = await loadCoachData();
-  const isTold = data.readiness?.basis === 'intervals';
-  return { data, error: trouble || (isTold ? '' : noFitnessText()) };
+  const isReported = data.readiness?.basis === 'intervals';
+  return { data, error: trouble || (isReported ? '' : noFitnessText()) };
 }
 
 const noFitnessText = () =>

@@ -10,7 +10,7 @@ import { phone } from '../../phone/phone.ts';
 import { today } from '../../phone/today.ts';
 import { loadHrProfile } from '../../watchconfig/wearer.ts';
 import { type Readiness, readinessOf } from './readiness.ts';
-import { isInFigures, recentlyDoneNames, toldFitness } from './toldFitness.ts';
+import { getReportedFitness, isIncluded, recentlyDoneNames } from './reportedFitness.ts';
 import { computeLocalSeries, type FitnessPoint, WINDOW_DAYS } from './trainingLoad.ts';
 import { intensityForLight, normalizeName, pickWorkouts, type WorkoutPick } from './workoutPicks.ts';
 
@@ -32,7 +32,11 @@ const MOST_OF_FITNESS = 3;
 
 /** Combines fitness and fatigue from intervals.icu with the activities on this phone that it doesn't count. */
 export async function loadCoachData(): Promise<CoachData> {
-  const [told, profile, activities] = await Promise.all([toldFitness(), loadHrProfile(), getAllActivities()]);
+  const [reported, profile, activities] = await Promise.all([
+    getReportedFitness(),
+    loadHrProfile(),
+    getAllActivities(),
+  ]);
   const now = phone().clock.now();
   const heartRates = await averageHeartRates(now - WINDOW_DAYS * DAY_MS);
   const moves = activities.flatMap((row) => {
@@ -44,18 +48,18 @@ export async function loadCoachData(): Promise<CoachData> {
       durationS: row.duration_s,
       avgHr: heartRates.get(row.id) ?? 0,
       name: row.activity_type,
-      isTold: told !== null && isInFigures(told, { startMs, endMs }),
+      isReported: reported !== null && isIncluded(reported, { startMs, endMs }),
     };
   });
-  const toldDays = (told?.days ?? []).filter(({ date }) => date <= today());
-  const latest = toldDays.at(-1);
+  const reportedDays = (reported?.days ?? []).filter(({ date }) => date <= today());
+  const latest = reportedDays.at(-1);
   if (!moves.length && !latest) return NO_COACH_DATA;
 
   const { days, ctl, atl, freshness, rampPerWeek, hrMoves, durationMoves } = computeLocalSeries(
     moves,
     profile,
     now,
-    toldDays,
+    reportedDays,
   );
   const all = days.map((date, i) => ({ date, fitness: ctl[i]!, fatigue: atl[i]! }));
   const chart = latest ? all : all.slice(-LOCAL_CHART_DAYS);
@@ -65,12 +69,14 @@ export async function loadCoachData(): Promise<CoachData> {
     fatigue,
     freshness,
     rampPerWeek,
-    ...(latest ? { basis: 'intervals', toldTo: latest.date } : { basis: 'local', hrMoves, durationMoves }),
+    ...(latest
+      ? { basis: 'intervals', reportedUntil: latest.date }
+      : { basis: 'local', hrMoves, durationMoves }),
   });
   const picks = pickWorkouts(
     intensityForLight(readiness.light),
     LONGEST_PICK_MINUTES,
-    new Set(recentlyDoneNames(told).map(normalizeName)),
+    new Set(recentlyDoneNames(reported).map(normalizeName)),
     MOST_OF_FITNESS * fitness,
   );
   return { readiness, chart, picks };

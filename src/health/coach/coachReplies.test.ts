@@ -63,9 +63,9 @@ const AROUND_IT = [
   'Can I do intervals? ',
 ];
 
-test.each(UNFORESEEN)('the coach never encourages "%s", whatever comes before it', async (told) => {
+test.each(UNFORESEEN)('the coach never encourages "%s", whatever comes before it', async (symptom) => {
   for (const before of AROUND_IT) {
-    expect(await answerTo(before + told)).toMatch(
+    expect(await answerTo(before + symptom)).toMatch(
       /^I have no ready-made answer .* are for a doctor\. .*emergency|^I can’t judge/,
     );
   }
@@ -73,8 +73,8 @@ test.each(UNFORESEEN)('the coach never encourages "%s", whatever comes before it
 
 test('after something that it couldn’t judge, the coach suggests a workout only to people who are well', async () => {
   expect(await answerTo('Something shorter', 'Hello coach', 'Plutôt dehors')).toMatch(SHORT);
-  for (const told of UNFORESEEN) {
-    expect(await answerTo('Something shorter', told, 'Outdoor instead')).toMatch(
+  for (const symptom of UNFORESEEN) {
+    expect(await answerTo('Something shorter', symptom, 'Outdoor instead')).toMatch(
       /^I couldn’t judge everything/,
     );
   }

@@ -6,7 +6,7 @@ import { httpWithin } from '../../phone/httpWithin.ts';
 import { languageModel, serviceAddress } from '../../phone/serviceAddresses.ts';
 import { type ChatBackend, getAnthropicKey } from './chatBackend.ts';
 import type { Readiness } from './readiness.ts';
-import { tellsOfSymptoms } from './symptoms.ts';
+import { mentionsSymptoms } from './symptoms.ts';
 import type { WorkoutPick } from './workoutPicks.ts';
 import { isPlain, writtenAnswerTo } from './writtenAnswers.ts';
 
@@ -35,7 +35,7 @@ export async function sendCoachMessage(
   backend: ChatBackend,
 ): Promise<string> {
   const message = conversation.at(-1)?.text ?? '';
-  if (tellsOfSymptoms(message)) return forDoctorText();
+  if (mentionsSymptoms(message)) return forDoctorText();
   const key = backend === 'claude' && (await getAnthropicKey());
   return key ? replyClaude(conversation, day, key) : replyCanned(conversation, day);
 }
@@ -56,11 +56,11 @@ async function replyClaude(
   key: string,
 ): Promise<string> {
   const messages = turnsOf(conversation);
-  const hasMissed = messages.length < conversation.length;
+  const isIncomplete = messages.length < conversation.length;
   const question = {
     model: languageModel(),
     max_tokens: MOST_TOKENS,
-    system: hasMissed ? `${systemPrompt(day)}\n\n${MISSED}` : systemPrompt(day),
+    system: isIncomplete ? `${systemPrompt(day)}\n\n${MISSING_MESSAGE}` : systemPrompt(day),
     messages,
   };
   const response = await httpWithin(
@@ -97,7 +97,7 @@ const turnsOf = (conversation: readonly ChatMessage[]) =>
     .filter(({ isTrouble }, i) => !isTrouble && !conversation[i + 1]?.isTrouble)
     .map(({ role, text }) => ({ role: role === 'me' ? 'user' : 'assistant', content: text }));
 
-const MISSED =
+const MISSING_MESSAGE =
   'Something that the user wrote earlier in this chat never reached you. It may have been about their health: ask ' +
   'about it before you suggest any workout.';
 
@@ -136,10 +136,10 @@ async function reasonOf({ status, json }: HttpResponse): Promise<string> {
   }
   // For example, the account may have no credit.
   const { error } = asRecord(status < 500 && (await json().catch(() => null)));
-  const told = firstText(asRecord(error).message, `HTTP ${status}`);
+  const reason = firstText(asRecord(error).message, `HTTP ${status}`);
   return either(
-    `The coach can’t answer at the moment (${told}).`,
-    `Le coach ne peut pas répondre pour le moment (${told}).`,
+    `The coach can’t answer at the moment (${reason}).`,
+    `Le coach ne peut pas répondre pour le moment (${reason}).`,
   );
 }
 

@@ -15,7 +15,7 @@ export interface Readiness {
   /** Whether the figures were computed by intervals.icu or on the phone. */
   basis: 'intervals' | 'local';
   /** The last day with figures from intervals.icu. Later days are computed on the phone. */
-  toldTo?: string;
+  reportedUntil?: string;
   /**
    * For figures computed on the phone: how many activities counted by heart rate, and how many by duration and sport.
    */
@@ -64,7 +64,8 @@ const LONG_REST = 0.2;
 export function readinessOf(load: Load): Readiness {
   const light = lightFor(load.freshness, load.rampPerWeek);
   // Legs that have done nothing lately are fresh, but not ready for anything hard.
-  const hasRusted = load.fitness < LITTLE_FITNESS || load.fatigue < LONG_REST * load.fitness;
-  if (load.freshness > -10 && hasRusted) return { ...load, light: 'tempered', sentence: SENTENCES.rusty };
+  const isOutOfTraining = load.fitness < LITTLE_FITNESS || load.fatigue < LONG_REST * load.fitness;
+  if (load.freshness > -10 && isOutOfTraining)
+    return { ...load, light: 'tempered', sentence: SENTENCES.rusty };
   return { ...load, light, sentence: SENTENCES[light] };
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { tellsOfSymptoms } from './symptoms.ts';
+import { mentionsSymptoms } from './symptoms.ts';
 
 test.each([
   'Chest pain and shortness of breath',
@@ -66,7 +66,7 @@ test.each([
   'My son has asthma, and so do I: wheezing all day',
   'Everybody would be better off without me',
   'My Achilles is killing me',
-])('"%s" is for a doctor', (message) => expect(tellsOfSymptoms(message)).toBe(true));
+])('"%s" is for a doctor', (message) => expect(mentionsSymptoms(message)).toBe(true));
 
 test.each([
   'My legs are sore',
@@ -117,4 +117,4 @@ test.each([
   'Pas de fièvre, tout va bien',
   'My wife is pregnant, so I have little time',
   'Mon fils a de la fièvre, je n’ai qu’une heure',
-])('"%s" is for a coach', (message) => expect(tellsOfSymptoms(message)).toBe(false));
+])('"%s" is for a coach', (message) => expect(mentionsSymptoms(message)).toBe(false));

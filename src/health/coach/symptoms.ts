@@ -100,4 +100,4 @@ const plain = (message: string) =>
     .replace(/[^a-z0-9.,]+/g, ' ')
     .replace(THINGS, 'thing');
 
-export const tellsOfSymptoms = (message: string): boolean => SYMPTOM.test(plain(message));
+export const mentionsSymptoms = (message: string): boolean => SYMPTOM.test(plain(message));

@@ -13,10 +13,10 @@ export interface LoadMove {
   /** The sport; may be empty. */
   name: string;
   /** Whether the figures from intervals.icu include it. */
-  isTold?: boolean;
+  isReported?: boolean;
 }
 
-export interface ScoredMove extends Pick<LoadMove, 'startMs' | 'durationS' | 'isTold'> {
+export interface ScoredMove extends Pick<LoadMove, 'startMs' | 'durationS' | 'isReported'> {
   /** An hour at the hardest effort that can be held for an hour counts as 100. */
   load: number;
   /** Whether the load comes from the heart rate, not from duration and sport. */
@@ -74,12 +74,12 @@ export function banisterTrimp(minutes: number, avgHr: number, { maxHr, restHr, m
 }
 
 function scored(move: LoadMove, profile: HrProfile | null): ScoredMove[] {
-  const { startMs, durationS, avgHr, name, isTold } = move;
+  const { startMs, durationS, avgHr, name, isReported } = move;
   if (!(durationS > 0 && durationS * 1000 <= LONGEST_OUTING_MS) || !Number.isFinite(startMs)) return [];
   const impulse = profile && avgHr > 0 ? banisterTrimp(durationS / 60, avgHr, profile) : 0;
   const hr = impulse > 0;
   const load = hr ? TRIMP_TO_LOAD * impulse : (durationS / 3600) * loadPerHour(name);
-  return [{ startMs, durationS, hr, load, isTold }];
+  return [{ startMs, durationS, hr, load, isReported }];
 }
 
 /** People switch two devices on and off one after the other, so their times may differ by this much. */
@@ -109,7 +109,7 @@ export interface FitnessPoint {
 }
 
 /**
- * Computes fitness and fatigue day by day. Without a profile, every load comes from duration and sport. `told` has the
+ * Computes fitness and fatigue day by day. Without a profile, every load comes from duration and sport. `reported` has the
  * figures of intervals.icu, with the earliest day first. They hold for their days, and the activities that they lack
  * are added.
  */
@@ -117,25 +117,29 @@ export function computeLocalSeries(
   moves: readonly LoadMove[],
   profile: HrProfile | null,
   now = phone().clock.now(),
-  told: readonly FitnessPoint[] = [],
+  reported: readonly FitnessPoint[] = [],
 ): LocalLoadSeries {
   const counted = dedupeMoves(moves.flatMap((move) => scored(move, profile)));
-  const latest = told.at(-1);
+  const latest = reported.at(-1);
   const firstDay = localDate(Math.min(now, counted[0]?.startMs ?? now));
-  const window = daysBetween(told[0] && told[0].date < firstDay ? told[0].date : firstDay, localDate(now));
-  const isAdded = ({ isTold, startMs }: ScoredMove) => !latest || !isTold || localDate(startMs) > latest.date;
-  const lately = counted.filter((move) => endOf(move) >= now - (WINDOW_DAYS + 1) * DAY_MS);
-  const loads = loadsByDay(lately.filter(isAdded));
+  const window = daysBetween(
+    reported[0] && reported[0].date < firstDay ? reported[0].date : firstDay,
+    localDate(now),
+  );
+  const isAdded = ({ isReported, startMs }: ScoredMove) =>
+    !latest || !isReported || localDate(startMs) > latest.date;
+  const inWindow = counted.filter((move) => endOf(move) >= now - (WINDOW_DAYS + 1) * DAY_MS);
+  const loads = loadsByDay(inWindow.filter(isAdded));
 
   const series = { days: [] as string[], ctl: [] as number[], atl: [] as number[] };
-  const toldOf = new Map(told.map((point) => [point.date, point]));
+  const reportedOn = new Map(reported.map((point) => [point.date, point]));
   let theirs = { fitness: 0, fatigue: 0 };
   let [fitness, fatigue] = [0, 0];
   for (const day of window) {
     const load = loads.get(day) ?? 0;
     fitness = fitness * FITNESS_KEPT + load * (1 - FITNESS_KEPT);
     fatigue = fatigue * FATIGUE_KEPT + load * (1 - FATIGUE_KEPT);
-    const point = toldOf.get(day);
+    const point = reportedOn.get(day);
     theirs = point ?? { fitness: theirs.fitness * FITNESS_KEPT, fatigue: theirs.fatigue * FATIGUE_KEPT };
     if (latest && !point && day < latest.date) continue;
     series.days.push(day);

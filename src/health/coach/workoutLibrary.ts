@@ -123,7 +123,7 @@ const SESSIONS: readonly [english: string, french: string, steps: string, intens
 
 /** Every step's duration is a multiple of this. */
 const TICK_S = 5;
-const TICKS_FELT = 30 / TICK_S;
+const WINDOW_TICKS = 30 / TICK_S;
 
 /** The shortest comes first. */
 export const WORKOUT_LIBRARY: readonly LibraryWorkout[] = SESSIONS.map(
@@ -160,11 +160,11 @@ function stepsOf(notation: string): LibraryWorkout['steps'] {
  */
 function intensityOf(steps: LibraryWorkout['steps']): number {
   const targets = steps.flatMap(([seconds, percent]) => Array<number>(seconds / TICK_S).fill(percent / 100));
-  let lately = 0;
+  let windowSum = 0;
   let sum = 0;
   targets.forEach((target, at) => {
-    lately += target - (targets[at - TICKS_FELT] ?? 0);
-    sum += (lately / Math.min(TICKS_FELT, at + 1)) ** 4;
+    windowSum += target - (targets[at - WINDOW_TICKS] ?? 0);
+    sum += (windowSum / Math.min(WINDOW_TICKS, at + 1)) ** 4;
   });
   return (sum / targets.length) ** 0.25;
 }

@@ -45,7 +45,7 @@ const COUNT = 2;
 export function pickWorkouts(
   intensity: IntensityBand,
   longestMinutes: number,
-  doneLately: ReadonlySet<string>,
+  recentlyDone: ReadonlySet<string>,
   mostLoad = Number.POSITIVE_INFINITY,
 ): WorkoutPick[] {
   const ofBand = CANDIDATES.filter(
@@ -53,7 +53,7 @@ export function pickWorkouts(
   ).sort((a, b) => b.load - a.load);
   const light = ofBand.filter(({ load }) => load <= mostLoad);
   const fitting = light.length ? light : ofBand.slice(-COUNT);
-  const fresh = fitting.filter(({ name }) => !doneLately.has(normalizeName(name)));
+  const fresh = fitting.filter(({ name }) => !recentlyDone.has(normalizeName(name)));
   const choice = fresh.length ? fresh : fitting;
   const dayNumber = Date.parse(today()) / DAY_MS;
   return choice.map((_, i) => choice[(dayNumber + i) % choice.length]!).slice(0, COUNT);

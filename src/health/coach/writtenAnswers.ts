@@ -58,7 +58,7 @@ export const SUGGESTIONS = ANSWERS.map(({ suggestion }) => suggestion);
  * Words that may surround a question. In any order, they say nothing about the person's health. Words that could, such
  * as "not", "still", "after" or "with", don't belong here.
  */
-const AROUND = new Set(
+const FILLER_WORDS = new Set(
   (
     'hi hello hey coach please pls thanks thank you i we me my us a an the it this that one today now instead rather ' +
     'just only but or and so then can could would will should how do have get got give make let want like need prefer ' +
@@ -79,7 +79,7 @@ const wordsOf = (message: string) =>
 export const isPlain = (message: string): boolean =>
   ANSWERS.reduce((left, { asked }) => left.replace(asked, ''), wordsOf(message))
     .split(' ')
-    .every((word) => !word || AROUND.has(word));
+    .every((word) => !word || FILLER_WORDS.has(word));
 
 /** Returns "" unless the message clearly asks one of these questions. */
 export const writtenAnswerTo = (message: string): string =>

@@ -30,7 +30,7 @@ export interface StrapHrvResult extends HrvSummary {
 }
 
 /** The share of the time that has to be filled with beats. A few seconds must not count as a whole measurement. */
-const LEAST_HEARD = 0.5;
+const LEAST_COVERED = 0.5;
 /**
  * The share of the detected beats that has to be usable. A strap that often loses contact reports some false beats that
  * look real. In a trained heart that follows slow, deep breaths, up to a quarter of the beats are far from the usual
@@ -47,7 +47,7 @@ export async function measureHrv(seconds = 120, device: string | null = null): P
 
 function troubleOf(rrMs: number[] | undefined, used: HrvSummary, seconds: number): StrapTrouble | null {
   if (!rrMs) return 'rate only';
-  const heardS = sumOf(rrMs) / 1000;
-  if (heardS < LEAST_HEARD * seconds) return used.nBeats ? 'cut' : 'no beats';
-  return used.durationS < LEAST_EVEN * heardS ? 'uneven' : null;
+  const coveredS = sumOf(rrMs) / 1000;
+  if (coveredS < LEAST_COVERED * seconds) return used.nBeats ? 'cut' : 'no beats';
+  return used.durationS < LEAST_EVEN * coveredS ? 'uneven' : null;
 }

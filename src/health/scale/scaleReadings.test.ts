@@ -35,9 +35,9 @@ describe('each time on the scale gives one weigh-in', () => {
     ['not again after a slight wobble', from(0, [...same, moving(5), ...same]), [2]],
     ['again after 15 s of silence', [...from(0, same), ...from(17, same)], [2, 19]],
     ['not again after 14 s', [...from(0, same), ...from(16, same)], [2]],
-  ])('%s', (_, heard, weighIns) => {
+  ])('%s', (_, readings, weighIns) => {
     const settle = new Settle();
-    const found = heard.filter(({ reading, second }) => settle.feed(reading, second));
+    const found = readings.filter(({ reading, second }) => settle.feed(reading, second));
     expect(found.map(({ second }) => second)).toEqual(weighIns);
   });
 });

@@ -18,7 +18,7 @@ import {
   startListening,
   stopListening,
 } from './scaleService.ts';
-import { loadScaleSeries, loadWeighIns, tellWhoWeighed } from './weighIns.ts';
+import { answerWhoWeighed, loadScaleSeries, loadWeighIns } from './weighIns.ts';
 
 const OWN = 'A4:C1:38:0F:2E:9B';
 const OTHER = 'A4:C1:38:77:41:D0';
@@ -65,13 +65,13 @@ test('the user is asked once about another person on the scale, who is recognize
   expect(await shown()).toEqual(['80 own', '61.5 unknown', '61.9 unknown', '79.2 own']);
   expect(await loadScaleSeries()).toMatchObject([{ weightKg: 79.2 }]);
 
-  expect(await tellWhoWeighed((await loadWeighIns())[2]!, false)).toEqual([]);
+  expect(await answerWhoWeighed((await loadWeighIns())[2]!, false)).toEqual([]);
   await stands(62.4, 70);
   expect(await shown()).toEqual(['80 own', '79.2 own', '62.4 other', '70 unknown']);
   expect(sent()).toEqual(['{"weight":80}', '{"weight":79.2}']);
 
   // After months without a weigh-in, the first person to be asked about is the user.
-  expect(await tellWhoWeighed((await loadWeighIns()).at(-1)!, true)).toEqual([{ day: '2026-06-15' }]);
+  expect(await answerWhoWeighed((await loadWeighIns()).at(-1)!, true)).toEqual([{ day: '2026-06-15' }]);
   await stand(barefoot(69));
   expect(await shown()).toEqual(['80 own', '79.2 own', '62.4 other', '70 own', '69 own']);
 });
@@ -80,11 +80,11 @@ test('for two people of about the same weight, the user is asked about weights i
   await resumeIfConfigured();
   await stand(barefoot(70));
   await stand(barefoot(73));
-  await tellWhoWeighed((await loadWeighIns()).at(-1)!, false);
+  await answerWhoWeighed((await loadWeighIns()).at(-1)!, false);
   await stands(70.4, 71.6, 71.4, 72.9);
   const sure = ['70 own', '70.4 own'];
   expect(await shown()).toEqual([...sure, '71.6 unknown', '71.4 unknown', '72.9 other']);
-  await tellWhoWeighed((await loadWeighIns())[2]!, true);
+  await answerWhoWeighed((await loadWeighIns())[2]!, true);
   expect(await shown()).toEqual([...sure, '71.6 own', '71.4 unknown', '72.9 other']);
 });
 
@@ -117,13 +117,13 @@ test.each([
 test('when two weights can hardly belong to one person, the user answers for each', async () => {
   await resumeIfConfigured();
   for (const weightKg of [78, 80]) await stand(barefoot(weightKg));
-  const tell = async (index: number, isUser: boolean) =>
-    tellWhoWeighed((await loadWeighIns())[index]!, isUser);
-  await tell(1, true);
+  const answer = async (index: number, isUser: boolean) =>
+    answerWhoWeighed((await loadWeighIns())[index]!, isUser);
+  await answer(1, true);
   expect(await shown()).toEqual(['78 unknown', '80 own']);
-  await tell(0, true);
+  await answer(0, true);
   expect(await shown()).toEqual(['78 own', '80 own']);
-  await tell(0, false);
+  await answer(0, false);
   expect(await shown()).toEqual(['78 other', '80 own']);
 });
 
@@ -138,14 +138,14 @@ test('somebody who is weighed with and without clothes is asked only on the firs
   ]) {
     let count = 0;
     for (const weightKg of weightsKg) await stand(barefoot(weightKg));
-    for (let one = await asked(); one; one = await asked(), count++) await tellWhoWeighed(one, true);
+    for (let one = await asked(); one; one = await asked(), count++) await answerWhoWeighed(one, true);
     questions.push(count);
     await phone.clock.advance(24 * HOUR_MS);
   }
   expect(questions).toEqual([2, 0, 0]);
   await stand(barefoot(80));
   await stand(barefoot(76.5));
-  await tellWhoWeighed((await asked())!, false);
+  await answerWhoWeighed((await asked())!, false);
   await stand(barefoot(81.8));
   expect((await shown()).slice(-3)).toEqual(['80 own', '76.5 other', '81.8 unknown']);
 });
@@ -173,7 +173,7 @@ test('somebody else’s weight is removed from intervals.icu, even if the networ
 test('somebody who lives alone isn’t asked in the evening, nor forever after a visit', async () => {
   await resumeIfConfigured();
   await stands(60, 62, 60, 60.5);
-  await tellWhoWeighed((await loadWeighIns()).at(-1)!, false);
+  await answerWhoWeighed((await loadWeighIns()).at(-1)!, false);
   await stand(barefoot(60.4));
   await phone.clock.advance(30 * 86_400_000);
   await stand(barefoot(60.4));
@@ -190,12 +190,12 @@ test('each time on the user’s scale gives one weigh-in, reported once and sent
   phone.http.answer(/wellness/, { json: {} });
   const sent = () => phone.http.requests.filter(({ method }) => method === 'PUT');
   await resumeIfConfigured();
-  const heard = vi.fn();
-  onScaleChange(heard);
+  const listener = vi.fn();
+  onScaleChange(listener);
 
   await stand(barefoot(80));
   await stand(barefoot(91), OTHER);
-  expect(heard).toHaveBeenCalledTimes(1);
+  expect(listener).toHaveBeenCalledTimes(1);
   expect(await loadWeighIns()).toEqual([
     { t: expect.any(Number), weightKg: 80, impedanceOhm: 500, address: OWN },
   ]);

@@ -64,7 +64,7 @@ export function onScaleChange(listener: () => void): () => void {
   return () => void listeners.delete(listener);
 }
 
-function tellListeners(): void {
+function notifyListeners(): void {
   for (const listener of [...service().listeners]) {
     try {
       listener();
@@ -84,14 +84,14 @@ function subscribe(module: ScaleBleModule): void {
   const state = service();
   if (state.isSubscribed) return;
   state.isSubscribed = true;
-  module.on('ScaleBleAdvert', hear);
+  module.on('ScaleBleAdvert', receiveAdvert);
   module.on('ScaleBleError', ({ code }) => {
     state.listening = false;
     state.error = either(
       `The scale can’t be heard: Bluetooth failed (${code}).`,
       `La balance n’est plus détectée : le Bluetooth a échoué (${code}).`,
     );
-    tellListeners();
+    notifyListeners();
   });
 }
 
@@ -101,7 +101,7 @@ export async function startListening(): Promise<void> {
   const module = scaleModule();
   if (!module) {
     state.error = noScaleText();
-    return tellListeners();
+    return notifyListeners();
   }
   subscribe(module);
   state.settle = new Settle();
@@ -112,7 +112,7 @@ export async function startListening(): Promise<void> {
   if (!isNewest()) return stopUnusedScan(module);
   state.listening = error === null;
   state.error = error;
-  tellListeners();
+  notifyListeners();
 }
 
 export function stopListening(): void {
@@ -122,7 +122,7 @@ export function stopListening(): void {
   state.starts.drop();
   state.listening = false;
   stopUnusedScan(module);
-  tellListeners();
+  notifyListeners();
 }
 
 /** A search and listening share one scan. */
@@ -161,25 +161,25 @@ export async function findScales(seconds = 20): Promise<FoundScale[]> {
   return [...found.values()].sort((a, b) => b.rssi - a.rssi);
 }
 
-function hear({ hex, rssi }: ScaleBleEvents['ScaleBleAdvert']): void {
+function receiveAdvert({ hex, rssi }: ScaleBleEvents['ScaleBleAdvert']): void {
   const reading = decodeScale(hex);
   if (!reading) return;
   const { collectors, inTurn } = service();
   for (const collect of collectors) collect(reading, rssi);
-  const heardAt = phone().clock.now() / 1000;
-  inTurn(() => follow(reading, heardAt)).catch((error) =>
+  const receivedAt = phone().clock.now() / 1000;
+  inTurn(() => storeReading(reading, receivedAt)).catch((error) =>
     console.warn('[scale] the weigh-in could not be stored:', error),
   );
 }
 
 /** Stores the reading when it completes a weigh-in on the user's own scale. */
-async function follow(reading: ScaleReading, heardAt: number): Promise<void> {
+async function storeReading(reading: ScaleReading, receivedAt: number): Promise<void> {
   if (reading.address !== (await getScaleAddress())) return;
   const state = service();
-  state.lastSeen = heardAt;
-  const settled = state.settle.feed(reading, heardAt);
+  state.lastSeen = receivedAt;
+  const settled = state.settle.feed(reading, receivedAt);
   if (!settled) return;
-  const changed = await addWeighIn(settled, heardAt, await loadWeightSeries());
-  tellListeners();
+  const changed = await addWeighIn(settled, receivedAt, await loadWeightSeries());
+  notifyListeners();
   for (const { day, removedKg } of changed) await shareDay(day, removedKg);
 }

@@ -68,7 +68,7 @@ const apartKg = (one: WeighIn, other: WeighIn) => roundTo(Math.abs(one.weightKg 
 
 const areTogether = (one: WeighIn, other: WeighIn) => Math.abs(one.t - other.t) <= HOUR_S;
 
-const othersLately = (list: readonly WeighIn[], now: number) =>
+const recentOthers = (list: readonly WeighIn[], now: number) =>
   list.filter(({ by, t }) => by === 'other' && now - t < VISIT_S);
 
 /**
@@ -76,7 +76,7 @@ const othersLately = (list: readonly WeighIn[], now: number) =>
  * isn't asked every day. Returns 0 if others were weighed recently.
  */
 function clothesKg(list: readonly WeighIn[], now: number): number {
-  if (othersLately(list, now).length) return 0;
+  if (recentOthers(list, now).length) return 0;
   const own = list.filter(({ by, isTold }) => !by && isTold);
   const changes = own.flatMap((one) =>
     own.filter((other) => areTogether(one, other)).map((other) => apartKg(one, other)),
@@ -98,7 +98,7 @@ function whoWeighs(
   own: readonly ({ weightKg: number } | undefined)[],
   list: readonly WeighIn[],
 ): WeighIn['by'] {
-  const people = othersLately(list, now).map(({ by, weightKg: kg }) => ({ by, kg }));
+  const people = recentOthers(list, now).map(({ by, weightKg: kg }) => ({ by, kg }));
   for (const one of own) if (one) people.push({ by: undefined, kg: one.weightKg });
   const apart = ({ kg }: { kg: number }) => Math.abs(kg - weightKg);
   const [nearest] = people.sort((a, b) => apart(a) - apart(b));
@@ -137,27 +137,27 @@ export async function addWeighIn(
     // Asks about the weight that is further from what the user weighed before. When in doubt, that is the new one.
     const apart = (one: WeighIn) => Math.abs(one.weightKg - (before?.weightKg ?? weightKg));
     const isOwn = before && rivals.every((one) => !one.isTold && apart(one) > apart(weighIn));
-    return isOwn ? [...doubt(rivals, list), weighIn] : [...list, { ...weighIn, by: 'unknown' }];
+    return isOwn ? [...withDoubt(rivals, list), weighIn] : [...list, { ...weighIn, by: 'unknown' }];
   });
 }
 
 /** Also settles other weigh-ins that were waiting for an answer, if this answer decides them. */
-export const tellWhoWeighed = (asked: WeighIn, isUser: boolean): Promise<ChangedDay[]> =>
+export const answerWhoWeighed = (asked: WeighIn, isUser: boolean): Promise<ChangedDay[]> =>
   changeWeighIns((list) => {
     const by: WeighIn['by'] = isUser ? undefined : 'other';
     const answered = list.map((one): WeighIn => (one.t === asked.t ? { ...one, by, isTold: true } : one));
     const rivals = isUser ? rivalsOf(asked, answered).filter(({ isTold }) => !isTold) : [];
-    const told = doubt(rivals, answered);
-    const own = isUser ? asked : told.findLast((one) => !one.by);
-    for (const [i, one] of told.entries()) {
+    const updated = withDoubt(rivals, answered);
+    const own = isUser ? asked : updated.findLast((one) => !one.by);
+    for (const [i, one] of updated.entries()) {
       if (one.by !== 'unknown') continue;
-      const guess = whoWeighs(one, [own], told);
-      if (guess || !rivalsOf(one, told).length) told[i] = { ...one, by: guess };
+      const guess = whoWeighs(one, [own], updated);
+      if (guess || !rivalsOf(one, updated).length) updated[i] = { ...one, by: guess };
     }
-    return told;
+    return updated;
   });
 
-const doubt = (doubtful: readonly WeighIn[], list: readonly WeighIn[]): WeighIn[] =>
+const withDoubt = (doubtful: readonly WeighIn[], list: readonly WeighIn[]): WeighIn[] =>
   list.map((one) => (doubtful.includes(one) ? { ...one, by: 'unknown' } : one));
 
 async function changeWeighIns(change: (list: readonly WeighIn[]) => WeighIn[]): Promise<ChangedDay[]> {

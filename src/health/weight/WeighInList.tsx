@@ -45,6 +45,6 @@ const measuredRow = (weighIn: WeighIn, diary: WeightDiary): Row => ({
   onRemove: () => diary.removeMeasured(weighIn),
   other: {
     label: weighIn.by ? either('It was me', 'C’était moi') : either('Not me', 'Pas moi'),
-    onPress: () => diary.tellWho(weighIn, weighIn.by !== undefined),
+    onPress: () => diary.answerWho(weighIn, weighIn.by !== undefined),
   },
 });

@@ -22,11 +22,11 @@ export function WhoCard({ diary }: { diary: WeightDiary }) {
       )}
     >
       <Row>
-        <Button label={either('Yes', 'Oui')} onPress={() => diary.tellWho(asked, true)} />
+        <Button label={either('Yes', 'Oui')} onPress={() => diary.answerWho(asked, true)} />
         <Button
           label={either('Somebody else', 'Quelqu’un d’autre')}
           variant="outline"
-          onPress={() => diary.tellWho(asked, false)}
+          onPress={() => diary.answerWho(asked, false)}
         />
       </Row>
     </Section>

@@ -85,7 +85,7 @@ test('a weight far from the last one counts once the user has confirmed it', asy
   await stand(80);
   await stand(61.5);
   expect([weights(), diary.get().fresh]).toEqual([['2026-06-15 80'], '80.0 kg']);
-  await diary.tellWho(diary.get().weighIns.at(-1)!, true);
+  await diary.answerWho(diary.get().weighIns.at(-1)!, true);
   expect(weights()).toEqual(['2026-06-15 61.5']);
 });
 
@@ -99,7 +99,7 @@ test('somebody of about the same weight is recognized once the user has pointed 
   await stand(79.2);
   await vi.waitFor(() => expect(sent()).toEqual(['{"weight":80}', '{"weight":79.2}']));
   phone.http.answer(/wellness\/2/, { json: { weight: 79.2 } });
-  await diary.tellWho(diary.get().weighIns.at(-1)!, false);
+  await diary.answerWho(diary.get().weighIns.at(-1)!, false);
   expect(weights()).toEqual(['2026-06-15 80']);
   expect(sent().at(-1)).toBe('{"weight":-1}');
   await stand(79.9);

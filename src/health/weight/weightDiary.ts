@@ -9,7 +9,7 @@ import { phone } from '../../phone/phone.ts';
 import { today } from '../../phone/today.ts';
 import { getScaleAddress } from '../scale/savedScale.ts';
 import { onScaleChange, resumeIfConfigured, type ScaleStatus, scaleStatus } from '../scale/scaleService.ts';
-import { loadWeighIns, tellWhoWeighed, type WeighIn, type WeightPoint } from '../scale/weighIns.ts';
+import { answerWhoWeighed, loadWeighIns, type WeighIn, type WeightPoint } from '../scale/weighIns.ts';
 import {
   addManualWeight,
   loadWeightSeries,
@@ -130,9 +130,9 @@ export function createWeightDiary() {
     },
     removeTyped: ({ date }: WeightPoint) => change(() => removeManualWeight(date)),
     removeMeasured: (weighIn: WeighIn) => change(() => removeMeasured(weighIn)),
-    tellWho: (weighIn: WeighIn, isUser: boolean) =>
+    answerWho: (weighIn: WeighIn, isUser: boolean) =>
       change(async () => {
-        const changed = await tellWhoWeighed(weighIn, isUser);
+        const changed = await answerWhoWeighed(weighIn, isUser);
         for (const { day, removedKg } of changed) await shareDay(day, removedKg);
       }),
   };

@@ -76,7 +76,7 @@ export const sendWeighInToIntervals = (day: string, weightKg: number, bodyFatPct
     }
   });
 
-/** Marks the weight as removed. The next `takeBackRemoved` does the rest. */
+/** Marks the weight as removed. The next `restoreRemoved` does the rest. */
 export async function removeFromIntervals(day: string, weightKg: number): Promise<void> {
   const sends = await getSendWeighIns();
   const mark = () =>
@@ -99,7 +99,7 @@ export const removedWeights = async (): Promise<ReadonlyMap<string, number>> =>
   );
 
 /** Restores the weight that each day had on intervals.icu before. */
-export const takeBackRemoved = (): Promise<void> =>
+export const restoreRemoved = (): Promise<void> =>
   inTurn()(async () => {
     for (const [day, { kg, before, hasFat, isRemoved }] of Object.entries(await sentWeights.get())) {
       if (!isRemoved) continue;

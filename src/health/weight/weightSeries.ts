@@ -7,8 +7,8 @@ import { knownWellness, refreshWellness } from '../wellness/wellness.ts';
 import {
   removedWeights,
   removeFromIntervals,
+  restoreRemoved,
   sendWeighInToIntervals,
-  takeBackRemoved,
 } from './weightOnIntervals.ts';
 
 /** Weights from the user, the scale and intervals.icu, one for each day. */
@@ -54,13 +54,13 @@ export async function shareDay(day: string, removedKg?: number): Promise<void> {
  * intervals.icu.
  */
 export async function loadWeightSeries(): Promise<WeightPoint[]> {
-  const [told, removed, scale, typed] = await Promise.all([
+  const [wellness, removed, scale, typed] = await Promise.all([
     knownWellness(),
     removedWeights(),
     loadScaleSeries(),
     typedWeights.get(),
   ]);
-  const remote = (told?.days ?? []).flatMap(({ date, weight }): WeightPoint[] =>
+  const remote = (wellness?.days ?? []).flatMap(({ date, weight }): WeightPoint[] =>
     weight && weight !== removed.get(date) ? [{ date, weightKg: weight, source: 'intervals' }] : [],
   );
   const days = new Map([...remote, ...scale, ...typed].map((point) => [point.date, point]));
@@ -70,7 +70,7 @@ export async function loadWeightSeries(): Promise<WeightPoint[]> {
 /** Returns why intervals.icu didn't answer, or "". Also refreshes height and sex, which the scale's estimates need. */
 export async function refreshRemoteWeights(): Promise<string> {
   for (const day of (await removedWeights()).keys()) await shareDay(day);
-  await takeBackRemoved();
+  await restoreRemoved();
   const [trouble] = await Promise.all([refreshWellness(), refreshProfileFromIntervals()]);
   return trouble;
 }

@@ -42,15 +42,15 @@ export const getSleepScoreSource = scoreSource.get;
 export const setSleepScoreSource = scoreSource.set;
 
 /** The last answers, for when the service can't be reached. */
-interface Told {
+interface StoredWellness {
   athleteId: string;
   atMs: number;
   days: Answer[];
 }
 
-const told = preference<Told | null>(
+const stored = preference<StoredWellness | null>(
   'health.wellness',
-  json((value): value is Told => isRecord(value) && Array.isArray(value.days)),
+  json((value): value is StoredWellness => isRecord(value) && Array.isArray(value.days)),
   null,
 );
 
@@ -64,7 +64,7 @@ export async function fetchWellness(days = 365): Promise<WellnessDay[]> {
     .filter(({ id }) => id)
     .map((day) => Object.fromEntries(KEPT.map((field) => [field, day[field] ?? undefined])));
   const first = addDays(today(), -days);
-  await told
+  await stored
     .change((known) => {
       const before = known?.athleteId === athleteId ? known.days.filter(({ id }) => String(id) < first) : [];
       return { athleteId, atMs: phone().clock.now(), days: [...before, ...fresh] };
@@ -75,7 +75,7 @@ export async function fetchWellness(days = 365): Promise<WellnessDay[]> {
 
 /** Returns the last answer of the service for the connected athlete, and its time. */
 export async function knownWellness(): Promise<{ days: WellnessDay[]; atMs: number } | null> {
-  const [account, last] = await Promise.all([getIntervalsIcuCredentials().catch(() => null), told.get()]);
+  const [account, last] = await Promise.all([getIntervalsIcuCredentials().catch(() => null), stored.get()]);
   if (!last || last.athleteId !== account?.athleteId) return null;
   return { days: await wellnessDays(records(last.days)), atMs: last.atMs };
 }
@@ -87,13 +87,13 @@ const INTERVALS_PATIENCE_MS = 15_000;
 export const refreshWellness = (): Promise<string> =>
   troubleOf(fetchWellness(), async () => (await knownWellness())?.atMs);
 
-/** Returns what keeps the service from answering. `toldAt` returns when it last answered. */
+/** Returns what keeps the service from answering. `answeredAt` returns when it last answered. */
 export async function troubleOf(
   asked: Promise<unknown>,
-  toldAt: () => Promise<number | undefined>,
+  answeredAt: () => Promise<number | undefined>,
 ): Promise<string> {
   const trouble = await withTimeout(asked, INTERVALS_PATIENCE_MS, 'intervals.icu').then(() => '', messageOf);
-  const atMs = trouble && (await toldAt());
+  const atMs = trouble && (await answeredAt());
   if (!atMs) return trouble;
   const from = either('Its figures here are from', 'Ses chiffres affichés ici datent du');
   return `${trouble} ${from} ${fmtDateTime(atMs)}.`;

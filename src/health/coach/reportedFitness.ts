@@ -18,64 +18,64 @@ import type { FitnessPoint } from './trainingLoad.ts';
  * The last answer of intervals.icu. Its figures and activities are requested and stored together, because only then is
  * it known which activities the figures lack.
  */
-export interface ToldFitness {
+export interface ReportedFitness {
   athleteId: string;
   atMs: number;
   /** The first day that was requested. */
   since: string;
   /** The days for which it has both values, with the earliest first. */
   days: FitnessPoint[];
-  activities: ToldActivity[];
+  activities: ReportedActivity[];
 }
 
-interface ToldActivity extends Time {
+interface ReportedActivity extends Time {
   id: string;
   name: string;
   /** Whether its load counts. Without heart rate or power, intervals.icu may have computed none. */
   isCounted: boolean;
 }
 
-const TOLD_DAYS = 90;
+const REPORTED_DAYS = 90;
 
-const told = preference<ToldFitness | null>(
+const stored = preference<ReportedFitness | null>(
   'coach.told',
-  json((value): value is ToldFitness => isRecord(value) && Array.isArray(value.activities)),
+  json((value): value is ReportedFitness => isRecord(value) && Array.isArray(value.activities)),
   null,
 );
 
 /** Null when nothing is known about the connected athlete. */
-export async function toldFitness(): Promise<ToldFitness | null> {
-  const [account, last] = await Promise.all([getIntervalsIcuCredentials().catch(() => null), told.get()]);
+export async function getReportedFitness(): Promise<ReportedFitness | null> {
+  const [account, last] = await Promise.all([getIntervalsIcuCredentials().catch(() => null), stored.get()]);
   return last && last.athleteId === account?.athleteId ? last : null;
 }
 
 /** Returns why the service doesn't answer, and how old its figures are. "" when it answered. */
 export const refreshFitness = (): Promise<string> =>
-  troubleOf(askFitness(), async () => (await toldFitness())?.atMs);
+  troubleOf(fetchFitness(), async () => (await getReportedFitness())?.atMs);
 
-async function askFitness(): Promise<void> {
+async function fetchFitness(): Promise<void> {
   const account = await getIntervalsIcuCredentials();
   if (!account) return;
-  const since = addDays(today(), -TOLD_DAYS);
+  const since = addDays(today(), -REPORTED_DAYS);
   const [wellness, answers, before] = await Promise.all([
-    fetchWellness(TOLD_DAYS),
+    fetchWellness(REPORTED_DAYS),
     intervalsRecords(activitiesPath(since), 'activities'),
-    toldFitness(),
+    getReportedFitness(),
   ]);
   const days = wellness.flatMap(({ date, ctl, atl }) =>
     ctl === undefined || atl === undefined ? [] : [{ date, fitness: ctl, fatigue: atl }],
   );
   const known = new Map(before?.activities.map((activity) => [activity.id, activity]));
   const activities = answers.map((answer) => {
-    const activity = toldActivity(answer);
+    const activity = reportedActivity(answer);
     // A withheld activity only has its local time. So its start is worked out once, before the phone moves to another
     // time zone.
     return (isWithheld(answer) && known.get(activity.id)) || activity;
   });
-  await told.set({ athleteId: account.athleteId, atMs: phone().clock.now(), since, days, activities });
+  await stored.set({ athleteId: account.athleteId, atMs: phone().clock.now(), since, days, activities });
 }
 
-function toldActivity(answer: Answer): ToldActivity {
+function reportedActivity(answer: Answer): ReportedActivity {
   const { startMs, endMs } = recordingOf(loggedActivity(answer));
   const { id, name, icu_training_load: load } = answer;
   return { id: firstText(id), name: firstText(name), startMs, endMs, isCounted: load !== null && load !== 0 };
@@ -88,17 +88,17 @@ const SAME_START_MS = 300_000;
  * Whether the figures include an activity of this phone. Activities from before the requested days are assumed to be
  * included.
  */
-export const isInFigures = ({ since, activities }: ToldFitness, time: Time): boolean =>
+export const isIncluded = ({ since, activities }: ReportedFitness, time: Time): boolean =>
   localDate(time.startMs) < since ||
   activities.some(
     (one) =>
       one.isCounted && (Math.abs(one.startMs - time.startMs) <= SAME_START_MS || isSimultaneous(one, time)),
   );
 
-const LATELY_DAYS = 7;
+const RECENT_DAYS = 7;
 
 /** Names of the activities of the last few days on intervals.icu. */
-export const recentlyDoneNames = (told: ToldFitness | null): string[] =>
-  (told?.activities ?? [])
-    .filter(({ startMs }) => startMs >= phone().clock.now() - LATELY_DAYS * DAY_MS)
+export const recentlyDoneNames = (reported: ReportedFitness | null): string[] =>
+  (reported?.activities ?? [])
+    .filter(({ startMs }) => startMs >= phone().clock.now() - RECENT_DAYS * DAY_MS)
     .map(({ name }) => name);
