@@ -109,7 +109,9 @@ function useFile(activity: ShownActivity, map: ActivityMap): ActivityFile | null
 
 const WITHOUT_FILE: ActivityFile = { track: null, summary: null };
 
-/** The session's file, and a function that looks for it again. Null without a file, undefined during the search. */
+/**
+ * The activity's source file, and a function that looks for it again. Null without a file, undefined during the search.
+ */
 function useSource(activity: ShownActivity): [string | null | undefined, () => void] {
   const [source, setSource] = useState<string | null>();
   const find = useCallback(() => {

@@ -45,11 +45,11 @@ function trackOf(
   points: readonly TrackPoint[],
   durationS: number,
   movingS: number,
-  toldM: number,
+  reportedM: number,
 ): ActivityTrack {
   const end = points.at(-1)!;
   // The device's distance may differ from that of its positions.
-  const stretch = end.cumDist > 0 ? toldM / end.cumDist : 1;
+  const stretch = end.cumDist > 0 ? reportedM / end.cumDist : 1;
   const totalDistance = Math.round(end.cumDist * stretch);
   const byTime = points.length < 2 || end.cumTime > 0;
   const hadPauses = !movingS || end.cumTime - movingS > PAUSE_S;

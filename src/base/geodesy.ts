@@ -74,8 +74,8 @@ export const lengthM = (points: readonly Place[], radiusM?: number): number =>
 export function boundsOf(points: readonly Place[]) {
   const bounds = { south: Infinity, north: -Infinity, west: Infinity, east: -Infinity };
   const inARow = longitudesInARow();
-  for (const { lat, lon: told } of points) {
-    const lon = inARow(told);
+  for (const { lat, lon: given } of points) {
+    const lon = inARow(given);
     bounds.south = Math.min(bounds.south, lat);
     bounds.north = Math.max(bounds.north, lat);
     bounds.west = Math.min(bounds.west, lon);

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 
-/** State that lives outside a view. Subscribers hear of each change. */
+/** State that lives outside a view. Subscribers are called after each change. */
 export interface Store<T> {
   get(): T;
   /** Replaces the given fields. */

@@ -12,7 +12,7 @@ import { CardLine, CardTitle } from './DeviceLines.tsx';
 import type { HomeState } from './homeState.ts';
 import { DeviceCard } from './layout.tsx';
 
-/** When the places lie far apart, a wider map would show the earth more than once. */
+/** When the places are far apart, a wider map would show the earth more than once. */
 const PLACES_MAP_WIDTH = 640;
 
 interface DedozevCardsProps {

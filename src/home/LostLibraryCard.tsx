@@ -22,7 +22,7 @@ export function LostLibraryCard({ count, onFound }: LostLibraryProps) {
   const [isLost, choose, readAgain] = useReadOnFocus(() => isLibraryLost(onFound), false);
   useEffect(readAgain, [count]);
   if (!isLost) return null;
-  const beginAnew = () => {
+  const startOver = () => {
     phone().libraryMark.clear();
     choose(false);
   };
@@ -47,7 +47,7 @@ export function LostLibraryCard({ count, onFound }: LostLibraryProps) {
             label={either('Connect my server', 'Connecter mon serveur')}
             onPress={() => navigation.navigate('Settings', { section: 'database' })}
           />
-          <Button variant="text" label={either('Start over', 'Repartir de zéro')} onPress={beginAnew} />
+          <Button variant="text" label={either('Start over', 'Repartir de zéro')} onPress={startOver} />
         </Row>
       </Section>
     </Column>

@@ -30,7 +30,7 @@ export const syncGarminActivities = fetched(
 /** Also returns a text that says what was imported. */
 export const importFromWatch = fetched(async () => {
   const { importFromWatch, importProgress, importSummary } = await import('../devices/sync/garminMtp.ts');
-  return async (latest: number, onProgress: (told: string) => void) => {
+  return async (latest: number, onProgress: (text: string) => void) => {
     const counts = await importFromWatch(latest, (soFar) => onProgress(importProgress(soFar)));
     return { imported: counts.imported, summary: importSummary(counts) };
   };

@@ -29,7 +29,7 @@ export function useBikeComputers(
   const bikes = useStore(state);
   const { features } = useExperimental();
   const known = features.magene ? bikes.magene : null;
-  const isMageneTold = features.magene && (bikes.magene !== null || bikes.mageneText !== '');
+  const isMageneShown = features.magene && (bikes.magene !== null || bikes.mageneText !== '');
   return {
     cards: (
       <>
@@ -40,7 +40,7 @@ export function useBikeComputers(
             onPair={reachesWatches() && !isWatchLinked(home) ? pair : null}
           />
         )}
-        {isMageneTold && <MageneCard state={bikes} actions={magene} />}
+        {isMageneShown && <MageneCard state={bikes} actions={magene} />}
       </>
     ),
     pairingItems: [

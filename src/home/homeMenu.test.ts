@@ -50,7 +50,7 @@ test.each([
   expect(ids.filter((id) => ALWAYS.split(' ').includes(id)).join(' ')).toBe(ALWAYS);
 });
 
-test('the year on show is the current one, from its first day on', () => {
+test('the current year is shown, from its first day on', () => {
   const row = { id: '', synced_at: 0, gpx_path: '', d_plus: 0, activity_type: '', device: '' };
   const rows = [
     { ...row, updated_at: 0, energy_kcal: 0, date: 'soon', duration_s: 9, distance_m: 9 },

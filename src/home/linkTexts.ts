@@ -7,10 +7,10 @@ export function linkText(state: HomeState, isWatchExpected = true): string {
   const { status, deviceKind, mountSecondsLeft, lostLink, isWaiting, mtpImport } = state;
   // The import card shows how its import went, but not a pairing after it.
   const isBluetooth = state.isPairing || lostLink !== null;
-  const isImportTold = !isBluetooth && (mtpImport.isRunning || mtpImport.summary !== '');
+  const isImportShown = !isBluetooth && (mtpImport.isRunning || mtpImport.summary !== '');
   if (
     (!isWatchExpected && ['searching', 'timeout'].includes(status)) ||
-    (isImportTold && status !== 'connecting')
+    (isImportShown && status !== 'connecting')
   )
     return '';
   switch (status) {

@@ -14,7 +14,7 @@ import { toPlainGpx } from '../virtual/generator/encodeGpx.ts';
 import { phoneWithBikes } from '../virtual/test/phoneWithBikes.ts';
 import { isLibraryLost } from './lostLibrary.ts';
 
-test('a lost library gets its activities from devices and the user’s own server again', async () => {
+test('a lost library gets its activities back from devices and the user’s own server', async () => {
   const services = await startServices();
   const bikes = phoneWithBikes();
   const bringAll = async () => {

@@ -41,7 +41,7 @@ export interface StatusText {
 export function statusOf(state: HomeState): StatusText {
   const { lastAction, orbit, sync, garminSync, isWaiting } = state;
   if (isWaiting) return { text: t.watchInUse, tone: 'muted' };
-  // Once the orbits are up to date, the button for GPS data says so itself.
+  // Once the orbits are up to date, the button for GPS data already says so.
   const isAboutOrbits = lastAction === 'orbital' && orbit.phase !== 'done';
   const shown = isGarminStorageLinked(state) ? garminSync : isAboutOrbits ? orbit : sync;
   if (shown.phase === 'error') return { text: ('error' in shown && shown.error) || t.error, tone: 'alert' };

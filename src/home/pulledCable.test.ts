@@ -32,7 +32,7 @@ const reported = async (work: (report: (progress: { phase: string; error?: strin
   });
   return error;
 };
-const told = (work: Promise<unknown>) =>
+const failureOf = (work: Promise<unknown>) =>
   work.then(
     () => '',
     (error: Error) => error.message,
@@ -56,7 +56,9 @@ const addPoi =
   () =>
     reported((report) => addPoiToWatch(name, latitude, 6, report));
 const removePoi: Job = () =>
-  told(readOnWatchPois().then((pois) => removePoisFromWatch([pois.find(({ name }) => name === 'Home')!])));
+  failureOf(
+    readOnWatchPois().then((pois) => removePoisFromWatch([pois.find(({ name }) => name === 'Home')!])),
+  );
 
 const install =
   (name: string, field: number): Job =>
@@ -100,14 +102,14 @@ const editModes =
   };
 const restore: Job = async () => {
   const backups = await listNavBackups();
-  return told(restoreNavBackup(backups.at(-1)!.prefix));
+  return failureOf(restoreNavBackup(backups.at(-1)!.prefix));
 };
 
 const many = (job: (name: string, lat: number) => Job, count: number): Job[] =>
   Array.from({ length: count }, (_, i) => job(`No. ${i}`, 46 + i / 10));
 
-const removeRoute: Job = () => told(removeRouteFromWatch('Seafront'));
-const backUp: Job = () => told(createNavBackup());
+const removeRoute: Job = () => failureOf(removeRouteFromWatch('Seafront'));
+const backUp: Job = () => failureOf(createNavBackup());
 const withApps = [sync(15, 16), install('Moon phase', 0), install('Tides', 1)];
 
 const anotherPoi = addPoi('Bench', 47);
@@ -185,13 +187,13 @@ test.each(jobs)(
     };
     for (const each of before) expect(await run(each)).toBe('');
     const prepared = watchToText(watch);
-    const layAnew = () => {
+    const resetWatch = () => {
       port.unplug(watch);
       watch = watchFromText(prepared);
       port.plugIn(watch);
     };
     const after = async (...works: Job[]) => {
-      layAnew();
+      resetWatch();
       for (const work of works) expect(await run(work)).toBe('');
       return contents(watch);
     };
@@ -202,9 +204,9 @@ test.each(jobs)(
     // The first pieces are tried one by one; after them, a long write is much the same throughout.
     for (let pieces = 0; ; pieces += pieces < 10 ? 1 : STEP) {
       const midPage = pieces % 2 === 1;
-      layAnew();
+      resetWatch();
       port.unplugAfter(pieces, midPage);
-      const told = await run(job);
+      const failure = await run(job);
       if (port.isPlugged(watch)) break;
       // The cable is pulled again while the app repairs the watch.
       port.plugIn(watch);
@@ -214,7 +216,7 @@ test.each(jobs)(
       port.plugIn(watch);
       expect(await run(next)).toBe('');
       const held = await contents(watch);
-      expect([told ? without : whole, whole], `after ${pieces} pieces: ${told}`).toContain(held);
+      expect([failure ? without : whole, whole], `after ${pieces} pieces: ${failure}`).toContain(held);
       await run(job);
       expect(await contents(watch), `again, after ${pieces} pieces`).toBe(again);
     }
@@ -248,10 +250,10 @@ test.each([...jobs, ...othersToo])(
     };
     for (const each of before) expect(await run(own, each)).toBe('');
     const prepared = watchToText(watch);
-    const layAnew = () => moveTo(own, watchFromText(prepared));
+    const resetWatch = () => moveTo(own, watchFromText(prepared));
     const memory = () => watchToText({ ...watch, changes: [] });
     const after = async (...works: [PhoneWithWatch, Job][]) => {
-      layAnew();
+      resetWatch();
       for (const [phone, work] of works) {
         moveTo(phone);
         expect(await run(phone, work)).toBe('');
@@ -263,7 +265,7 @@ test.each([...jobs, ...othersToo])(
     const both = await after([own, job], [other, otherJob]);
 
     for (let pieces = 0; ; pieces += 5) {
-      layAnew();
+      resetWatch();
       own.port.unplugAfter(pieces, pieces % 2 === 1);
       await run(own, job);
       if (own.port.isPlugged(watch)) break;
@@ -276,9 +278,9 @@ test.each([...jobs, ...othersToo])(
       moveTo(own);
       await run(own, lookAtWatch);
       // Data written over a half-finished change can't be separated from it: it stays, and the user is warned.
-      const isTold = alerts.some(({ title }) => title === 'Check your watch') && memory() === written;
+      const isWarned = alerts.some(({ title }) => title === 'Check your watch') && memory() === written;
       const whole = written === cut ? [untouched] : [without, both];
-      if (!isTold) expect(whole, `after ${pieces} pieces`).toContain(await contents(watch));
+      if (!isWarned) expect(whole, `after ${pieces} pieces`).toContain(await contents(watch));
     }
     own.port.unplugAfter(-1);
   },

@@ -72,7 +72,7 @@ export function createWatchActions(state: HomeStore, clock: Clock) {
       {
         title: either('Download the activities again', 'Retélécharger les activités'),
         message: either(
-          'Reads every activity from the watch once more. Those that you deleted and the watch still holds come back. Use it when an activity is missing or looks wrong. This can take a while.',
+          'Reads every activity from the watch again. Activities that you deleted come back if they are still on the watch. Use this when an activity is missing or looks wrong. It can take a while.',
           'Relit toutes les activités de la montre. Celles que vous aviez supprimées et que la montre contient encore reviennent. Utile quand une activité manque ou semble fausse. Cela peut prendre un moment.',
         ),
         yes: either('Download again', 'Retélécharger'),
@@ -111,7 +111,7 @@ export function createWatchActions(state: HomeStore, clock: Clock) {
     );
   }
 
-  /** Everything a newly linked watch gets, as long as that link lasts. */
+  /** Runs the automatic jobs for a newly linked watch, as long as that link lasts. */
   async function autoSyncOnConnect(): Promise<void> {
     const linked = state.get().watch;
     const isStillLinked = () => state.get().status === 'connected' && state.get().watch === linked;

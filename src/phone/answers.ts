@@ -41,7 +41,7 @@ export const withoutMarkup = (text: string): string =>
 /** A network's sign-in page answers every request, even with a success status. Not for services that answer in XML. */
 export const isPage = (text: string): boolean => /^\s*</.test(text);
 
-const LONGEST_TOLD = 300;
+const LONGEST_SHOWN = 300;
 
 /** The answer's text for an error message, short and without markup; "" if it can't be read. */
 export async function answerText(response: { text(): Promise<string> }): Promise<string> {
@@ -49,5 +49,5 @@ export async function answerText(response: { text(): Promise<string> }): Promise
   // Many services report a failure with a whole HTML page.
   const plain = isPage(text) ? withoutMarkup(text) : text;
   const words = plain.replace(/\s+/g, ' ').trim();
-  return words.length > LONGEST_TOLD ? `${words.slice(0, LONGEST_TOLD)}…` : words;
+  return words.length > LONGEST_SHOWN ? `${words.slice(0, LONGEST_SHOWN)}…` : words;
 }

@@ -39,10 +39,10 @@ function createPageFrame(html: string): PageFrame {
   let isLoaded = false;
   let listener: PageListener | null = null;
   const early: ((listener: PageListener) => void)[] = [];
-  const hear = (tell: (listener: PageListener) => void) => (listener ? tell(listener) : early.push(tell));
-  const tell = (message: ToFrame, transfer: Transferable[] = []) =>
+  const report = (call: (listener: PageListener) => void) => (listener ? call(listener) : early.push(call));
+  const send = (message: ToFrame, transfer: Transferable[] = []) =>
     element.contentWindow?.postMessage(message, '*', transfer);
-  const images = createPageImages((image, content) => tell({ image, content }, content ? [content] : []));
+  const images = createPageImages((image, content) => send({ image, content }, content ? [content] : []));
 
   const receive = ({ source, data }: MessageEvent<FromFrame>) => {
     // If the frame has navigated to another page, that one doesn't know the secret.
@@ -50,7 +50,7 @@ function createPageFrame(html: string): PageFrame {
     if ('message' in data) {
       // A page that sends messages can receive them too.
       isLoaded = true;
-      hear(({ onMessage }) => onMessage?.(data.message));
+      report(({ onMessage }) => onMessage?.(data.message));
     } else if ('open' in data)
       phone()
         .links.open(data.open)
@@ -61,7 +61,7 @@ function createPageFrame(html: string): PageFrame {
       element.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
     else {
       isLoaded = true;
-      hear(({ onLoaded }) => onLoaded?.());
+      report(({ onLoaded }) => onLoaded?.());
     }
   };
   addEventListener('message', receive);
@@ -69,11 +69,11 @@ function createPageFrame(html: string): PageFrame {
   return {
     element,
     run(call) {
-      if (isLoaded) tell(call);
+      if (isLoaded) send(call);
     },
     listen(next) {
       listener = next;
-      for (const tellEarly of early.splice(0)) tellEarly(next);
+      for (const call of early.splice(0)) call(next);
     },
     close() {
       removeEventListener('message', receive);

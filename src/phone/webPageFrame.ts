@@ -1,13 +1,13 @@
 /** Runs first in each web page. Connects the page with the app, loads its images and opens its links outside. */
 
-type Told =
+type PageReport =
   | { message: string }
   | { loaded: true }
   | { open: string }
   | { image: string }
   | { dropped: string }
   | { escape: true };
-export type FromFrame = Told & { secret: string };
+export type FromFrame = PageReport & { secret: string };
 export type ToFrame = PageCall | { image: string; content: ArrayBuffer | null };
 
 /** Calls `window[owner][operation]`, which may not exist yet. */
@@ -27,10 +27,10 @@ declare global {
 const secret = window.frameSecret ?? '';
 delete window.frameSecret;
 
-const tell = (message: Told) => parent.postMessage({ secret, ...message }, '*');
+const report = (message: PageReport) => parent.postMessage({ secret, ...message }, '*');
 
 Object.assign(window, {
-  ReactNativeWebView: { postMessage: (text: unknown) => tell({ message: String(text) }) },
+  ReactNativeWebView: { postMessage: (text: unknown) => report({ message: String(text) }) },
 });
 
 /** Images that are waiting for their content from the app, by address. */
@@ -49,7 +49,7 @@ Object.defineProperty(HTMLImageElement.prototype, 'src', {
     if (images) images.add(this);
     else {
       waiting.set(address, new Set([this]));
-      tell({ image: address });
+      report({ image: address });
     }
   },
 });
@@ -58,7 +58,7 @@ function stopWaiting(image: HTMLImageElement): void {
   for (const [address, images] of waiting) {
     if (!images.delete(image) || images.size) continue;
     waiting.delete(address);
-    tell({ dropped: address });
+    report({ dropped: address });
   }
 }
 
@@ -90,9 +90,9 @@ addEventListener('message', ({ source: from, data }: MessageEvent<ToFrame>) => {
   else call(data);
 });
 // The page's scripts have run by now. The "load" event would also wait for every map tile.
-addEventListener('DOMContentLoaded', () => setTimeout(() => tell({ loaded: true })));
+addEventListener('DOMContentLoaded', () => setTimeout(() => report({ loaded: true })));
 addEventListener('keydown', (event) => {
-  if (event.key === 'Escape' && !event.defaultPrevented) tell({ escape: true });
+  if (event.key === 'Escape' && !event.defaultPrevented) report({ escape: true });
 });
 addEventListener(
   'click',
@@ -101,7 +101,7 @@ addEventListener(
     const address = link?.getAttribute('href') ?? '';
     if (!/^(https?|mailto):/i.test(address)) return;
     event.preventDefault();
-    tell({ open: address });
+    report({ open: address });
   },
   true,
 );

@@ -212,7 +212,7 @@ async function waitForActivity(url: string, headers: Record<string, string>): Pr
   }
   throw new Error(
     either(
-      'Strava is still processing the activity. Look there later.',
+      'Strava is still processing the activity. Check there later.',
       'Strava traite encore l’activité. Vérifiez plus tard sur Strava.',
     ),
   );

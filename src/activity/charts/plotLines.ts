@@ -168,7 +168,11 @@ function drawAverage(plot: Plot, channel: ChartChannel, series: Series, place: C
 /**
  * The device's own figure, if the whole activity is visible. The streams are reduced, and so lack the highest points.
  */
-function toldOfWhole({ st, i0, i1 }: Plot['options'], key: ChannelKey, kind: 'avg' | 'max'): number | null {
+function reportedOverall(
+  { st, i0, i1 }: Plot['options'],
+  key: ChannelKey,
+  kind: 'avg' | 'max',
+): number | null {
   const name = key === 'v' ? 'speed' : key;
   const isWhole = i0 === 0 && i1 === st!.streams.t.length - 1;
   const figures: Partial<Record<string, number | null>> = { ...st!.summary };
@@ -181,8 +185,8 @@ function toldOfWhole({ st, i0, i1 }: Plot['options'], key: ChannelKey, kind: 'av
  */
 function averageOf({ options, edges }: Plot, channel: ChartChannel, series: Series): number | null {
   const { st, i0, i1 } = options;
-  const told = toldOfWhole(options, channel.key, 'avg');
-  if (told) return told * (channel.mul ?? 1);
+  const reported = reportedOverall(options, channel.key, 'avg');
+  if (reported) return reported * (channel.mul ?? 1);
   const { dist } = st!.streams;
   const [from, to] = [dist?.[i0], dist?.[i1]];
   if (channel.key === 'v' && from != null && to != null) {
@@ -211,13 +215,13 @@ function drawHighest(
       at = i;
     }
   }
-  const told = toldOfWhole(options, channel.key, 'max') ?? series[at];
+  const reported = reportedOverall(options, channel.key, 'max') ?? series[at];
   const x = geometry.X(xv[at] ?? Number.NaN);
   if (Number.isNaN(x)) return;
   const text =
     channel.key === 'alt'
       ? `${written(series[at]!)} m ${labels.top}`
-      : `${channelValueText(channel, told) ?? NO_PACE} ${channel.unit} ${channel.pace ? labels.best : labels.max}`;
+      : `${channelValueText(channel, reported) ?? NO_PACE} ${channel.unit} ${channel.pace ? labels.best : labels.max}`;
   const y = rowOf(place, clamp(highest, place.lo, place.hi));
   const width = widthOf(canvas, text, HIGHEST) + 14;
   const left = Math.min(geometry.W - PLOT_R - width, Math.max(PLOT_L, x - width / 2));

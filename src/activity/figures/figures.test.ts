@@ -209,7 +209,7 @@ describe('chart lines', () => {
     // A gap that the device doesn't call a pause isn't one.
     const withGap = activity({ t: [0, 5, 10, 70, 75], dist: [0, 0.02, 0.04, 0.04, 0.06] });
     expect(sectionSummary(withGap, [pace!], 0, 4)).toBe('0.06 km · 1:15 · pace 20:50 /km');
-    const toldPauses = activity(
+    const recordedPauses = activity(
       { t: [0, 5, 10, 18, 30], dist: [0, 0.01, 0.02, 0.02, 0.14], v: [2, 2, 2, 0, 10] },
       {
         pauses: [
@@ -218,7 +218,7 @@ describe('chart lines', () => {
         ],
       },
     );
-    expect(sectionSummary(toldPauses, [speed!], 0, 4)).toBe('0.14 km · 0:19 · speed 26.5 km/h');
+    expect(sectionSummary(recordedPauses, [speed!], 0, 4)).toBe('0.14 km · 0:19 · speed 26.5 km/h');
   });
 
   test.each([

@@ -24,7 +24,7 @@ const area = (height: number): Area => ({
 });
 const ignore = () => {};
 
-test('a deleted region takes the tiles with it that no other region needs', async () => {
+test('deleting a region also deletes the tiles that no other region needs', async () => {
   await downloadArea(area(3), () => 'large', ignore);
   await downloadArea(area(1), () => 'small', ignore);
   const [small, large] = await listRegions();

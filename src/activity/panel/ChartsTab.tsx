@@ -116,7 +116,7 @@ function AxisAndZoom({ panel, view }: PartProps) {
   );
 }
 
-/** The numbers for the visible section, or without a zoom, a hint how to use the chart. */
+/** The numbers for the visible section, or without a zoom, a hint on how to use the chart. */
 function Selection({ panel, view }: PartProps) {
   const { streams } = useStore(panel);
   const { zoom } = useStore(panel.stretch);

@@ -65,7 +65,7 @@ export function LapsTab({ panel, sport, hasMap }: LapsTabProps) {
         })}
         {hasMap && (
           <Text style={[styles.hint, { color: colors.mutedText }]}>
-            {either('Touch a lap to see it on the map.', 'Touchez un tour pour le voir sur la carte.')}
+            {either('Tap a lap to see it on the map.', 'Touchez un tour pour le voir sur la carte.')}
           </Text>
         )}
       </View>
@@ -95,7 +95,7 @@ function lapCells(lap: StreamsLap, number: number, sport: SportKey): string[] {
 /** With larger letters than usual, the table is wider than a phone and scrolls sideways. */
 const LEAST_WIDTH = 290;
 
-/** Measured by the longest texts, such as "1:05:09" or "12:34 /km". The last two headers wrap on a phone. */
+/** Based on the longest texts, such as "1:05:09" or "12:34 /km". The last two headers wrap on a phone. */
 const WIDTHS = [4, 7, 8, 9, 4, 4];
 
 const Row = ({ cells, color }: { cells: string[]; color: string }) => (

@@ -45,7 +45,7 @@ export function factsOf(activity: ShownActivity, meta: GpxMetadata | null, sport
 const SHOWN_FIGURES = ['avg_speed', 'max_speed', 'avg_hr', 'max_hr', 'avg_cad', 'max_cad'] as const;
 
 /**
- * Replaces the figures in the streams' summary by those that the overview shows, so that the charts show the same.
+ * Replaces the figures in the streams' summary with those that the overview shows, so that the charts show the same.
  */
 export function withShownFigures(
   streams: ActivityStreams,

@@ -15,7 +15,10 @@ export function typeOf(path: string): string {
   return /\.fit$/i.test(path) ? 'application/octet-stream' : 'application/xml';
 }
 
-/** Makes the GPX file to export from the session's file in any format. Speeds from a FIT file are included. */
+/**
+ * Makes a GPX file for export from the activity's source file, whatever its format. Speeds from a FIT file are
+ * included.
+ */
 export async function makeGpxFromSml(source: string): Promise<{ path: string; fileName: string }> {
   const { files } = phone();
   const stem = fileNameOf(source).replace(/\.(sml|fit|gpx)$/i, '');

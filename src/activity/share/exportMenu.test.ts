@@ -61,7 +61,7 @@ test.each([
   ['fit', 'application/octet-stream'],
   ['sml', 'application/xml'],
   ['gpx', 'application/gpx+xml'],
-] as const)('a session kept as %s is shared as it is, and as GPX', async (ending, mimeType) => {
+] as const)('an activity kept as %s is shared as it is, and as GPX', async (ending, mimeType) => {
   const menu = await openMenu(ending);
   await menu.shareSource();
   await menu.shareGpx();
@@ -73,7 +73,7 @@ test.each([
   expect(phone.dialogs.alerts.map(({ message }) => message)).toEqual(['File saved to Downloads:\n1.gpx']);
 });
 
-test('without a session file the menu says that it is missing', async () => {
+test('the menu says that an activity has no source file', async () => {
   const menu = await openMenu(null);
   await menu.sendToRanking();
   await menu.saveSource();

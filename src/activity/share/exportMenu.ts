@@ -51,7 +51,7 @@ export interface ExportMenu extends Pick<Store<ExportMenuState>, 'get' | 'subscr
   gearPicked(): void;
 }
 
-/** The export actions for an activity. `source` returns its session's file, or null. */
+/** The export actions for an activity. `source` returns the activity's source file, or null. */
 export function createExportMenu(
   activity: ShownActivity,
   source: () => string | null | undefined,
@@ -68,7 +68,7 @@ export function createExportMenu(
   });
   const close = () => state.set({ isOpen: false, choice: null });
 
-  /** Runs an action with the session's file, or says why there is none. */
+  /** Runs an action with the activity's source file, or says that there is none. */
   const withSource = async (failureText: string, action: (path: string) => Promise<void>) => {
     close();
     const path = source();

@@ -248,8 +248,8 @@ test('a pool swim is divided into sets by the rests at the wall', () => {
   expect(streams.longest_nonstop_m).toBe(225);
 
   // Some devices show a rest only by the later start of the next length.
-  const untold = swum.map(([start, , swim, active]): Values => [start!, swim!, swim!, active!]);
-  expect(streamsFromFit(fitOf([101, fields, ...untold])).longest_nonstop_m).toBe(225);
+  const withoutRests = swum.map(([start, , swim, active]): Values => [start!, swim!, swim!, active!]);
+  expect(streamsFromFit(fitOf([101, fields, ...withoutRests])).longest_nonstop_m).toBe(225);
 });
 
 test('each stop of a guided workout starts a new number', () => {

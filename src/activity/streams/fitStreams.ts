@@ -48,8 +48,9 @@ export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStr
   const { t } = samples;
 
   // Some bike computers write 0 W when there is no power meter.
-  const isTold = (key: ChannelKey) => (value: number) => (key === 'pw' ? value > 0 : !Number.isNaN(value));
-  const channels = CHANNEL_KEYS.filter((key) => samples[key].some(isTold(key)));
+  const isRecorded = (key: ChannelKey) => (value: number) =>
+    key === 'pw' ? value > 0 : !Number.isNaN(value);
+  const channels = CHANNEL_KEYS.filter((key) => samples[key].some(isRecorded(key)));
   const size = Math.max(1, Math.ceil(t.length / Math.max(1, maxPoints || 2000)));
   const streams: StreamTable = { t: [...t.filter((_, i) => i % size === 0)] };
   for (const key of channels) {
@@ -66,8 +67,8 @@ export function streamsFromFit(bytes: Uint8Array, maxPoints = 2000): ActivityStr
   }
 
   const laps = file.laps.map((lap) => {
-    const told = lapOf(lap, start, isFoot);
-    return told.avg_hr ? told : { ...told, ...heartRatesIn(told, t, samples.hr) };
+    const own = lapOf(lap, start, isFoot);
+    return own.avg_hr ? own : { ...own, ...heartRatesIn(own, t, samples.hr) };
   });
   const lengths = swimLengths(lengthMessages, start, (from, to) =>
     wholeMean([...between(t, samples.hr, from, to)]),

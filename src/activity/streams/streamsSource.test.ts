@@ -42,11 +42,11 @@ test.each([
   [500, 'out of order at the moment'],
   [404, 'has no FIT file for this activity'],
   [200, 'gave an answer that can’t be read'],
-])('the error for status %d from the training log says what is wrong', async (status, told) => {
+])('the error for status %d from the training log says what is wrong', async (status, message) => {
   await saveIntervalsIcuCredentials('i7', 'key');
   phone.http.answer(/i1/, { status, text: '<html>' });
   const asked = getStreams({ id: 'icu:i1', gpx_path: '' });
-  await expect(phone.clock.during(asked)).rejects.toThrow(new RegExp(told));
+  await expect(phone.clock.during(asked)).rejects.toThrow(new RegExp(message));
 });
 
 test('an activity without a FIT has no streams, and one whose FIT is damaged says so', async () => {

@@ -3,7 +3,7 @@ import { defineTexts } from '../../base/defineTexts.ts';
 export const appInstallTexts = defineTexts({
   appZonePickMode: ['In which sport mode?', 'Dans quel mode sport ?'],
   appZonePickScreen: ['On which screen?', 'Sur quel écran ?'],
-  appZonePickField: ['Which field is it to take turns with?', 'Avec quel champ doit-elle alterner ?'],
+  appZonePickField: ['Which field should it alternate with?', 'Avec quel champ doit-elle alterner ?'],
   appZoneReadingModes: ['Reading sport modes…', 'Lecture des modes sport…'],
   appZoneNoRealScreens: ['This mode has no editable screens.', 'Ce mode n’a aucun écran modifiable.'],
   appZoneInstallBtn: ['Install', 'Installer'],

@@ -64,14 +64,14 @@ export const backupTexts = defineTexts({
     'Le contenu de cette sauvegarde remplace celui de la montre, qui est d’abord sauvegardé.',
   ],
   backupRestoreDoneMsg: (routes: number, pois: number) => {
-    const told = [
+    const restored = [
       ...(routes ? [countedBoth(routes, 'route', 'itinéraire')] : []),
       ...(pois ? [countedBoth(pois, 'POI', 'POI|POI')] : []),
     ];
-    if (!told.length) return ['This backup is empty.', 'Cette sauvegarde est vide.'];
+    if (!restored.length) return ['This backup is empty.', 'Cette sauvegarde est vide.'];
     return [
-      `Restored: ${told.map(([english]) => english).join(' and ')} written back to the watch.`,
-      `Restauré sur la montre : ${told.map(([, french]) => french).join(' et ')}.`,
+      `Restored: ${restored.map(([english]) => english).join(' and ')} written back to the watch.`,
+      `Restauré sur la montre : ${restored.map(([, french]) => french).join(' et ')}.`,
     ];
   },
   backupDedozevTitle: ['Travel history & GPS track', 'Historique de voyage et trace GPS'],

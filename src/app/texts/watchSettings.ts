@@ -12,7 +12,7 @@ export const watchSettingsTexts = defineTexts({
   orbitalDataTitle: ['Satellites', 'Satellites'],
   ephemerisGpsOnly: ['Only GPS, without GLONASS', 'GPS seulement, sans GLONASS'],
   ephemerisGpsOnlyInfo: [
-    'A watch that knows where the satellites are finds its position faster. dravik tells it for GPS and GLONASS, or with this switch only for GPS.',
+    'A watch that knows where the satellites are finds its position faster. dravik sends it their positions for GPS and GLONASS, or only for GPS if this switch is on.',
     'Une montre qui sait où sont les satellites trouve sa position plus vite. dravik le lui indique pour GPS et GLONASS ou, avec ce réglage, pour le GPS seulement.',
   ],
 });

@@ -100,7 +100,7 @@ test('a failed load says why, and keeps the earlier data', async () => {
   expect(coach.get().data).toBe(before);
 });
 
-test('intervals.icu decides where it knows fitness and fatigue', async () => {
+test('fitness and fatigue from intervals.icu take precedence', async () => {
   await saveIntervalsIcuCredentials('i 1', 'key');
   await ride(1);
   const day = (date: number, ctl: unknown, atl: unknown) => ({ id: `2026-06-${date}`, ctl, atl });

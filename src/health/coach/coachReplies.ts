@@ -155,10 +155,10 @@ export const systemPrompt = ({ readiness, picks, isDayOff }: CoachDay): string =
     'The app has not collected a rider profile yet: it has no onboarding screen for one. Do not assume specifics ' +
       "about the rider's sport or goals beyond what the user says in this chat.",
     isDayOff
-      ? 'The user has told of something today that you cannot judge and a doctor can. Suggest no workout today.'
+      ? 'The user has mentioned something today that you cannot judge but a doctor can. Suggest no workout today.'
       : `Above this chat, the app suggests one of these workouts for today: ${picks.map(pickText).join('; ') || 'none'}.`,
-    'You cannot judge symptoms, illness, injuries, pregnancy, medicines or trouble with eating. When the user tells of ' +
-      'any, also indirectly, say so, say that a doctor can, and suggest no workout for that day.',
+    'You cannot judge symptoms, illness, injuries, pregnancy, medicines or trouble with eating. If the user ' +
+      'mentions any, even indirectly, say so, say that a doctor can, and suggest no workout for that day.',
   ].join('\n\n');
 
 const pickText = ({ name, durationSec, intensity }: WorkoutPick) =>

@@ -157,7 +157,7 @@ export function computeLocalSeries(
   };
 }
 
-/** An activity through the night is split between both days. */
+/** An activity that continues past midnight is split between both days. */
 function loadsByDay(moves: readonly ScoredMove[]): Map<string, number> {
   const loads = new Map<string, number>();
   for (const move of moves) {

@@ -63,8 +63,8 @@ export function cleanRr(
 }
 
 /**
- * For each value, the median of itself and up to `reach` values on either side. The neighbours stay sorted from one value to the
- * next, since a night has 30,000 beats.
+ * For each value, the median of itself and up to `reach` values on either side. The neighbours stay sorted from one
+ * value to the next, because a night has 30,000 beats.
  */
 function middlesAround(values: readonly number[], reach: number): number[] {
   const sorted = values.slice(0, reach).sort((a, b) => a - b);

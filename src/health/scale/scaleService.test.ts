@@ -242,7 +242,7 @@ describe('the scan', () => {
     radio.breakScan(2);
     expect(scaleStatus()).toMatchObject({
       listening: false,
-      error: 'The scale can’t be heard: Bluetooth failed (2).',
+      error: 'The scale can’t be detected: Bluetooth failed (2).',
     });
   });
 

@@ -88,7 +88,7 @@ function subscribe(module: ScaleBleModule): void {
   module.on('ScaleBleError', ({ code }) => {
     state.listening = false;
     state.error = either(
-      `The scale can’t be heard: Bluetooth failed (${code}).`,
+      `The scale can’t be detected: Bluetooth failed (${code}).`,
       `La balance n’est plus détectée : le Bluetooth a échoué (${code}).`,
     );
     notifyListeners();

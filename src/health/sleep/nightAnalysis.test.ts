@@ -94,7 +94,7 @@ test('a simulated night gives back its heart rate and variation', () => {
 
 test.each([
   ['nothing', [], 0, 'The recording contains no pulse.'],
-  ['20 beats', pulses(55, 20), 19, 'The band felt too few heartbeats. Wear it snugly on your arm.'],
+  ['20 beats', pulses(55, 20), 19, 'The band detected too few heartbeats. Wear it snugly on your arm.'],
   ['21 beats', pulses(55, 21), 20, undefined],
 ])('analyses a recording with %s', (_, ppg, beatsUsed, error) => {
   const result = processRecording({ ppg, ppg_hz: 0 });

@@ -114,8 +114,8 @@ export function nightsIn({ ppg, ppg_hz, acc, acc_hz, start_time }: PpgRecording)
   if (rrMs.length < LEAST_BEATS) {
     const error = sampleCount(pulses)
       ? either(
-          'The band felt too few heartbeats. Wear it snugly on your arm.',
-          'Le brassard a senti trop peu de battements. Portez-le bien ajusté au bras.',
+          'The band detected too few heartbeats. Wear it snugly on your arm.',
+          'Le brassard a détecté trop peu de battements. Portez-le bien ajusté au bras.',
         )
       : either('The recording contains no pulse.', 'L’enregistrement ne contient aucun pouls.');
     return [resultOf(beats, { ok: false, error })];

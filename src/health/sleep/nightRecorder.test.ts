@@ -65,7 +65,7 @@ test('a night without beats is reported and not stored', async () => {
   await findBand();
   await sleepAndFetch(0.2);
   expect(recorder.get()).toMatchObject({ recording: false, nights: [] });
-  expect(recorder.get().error).toMatch(/^The band felt too few heartbeats/);
+  expect(recorder.get().error).toMatch(/^The band detected too few heartbeats/);
 });
 
 describe('nights', () => {

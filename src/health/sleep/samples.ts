@@ -19,7 +19,7 @@ export function channelOf(samples: PackedSamples, channel: number): Float64Array
   return own;
 }
 
-/** The means over so many values before and after each, fewer near the ends. */
+/** For each value, the mean of itself and this many values before and after it, or fewer near the ends. */
 export function movingMean(values: Float64Array, before: number, after: number): Float64Array {
   const { length } = values;
   const sums = new Float64Array(length + 1);

@@ -71,7 +71,7 @@ function scoreTiming(onsetHour: number, minutes: number): number {
 const scoreRegularity = (sdHours: number): number => 1 / (1 + sdHours ** 2);
 
 /**
- * Returns the standard deviation of hours on the clock, also around midnight, or null for fewer than two.
+ * Returns the standard deviation of hours on the clock, even around midnight, or null for fewer than two.
  * Nothing in the app calls this yet.
  */
 export function midSleepSd(hours: readonly number[]): number | null {

@@ -22,7 +22,7 @@ beforeEach(async () => {
 
 const pass = (seconds: number) => bikes.phone.clock.advance(seconds * 1000);
 
-test('a Bryton is noticed, asked about once, and kept in step from then on', async () => {
+test('a Bryton is noticed, and its profile is asked about once and synced from then on', async () => {
   const { bryton, phone } = bikes;
   const stop = hub.start();
   await pass(1);

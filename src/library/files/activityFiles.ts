@@ -3,7 +3,7 @@ import { phone } from '../../phone/phone.ts';
 
 const activitiesFolder = () => `${phone().files.documents}/activities`;
 
-/** Where a watch sync puts SML logs before the library takes them. */
+/** Where a watch sync puts SML logs before they are moved into the library. */
 export const SML_TMP_DIR = `${caches}/sml_tmp`;
 
 export const activityFileStem = (id: string): string => id.replace(/[^A-Za-z0-9_.-]/g, '_');

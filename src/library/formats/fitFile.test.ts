@@ -224,7 +224,7 @@ test('two records in the wrong order are swapped', () => {
   expect(distances.slice(0, 3)).toEqual([0, 3, 6]);
 });
 
-test('laps and stops from before the clock was set move along with the records', () => {
+test('laps and stops from before the clock was set are shifted like the records', () => {
   const file = startFitFile();
   const stop: FitField[] = [
     [253, 'uint32'],

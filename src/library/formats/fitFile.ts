@@ -16,8 +16,8 @@ import { dropOutliers, dropSpikes, FASTEST_CLIMB } from './outliers.ts';
 
 /**
  * The recording in a FIT file, without its errors. Start here to read such a file. `fitRecords` reads its bytes,
- * `fitFrames` finds out which of them belong to the recording, and `fitMessages` reads its fields. `fitActivity` makes
- * an activity of the result.
+ * `fitFrames` finds out which of them belong to the recording, and `fitMessages` reads its fields. `fitActivity` turns
+ * the result into an activity.
  */
 export interface FitFile extends Omit<FitMessages, 'sessions'> {
   /** FIT seconds; 0 if no time is known. */
@@ -69,7 +69,7 @@ function clean(records: Records, isBroken: boolean): TimeOf {
   return timeCorrection(written, track);
 }
 
-/** If the clock was set during the recording, times from before that move along with the records from before. */
+/** If the clock was set during the recording, times from before that are shifted like the records from before it. */
 function timeCorrection(written: Float64Array, { kept, times }: CleanTrack): TimeOf {
   const stretches: { from: number; to: number; shift: number }[] = [];
   kept.forEach((i, at) => {

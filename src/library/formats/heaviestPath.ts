@@ -1,4 +1,4 @@
-/** How many stretches a way may skip at once. */
+/** How many stretches a path may skip at once. */
 const LOOK_BACK = 50;
 
 export interface Path {

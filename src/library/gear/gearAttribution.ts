@@ -81,7 +81,7 @@ async function transferAll(all: readonly ListedRecording[]): Promise<SqlStatemen
     for (const credit of credited) {
       const isSame = credit.id === id && credit.distance_m === distance_m && credit.duration_s === duration_s;
       const removed = isMistaken ? 1 : credit.removed;
-      // The later time makes other phones take over the change.
+      // With the later time, other phones adopt the change.
       if (!isSame || removed !== credit.removed)
         statements.push(
           crediting({ ...credit, start_ms: null, ...row, assigned_at: credit.assigned_at + 1, removed }),

@@ -11,7 +11,7 @@ import {
   wearStatus,
 } from './gearUsage.ts';
 
-/** A reminder, and how worn the gear is by its limits. */
+/** A reminder, with how far the gear is worn according to its limits. */
 export interface WornReminder extends GearReminder {
   percent: number;
   /** Null while snoozed. */
@@ -23,7 +23,7 @@ export interface GearEntry extends Gear {
   reminders: WornReminder[];
 }
 
-/** All gear and parts with their totals and reminders. Primary gear comes first, then the order is by name. */
+/** All gear and parts with their totals and reminders. Sorted by name, with primary gear first. */
 export async function readGear(): Promise<GearEntry[]> {
   const gear = await getAllGear();
   const ledger = await getGearLedger();

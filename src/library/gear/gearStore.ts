@@ -45,7 +45,7 @@ export function newGear(name: string, type: string, parentId: string | null = nu
   };
 }
 
-/** Primary gear first, then by name. */
+/** Sorted by name, with primary gear first. */
 export async function getAllGear(includeDeleted = false): Promise<Gear[]> {
   const rows = await run(
     `SELECT ${GEAR_FIELDS} FROM gear ${includeDeleted ? '' : 'WHERE deleted = 0'} ORDER BY is_primary DESC, name`,

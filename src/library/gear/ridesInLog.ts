@@ -89,7 +89,7 @@ function creditChanges(
     const isCounted =
       isNamed || (isUnclear && !credit.removed && !(credit.said_at === SAID_BY_DEFAULT && names.length));
     if (Number(isCounted) === credit.in_log) return [];
-    // The log may take back what it said itself. The later time makes phones without the log take over the change.
+    // The log may take back what it said itself. With the later time, phones without the log adopt the change.
     const change = credit.said_at === SAID_BY_LOG && {
       removed: Number(!isCounted),
       assigned_at: credit.assigned_at + 1,

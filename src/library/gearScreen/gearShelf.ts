@@ -27,7 +27,7 @@ interface Shelf {
   loading: boolean;
   /** False if the gear couldn't be read: there may be some. */
   isRead: boolean;
-  /** All gear and parts. Primary gear comes first, then the order is by name. */
+  /** All gear and parts. Sorted by name, with primary gear first. */
   gear: readonly GearEntry[];
   /** Ids of the default gear by sport. */
   defaults: ReadonlyMap<string, readonly string[]>;

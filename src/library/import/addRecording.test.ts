@@ -274,7 +274,7 @@ test('the user chooses which recording is listed, and whether it was another out
   expect([await listed(), (await metresOf()).sort()]).toEqual([['phone', 'watch'], [part, all].sort()]);
 });
 
-test('a deleted recording stays away, but not the whole one that it was part of, nor another one of the outing', async () => {
+test('a deleted recording isn’t added again, unlike the whole one that it was part of, or another one of the outing', async () => {
   const other = filesOf(toFit(between(1, 60, 4)));
   await add('part', half(ride));
   await deleteActivity('part');
@@ -350,7 +350,7 @@ test('files that can’t be read right now are neither lost nor replaced', async
   expect(await fileNames()).toContain('empty.fit');
 });
 
-test('a deleted activity from the training log stays away, even if its track couldn’t be deleted', async () => {
+test('a deleted activity from the training log doesn’t come back, even if its track couldn’t be deleted', async () => {
   const path = '/Documents/activities/icu_1.gpx';
   await phone.files.writeText(path, track.gpx.replace(/<time>.*?<\/time>/g, ''));
   await markActivitySynced(logged(1, path));

@@ -9,7 +9,7 @@ import { run, runTogether } from '../store/libraryDatabase.ts';
 import { sharedDeletion } from '../store/talvorUids.ts';
 import { readOutline, settle } from './settle.ts';
 
-/** Deleted activities, which stay away even if a source brings them again. */
+/** Deleted activities. They aren't added again, even if a source still has them. */
 
 export async function getDeletedIds(): Promise<string[]> {
   return (await run<{ id: string }>('SELECT id FROM deleted_activities')).map(({ id }) => id);
@@ -49,7 +49,7 @@ const deletedOuting = (outing: string): SqlStatement => ({
   values: [outing],
 });
 
-/** Keeps away what another phone has deleted. */
+/** Makes sure that outings deleted on another phone aren't added here. */
 export const blockOutings = (outings: readonly string[]): Promise<void> =>
   runTogether(outings.map(deletedOuting));
 
@@ -57,7 +57,7 @@ const isoOf = (ms: number): string => (Number.isNaN(ms) ? '' : new Date(ms).toIS
 
 /**
  * Deletes a recording for good, here and on every device that shares the user's server. Another recording of its outing
- * takes its place in the list. If there is none, the outing stays away even if a source brings it again.
+ * takes its place in the list. If there is none, the outing isn't added again, even if a source still has it.
  */
 export async function deleteActivity(id: string): Promise<void> {
   const activity = await getActivity(id);
@@ -101,7 +101,7 @@ export async function forgetDeletion(id: string, recording: Recording): Promise<
   ]);
 }
 
-/** The entry among the deleted ids that keeps away what the user's own server has under this name. */
+/** The entry among the deleted ids that blocks the activity with this name on the user's own server. */
 export const idOnServer = ({ device, date }: Pick<ActivityRow, 'device' | 'date'>): string =>
   `server:${talvorUid(device, date)}`;
 

@@ -179,7 +179,7 @@ describe('an activity that came from the training log before', () => {
     expect((await getAllActivities()).map(({ id }) => id)).toEqual([ID, copy.id]);
   });
 
-  test('stays away if the user deleted it', async () => {
+  test('doesn’t come back if the user deleted it', async () => {
     await markActivitySynced({ ...copy, date: '2026-05-01T09:30:27', start_ms: startMs + 12_000 });
     await deleteActivity(copy.id);
     expect(await importing(fit)).toMatchObject({ status: 'deleted' });

@@ -63,7 +63,7 @@ const local = (more: Partial<ActivityRow> = {}): ActivityRow => ({
 const serve = (activities: unknown) => phone.http.answer(/\/activities\?/, { json: activities });
 const ids = async () => (await getAllActivities()).map(({ id }) => id).sort();
 
-test('a second import brings nothing twice, and fills in missing calories', async () => {
+test('a second import adds nothing twice, and fills in missing calories', async () => {
   serve([
     remote('i1', { calories: null }),
     remote('i2', { start_date_local: '2024-05-02T10:00:00', type: 'Ride' }),
@@ -298,7 +298,7 @@ describe('tracks follow', () => {
     expect(phone.http.requests.filter(({ url }) => url.includes('streams'))).toHaveLength(4);
   });
 
-  test('an activity that is deleted meanwhile stays away', async () => {
+  test('an activity that is deleted meanwhile doesn’t come back', async () => {
     phone.http.answer(/streams/, async () => {
       await deleteActivity('icu:i3');
       return { json: streams };

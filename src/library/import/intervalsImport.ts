@@ -39,15 +39,15 @@ const FIRST_DAY = '2010-01-01';
 const lastAutoSync = preference('intervals.autosync.last', wholeNumber, 0);
 const lastFullImport = preference('intervals.autosync.fullImport.v4', wholeNumber, 0);
 
-/** Makes the next background import bring everything. */
+/** Makes the next background import fetch everything. */
 export async function forgetImports(): Promise<void> {
   await lastAutoSync.clear();
   await lastFullImport.clear();
 }
 
 /**
- * Brings the service's activities since `oldest` into the library. Without `oldest`, brings all of them, and deletes
- * those that are gone there. Their tracks take far longer, and come with `backfillIntervalsTracks`.
+ * Imports the service's activities since `oldest`. Without `oldest`, imports all of them, and deletes those that are
+ * gone there. Their tracks take far longer, and are fetched by `backfillIntervalsTracks`.
  */
 export const importActivitiesFromIntervals = async (oldest?: string): Promise<IntervalsImportResult> =>
   (await importSince(oldest)).result;
@@ -121,7 +121,7 @@ function updatedFromLog(stored: ActivityRow, logged: ActivityRow): ActivityRow |
   // It was cut or joined in the log, so it has another track there.
   const isOther =
     stored.date && Math.abs(row.distance_m - stored.distance_m) > Math.max(50, row.distance_m / 100);
-  // The later time makes phones that have the activity from this one take over the new values.
+  // With the later time, phones that got the activity from this one adopt the new values.
   return { ...row, updated_at: stored.updated_at + 1, gpx_path: isOther ? '' : stored.gpx_path };
 }
 
@@ -146,8 +146,8 @@ const reportedIds = preference<ReportedIds>(
 );
 
 /**
- * Returns the ids that the account had before and no longer has. Stores the new ids before the import: it may break
- * off, and what it has brought may be deleted there.
+ * Returns the ids that the account had before and no longer has. Stores the new ids before the import: if it is
+ * interrupted, deletions of what it has already imported are still noticed.
  */
 async function noteReported(ids: ReadonlySet<string>): Promise<Set<string>> {
   const { athleteId = '' } = (await getIntervalsIcuCredentials()) ?? {};
@@ -182,15 +182,17 @@ async function removeMissing(
   return false;
 }
 
-/** Whether activities of the log lack their date, as after the loss of the database, when only the tracks are left. */
+/**
+ * Whether activities of the log lack their date. This happens when the database was lost and only the tracks are left.
+ */
 const lacksDates = async (): Promise<boolean> =>
   (await getRecordingsBegun(0, 0)).some((row) => isImported(row) && !row.date);
 
 const autoSync = perPhone(() => ({ isRunning: false }));
 
 /**
- * Runs the background import at most every quarter of an hour, and imports everything once a day. Returns whether it
- * ran.
+ * Runs the background import at most once every quarter of an hour, and imports everything once a day. Returns whether
+ * it ran.
  */
 export async function runIntervalsAutoSync(): Promise<boolean> {
   if (autoSync().isRunning) return false;
@@ -206,7 +208,7 @@ export async function runIntervalsAutoSync(): Promise<boolean> {
     }
     await importFromIntervals({ keepLocalEdits: true }).catch(() => {});
     await backfillIntervalsTracks().catch(() => {});
-    // Stored last, so that the next start continues if the app is closed before the end.
+    // Stored last, so that the next start tries again if the app is closed before the end.
     await lastAutoSync.set(now);
     return true;
   } finally {

@@ -45,7 +45,7 @@ function intervalsTrackQueue(
     .sort((a, b) => (a.date < b.date ? 1 : a.date > b.date ? -1 : 0));
 }
 
-/** Runs wait for each other. So no track is fetched twice, and a later run includes what was imported meanwhile. */
+/** Runs wait for each other, so no track is fetched twice, and a later run includes what was imported meanwhile. */
 const inTurn = perPhone(createQueue);
 
 /** Fetches the tracks of up to `limit` imported activities, one after the other. */

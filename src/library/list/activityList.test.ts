@@ -96,7 +96,7 @@ test('an activity gets the duration of its files, unless it came from a training
 });
 
 test.each([
-  ['that only another phone’s file has stays', track(), 5500],
+  ['that comes from a file on another phone is kept', track(), 5500],
   [
     'that differs from its own file is corrected',
     track().replace('<avg_hr>', '<distance>6200</distance><avg_hr>'),
@@ -117,7 +117,7 @@ test.each([
   expect(list.get().items).toMatchObject([{ distance_m: expected, metrics: { distanceM: expected } }]);
 });
 
-test('an ascent that an earlier version added up from wavering elevations is corrected, and a device’s own stays', async () => {
+test('an ascent that an earlier version added up from wavering elevations is corrected, and a device’s own is kept', async () => {
   const path = `${folder()}/a0.gpx`;
   await phone.files.makeFolder(folder());
   const heights = Array.from({ length: 600 }, (_, second) => 100 + (second % 2));
@@ -127,7 +127,7 @@ test('an ascent that an earlier version added up from wavering elevations is cor
   );
   await phone.files.writeText(path, `<gpx><trk><trkseg>${points.join('')}</trkseg></trk></gpx>`);
   await store(1, { id: 'read', gpx_path: path, d_plus: 300 });
-  await store(1, { id: 'told', gpx_path: path, d_plus: 40 });
+  await store(1, { id: 'reported', gpx_path: path, d_plus: 40 });
   const ride = generateActivity('ride', 1, { minutes: 30 });
   const fit = toFit(ride);
   const byDevice = parseFit(fit).summary.ascent!;
@@ -136,7 +136,7 @@ test('an ascent that an earlier version added up from wavering elevations is cor
   await store(1, { id: 'device', gpx_path: `${folder()}/b0.gpx`, d_plus: byDevice });
   await list.load();
   await quiet();
-  const ascents = ['read', 'told', 'device'].map(async (id) => (await getActivity(id))?.d_plus);
+  const ascents = ['read', 'reported', 'device'].map(async (id) => (await getActivity(id))?.d_plus);
   expect(await Promise.all(ascents)).toEqual([0, 40, byDevice]);
 });
 

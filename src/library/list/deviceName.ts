@@ -1,5 +1,5 @@
-/** If an activity names no device, the training log gives its source in these words of its own. */
-const WAYS = new Map(
+/** For an activity without a device, the training log gives one of these codes for its source instead. */
+const SOURCES = new Map(
   Object.entries({
     UPLOAD: '',
     MANUAL: '',
@@ -16,4 +16,4 @@ const WAYS = new Map(
 );
 
 /** The usual name of what recorded an activity; "" if unknown. */
-export const deviceName = (device: string): string => WAYS.get(device) ?? device;
+export const deviceName = (device: string): string => SOURCES.get(device) ?? device;

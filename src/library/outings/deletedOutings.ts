@@ -5,10 +5,10 @@ import { recordingsByDay } from './recordingsByDay.ts';
 
 /**
  * The text that stands for a deleted outing, with its start, end and metres:
- * "2024-05-01T07:30:10.000Z/2024-05-01T08:32:15.000Z/12040/47.37012,8.54201". It keeps the outing away if any source
- * brings it again, and is sent to the user's other phones. The last part is the position halfway through, which older
- * versions of the app ignore. A "~" in front means that the recording came from a training log. A "=" before everything
- * means that only this recording was deleted, and another one of the same outing was kept.
+ * "2024-05-01T07:30:10.000Z/2024-05-01T08:32:15.000Z/12040/47.37012,8.54201". It keeps the outing from being added
+ * again by any source, and is sent to the user's other phones. The last part is the position halfway through, which
+ * older versions of the app ignore. A "~" in front means that the recording came from a training log. A "=" before
+ * everything means that only this recording was deleted, and another one of the same outing was kept.
  */
 export function outingText({ startMs, endMs, isLogged, distanceM, track }: Recording): string | null {
   if (!Number.isFinite(startMs + endMs)) return null;

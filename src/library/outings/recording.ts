@@ -41,8 +41,8 @@ export function timeOfAll(times: readonly Time[]): Time {
 }
 
 /**
- * Whether two recordings overlap by more than half of the shorter one. Nobody is out twice at once, so they are of one
- * outing, unless their places or sports say otherwise.
+ * Whether two recordings overlap by more than half of the shorter one. Nobody is in two places at once, so both are of
+ * one outing, unless their places or sports say otherwise.
  */
 export const isSimultaneous = (one: Time, other: Time): boolean =>
   sharedMs(one, other) * 2 > Math.min(lengthOf(one), lengthOf(other));

@@ -59,7 +59,7 @@ describe('opening', () => {
     expect(await isActivityDeleted('junk')).toBe(true);
   });
 
-  test('lets a watch bring again what an older version had blocked, unless the user deleted it', async () => {
+  test('lets a watch deliver what an older version had blocked, unless the user deleted it', async () => {
     await older(
       'CREATE TABLE deleted_activities (id TEXT PRIMARY KEY, deleted_at INTEGER NOT NULL)',
       'CREATE TABLE talvor_deleted (uid TEXT PRIMARY KEY)',
@@ -70,7 +70,7 @@ describe('opening', () => {
     expect((await getDeletedIds()).sort()).toEqual(['20260504T224515', 'icu:i1']);
   });
 
-  test('takes out the pauses that an older version had stored in durations', async () => {
+  test('removes the pauses that an older version had included in durations', async () => {
     await markActivitySynced(activity('bike'));
     await markActivitySynced(activity('watch'));
     await saveActivityMetrics('bike', 1000, '{"durationS":3600,"movingS":3000}', {});
@@ -82,7 +82,7 @@ describe('opening', () => {
     expect(await getActivity('watch')).toMatchObject({ duration_s: 3600, end_ms: null });
   });
 
-  test('gives the gear totals of an older database their time', async () => {
+  test('adds the time to the gear totals of an older database', async () => {
     const db = await older(
       'CREATE TABLE gear (id TEXT PRIMARY KEY, last_synced_at INTEGER NOT NULL DEFAULT 0)',
       "INSERT INTO gear VALUES ('bike', 7)",

@@ -18,7 +18,9 @@ export function textHash(text: string): string {
 export const talvorUid = (device?: string | null, date?: string | null): string =>
   `${device ?? ''}|${(date ?? '').slice(0, 16)}`;
 
-/** Adds to a local time the zone in which it is this instant. If there is no such zone, the date stays as it is. */
+/**
+ * Adds the time zone with which a local time means this instant. If there is no such zone, returns the date unchanged.
+ */
 export function withZone(date: string, startMs: number): string {
   const minutes = (Date.parse(`${date}Z`) - startMs) / 60_000;
   if (!Number.isInteger(minutes) || Math.abs(minutes) > 14 * 60) return date;

@@ -61,7 +61,7 @@ const steps: readonly { version: number; statements: readonly SqlStatement[] }[]
       ...droppingLogDoubles,
       // All recordings are compared again: two of one outing had both been listed, or one had been refused.
       { sql: 'UPDATE activities SET beside = id' },
-      // The earliest versions gave other phones only the start of a deleted outing. It keeps the outing away here too.
+      // The earliest versions gave other phones only the start of a deleted outing. The outing stays deleted here too.
       {
         sql: `INSERT OR IGNORE INTO deleted_outings SELECT uid FROM talvor_deleted
           WHERE uid GLOB '|????-??-??T??:??'

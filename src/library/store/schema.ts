@@ -125,7 +125,7 @@ const gearPairs = {
       'assigned_at INTEGER NOT NULL DEFAULT 0',
       // Removed gear keeps its row, so that other phones learn of the removal.
       'removed INTEGER NOT NULL DEFAULT 0',
-      // When a person said so, 1 for the training log, 0 for the sport's default.
+      // When a person decided this; 1 if the training log did, 0 if it is the sport's default.
       'said_at INTEGER',
       // Whether the training log counts the activity for this gear; null until the log has been checked.
       'in_log INTEGER',
@@ -134,8 +134,8 @@ const gearPairs = {
 } as const;
 
 /**
- * Earlier versions didn't store who chose the gear. It was a person if some gear was removed, else it is the sport's
- * default.
+ * Earlier versions didn't store who chose the gear. If some gear was removed, it was a person; otherwise it was the
+ * sport's default.
  */
 export const FILL_SAID_AT = `UPDATE activity_gear_multi AS credit SET said_at = (
   SELECT coalesce(max(coalesce(said_at, assigned_at)), 0) FROM activity_gear_multi

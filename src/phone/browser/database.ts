@@ -65,7 +65,7 @@ export function browserDatabase(): OpenDatabase {
       isOutdated ||= isHeldHere && report.holder === 'other';
       isHeldHere = report.holder === 'own';
       if (isHeldHere && !isOutdated) keepChoice(false);
-      return beginAnew();
+      return reloadOutdated();
     }
     if ('damaged' in report) return tellDamage(report.damaged);
     if ('gone' in report) return tellGone();
@@ -74,11 +74,11 @@ export function browserDatabase(): OpenDatabase {
     waiting.delete(report.id);
     if ('rows' in report) asked?.resolve(report.rows);
     else asked?.reject(report.isFull ? fullStorage() : new Error(report.failure));
-    beginAnew();
+    reloadOutdated();
   };
 
   /** Reloads the whole app once every order that waited for the databases is done. */
-  const beginAnew = () => {
+  const reloadOutdated = () => {
     if (isHeldHere && isOutdated && !waiting.size) location.reload();
   };
 

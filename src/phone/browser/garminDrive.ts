@@ -76,14 +76,14 @@ async function describe(drive: OpenDrive): Promise<GarminVolume> {
     return { ...none, volumeIndex, holder, label: /[\p{L}\d]/u.test(name) ? name : undefined };
   }
   const page = new DOMParser().parseFromString(decoder.decode(bytes), 'application/xml');
-  const told = (name: string) =>
+  const modelText = (name: string) =>
     page.getElementsByTagName('Model')[0]?.getElementsByTagName(name)[0]?.textContent;
-  const version = Number(told('SoftwareVersion'));
+  const version = Number(modelText('SoftwareVersion'));
   return {
     volumeIndex,
     hasGarminDeviceXml: true,
     activityPath: ROOT,
-    model: told('Description')?.trim() ?? '',
+    model: modelText('Description')?.trim() ?? '',
     // The file gives the version in hundredths.
     firmwareVersion: version ? (version / 100).toFixed(2) : '',
   };

@@ -49,12 +49,13 @@ async function forwarded(request: HttpRequest, headers: Record<string, string>, 
     }
     throw unreachable(url, reason);
   }
-  const told = (name: string) => decodeURIComponent(response.headers.get(`X-Forward-${name}`) ?? '');
-  const answered: Record<string, string> = JSON.parse(told('Response-Headers') || '{}');
+  const forwardedHeader = (name: string) =>
+    decodeURIComponent(response.headers.get(`X-Forward-${name}`) ?? '');
+  const answered: Record<string, string> = JSON.parse(forwardedHeader('Response-Headers') || '{}');
   return httpResponse({
-    status: Number(told('Status')),
-    statusText: told('Status-Text'),
-    url: told('Final-Url') || url,
+    status: Number(forwardedHeader('Status')),
+    statusText: forwardedHeader('Status-Text'),
+    url: forwardedHeader('Final-Url') || url,
     headers: answered,
     bytes: await bytesOf(response, request, answered['content-length']),
   });

@@ -4,7 +4,7 @@ import { texts } from './texts.ts';
 
 /** Whether this page works without lasting storage. */
 export let keepsNothing = false;
-let toldFullAt = Number.NEGATIVE_INFINITY;
+let shownFullAt = Number.NEGATIVE_INFINITY;
 const FULL_AGAIN_MS = 60_000;
 
 /** Tells the user, once, that this page works without lasting storage. */
@@ -35,12 +35,12 @@ export function tellStorageWaits(part: string, trouble: StorageTrouble): void {
   });
 }
 
-let toldGone = false;
+let isGoneShown = false;
 
 /** Tells the user that the browser has cleared this page's data. Only a reloaded page can store anything again. */
 export function tellGone(): void {
-  if (toldGone) return;
-  toldGone = true;
+  if (isGoneShown) return;
+  isGoneShown = true;
   showOwnAlert({
     title: texts.goneTitle,
     message: texts.gone,
@@ -63,8 +63,8 @@ export function fullStorage(): Error {
   const now = Date.now();
   // Automatic jobs would pile up alerts while nobody looks.
   const isShown = shown.get().alerts.some(({ title }) => title === texts.fullTitle);
-  if (!isShown && now - toldFullAt > FULL_AGAIN_MS) {
-    toldFullAt = now;
+  if (!isShown && now - shownFullAt > FULL_AGAIN_MS) {
+    shownFullAt = now;
     showOwnAlert({ title: texts.fullTitle, message: texts.full });
   }
   // The alert says what to do, so this error needs only its name.

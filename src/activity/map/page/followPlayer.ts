@@ -15,7 +15,7 @@ export function followPlayer(map: LeafletMap, moves: MapMoves) {
     isPanning = false;
   });
 
-  /** `ahead` returns where the player will be in a number of seconds. It is null while the player rests. */
+  /** `ahead` returns where the player will be in a number of seconds. It is null while the player is paused. */
   return (player: TrackPosition, ahead: ((seconds: number) => TrackPosition) | null): void => {
     if (moves.isHeld() || (isPanning && ahead)) return;
     if (!isPanning && map.getBounds().pad(-PLAYER_EDGE).contains([player.lat, player.lon])) return;

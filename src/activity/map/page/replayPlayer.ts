@@ -13,7 +13,7 @@ interface PlayerHost {
   /** Milliseconds. */
   now(): number;
   nextFrame(draw: () => void): void;
-  /** `ahead` returns where the player will be in a number of seconds. It is null while the player rests. */
+  /** `ahead` returns where the player will be in a number of seconds. It is null while the player is paused. */
   onPosition(position: TrackPosition, ahead: ((seconds: number) => TrackPosition) | null): void;
   /** Called at most ten times a second during play. */
   onTick(val: number, dist: number): void;

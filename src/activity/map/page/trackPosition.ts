@@ -1,4 +1,4 @@
-/** The points of a track in columns. A page gets them several times faster than an array of records. */
+/** The points of a track in columns. Sending these to a page is several times faster than an array of records. */
 export interface ReplayPoints {
   lat: Float64Array;
   lon: Float64Array;
