@@ -130,7 +130,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
     return { garmin: await garmin.connect().finally(stopListening), ...noJobs };
   }
 
-  /** Turns it off and on again, so that the connector forgets another watch. */
+  /** Turns Bluetooth off and on again in the connector, so that it forgets the previous watch. */
   const switchToBle = () => {
     watch.setBleTransportActive(false);
     watch.setBleTransportActive(true);

@@ -53,7 +53,7 @@ export function bucketMeans(values: Samples, size: number): Series {
   return means;
 }
 
-/** The first sample of each run. A mean of several positions could be beside the track. */
+/** The first sample of each run. A mean of several positions could be off the track. */
 export function bucketFirsts(values: Samples, size: number): Series {
   const firsts: Series = [];
   for (let start = 0; start < values.length; start += size) {

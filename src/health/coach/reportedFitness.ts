@@ -68,7 +68,7 @@ async function fetchFitness(): Promise<void> {
   const known = new Map(before?.activities.map((activity) => [activity.id, activity]));
   const activities = answers.map((answer) => {
     const activity = reportedActivity(answer);
-    // A withheld activity only has its local time. So its start is worked out once, before the phone moves to another
+    // A withheld activity has only its local time, so its start is worked out once, before the phone moves to another
     // time zone.
     return (isWithheld(answer) && known.get(activity.id)) || activity;
   });

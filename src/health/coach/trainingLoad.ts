@@ -31,7 +31,7 @@ export interface LocalLoadSeries {
   ctl: number[];
   /** Fatigue: the load of the last days. */
   atl: number[];
-  /** Fitness minus fatigue, after everything that today has brought so far. */
+  /** Fitness minus fatigue, including today's activities so far. */
   freshness: number;
   /** The steepest rise of fitness within a week, over the last four weeks. */
   rampPerWeek: number;

@@ -155,7 +155,7 @@ function stepsOf(notation: string): LibraryWorkout['steps'] {
 }
 
 /**
- * Hard minutes cost more than they add to the average. So this averages the fourth power of the mean target over the
+ * Hard minutes cost more than they add to the average, so this averages the fourth power of the mean target over the
  * last 30 seconds.
  */
 function intensityOf(steps: LibraryWorkout['steps']): number {

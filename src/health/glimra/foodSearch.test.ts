@@ -158,7 +158,7 @@ test.each([
   expect(queries[0]!.get('langs')).toBe('en,main');
 });
 
-test('a database that was asked too often differs from a silent one', async () => {
+test('a database that has had too many requests differs from a silent one', async () => {
   phone.http.answer(/search.openfoodfacts/, { status: 429 });
   phone.http.answer(USDA, found);
   expect(await searchFoods('oats')).toMatchObject({

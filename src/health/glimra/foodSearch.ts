@@ -23,7 +23,7 @@ const LIMIT_MS = 6000;
 
 /**
  * Returns null when the database can't be reached in time, refuses, or sends something unusable. Returns "busy" when it
- * was asked too often.
+ * has had too many requests.
  */
 async function ask(url: string): Promise<Answer | 'busy' | null> {
   try {
@@ -65,7 +65,7 @@ export interface FoodsFound {
   foods: readonly FoodItem[];
   /** Names of the databases that didn't answer. They may know more foods. */
   silent: readonly string[];
-  /** Whether a database was asked too often and needs a minute's pause. */
+  /** Whether a database has had too many requests and needs a minute's pause. */
   isBusy?: boolean;
 }
 

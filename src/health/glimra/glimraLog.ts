@@ -41,7 +41,7 @@ export interface GlimraStore {
 export const EMPTY_LOG: GlimraStore = { entries: [], fasts: [], deleted: [] };
 
 /**
- * Each tap reads the whole stored log, which may span years. So the text that was last read or written isn't parsed
+ * Each tap reads the whole stored log, which may span years, so the text that was last read or written isn't parsed
  * again.
  */
 let latest: { text: string; log: GlimraStore | undefined } | undefined;

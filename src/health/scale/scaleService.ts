@@ -16,11 +16,11 @@ import { addWeighIn } from './weighIns.ts';
  */
 
 export interface ScaleStatus {
-  /** Whether this phone can hear scales at all. */
+  /** Whether this phone can detect scales at all. */
   available: boolean;
   listening: boolean;
   error: string | null;
-  /** Seconds since 1970 when the user's scale was last heard. */
+  /** Seconds since 1970 when the user's scale was last detected. */
   lastSeen: number | null;
 }
 
@@ -141,7 +141,7 @@ export async function forgetScale(): Promise<void> {
   await savedScale.clear();
 }
 
-/** Returns every scale that is heard within this time, with the strongest signal first. */
+/** Returns every scale that is detected within this time, with the strongest signal first. */
 export async function findScales(seconds = 20): Promise<FoundScale[]> {
   const module = scaleModule();
   if (!module) throw new Error(noScaleText());

@@ -50,7 +50,7 @@ export const loadWeighIns = async (): Promise<WeighIn[]> => byTime(await weighIn
  */
 const SAME_PERSON = 0.05;
 /**
- * Two people may weigh about the same. So the best match must be closer than the next person by this share of the
+ * Two people may weigh about the same, so the best match must be closer than the next person by this share of the
  * weight.
  */
 const LEAST_LEAD = 0.02;
@@ -60,8 +60,8 @@ const LEAST_LEAD = 0.02;
  */
 const VISIT_S = 30 * 86_400;
 
-/** Nobody gains or loses more than this within an hour, except by changing clothes. So the user is asked. */
 const HOUR_S = 3600;
+/** Nobody gains or loses more than this within an hour, except by changing clothes, so the user is asked. */
 const MOST_CHANGE_KG = 1;
 
 const apartKg = (one: WeighIn, other: WeighIn) => roundTo(Math.abs(one.weightKg - other.weightKg), 3);

@@ -5,7 +5,7 @@ import type { SyncProgress } from '../../library/import/syncProgress.ts';
 export const syncRidesLabel = (isUnderWay: boolean): string =>
   isUnderWay ? either('Syncing…', 'Synchro…') : either('Sync activities', 'Synchroniser les activités');
 
-/** Says what an import of rides brought, and what it couldn't read. By then, the new rides are in the library. */
+/** Says how many rides an import added, and how many it couldn't read. By then, the new rides are in the library. */
 export function ridesText({ newCount, missingCount = 0 }: SyncProgress): string {
   const missing = missingCount ? missingText(missingCount) : '';
   if (newCount) return [broughtText(newCount), missing].filter(Boolean).join(' ');

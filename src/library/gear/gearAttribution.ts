@@ -37,7 +37,7 @@ export interface ListedRecording {
   isNew: boolean;
 }
 
-/** A training log may bring ten years of activities at once. Today's default gear gets only the recent ones. */
+/** A training log may deliver ten years of activities at once. Today's default gear gets only the recent ones. */
 const NEW_MS = 90 * DAY_MS;
 
 /**

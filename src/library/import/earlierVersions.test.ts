@@ -53,7 +53,7 @@ test('what the previous version got wrong is corrected by itself', async () => {
   const jog = activity('run', 30, 20, 4000, 'Running');
   await markActivitySynced(gym, { ...jog, beside: gym.id });
 
-  // The file contains the track twice. So the ride counted as twice as long, began half an hour too early, and hid the
+  // The file contains the track twice, so the ride counted as twice as long, began half an hour too early, and hid the
   // next one.
   const ride = generateActivity('ride', 1, { startMs: startMs + DAY_MS, minutes: 60 });
   const gpx = toPlainGpx(ride);

@@ -183,7 +183,7 @@ describe('what the library already has is not imported again', () => {
     expect((await importActivitiesFromIntervals()).imported).toBe(1);
   });
 
-  test('two copies in the log are listed once, and give way to a device’s recording', async () => {
+  test('two copies in the log are listed once, and replaced by a device’s recording', async () => {
     const later = wallClock(new Date(START.getTime() + 60_000));
     serve([remote('i10', { start_date_local: later }), remote('i9')]);
     expect(await importActivitiesFromIntervals()).toEqual({ imported: 1, skipped: 1 });

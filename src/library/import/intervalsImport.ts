@@ -78,8 +78,8 @@ async function importSince(oldest?: string): Promise<{ result: IntervalsImportRe
 const AT_ONCE = 200;
 
 /**
- * Stores each activity of the log as a row, which usually gives way to a device's recording in the list. Returns how
- * many are new in the list.
+ * Stores each activity of the log as a row. In the list, a device's recording usually replaces it. Returns how many are
+ * new in the list.
  */
 const addLogged = (logged: readonly ActivityRow[]): Promise<number> =>
   inTurn()(async () => {

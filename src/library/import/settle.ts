@@ -54,7 +54,7 @@ export async function settleNow(
   const wasListed = idsInList(around);
   const isGone = new Set(gone);
   const isChanged = (id = '') => changed.has(id) || isGone.has(id);
-  // If a recording has become shorter, those that gave way to it may be of another outing.
+  // If a recording has become shorter, those that it replaced in the list may be of another outing.
   const isAffected = ({ row: { id, beside }, startMs }: Timed) =>
     isChanged(id) || isChanged(beside) || (beside === id && startMs >= time.startMs && startMs <= time.endMs);
 
@@ -166,7 +166,7 @@ export async function readOutline(row: ActivityRow, isCompared = true): Promise<
   };
 }
 
-/** The sport of a recording. Another one of the same outing may know it better. */
+/** The sport of a recording. Another recording of the same outing may name it more precisely. */
 function sportOf(one: Outline, places: ReadonlyMap<string, string>, all: readonly Outline[]): string {
   const isKnown = (other: Outline) => isSpecified(other.sport) && !wasRidden(other);
   const known = isKnown(one) ? one : all.find((other) => places.get(other.id) === one.id && isKnown(other));
@@ -179,7 +179,7 @@ export const showInList = (id: string): Promise<void> => choose(id, -1);
 /** Lists a recording as a separate outing, at the user's request. */
 export const listSeparately = (id: string): Promise<void> => choose(id, 1);
 
-/** `other`: 1 if the recording listed so far stays in the list, -1 if it gives way. */
+/** `other`: 1 if the recording listed so far stays in the list, -1 if it is replaced. */
 async function choose(id: string, other: 1 | -1): Promise<void> {
   const row = await getActivity(id);
   if (!row) return;

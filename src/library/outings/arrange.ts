@@ -34,7 +34,7 @@ export function arrange(recordings: readonly Outline[]): Map<string, string> {
     else if (isFirst && !rivals.some(({ isChosen }) => isChosen))
       list = [...list.filter((other) => !rivals.includes(other)), one];
   }
-  // A recording comes back if the one that it gave way to has given way itself.
+  // A recording is listed again if the one that replaced it has been replaced itself.
   for (const one of inOrder) {
     if (!list.some((other) => other === one || isSameOuting(one, other))) list.push(one);
   }

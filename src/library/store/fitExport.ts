@@ -58,7 +58,7 @@ async function closedFitFile(own: string, activity: Summary): Promise<string> {
 }
 
 /**
- * Writes a small FIT file into the caches folder. It may lack data that only the GPX has. So it must never be stored
+ * Writes a small FIT file into the caches folder. It may lack data that only the GPX has, so it must never be stored
  * next to the activity's files, where it would pass for the source.
  */
 async function generateFitFile(gpxPath: string, activity: Summary): Promise<string> {

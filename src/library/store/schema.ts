@@ -12,8 +12,8 @@ export const GPX_METRIC_COLUMNS: readonly string[] = ALL_METRICS.filter(({ isInF
 );
 
 /**
- * Each column begins with its name. If an older database lacks a column, it is added when the database opens. So each
- * column needs a default, or has to allow null.
+ * Each column begins with its name. If an older database lacks a column, it is added when the database opens, so each
+ * column needs a default or has to allow null.
  */
 const tables = {
   activities: [
