@@ -47,7 +47,7 @@ test('the coach shows the readiness, suggests two workouts, and answers question
   await expect(page.getByText(/This answer got too long/)).toBeVisible();
   standIns.fail('language-model', 'busy');
   await ask(page, 'And a run?');
-  await expect(page.getByText('The coach was asked too often. Try again shortly.')).toBeVisible();
+  await expect(page.getByText('The coach has had too many requests. Try again shortly.')).toBeVisible();
 });
 
 test('the coach gets the data of all devices from intervals.icu', async ({ page }) => {

@@ -87,7 +87,7 @@ for (const timezoneId of ['Pacific/Honolulu', 'Pacific/Auckland']) {
       await page.reload();
       await expect(
         page.getByText(
-          /^intervals.icu is out of order at the moment \(HTTP 503\)\. Its figures here are from/,
+          /^intervals.icu is not working at the moment \(HTTP 503\)\. Its figures here are from/,
         ),
       ).toBeVisible();
       await expect(page.getByText(`41 bpmResting heart rate${shown}`)).toBeVisible();

@@ -30,7 +30,7 @@ test('a three-day tour gets a forecast for each day, and can then be sent on', a
 
   standIns.fail('weather', 'busy');
   await press(page, 'Forecast');
-  await expect(page.getByText(/^The weather service was asked too often/)).toBeVisible();
+  await expect(page.getByText(/^The weather service has had too many requests/)).toBeVisible();
 
   await press(page, 'Send to…');
   await expect(page.getByRole('button', { name: 'Close' })).toBeVisible();

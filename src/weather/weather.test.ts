@@ -63,7 +63,7 @@ test('the card shows the weather of the place chosen last, and ignores slower an
   phone.http.fail = false;
   phone.http.answer(`${FORECAST}latitude=30`, { status: 429, text: 'Too Many Requests' });
   await phone.clock.advance(600_000);
-  expect(weather.get().trouble).toBe('The weather service was asked too often. Try again in a minute.');
+  expect(weather.get().trouble).toBe('The weather service has had too many requests. Try again in a minute.');
   phone.http.answer(`${FORECAST}latitude=30`, { json: weatherAt(30) });
   await phone.clock.advance(600_000);
   expect(weather.get().data).not.toBeNull();

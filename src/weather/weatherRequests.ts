@@ -85,7 +85,7 @@ function askedTooOften(reason: string): string {
       ? ['in an hour', 'dans une heure']
       : ['in a minute', 'dans une minute'];
   return either(
-    `The weather service was asked too often. Try again ${english}.`,
+    `The weather service has had too many requests. Try again ${english}.`,
     `Le service météo a été trop sollicité. Réessayez ${french}.`,
   );
 }

@@ -93,5 +93,5 @@ test('the figures say why the weather service gave no wind', async () => {
   phone.http.answer(/open-meteo/, { status: 429, text: 'Daily API request limit exceeded.' });
   const panel = createSpeedPanel(path);
   expect(await computed(panel)).not.toBeNull();
-  expect(panel.get().note).toBe('The weather service was asked too often. Try again tomorrow.');
+  expect(panel.get().note).toBe('The weather service has had too many requests. Try again tomorrow.');
 });

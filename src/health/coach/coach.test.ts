@@ -290,7 +290,7 @@ test('with a key, the language model answers or says why it can’t', async () =
     texts.push(await replied(coach));
   }
   expect(texts).toEqual([
-    'The coach was asked too often. Try again shortly.',
+    'The coach has had too many requests. Try again shortly.',
     'Your API key was refused. Check it at console.anthropic.com.',
     'Ride easy.',
     '(no reply)',

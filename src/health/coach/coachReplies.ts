@@ -130,7 +130,7 @@ async function reasonOf({ status, json }: HttpResponse): Promise<string> {
   }
   if (status === 429) {
     return either(
-      'The coach was asked too often. Try again shortly.',
+      'The coach has had too many requests. Try again shortly.',
       'Le coach a reçu trop de demandes. Réessayez dans un instant.',
     );
   }

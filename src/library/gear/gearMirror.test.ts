@@ -475,7 +475,7 @@ test('a new reminder that intervals.icu refuses is not stored, but a snooze and 
   phone.http.answer(/reminder/, { status: 500, statusText: 'Oops', text: 'no' });
   const values = { name: 'x', distanceM: 0, timeS: 0, days: 1, activities: 0 };
   await expect(createReminderNow(gear, values)).rejects.toThrow(
-    'intervals.icu is out of order at the moment (HTTP 500)',
+    'intervals.icu is not working at the moment (HTTP 500)',
   );
   const [chain, ...others] = await getReminders('a');
   expect(others).toEqual([]);

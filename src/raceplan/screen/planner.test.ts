@@ -220,7 +220,7 @@ test('without a forecast, the plan is shown and says why, and an invalid start i
   const { planner, plan } = await plannedBrevet();
   expect(plan()).toMatchObject({
     weather: null,
-    forecastGap: expect.stringContaining('was asked too often'),
+    forecastGap: expect.stringContaining('has had too many requests'),
     timeline: { sleep_time_s: 7200 },
   });
   planner.typeDate('2026-07-11');
