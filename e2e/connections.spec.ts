@@ -116,7 +116,7 @@ test('a failure of the training log is reported, and the next attempt works', as
   await answerAlert(page, 'Your intervals.icu key is saved.');
 
   for (const [fault, message] of [
-    ['down', /intervals.icu is out of order/],
+    ['down', /intervals.icu isn’t working/],
     ['nonsense', 'gave an answer that can’t be read'],
     ['cut', 'could not be reached'],
   ] as const) {

@@ -87,13 +87,13 @@ for (const timezoneId of ['Pacific/Honolulu', 'Pacific/Auckland']) {
       await page.reload();
       await expect(
         page.getByText(
-          /^intervals.icu is not working at the moment \(HTTP 503\)\. Its figures here are from/,
+          /^intervals.icu isn’t working at the moment \(HTTP 503\)\. Its figures here are from/,
         ),
       ).toBeVisible();
       await expect(page.getByText(`41 bpmResting heart rate${shown}`)).toBeVisible();
       standIns.heal('intervals');
       await page.getByRole('button', { name: 'Try again' }).click();
-      await expect(page.getByText(/out of order/)).toHaveCount(0);
+      await expect(page.getByText(/isn’t working/)).toHaveCount(0);
     });
   });
 }

@@ -68,7 +68,7 @@ describe('thresholds', () => {
     phone.http.answer(`${intervalsApi()}/athlete/i7/power-curves`, { status, text: '<html>' });
     expect(await ask()).toEqual({ ftp: 250, rideGroupId: 1 });
     phone.http.answer(`${intervalsApi()}/athlete/i7`, { status, text: '<html>' });
-    await expect(ask()).rejects.toThrow(/^intervals.icu (doesn’t accept|has had too many|is out of order)/);
+    await expect(ask()).rejects.toThrow(/^intervals.icu (doesn’t accept|has had too many|isn’t working)/);
   });
 
   test('are written as whole numbers, and a weight by itself takes one request', async () => {

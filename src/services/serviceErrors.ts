@@ -16,6 +16,6 @@ export const unreadableAnswer = (service: string): string =>
 /** For a service that itself fails, whatever the request. */
 export const serviceDownText = (service: string, status: number): string =>
   either(
-    `${service} is not working at the moment (HTTP ${status}).`,
+    `${service} isn’t working at the moment (HTTP ${status}).`,
     `${service} est en panne pour le moment (HTTP ${status}).`,
   );

@@ -123,7 +123,7 @@ test('an outage keeps the session, a refusal ends it, and two uploads share one 
     phone.secrets.set('brennvik_strava_token', 'strava', JSON.stringify(value));
   await store(expired);
   services.fail('strava', 'down');
-  await expect(uploadFitToStrava(fitPath)).rejects.toThrow('Strava is not working at the moment (HTTP 503)');
+  await expect(uploadFitToStrava(fitPath)).rejects.toThrow('Strava isn’t working at the moment (HTTP 503)');
   expect(await isAuthenticated()).toBe(true);
   services.heal('strava');
 

@@ -39,7 +39,7 @@ test('a FIT file from the training log is fetched once and kept', async () => {
 test.each([
   [403, 'doesn’t accept the athlete ID and key'],
   [429, 'too many requests'],
-  [500, 'not working at the moment'],
+  [500, 'working at the moment'],
   [404, 'has no FIT file for this activity'],
   [200, 'gave an answer that can’t be read'],
 ])('the error for status %d from the training log says what is wrong', async (status, message) => {

@@ -130,7 +130,7 @@ test('fitness and fatigue from intervals.icu take precedence', async () => {
   // They also appear on a screen that is opened without a network.
   for (const later of [coach, await opened()]) {
     expect(later.get()).toMatchObject({ data: { readiness: { basis: 'intervals', fitness: 50 } } });
-    expect(later.get().error).toMatch(/out of order.*Its figures here are from 15\/06\/2026/);
+    expect(later.get().error).toMatch(/isn’t working.*Its figures here are from 15\/06\/2026/);
   }
 });
 
@@ -192,7 +192,7 @@ test('without its list of activities, intervals.icu can’t make anybody look fr
   const { data, error } = (await opened()).get();
   expect(data.readiness).toMatchObject({ basis: 'local', light: 'red' });
   expect(data.picks.map(({ intensity }) => intensity)).toEqual(['recovery', 'recovery']);
-  expect(error).toMatch(/out of order/);
+  expect(error).toMatch(/isn’t working/);
 });
 
 test('a slow service doesn’t delay the phone’s own figures', async () => {

@@ -192,7 +192,7 @@ test.each([
       return { status: 504 };
     });
     expect((await runGearMirror()).refused).toContainEqual(
-      expect.stringContaining('Gravel: intervals.icu is out of order'),
+      expect.stringContaining('Gravel: intervals.icu isn’t working'),
     );
     await editGear(mine.id, { name: 'My gravel' });
     await next();
@@ -475,7 +475,7 @@ test('a new reminder that intervals.icu refuses is not stored, but a snooze and 
   phone.http.answer(/reminder/, { status: 500, statusText: 'Oops', text: 'no' });
   const values = { name: 'x', distanceM: 0, timeS: 0, days: 1, activities: 0 };
   await expect(createReminderNow(gear, values)).rejects.toThrow(
-    'intervals.icu is not working at the moment (HTTP 500)',
+    'intervals.icu isn’t working at the moment (HTTP 500)',
   );
   const [chain, ...others] = await getReminders('a');
   expect(others).toEqual([]);

@@ -235,7 +235,7 @@ test('the background import waits between runs, and imports everything once a da
   ]);
   phone.http.answer(/\/activities\?/, { status: 503 });
   phone.clock.set(phone.clock.now() + 25 * HOUR);
-  await expect(runIntervalsAutoSync()).rejects.toThrow('intervals.icu is out of order');
+  await expect(runIntervalsAutoSync()).rejects.toThrow('intervals.icu isn’t working');
   // A failed import is tried again at the next start.
   serve([]);
   expect(await runIntervalsAutoSync()).toBe(true);

@@ -47,7 +47,7 @@ test('a failure is shown until a request succeeds, and changes nothing here', as
   http.answer(/^POST/, { status: 500 });
   calendar.set({ device: 'bryton' });
   const entry = calendar.save()!;
-  await vi.waitFor(() => expect(calendar.get().mirrorError).toMatch(/^intervals.icu is out of order/));
+  await vi.waitFor(() => expect(calendar.get().mirrorError).toMatch(/^intervals.icu isn’t working/));
   expect(calendar.get().plan).toMatchObject([{ uid: entry.uid }]);
   http.answer(/^POST/, { json: { id: 8 } });
   calendar.save();
@@ -121,7 +121,7 @@ test('what intervals.icu missed while it was down is sent later', async () => {
   await vi.waitFor(() => expect(there.refused).toBe(3));
   await settled();
   expect(calendar.get().mirrorError).toMatch(
-    /^intervals\.icu is out of order .*\)\. Your change will be sent later\.$/,
+    /^intervals\.icu isn’t working .*\)\. Your change will be sent later\.$/,
   );
   expect(titles()).toEqual(['Kept', 'Dropped']);
 

@@ -295,7 +295,7 @@ describe('an import', () => {
     http.answer(/events\/1$/, { status: 404 });
     http.answer(/events\/2$/, { status: 503 });
     await during(createTransfers(calendar).importPlanned());
-    expect(dialogs.alerts.at(-1)?.message).toMatch(/out of order/);
+    expect(dialogs.alerts.at(-1)?.message).toMatch(/isn’t working/);
     expect(calendar.get().plan).toEqual(before);
   });
 

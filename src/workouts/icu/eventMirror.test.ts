@@ -104,5 +104,5 @@ test('a missing event is created again, and an id can’t change the address', a
   phone.http.answer(/^DELETE/, { status: 404 });
   await deleteEvent(7);
   phone.http.answer(/^DELETE/, { status: 500 });
-  await expect(deleteEvent(7)).rejects.toThrow('intervals.icu is out of order');
+  await expect(deleteEvent(7)).rejects.toThrow('intervals.icu isn’t working');
 });
