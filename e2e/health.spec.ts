@@ -86,9 +86,7 @@ for (const timezoneId of ['Pacific/Honolulu', 'Pacific/Auckland']) {
       standIns.fail('intervals', 'down');
       await page.reload();
       await expect(
-        page.getByText(
-          /^intervals.icu isn’t working at the moment \(HTTP 503\)\. Its figures here are from/,
-        ),
+        page.getByText(/^intervals.icu isn’t working at the moment \(HTTP 503\)\. Its figures here are from/),
       ).toBeVisible();
       await expect(page.getByText(`41 bpmResting heart rate${shown}`)).toBeVisible();
       standIns.heal('intervals');
