@@ -51,7 +51,10 @@ async function openSettings(page: Page): Promise<void> {
   await openScreen(page, 'Settings');
 }
 
-/** Measures inside the page, from the next event of that kind to the frame that shows the count of apps and their rows. */
+/**
+ * Measures inside the page, from the next event of that kind to the frame that
+ * shows the count of apps and their rows.
+ */
 async function untilDrawn(page: Page, event: 'click' | 'input'): Promise<() => Promise<number>> {
   const measured = await page.evaluateHandle((event) => {
     const result = new Promise<number>((resolve) => {

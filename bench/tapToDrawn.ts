@@ -8,8 +8,8 @@ interface Drawn {
 }
 
 /**
- * Measures inside the page, from its next tap until `drawn` matches an element. Call it before the tap. If `whole` is given, the
- * screen is watched for freezes until that selector matches too.
+ * Measures inside the page, from its next tap until `drawn` matches an element. Call it before the tap. If `whole` is
+ * given, the screen is watched for freezes until that selector matches too.
  */
 export const tapToDrawn = (page: Page, drawn: string, whole = drawn): Promise<Drawn> =>
   page.evaluate(

@@ -16,7 +16,7 @@ async function openBackup(page: Page, watch: string): Promise<void> {
 test('a library that the browser has cleared is restored from a backup, with its settings', async ({
   page,
 }) => {
-  // Playwright can't answer the dialog that asks where to save. Without it, the file goes to Downloads.
+  // Playwright can't answer the dialog that asks where to save. Without that dialog, the file goes to Downloads.
   await page.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'));
   await page.goto('/');
   await onDesk(page, 'Ambit3 Peak', 'plug');

@@ -182,7 +182,7 @@ test('a route with any name can be copied to a memory card, and the app asks to 
     ['nul', 'nul_'],
   ]) {
     await pickFile(page, page.getByRole('button', { name: 'Choose a GPX file' }), `${name}.gpx`, route);
-    const told = page.getByText(`File sent to the memory card. (${kept}.gpx) Eject its drive`);
-    await expect(told).toBeVisible();
+    const message = page.getByText(`File sent to the memory card. (${kept}.gpx) Eject its drive`);
+    await expect(message).toBeVisible();
   }
 });

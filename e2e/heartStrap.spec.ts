@@ -73,7 +73,7 @@ async function wearStrap(page: Page, browser: Browser, rrMs: number[]) {
   await page.addInitScript((isAway) => {
     let heard = 0;
     const wait = window.setTimeout;
-    // Shortens the two minutes of a measurement to as many heartbeats, and the search for a missing strap to two
+    // Ends the two minutes of a measurement after 130 heartbeats, and shortens the search for a missing strap to two
     // seconds.
     const hurry = (work: () => void, ms = 0) => {
       const end = heard + 130;

@@ -93,7 +93,9 @@ test('the page of a ride shows all of it once the rest has arrived', async ({ pa
   await expect(page.getByText('1:00:00', { exact: true })).toBeVisible();
 });
 
-test('the chosen one of two tabs keeps the library, even while it is reloading', async ({ context }) => {
+test('of two tabs, the one that the user chose keeps the library, even while it is reloading', async ({
+  context,
+}) => {
   const tabs = [await context.newPage(), await context.newPage()];
   const question = (tab: Page) => tab.getByRole('alertdialog', { name: 'Already open in another tab' });
   await tabs[0]!.goto('/');

@@ -50,7 +50,7 @@ test('scrolling a busy list isn’t a long press', async ({ page }) => {
   const last = page.getByRole('button', { name: 'Running, 10/05/2026' });
   await expect(page.getByRole('button', { name: 'Running, 01/05/2026' })).toBeAttached();
 
-  // A page that is busy for longer than a long press takes is only told afterwards about the scrolling.
+  // If a page is busy for longer than a long press takes, it hears of the scrolling only afterwards.
   await last.evaluate((card) => {
     const scroll = () => {
       for (let box = card.parentElement; box; box = box.parentElement) box.scrollTop = 600;

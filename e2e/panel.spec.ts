@@ -14,7 +14,7 @@ function pressedLaps(): Uint8Array {
 
 type Touch = [type: 'touchStart' | 'touchMove' | 'touchEnd', ...shares: number[]];
 
-/** Touches the chart at shares of its width, again and again until that has worked. */
+/** Touches the chart at these fractions of its width, and repeats that until it has worked. */
 async function touchChart(page: Page, touches: Touch[], done: () => Promise<void>): Promise<void> {
   const chart = page.getByTitle('Chart');
   const devTools = await page.context().newCDPSession(page);

@@ -281,9 +281,9 @@ test('the app waits for a storage that can’t be opened at the moment, and does
     await route.fulfill({ response: worker, body: shutFor(5) + (await worker.text()) });
   });
   await open(next, address);
-  const told = glimpse(next, /The library can’t be opened/);
+  const warning = glimpse(next, /The library can’t be opened/);
   const count = addRow(next);
-  await told;
+  await warning;
   expect(await count).toBe(2);
   await expect(next.getByRole('alertdialog')).toHaveCount(0);
 });
@@ -327,7 +327,7 @@ test('an embedded web page can talk to the app and get its files, but nothing el
   address,
 }) => {
   await open(page, address);
-  const told = await page.evaluate(async () => {
+  const posted = await page.evaluate(async () => {
     const { files } = window.underTest.phone;
     const pen = document.createElement('canvas').getContext('2d')!;
     pen.canvas.width = pen.canvas.height = 7;
@@ -353,7 +353,7 @@ test('an embedded web page can talk to the app and get its files, but nothing el
     </script></body></html>`;
     return window.underTest.showPage(html, 4);
   });
-  expect(told).toEqual(['tile 7', 'other missing', 'private missing', 'shut in']);
+  expect(posted).toEqual(['tile 7', 'other missing', 'private missing', 'shut in']);
 });
 
 test('the camera reads a barcode', async ({ address }, testInfo) => {

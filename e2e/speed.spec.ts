@@ -43,7 +43,7 @@ test('the speeds of a windsurfing activity are calculated with another ceiling a
   await expect(vmax).toHaveText('24.50 kts');
 
   const download = page.waitForEvent('download');
-  const told = glimpse(page, /Picture saved to Downloads: \w+\.png/);
+  const message = glimpse(page, /Picture saved to Downloads: \w+\.png/);
   await page.getByRole('button', { name: 'Share as a picture' }).click();
   const picture = await download;
   const name = picture.suggestedFilename();
@@ -51,7 +51,7 @@ test('the speeds of a windsurfing activity are calculated with another ceiling a
   const png = await readFile(await picture.path());
   expect(png.toString('latin1', 1, 4)).toBe('PNG');
   expect(png.readUInt32BE(16)).toBe(1080);
-  expect(await told).toBe(`Picture saved to Downloads: ${name}`);
+  expect(await message).toBe(`Picture saved to Downloads: ${name}`);
   await expect.poll(() => shared).toEqual([name]);
 });
 

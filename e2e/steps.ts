@@ -79,8 +79,8 @@ export async function importFile(page: Page, name: string, content: string | Uin
 }
 
 /**
- * The days of many stray tracks. The first and the last track have the latest days. In whichever order the app reads the files, it
- * has read them all once both tracks are at the top of its list.
+ * The days of many stray tracks. The first and the last track have the latest days. In whichever order the app reads
+ * the files, it has read them all once both tracks are at the top of its list.
  */
 export const strayDays = (count: number): string[] =>
   Array.from({ length: count }, (_, at) =>
@@ -88,8 +88,8 @@ export const strayDays = (count: number): string[] =>
   );
 
 /**
- * Puts track files into the folder where imports are stored, or into that of the route library. The page needn't be one of the
- * app. With a `count`, the texts are repeated, each time on another day.
+ * Puts track files into the folder where imports are stored, or into that of the route library. The page needn't be
+ * one of the app. With a `count`, the texts are repeated, each time on another day.
  */
 export const putStrayTracks = (
   page: Page,

@@ -59,7 +59,7 @@ test('a compiled interval timer is imported from a file, and a workout is planne
   await press(page, 'Copy and open compiler site');
   const compiled = await compileOnSite(page);
 
-  for (const [content, told] of [
+  for (const [content, reply] of [
     ['a photo', /^This file isn’t a compiled app/],
     [compiled, 'In which sport mode?'],
   ] as const) {
@@ -69,7 +69,7 @@ test('a compiled interval timer is imported from a file, and a workout is planne
       'app.json',
       content,
     );
-    await expect(page.getByText(told)).toBeVisible();
+    await expect(page.getByText(reply)).toBeVisible();
     if (content !== compiled) await press(page, 'OK');
   }
   await installInto(page, 'Hiking', /^Altitude Install/);

@@ -53,7 +53,8 @@ export async function build({ quiet = false } = {}) {
 }
 
 /**
- * Writes a compressed copy next to each file that gets smaller by it, so that the server needn't compress anything.
+ * Writes a compressed copy next to each file that compression makes smaller, so that
+ * the server needn't compress anything.
  */
 async function packFiles() {
   const files = readdirSync(outFolder, { recursive: true, encoding: 'utf8' });

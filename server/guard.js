@@ -27,7 +27,7 @@ export function refusalOf(request, settings) {
   if (method !== 'POST') return 'not a POST';
   if (headers['sec-fetch-site'] !== 'same-origin') return 'not from our own page';
   if (headers.origin !== undefined && hostOf(headers.origin) !== headers.host) return 'not from our own page';
-  // From this text, the page knows what to tell the user.
+  // The page recognises this text, and tells the user what to do.
   if (!isThisComputer(request) && !holdsKey(request, settings)) return 'device not let in';
   return null;
 }

@@ -279,9 +279,9 @@ test('a secret of the build is sent only to its own service', async () => {
     headers: form,
     body: fields,
   });
-  const told = decodeURIComponent(String(headers['x-forward-response-headers']));
-  expect(told).toContain('client_secret={{STRAVA_CLIENT_SECRET}}&');
-  expect(told).not.toContain('a%26b');
+  const passedOn = decodeURIComponent(String(headers['x-forward-response-headers']));
+  expect(passedOn).toContain('client_secret={{STRAVA_CLIENT_SECRET}}&');
+  expect(passedOn).not.toContain('a%26b');
   expect(await sent(`${service.address}/oauth/other`, form, fields)).toBe(fields);
   expect(await sent(`${other.address}/oauth/token`, form, fields)).toBe(fields);
 

@@ -41,7 +41,7 @@ function guided(source: string) {
   const { name, steps } = JSON.parse(source);
   const all = writtenOut(steps);
   if (!all.length) throw new Error('a workout needs steps');
-  return { binary: guidedProgram(all.length, 1, all.map(toldIn)), activityId: 1, name };
+  return { binary: guidedProgram(all.length, 1, all.map(stepTextOf)), activityId: 1, name };
 }
 
 /** The units of a workout are beats, turns and metres a second, and seconds a metre. */
@@ -55,7 +55,7 @@ const SHOWN: Record<string, [unit: string, factor: number]> = {
 const LENGTHS: Record<string, string> = { time: 's', distance: 'm' };
 
 /** What the watch shows during the step: "Force: 300 s, 240 to 260 W". */
-function toldIn({ duration, target, text }: WorkoutStep): string {
+function stepTextOf({ duration, target, text }: WorkoutStep): string {
   const { durationName = '', value } = duration ?? {};
   const length = LENGTHS[durationName] ? `${value} ${LENGTHS[durationName]}` : durationName;
   const [unit, factor] = SHOWN[target?.targetName ?? ''] ?? ['', 1];

@@ -132,7 +132,7 @@ export async function startStandIns({ port = 0 }: { port?: number } = {}) {
   };
 }
 
-/** A running stand-in: its data, its log, and the fault that it was told to have. */
+/** A running stand-in: its data, its log, and the fault that was requested for it. */
 class Place {
   log: LoggedRequest[] = [];
   fault: { kind: Fault; left: number | null; ms: number } | null = null;

@@ -32,10 +32,10 @@ window.underTest = {
   showPage: (html, count) =>
     new Promise((resolve) => {
       const page = createRef<WebPageHandle>();
-      const told: string[] = [];
+      const posted: string[] = [];
       const onMessage = (text: string) => {
-        told.push(text);
-        if (told.length === count) resolve(told);
+        posted.push(text);
+        if (posted.length === count) resolve(posted);
       };
       root.render(
         <WebPage

@@ -21,9 +21,9 @@ interface MapProvider {
    * users.
    */
   allowsDownloads?: boolean;
-  /** Whether the map shows one country well and others hardly. */
+  /** Whether the map shows only one country in detail. */
   isRegional?: boolean;
-  /** Shown on the page that thanks those whose work the app uses. */
+  /** Shown among the credits in Settings. */
   credit?: { name: string; url: string; description: string };
 }
 

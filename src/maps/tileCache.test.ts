@@ -66,10 +66,10 @@ test('only real pictures are kept, and they are never fetched again', async () =
   phone.http.answer(addressOf(unreachable!), new Error('offline'));
 
   const total = countRegionTiles(annecy, [14], 0);
-  const told: number[] = [];
-  const progress = await downloadRegion('osm', annecy, [14], ({ done }) => told.push(done), 0);
+  const reported: number[] = [];
+  const progress = await downloadRegion('osm', annecy, [14], ({ done }) => reported.push(done), 0);
   expect(progress).toEqual({ done: total, total, failed: 3 });
-  expect(told).toEqual(Array.from({ length: total + 1 }, (_, done) => done));
+  expect(reported).toEqual(Array.from({ length: total + 1 }, (_, done) => done));
   expect(await getTileCacheSizeBytes()).toBe(100 * (total - 3));
 
   phone.http.requests.length = 0;

@@ -54,7 +54,7 @@ test.each([
   }
 });
 
-test('a single point is in the middle, and tiles in their own size fill the whole box', () => {
+test('a single point is in the middle, and tiles at their own size fill the whole box', () => {
   const { project, tiles } = centeredPointMosaic(45.9, 6.12, 300, 160);
   const { x, y } = project(45.9, 6.12);
   expect([x, y]).toEqual([expect.closeTo(150), expect.closeTo(80)]);

@@ -19,8 +19,8 @@ interface MapItemProps {
 const AT_ONCE = 25;
 
 /**
- * A list role tells people with screen readers how many items there are. Hundreds of items are added in small steps, so that the
- * screen keeps responding.
+ * A list role tells people with screen readers how many items there are. Hundreds of items are added in small steps,
+ * so that the screen keeps responding.
  */
 export function MapList({ children }: { children: ReactNode[] }) {
   const [count, setCount] = useState(AT_ONCE);
@@ -35,8 +35,8 @@ const PLACE_HEIGHT = 90;
 const ROUTE_HEIGHT = { least: 120, most: 200 };
 
 /**
- * The browser draws a map only when it comes near the screen, and reserves `height` for it until then. Texts and buttons must
- * always be drawn, since screen readers miss what isn't.
+ * The browser draws a map only when it comes near the screen, and reserves `height` for it until then. Texts and
+ * buttons must always be drawn, since screen readers miss what isn't.
  */
 const whenNear = (height: number) =>
   ({ contentVisibility: 'auto', containIntrinsicHeight: `auto ${height}px` }) as ViewStyle;

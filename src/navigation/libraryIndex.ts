@@ -85,7 +85,7 @@ export async function readIndex(): Promise<RouteLibraryEntry[]> {
 export const writeIndex = (entries: readonly RouteLibraryEntry[]): Promise<void> =>
   phone().files.writeText(INDEX, JSON.stringify(entries));
 
-/** null when it is missing or damaged. */
+/** Null when it is missing or damaged. */
 const indexAt = (path: string): Promise<RouteLibraryEntry[] | null> =>
   phone()
     .files.readText(path)

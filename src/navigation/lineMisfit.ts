@@ -20,8 +20,8 @@ export const MOST_MISFIT = 0.2;
 /**
  * How far places are from a line that should pass them in this order: the average distance, as a fraction of
  * the average distance between two places. A place that is somewhere else adds no more than one such
- * distance. The first and the last place count in full and double: a line that doesn't reach them is
- * incomplete.
+ * distance. For the first and the last place, the distance has no such limit and counts twice, because a line
+ * that doesn't reach them is incomplete.
  */
 export function lineMisfit(line: readonly Place[], places: readonly Place[]): number {
   const checked = evenly(places, MOST_CHECKED);

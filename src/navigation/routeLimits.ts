@@ -39,8 +39,8 @@ export function existingRoutesToKeep(
 }
 
 /**
- * The route's own waypoints, in its order. Routes with the same name have theirs one route after the other,
- * and the ranks start again with each route.
+ * The route's own waypoints, in its order. If several routes share a name, the list has the waypoints of one route
+ * after those of another, and the ranks start again with each route.
  */
 function waypointsOf(route: NavRoute, { routes, waypoints }: WatchNavigation) {
   const name = storedName(route.name);

@@ -6,8 +6,8 @@ import type { RoutePoint } from './engine/routePoints.ts';
 import type { RouteWeather, RouteWeatherOptions } from './engine/routeWeather.ts';
 
 /**
- * The weather on the way for somebody who rides or walks the route at that average speed. Without a date, it is for today
- * in UTC. Rejects when the forecast service can't be reached.
+ * The weather on the way for somebody who rides or walks the route at that average speed. Without a date, it is for
+ * today in UTC. Rejects when the forecast service can't be reached.
  */
 export async function planWeatherRoute(
   points: readonly RoutePoint[],

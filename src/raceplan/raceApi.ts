@@ -20,8 +20,8 @@ import { scenarioDelete, scenarioGet, scenarioList, scenarioSave } from './saved
 export type PlanBody = TimelineRequest;
 
 /**
- * Everything the race planner does. Each operation returns {ok: true, …} or {ok: false, error} and never rejects, except
- * `calibrateFit` with a file that can't be read.
+ * Everything the race planner does. Each operation returns {ok: true, …} or {ok: false, error} and never rejects,
+ * except `calibrateFit` with a file that can't be read.
  */
 export const raceApi = {
   planCreate: (body: PlanRequest) => compute('planCreate', body).catch(refusalOf),

@@ -20,7 +20,10 @@ export interface RacePlanUi {
   noRideOn: boolean;
   noRideFrom: string;
   noRideTo: string;
-  /** `limitsFrom`: the start, "07:00", for which a roadbook gives the control's times. Empty once the rider types them. */
+  /**
+   * `limitsFrom`: the start, "07:00", for which a roadbook gives the control's
+   * times. Empty once the rider types them.
+   */
   controls: { label: string; km: string; hours: string; opens: string; limitsFrom?: string }[];
   plannedStops: { label: string; km: string; min: string }[];
   /** The plan takes the forecast wind into account. */

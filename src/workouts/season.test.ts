@@ -345,7 +345,9 @@ test.each(['spring', 'summer', 'autumn', 'winter'])(
         .toSorted((a, b) => (a.day + a.time < b.day + b.time ? -1 : 1))
         .slice(0, 4)
         .map(({ day, name, written }) => `${fmtDate(day).slice(0, 5)} ${name}: ${written.watch}`);
-      const onWatch = ours!.map(({ name, told }) => `${name.slice(4, 9)} ${plainName(name)}: ${told}`);
+      const onWatch = ours!.map(
+        ({ name, stepTexts }) => `${name.slice(4, 9)} ${plainName(name)}: ${stepTexts}`,
+      );
       expect(onWatch.sort(), about).toEqual(forWatch.sort());
 
       const ridden = (id: 'bryton' | 'magene') =>

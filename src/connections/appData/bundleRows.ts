@@ -33,7 +33,9 @@ export async function knownTable(db: Database, name: string): Promise<KnownTable
 /** Larger than any time in milliseconds that a calendar could show. */
 const NUMBER_LIMIT = 1e15;
 
-/** Returns the fields of a row that fit the table. A text in place of a number would break every screen that shows it. */
+/**
+ * Returns the fields of a row that fit the table. A text in place of a number would break every screen that shows it.
+ */
 export function fitting({ columns }: KnownTable, row: Answer): Answer {
   const fields = Object.entries(row).flatMap(([name, value]): [string, SqlValue][] => {
     const type = columns.get(name);
@@ -46,8 +48,8 @@ export function fitting({ columns }: KnownTable, row: Answer): Answer {
 }
 
 /**
- * Adds the row, or replaces an older one except in the columns that `keptColumns` names. Never deletes anything from this
- * phone. Null if the row has no value for any column of the table.
+ * Adds the row, or replaces an older one except in the columns that `keptColumns` names. Never deletes anything from
+ * this phone. Null if the row has no value for any column of the table.
  */
 export function buildInsert(
   { name: table, columns }: KnownTable,

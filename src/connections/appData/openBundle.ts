@@ -27,9 +27,9 @@ export interface AppDataBundle {
   isWhole: boolean;
   /** Stored texts by key. */
   settings(): Promise<ReadonlyMap<string, string>>;
-  /** Readers of each table, which give its rows in portions and fail where the file is damaged. */
+  /** For each table, a function that reads its rows in portions and fails where the file is damaged. */
   tables: ReadonlyMap<string, () => Portions>;
-  /** Readers of the files, by path below the documents folder. */
+  /** Functions that read the files, by path below the documents folder. */
   files: ReadonlyMap<string, () => Promise<Uint8Array>>;
 }
 

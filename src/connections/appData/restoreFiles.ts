@@ -34,7 +34,7 @@ export async function createFileRestorer({ files: bundled }: AppDataBundle, onSt
     counts,
     read,
     isHere: (path: string): boolean => present.has(path),
-    /** The files that were neither restored nor left out yet. */
+    /** The files that haven't been restored or left out yet. */
     waiting: (): string[] => [...waiting],
     restore: (paths: readonly string[]): Promise<void> => severalAtOnce(paths, restoreOne),
     leaveOut(paths: readonly string[]): void {

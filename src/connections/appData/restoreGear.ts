@@ -83,7 +83,9 @@ async function countGear(db: Database): Promise<number> {
   return row?.count ?? 0;
 }
 
-/** Maps the bundle's ids to ours: two phones with the same intervals.icu account may use different ids for one thing. */
+/**
+ * Maps the bundle's ids to ours: two phones with the same intervals.icu account may use different ids for one thing.
+ */
 async function idsHere(
   db: Database,
   table: string,

@@ -20,7 +20,7 @@ const ended: Choose = (own, their) => {
   return isEnded ? their : own;
 };
 const longerNight: Choose = (own, their) => (isLonger(asRecord(their), asRecord(own)) ? their : own);
-/** A day's count grows until its evening. */
+/** A day's count grows until the day is over. */
 const larger: Choose = (own, their) => {
   if (typeof own === 'number' && typeof their === 'number') return Math.max(own, their);
   if (!isRecord(own) || !isRecord(their)) return own;

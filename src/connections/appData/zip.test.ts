@@ -4,7 +4,7 @@ import { type PackedFile, pack, zipped } from './zipWriter.ts';
 
 const bytes = (text: string) => new TextEncoder().encode(text);
 
-test('an archive can hold more files than a 16-bit count allows, and gives each of them', async () => {
+test('an archive can hold more files than a 16-bit count allows, and each of them can be read', async () => {
   const count = 66_000;
   const empty = await pack('', bytes(''));
   async function* files(): AsyncGenerator<PackedFile> {

@@ -89,7 +89,7 @@ export function fieldTimes(table: string, fields: readonly Field[]) {
         return { row, accepted };
       },
 
-      /** Notes the times of a row that is new here, as the record gives them. */
+      /** Notes the times of a row that is new here, as the record states them. */
       begin(row: SqlRow, record: Answer): void {
         notes[String(row.id)] = Object.fromEntries(
           fields.map((field) => [

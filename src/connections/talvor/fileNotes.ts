@@ -11,7 +11,7 @@ export async function openFileNotes(stored: Preference<string[]>) {
   const disputed = new Set<string>();
   /** Names from earlier exchanges, starting with those that the server was asked about longest ago. */
   const noted = new Set(await stored.get());
-  /** The server took these in this exchange, gave them, or was asked about them. */
+  /** In this exchange, the server received these, sent them, or was asked about them. */
   const done = new Set<string>();
 
   let changes = 0;

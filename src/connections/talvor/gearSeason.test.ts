@@ -82,7 +82,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
   },
 );
 
-test('on two phones with one training log, a total that the user set grows only once by each later ride', async () => {
+test('on two phones with one training log, each later ride counts only once in a total that the user set', async () => {
   services.reset();
   const phones = [await sharingPhone(services), await sharingPhone(services)];
   const logs = await Promise.all(phones.map((phone) => on(phone, () => connectLog(phone, []))));

@@ -91,7 +91,7 @@ async function readCredits(): Promise<Map<string, SharedCredit[]>> {
   return credits;
 }
 
-/** Stores the gear's totals at a certain time, unless ours are as new. */
+/** Stores the gear's totals at a certain time, unless ours are as new or newer. */
 const storingTotals = (gearId: string, record: Answer): SqlStatement => ({
   sql: `UPDATE gear SET distance_m = ?, time_s = ?, total_at = ?
     WHERE id = ? AND (total_at IS NULL OR total_at < ?)`,

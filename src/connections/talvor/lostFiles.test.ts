@@ -47,7 +47,7 @@ beforeEach(async () => {
 
 test.each([
   ['the phone that has it', () => [first]],
-  ['another phone and then that one, which has new ones by now', () => [second, first]],
+  ['another phone and then the one that has it, which has recorded new rides by now', () => [second, first]],
 ])('a server that was restored from a backup gets the files since then again, from %s', async (_, phones) => {
   await addRides(first, 1);
   for (const phone of [first, second]) await sync(phone);
@@ -116,7 +116,7 @@ test.each([
 
 test.each([
   ['claims to have no files at all', { status: 404 }, 0],
-  ['claims so from the middle on', { status: 404 }, 4],
+  ['claims so from the fifth request on', { status: 404 }, 4],
   ['accepts everything and stores nothing', { text: '' }, 0],
 ])('when the server %s, no file counts as lost or sent', async (_, answer, from) => {
   await addRides(first, 1, 2, 3, 4);

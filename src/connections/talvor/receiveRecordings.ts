@@ -16,7 +16,7 @@ import { noteStop, resumeOrder } from './resumeOrder.ts';
 import type { SharedFiles } from './sharedFiles.ts';
 import { rename } from './trackNames.ts';
 
-/** The name under which it is stored where this exchange stopped. */
+/** The point where this exchange stopped is stored under this name. */
 const EXCHANGE = 'told';
 
 interface Received {

@@ -23,7 +23,7 @@ export async function openSharedFiles(config: TalvorSyncCfg) {
     pathOf: ({ gpx_path }) => gpx_path,
     isOne: (bytes) => /<(?:[\w.-]+:)?gpx[\s>]/.test(decodeXml(bytes.subarray(0, 5000))),
   });
-  // The files that devices gave. Only they hold power and much else.
+  // The original files from devices. Only they contain power and many other values.
   const fits = await openKind(config, {
     format: 'fit',
     onBothSides: preference('talvor.sync.fitsPushed', textList, []),

@@ -97,7 +97,7 @@ describe('phones that all use intervals.icu', () => {
     await on(phone, runTalvorGearSync);
   };
 
-  test('keep gear of which each had a copy with a different id', async () => {
+  test('keep gear that each of them had under a different id', async () => {
     const third = await sharingPhone(services);
     const all = [first, second, third];
     await connect(...all);

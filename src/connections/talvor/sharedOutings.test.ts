@@ -389,7 +389,7 @@ test('activities without a full start minute aren’t exchanged', async () => {
   expect(await activities(second)).toHaveLength(1);
 });
 
-test('records of such activities from an older version of the app are ignored', async () => {
+test('records without a full start minute, from an older version of the app, are ignored', async () => {
   await on(second, () => markActivitySynced(recordedRun('log_2', { date: '', device: '' })));
   const record = { uid: '|2024-05-01', start_time: '2024-05-01', duration_s: 3600, updated_at: 9000 };
   second.http.answer(/^GET .*c=activities/, { json: { records: [record], deleted: ['|'], now: 1 } });

@@ -12,7 +12,10 @@ import { CONFIG_KEY, type TalvorSyncCfg } from './talvorServer.ts';
  */
 const NOTES = 'talvor.sync.';
 
-/** The account that the notes are about: its address and a hash of its token, so that no token stays when syncing stops. */
+/**
+ * The account that the notes are about: its address and a hash of its token, so
+ * that no token stays when syncing stops.
+ */
 const ACCOUNT = 'talvor.sync.account';
 
 /** Earlier versions noted only the address. */

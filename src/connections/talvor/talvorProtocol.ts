@@ -12,7 +12,7 @@ import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
  *     GET, POST ?blob=1&uid=…&fmt=gpx          a file; the one named "server" is gone if the server was set up again
  *
  * A phone first pulls what changed, and then sends all records that it has, so a server that lost some has them again. It
- * also asks for a few files each time and sends lost ones again (`lostFiles.ts`). A phone that misses a file reports it. A
+ * also asks for a few files each time and sends lost ones again (`lostFiles.ts`). A phone that lacks a file reports it. A
  * file counts as lost only while "server" is there, because a failing server may claim to have no files at all. A phone
  * asks for later changes only once it has everything that was reported, so it needs no notes on what is still to come.
  * `deleted` names what must not come back, and each phone repeats it forever.
@@ -44,7 +44,10 @@ export interface TalvorSyncResult {
   isWithoutFits?: boolean;
   /** How many files were too large for the server. */
   tooLarge?: number;
-  /** Set when some files didn't get through, because the server stopped answering or has no room. They follow next time. */
+  /**
+   * Set when some files didn't get through, because the server stopped answering or
+   * has no room. They follow next time.
+   */
   isUnfinished?: boolean;
 }
 
@@ -57,8 +60,8 @@ const addressOf = (url: string, query: Record<string, string>): string =>
   `${url}?${new URLSearchParams(query)}`;
 
 /**
- * Exchanges records: pulls without a body, pushes with one. Null if the server can't be reached, refuses or answers
- * nonsense. If it doesn't know the collection, a pull gives an empty answer and a push gives null.
+ * Exchanges records: pulls without a body, pushes with one. Null if the server can't be reached, refuses, or answers
+ * with nonsense. If it doesn't know the collection, a pull returns an empty answer and a push returns null.
  */
 export async function talvorHttp(
   { url, token }: TalvorSyncCfg,

@@ -97,7 +97,7 @@ test('a new phone with a mistyped token gets everything once it has the right on
   expect(notes.join()).not.toMatch(/secret|sercet/);
 });
 
-test('a phone that an earlier version left stuck after such a mistake gets everything too', async () => {
+test('a phone that an earlier version left stuck after a mistyped token gets everything too', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
   await second.preferences.setItem('talvor.sync.server', url);
@@ -121,7 +121,7 @@ test.each([
   expect(await activities(second)).toMatchObject([{ gpx_path: expect.stringMatching(/gpx$/) }]);
 });
 
-test('on such a server, a name may belong to what another phone recorded in that minute', async () => {
+test('on a server that was set up again, a name may belong to what another phone recorded in that minute', async () => {
   const started = (second: number) => ({ device: '', date: `2024-05-01T07:30:${second}.000Z` });
   const whole = trackOf(recordedRun('run', started(10)));
   const half = whole.replace(/<trkpt [^/]*<.time><.trkpt>(?=<.trkseg>)/, '');
@@ -134,7 +134,7 @@ test('on such a server, a name may belong to what another phone recorded in that
   for (const phone of [first, second]) expect(await on(phone, getAllRecordings)).toHaveLength(2);
 });
 
-test('such a server gets them even if it failed when it was asked whether it has them', async () => {
+test('a server that was set up again gets the tracks even if it failed when it was asked whether it has them', async () => {
   await addWithTrack(first, '20240501T073000');
   await sync(first);
   services.reset();

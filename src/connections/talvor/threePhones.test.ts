@@ -26,7 +26,7 @@ import { runTalvorSync } from './talvorSync.ts';
 const services = await startServices();
 afterAll(services.close);
 
-/** The files that a device gives for its recording, at lunch or in the evening. */
+/** The files that a device delivers for its recording, at lunch or in the evening. */
 type Files = { gpx: string; fit?: Uint8Array };
 const NONE: Mishap = { closesAfter: Number.POSITIVE_INFINITY, losesAnswer: 0 };
 

@@ -46,7 +46,10 @@ export async function reportedImport(
 const seenRides = preference('bikeImportSeen.v2', textList, []);
 export const forgetSeenRides = (): Promise<void> => seenRides.clear();
 
-/** Imports the new rides, and the rest of one that has continued since. Calls `onStep` before each ride and at the end. */
+/**
+ * Imports the new rides, and the rest of one that has continued since. Calls
+ * `onStep` before each ride and at the end.
+ */
 export async function importRides(
   { ids, read, creator }: RidesOnDevice,
   onStep: (progress: Progress) => void,

@@ -76,7 +76,7 @@ test('a ride that another device recorded too is shown once, and stays away if t
   expect(reports.at(-1)).toMatchObject({ phase: 'done', total: 0 });
 });
 
-test('rides wear the default gear of their sport', async () => {
+test('rides add to the wear of their sport’s default gear', async () => {
   const bike = newGear('Bike', 'Bike');
   await upsertGear(bike);
   await setAssignments('Cycling', [bike.id]);

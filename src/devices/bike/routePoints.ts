@@ -16,7 +16,10 @@ export function parseGpxPoints(gpx: string): BikeRoutePoint[] {
   return points;
 }
 
-/** The outermost coordinates. They aren't adjusted at the date line, because the devices accept no longitude beyond 180. */
+/**
+ * The outermost coordinates. They aren't adjusted at the date line, because the
+ * devices accept no longitude beyond 180.
+ */
 export function edgesOf(points: readonly Place[]) {
   const edges = { north: -Infinity, south: Infinity, east: -Infinity, west: Infinity };
   for (const { lat, lon } of points) {

@@ -105,7 +105,7 @@ test('the track log is split into the outings of the history, whose clock is two
     ['2024-06-03T06:57:05.000Z', 2],
     ['2024-06-03T06:59:10.000Z', 2],
   ]);
-  // Even if both began within the same minute, which is all that the watch gives.
+  // This holds even if both began within the same minute: the watch doesn't record seconds.
   const falseStart = { when: outing.when, durationSeconds: 30, distanceMeters: 20 };
   const [, second] = decodeTrackLogToActivities(base64, [falseStart, outing]);
   expect(extractGpxMetadata(second!).date).toBe('2024-06-03T07:00:31.000Z');

@@ -41,7 +41,7 @@ async function update(codename: Codename = 'Emu'): Promise<OrbitProgress[]> {
 const phases = (reports: OrbitProgress[]) => reports.map(({ phase }) => phase).join(' ');
 const asked = (url: string) => phone.http.requests.filter((request) => request.url === url).length;
 
-test('both files are written to the watch, which then gives their date', async () => {
+test('both files are written to the watch, which then reports their date', async () => {
   expect(phases(await update())).toBe('connecting downloading writing done');
   expect(phone.http.requests[0]?.headers['user-agent']).toBe('dravik/1.0');
   expect(await getGlonassStatus()).toEqual({ supported: true, valid: true, date: '2026-06-15' });
@@ -86,7 +86,7 @@ test.each([
   [
     'the page of a public network',
     { text: '<!doctype html><html lang="fr"><title>Accès à Internet</title>' },
-    'The GPS data can’t be downloaded (a web page came instead). Try again later.',
+    'The GPS data can’t be downloaded (a web page arrived instead). Try again later.',
   ],
   ['an empty GPS file', {}, 'The GPS data can’t be downloaded (the file is empty). Try again later.'],
 ])('%s isn’t written to the watch', async (_, reply, error) => {

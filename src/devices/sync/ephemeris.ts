@@ -70,7 +70,7 @@ async function download(name: 'gpsorbit' | 'glonassorbit', label: string): Promi
     throw failed(either('the file is empty', 'le fichier est vide'));
   }
   if (isText(await files.readPart(path, 64))) {
-    throw failed(either('a web page came instead', 'une page web est arrivée à la place'));
+    throw failed(either('a web page arrived instead', 'une page web est arrivée à la place'));
   }
   return path;
 }
@@ -87,7 +87,7 @@ async function needsGlonass(): Promise<boolean> {
 }
 
 /**
- * If the watch doesn't accept the data, this isn't an error, because it still has its GPS data. Rejects if the link
+ * It isn't an error if the watch doesn't accept the data, because it still has its GPS data. Rejects if the link
  * breaks off: the watch may have only half of the data.
  */
 async function writeGlonass(path: string): Promise<void> {

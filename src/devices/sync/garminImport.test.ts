@@ -198,7 +198,7 @@ test('the device’s own file replaces its track that was imported before, and s
   expect(await getAllActivities()).toEqual([]);
 });
 
-test('what the log has of a recorded activity, or of a part of it, isn’t another outing', async () => {
+test('the log’s copy of a recorded activity, or of a part of it, isn’t imported as another outing', async () => {
   etrex.unplug();
   other.plugIn();
   const { activities, running } = other.state;
@@ -210,7 +210,7 @@ test('what the log has of a recorded activity, or of a part of it, isn’t anoth
   expect(await sync()).toMatchObject({ newCount: 0 });
 });
 
-test('two handhelds each give their own outings, even if one is unplugged meanwhile', async () => {
+test('the outings of two handhelds are all imported, even if one is unplugged in between', async () => {
   other.plugIn();
   const info = await connect();
   etrex.unplug();

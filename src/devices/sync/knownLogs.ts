@@ -2,12 +2,12 @@ import { listSmlFiles, siblingOf } from '../../library/files/activityFiles.ts';
 import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
 import { preference, textList } from '../../phone/preferences.ts';
 
-/** Ids of the logs that watches have given since the app began to remember them. */
+/** Ids of the logs that watches have delivered since the app began to remember them. */
 const delivered = preference('watchLogsGiven.v2', textList, []);
 
 /**
- * The logs that a watch needn't give again, because this phone or another already has them. If an outing only came as a
- * file, its log isn't among them: the watch may have more data.
+ * The logs that a watch needn't deliver again, because this phone or another already has them. If an outing only came
+ * as a file, its log isn't among them: the watch may have more data.
  */
 export async function readKnownLogs(): Promise<string[]> {
   const [rows, smlFiles, deliveredIds] = await Promise.all([

@@ -73,7 +73,7 @@ test.each(Array.from({ length: 8 }, (_, at) => at))(
 );
 
 /**
- * What another device recorded of the same activity, switched on and off at other times, and a few metres to the side.
+ * What another device recorded of the same activity, switched on and off at other times, and some metres to the side.
  */
 function byOtherDevice(activity: GeneratedActivity, fromS: number, toS: number): GeneratedActivity {
   const [startMs, endMs] = [activity.startMs + fromS * 1000, activity.endMs - toS * 1000];

@@ -8,7 +8,7 @@ import { readTrack } from '../../library/outings/readTracks.ts';
 import { activityIdAt, textHash } from '../../library/store/activityUid.ts';
 import { phone } from '../../phone/phone.ts';
 
-/** The files that a watch gave, in the order of its logs. */
+/** The files that a watch delivered, in the order of its logs. */
 export interface WatchLogs {
   gpx: string[];
   /** Base64. */
@@ -18,7 +18,7 @@ export interface WatchLogs {
 }
 
 interface StoredLog extends AddedRecording {
-  /** With this id, the watch is told that it needn't give the log again. */
+  /** The id by which the watch is asked not to deliver the log again. */
   logId: string;
 }
 

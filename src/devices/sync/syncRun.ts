@@ -132,7 +132,7 @@ async function readLogs(
   return { gpx, fits: fits ?? [], sml: sml ?? [] };
 }
 
-/** Null if the watch failed to give them. */
+/** Null if the watch failed to deliver them. */
 async function readFits(provider: DeviceProvider): Promise<(string | null)[] | null> {
   const { getLogFits } = provider;
   if (!getLogFits) return [];
@@ -145,7 +145,7 @@ async function readFits(provider: DeviceProvider): Promise<(string | null)[] | n
   }
 }
 
-/** Null if the watch failed to give them. */
+/** Null if the watch failed to deliver them. */
 async function readSmlFiles(provider: DeviceProvider, status: string[]): Promise<string[] | null> {
   if (!provider.getLogSmlFiles) {
     status.push('this device provider has NO getLogSmlFiles');

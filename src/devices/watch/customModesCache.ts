@@ -2,7 +2,7 @@ import { perPhone } from '../../phone/phone.ts';
 
 /**
  * The sport-mode region of the linked watch, as base64 text. Every write to the region is counted, and an image from
- * before the last write no longer counts: nobody may build a new image on an old one.
+ * before the last write no longer counts, so that no new image is built on an old one.
  */
 const cache = perPhone(() => ({ image: null as string | null, atWrite: 0, writes: 0 }));
 
@@ -18,7 +18,7 @@ export function setCustomModesCache(image: string): void {
   Object.assign(cache(), { image: image || null, atWrite: cache().writes });
 }
 
-/** For when another watch may be linked, or nobody knows what this one holds. */
+/** Call this when another watch may be linked, or when it isn't known what this one holds. */
 export function clearCustomModesCache(): void {
   cache().image = null;
 }

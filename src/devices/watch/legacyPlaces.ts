@@ -58,7 +58,7 @@ export const placeOf = ({ lat_e7, lon_e7 }: LegacyWaypoint): Place => ({
   lon: lon_e7 / 1e7,
 });
 
-/** The creation times are made up: they only give the order along the route. */
+/** The creation times are made up: they only define the order along the route. */
 export const legacyRouteWaypoints = (
   routeName: string,
   waypoints: readonly { name: string; lat: number; lon: number }[],

@@ -11,8 +11,8 @@ import { type PartName, type PartWrite, watchPart, watchParts } from './watchPar
 import { NOT_KEPT, REFUSED } from './writeOutcome.ts';
 
 /**
- * Restores what an interrupted write has left half done. Another phone or the maker's software may have written to the
- * watch since then. So only what the interrupted write can have left is restored, and everything else stays.
+ * Restores what an interrupted write has left half done. Another phone or the maker's software may have written to
+ * the watch since then. So only what the interrupted write could have left is restored, and everything else stays.
  */
 
 /** The bytes are base64 texts. */

@@ -25,7 +25,10 @@ interface WatchPart {
   write(image: Uint8Array, address: number, held: Uint8Array): Promise<boolean>;
   /** Whether the watch has kept what it accepted. Not everything comes back byte for byte. */
   isKept(held: Uint8Array, image: Uint8Array): boolean;
-  /** A list instead of a region: it is as long as what was written, and the watch's owner may add to it while out and about. */
+  /**
+   * A list instead of a region: it is as long as what was written, and the watch's
+   * owner may add to it while out and about.
+   */
   isList?: boolean;
 }
 
@@ -35,8 +38,8 @@ async function whole(reading: Promise<string>, length: number): Promise<Uint8Arr
   if (bytes.length >= length) return bytes.subarray(0, length);
   throw new Error(
     either(
-      'The watch gave only a part of its memory. Connect it again.',
-      'La montre n’a donné qu’une partie de sa mémoire. Reconnectez-la.',
+      'The watch sent only part of its memory. Connect it again.',
+      'La montre n’a envoyé qu’une partie de sa mémoire. Reconnectez-la.',
     ),
   );
 }

@@ -3,7 +3,7 @@ const BEYOND_UNICODE = 0x110000;
 
 /**
  * Reads UTF-8 as watches write it: continuation bytes aren't checked. A byte that starts no sequence, or a sequence
- * that is cut off at the end, gives one replacement character.
+ * that is cut off at the end, becomes one replacement character.
  */
 export function readWatchText(bytes: Uint8Array, start: number, end: number): string {
   let text = '';

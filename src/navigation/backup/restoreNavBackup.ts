@@ -49,7 +49,7 @@ export async function restoreNavBackup(
 
 interface LaterNavigation {
   routes: WatchRoute[];
-  /** null in a backup that holds only routes. */
+  /** Null in a backup that holds only routes. */
   pois: Uint8Array | null;
 }
 

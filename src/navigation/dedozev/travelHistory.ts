@@ -21,7 +21,7 @@ export interface VisitedPlace {
 
 export type DeviceHistory = ReturnType<typeof emptyHistory>;
 
-/** null for an empty text and for data of another kind. */
+/** Null for an empty text and for data of another kind. */
 export function decodeDeviceHistory(base64: string): DeviceHistory | null {
   const bytes = base64ToBytes(base64);
   const magicAt = findMagic(bytes);

@@ -14,7 +14,7 @@ export interface LegacyRouteRegion extends RouteRegionHead {
 const HEAD_READ = 64;
 const LONGEST_REGION = 0x30000;
 
-/** null when the watch has no routes. */
+/** Null when the watch has no routes. */
 export async function backupLegacyRoutes(): Promise<LegacyRouteRegion | null> {
   const { read } = watchPart('LegacyRoutes');
   const head = headOf(await read(ROUTE_REGION_ADDR, HEAD_READ));
@@ -25,7 +25,7 @@ export async function backupLegacyRoutes(): Promise<LegacyRouteRegion | null> {
 
 export const readWaypointList = async () => listedWaypoints(await readLegacyNav());
 
-/** null when the watch has no places. */
+/** Null when the watch has no places. */
 export async function backupLegacyWaypoints(): Promise<LegacyWaypoint[] | null> {
   const listed = await readWaypointList();
   return listed.length ? listed.map(({ index, ...waypoint }) => waypoint) : null;

@@ -147,7 +147,7 @@ test('a backup restores routes and places', async () => {
 });
 
 test.each([
-  ['readLegacyRegion', '', 'The watch gave only a part of its memory.'],
+  ['readLegacyRegion', '', 'The watch sent only part of its memory.'],
   ['writeLegacyWaypoints', -1, 'The watch refused this change.'],
 ])('restoring places changes nothing if %s returns %j', async (operation, answer, message) => {
   const { watch, port } = await linked();

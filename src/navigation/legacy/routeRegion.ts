@@ -45,7 +45,7 @@ export interface NewLegacyRoute {
   distanceM: number;
 }
 
-/** null when the region holds no routes. */
+/** Null when the region holds no routes. */
 export function headOf(image: Uint8Array): RouteRegionHead | null {
   const view = viewOf(image);
   if (image.length < HEAD_SIZE || view.getUint16(0, true) !== HEAD_MAGIC) return null;

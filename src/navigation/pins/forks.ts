@@ -6,7 +6,8 @@ import { CARRIAGEWAYS_M, LANE_M, SAME_BRANCH_M, SIGHT_M } from './roads.ts';
 import { STEP_M } from './routeLine.ts';
 
 /**
- * Finds the forks of a line as somebody sees them who follows it on a watch. All indices are of points at even steps.
+ * Finds the forks of a line as they look to somebody who follows it on a watch. All
+ * indices refer to points at even steps.
  */
 
 export interface Fork {
@@ -52,7 +53,8 @@ export function findForks(passes: Passes): Fork[] {
 }
 
 /**
- * Each place gets one fork: where the branches are closest together, and of such points the one nearest to the middle.
+ * Each place gets one fork: at the point where the branches are closest together. Of several such points, the one
+ * nearest to the middle counts.
  */
 function chooseFork(passes: Passes, candidates: readonly number[]): Fork | null {
   const { splitM } = passes;
@@ -126,8 +128,8 @@ function forkAt(passes: Passes, at: number): Fork | null {
 }
 
 /**
- * The other passes of the roads at this place, as far as they show new branches, and the distance along the route to
- * the nearest one.
+ * Returns the other passes of the roads at this place that show new branches, and the distance along the route to the
+ * nearest pass of all.
  */
 function otherPasses({ roads, newest, before, isNewBranch }: Passes, at: number, own: Stretch) {
   const others: Stretch[] = [];

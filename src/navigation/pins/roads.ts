@@ -8,7 +8,7 @@ export const SIGHT_M = 60;
 export const LANE_M = 5;
 /** Two lines this close may be the carriageways of one road. */
 export const CARRIAGEWAYS_M = 15;
-/** The two legs of a hairpin may be as close, but they are connected within this distance along the route. */
+/** The two legs of a hairpin may be just as close, but they are connected within this distance along the route. */
 const HAIRPIN_M = 1000;
 /** Branches this close together count as one. */
 export const SAME_BRANCH_M = 25;

@@ -24,7 +24,7 @@ export function AddPoiCard({ board }: { board: PoiBoard }) {
   const busy = useStore(board, isAdding);
   const [typed, setTyped] = useState(EMPTY);
   const [type, setType] = useState(USUAL_POI_TYPE);
-  /** The name on the watch of the last place that was sent. */
+  /** The name under which the watch stored the last place that was sent. */
   const [sent, setSent] = useState('');
   const place = typedPlace(typed.lat, typed.lon);
   const watch = useLinkedWatch();

@@ -38,7 +38,7 @@ const IDLE: Board = {
 
 export interface TypedPoi {
   name: string;
-  /** null when the typed text isn't a place. */
+  /** Null when the typed text isn't a place. */
   place: Place | null;
   type: number;
 }

@@ -16,7 +16,7 @@ export interface PoiListEntry {
   /** Offsets of the payload in the image. */
   start: number;
   end: number;
-  /** null when the payload is too short for one. */
+  /** Null when the payload is too short for one. */
   poi: WatchPoi | null;
 }
 

@@ -23,7 +23,7 @@ export async function readPoisFromWatch(): Promise<WatchPoi[]> {
   return poiEntries(image).flatMap(({ poi }) => poi ?? []);
 }
 
-/** null on a later watch. The first generation's list also holds the waypoints of routes, at least two for each. */
+/** Null on a later watch. The first generation's list also holds the waypoints of routes, at least two for each. */
 async function readLegacyPois(): Promise<WatchPoi[] | null> {
   if (!isAmbit12(await getDeviceInfo())) return null;
   const listed = await readWaypointList();

@@ -81,7 +81,7 @@ export async function readNavRegions(): Promise<[waypoints: string, routes: stri
   return [bytesToBase64(waypoints.before), bytesToBase64(routes.before)];
 }
 
-/** null on a later watch. */
+/** Null on a later watch. */
 async function readLegacyNavigation(): Promise<WatchNavigation | null> {
   if (!isAmbit12(await getDeviceInfo())) return null;
   const free: ListedWaypoint[] = [];

@@ -32,9 +32,9 @@ test('alertness and speed of a rider who got up at six and stays awake', () => {
 test.each([
   ['riders are rested at the start', null, 0],
   ['riders may also say how long they have been awake', 3, 3],
-])('%s', (_, told, awakeH) => {
+])('%s', (_, givenH, awakeH) => {
   // A bedtime of -2 is 22.
-  const rider = new Alertness(-2, 6, told);
+  const rider = new Alertness(-2, 6, givenH);
   const fresh = new Alertness();
   fresh.awake(awakeH * 3600);
   expect(rider.z(at(12))).toBeCloseTo(fresh.z(at(12)), 12);

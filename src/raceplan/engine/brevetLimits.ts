@@ -26,7 +26,9 @@ export const brevetLimits = {
   },
 } as const;
 
-/** The finish of a 200 km brevet closes after the time for 200 km, though its route may be longer by up to this much. */
+/**
+ * The finish of a 200 km brevet closes after the time for 200 km, though its route may be longer by up to this much.
+ */
 export const MOST_LONGER_KM = 25;
 
 export type BrevetLimits = (typeof brevetLimits)[keyof typeof brevetLimits];

@@ -12,14 +12,15 @@ export interface Control extends CutoffInputs {
 const AT_FINISH_KM = 0.2;
 
 /**
- * A ride of at least this length is a brevet with a time limit at its finish. Its last control is the finish, even if the
- * lengths differ more.
+ * A ride of at least this length is a brevet with a time limit at its finish. Its last control is the finish, even if
+ * the lengths differ more.
  */
 const BREVET_KM = 195;
 
 /**
- * The controls on the way, in order of distance, the one at the finish if there is any, and those that the route doesn't
- * reach. Roadbooks and GPX files differ a little in length, so the last control near the finish is usually the finish.
+ * The controls on the way, in order of distance, the one at the finish if there is any, and those
+ * that the route doesn't reach. Roadbooks and GPX files differ a little in length, so the last
+ * control near the finish is usually the finish.
  */
 export function controlsOnRoute(
   cutoffs: readonly CutoffInputs[],
@@ -60,7 +61,10 @@ const isNamedFinish = ({ label }: Control): boolean => FINISH_NAME.test(label ??
 
 const isNominal = ({ distance_km: km }: Control): boolean => km >= 100 && km % 50 === 0;
 
-/** A control some way before the end of the route is only the finish if its distance, its name or its time limit says so. */
+/**
+ * A control some way before the end of the route is only the finish if its distance,
+ * its name or its time limit says so.
+ */
 const isMeantAsFinish = (control: Control, start: NaiveDateTime | null): boolean =>
   isNominal(control) || isNamedFinish(control) || closesWithTheBrevet(control, start);
 

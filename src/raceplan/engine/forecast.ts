@@ -40,8 +40,8 @@ export interface WeatherMet {
 export const noWeatherMet = { temp_c: null, feels_c: null, rain_mm: null, wind_kmh: null, wind_rel: null };
 
 /**
- * Returns a row for each sample: null where the forecast doesn't reach. Returns null when the service gives no forecast at
- * all. Rejects when no answer comes, or when the service says why it refuses.
+ * Returns a row for each sample: null where the forecast doesn't reach. Returns null when the service gives no
+ * forecast at all. Rejects when no answer comes, or when the service says why it refuses.
  */
 export type AskForecast = (samples: readonly ForecastSample[]) => Promise<(ForecastRow | null)[] | null>;
 

@@ -17,7 +17,9 @@ export function noRideWindow(given: Partial<NoRideHours> | null | undefined, { n
   if (typeof given?.start_h !== 'number' || typeof given.end_h !== 'number') return null;
   const hours: NoRideHours = { start_h: clockHour(given.start_h), end_h: clockHour(given.end_h) };
   if (hours.start_h === hours.end_h) return null;
-  /** Remembers the last result, because it is needed for every few minutes of a ride and stays valid until that time. */
+  /**
+   * Remembers the last result, because it is needed for every few minutes of a ride and stays valid until that time.
+   */
   const next = (hour: number) => {
     let [from, to] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
     return (time: NaiveDateTime): NaiveDateTime => {

@@ -2,8 +2,9 @@ import { maybeHoliday } from './publicHolidays.ts';
 import { addSeconds, DAY_MIN, fields, type NaiveDateTime } from './wallClock.ts';
 
 /**
- * The opening hours that OpenStreetMap publishes: "Mo-Fr 08:00-12:00,14:00-18:00; Oct-Mar Su off; PH 09:00-12:00". If any
- * rule isn't fully understood, the hours are unknown: a shop that turns out to be closed leaves a rider without water.
+ * The opening hours that OpenStreetMap publishes: "Mo-Fr 08:00-12:00,14:00-18:00; Oct-Mar Su off; PH
+ * 09:00-12:00". If any rule isn't fully understood, the hours are unknown: a shop that turns out to be
+ * closed leaves a rider without water.
  */
 export type OpeningHours = readonly Rule[];
 
@@ -98,7 +99,10 @@ function spansOf(hours: string): Range[] | null {
   return isSound ? spans.map(([from, to]) => [from, to]) : null;
 }
 
-/** Public holidays differ from place to place. On a possible one, the status is only known if it is the same either way. */
+/**
+ * Public holidays differ from place to place. On a possible one, the status is only
+ * known if it is the same either way.
+ */
 export function openStatus(hours: OpeningHours, time: NaiveDateTime): OpenStatus {
   const onWeekday = isOpen(hours, time, false);
   const hasHolidays = hours.some(({ isForHolidays }) => isForHolidays);

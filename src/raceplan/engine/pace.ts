@@ -71,8 +71,9 @@ export interface Pace {
 }
 
 /**
- * The curve is made for whole rides: it gives the time for the route, but not for a single climb. The extra time compared
- * with a flat road is spread over the metres up, so that each part takes the same time however the route is divided.
+ * The curve is made for whole rides: it gives the time for the route, but not for a single climb.
+ * The extra time compared with a flat road is spread over the metres up, so that each part takes the
+ * same time however the route is divided.
  */
 const perMetreUpS = ([distanceKm, ascentM]: LegFigures, averageKmh: number, flatKmh: number): number =>
   ascentM > 0 ? (3600 * distanceKm * (1 / averageKmh - 1 / flatKmh)) / ascentM : 0;

@@ -25,7 +25,9 @@ export interface PassedRide extends Clocks {
   controls: readonly PassedControl[];
 }
 
-/** The ride as points in time: before and after each stop and rest, and often enough in between to reflect each climb. */
+/**
+ * The ride as points in time: before and after each stop and rest, and often enough in between to reflect each climb.
+ */
 export const passingsOf = ({ start_dt, controls }: PassedRide): EtaPoint[] => [
   { km: 0, dt: start_dt },
   ...controls.flatMap(({ distance_km, arrival_dt, depart_dt, passed = [] }) => [

@@ -142,8 +142,8 @@ const DETOUR_M = 150;
 const NEXT_PASSING_M = 2000;
 
 /**
- * Finds the kilometres at which the route passes a place: several if it returns on the same road, crosses itself or goes in
- * laps. Only looks at the road around the place, if there is any.
+ * Finds the kilometres at which the route passes a place: several if it returns on the same road, crosses itself or
+ * goes in laps. Only looks at the road around the place, if there is any.
  */
 function placeFinder(points: readonly RoutePoint[]): (place: RoutePlace) => number[] {
   const road = resample(points, STEP_M);

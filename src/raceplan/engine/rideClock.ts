@@ -25,9 +25,9 @@ export interface Clocks {
 export type RideClock = ReturnType<typeof rideClock>;
 
 /**
- * Inside the engine, every time follows the clock at the start, so that no hour is lost or gained on the way. People and
- * time limits follow the local clocks, so each time that comes in or goes out is converted here. A change after `last` is
- * ignored.
+ * Inside the engine, every time follows the clock at the start, so that no hour is lost or gained on the way. People
+ * and time limits follow the local clocks, so each time that comes in or goes out is converted here. A change after
+ * `last` is ignored.
  */
 export function rideClock({ tz = 0, clock_change }: Clocks = {}, last = Number.POSITIVE_INFINITY) {
   const change = clock_change && clock_change.at <= last ? clock_change : null;

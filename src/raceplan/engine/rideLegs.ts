@@ -94,8 +94,8 @@ export function rideLegs(
 }
 
 /**
- * The seconds until the control opens, because nobody rides on without its stamp. A control that opens after it closes has
- * wrong hours, which don't count.
+ * The seconds until the control opens, because nobody rides on without its stamp. A control that opens after it
+ * closes has wrong hours, which don't count.
  */
 function waitAfter(ready: NaiveDateTime, { control }: PlannedLeg): number {
   const { open_dt = null, cutoff_dt = null } = control ?? {};

@@ -6,9 +6,9 @@ import type { RoadbookRow } from './roadbookRows.ts';
 import { DAY_MIN } from './wallClock.ts';
 
 /**
- * A roadbook is read by what its figures mean, not by where they are. A brevet's control closes at a time that follows from
- * its distance and the start, so the right columns are those that fit each other. Other tables need column headings. In
- * doubt nothing is read, because a wrong limit may end a rider's brevet.
+ * A roadbook is read by what its figures mean, not by where they are. A brevet's control closes at a time that
+ * follows from its distance and the start, so the right columns are those that fit each other. Other tables need
+ * column headings. In doubt nothing is read, because a wrong limit may end a rider's brevet.
  */
 
 /** What a row of a roadbook says, in km and minutes after midnight. */
@@ -56,8 +56,8 @@ export const areAllowances = (read: readonly ReadRow[]): boolean =>
   read.every((row, i) => offBy({ ...row, opens: null }, 0, i === read.length - 1) !== null);
 
 /**
- * Finds the columns with a brevet's limits. The limits follow from the distances and the start, so no other columns fit each
- * other as well. Of several start groups, the rider's own counts. Null when too few rows agree on a start.
+ * Finds the columns with a brevet's limits. The limits follow from the distances and the start, so no other columns
+ * fit each other as well. Of several start groups, the rider's own counts. Null when too few rows agree on a start.
  */
 export function readBrevet(
   rows: readonly RoadbookRow[],
@@ -97,7 +97,9 @@ const isNear = (km: number, other: number): boolean => Math.abs(km - other) <= 2
 /** Figures outside the columns must fit better than those in them: by this much, plus twice the average difference. */
 const STRAY_MIN = 5;
 
-/** Figures in names and notes can push a row's own out of their columns. Those that best fit the others' start count. */
+/**
+ * Figures in names and notes can push a row's own out of their columns. Those that best fit the others' start count.
+ */
 function rowAlone(row: RoadbookRow, reading: Reading): ReadRow | null {
   const { start, read, hasOpenings, isInPlace, offMin } = reading;
   const inColumns = read.find((known) => known.row === row);
@@ -206,7 +208,10 @@ function isRising(read: readonly ReadRow[]): boolean {
   return sorted.at(-1)! - sorted[0]! >= LEAST_KM && legs.every((km) => km >= 0 && km <= LONGEST_LEG_KM);
 }
 
-/** The minutes by which a control's times differ from those of a brevet with that start. Null when they don't fit at all. */
+/**
+ * The minutes by which a control's times differ from those of a brevet with that
+ * start. Null when they don't fit at all.
+ */
 export function offBy({ km, opens, closes }: ReadRow, start: number, isFinish: boolean): number | null {
   const finish = isFinish && FINISHES.find(([name]) => km > name && km <= name + MOST_LONGER_KM);
   // The first rule is the usual one.

@@ -24,8 +24,9 @@ export const cellsOf = (line: string): Cell[] =>
 type Rows = readonly (readonly RowValue[])[];
 
 /**
- * The possible columns of a table. Figures form one if they are aligned. Because pasted text loses its alignment, figures
- * with the same number from the left or from the right form one, too: figures in names and notes shift the count.
+ * The possible columns of a table. Figures form one if they are aligned. Because pasted text loses
+ * its alignment, figures with the same number from the left or from the right form one, too: figures
+ * in names and notes shift the count.
  */
 export function columnsOf(rows: Rows): Column[] {
   const most = Math.max(0, ...rows.map((values) => values.length));

@@ -6,7 +6,10 @@ import { type Cell, type Column, cellsOf, columnsInPlace } from './roadbookColum
 import type { RoadbookRow } from './roadbookRows.ts';
 import { DAY_MIN } from './wallClock.ts';
 
-/** Reads tables of rides with their own rules. The columns are known by their headings, or because there are no others. */
+/**
+ * Reads tables of rides with their own rules. The columns are known by their
+ * headings, or because there are no others.
+ */
 
 type Role = 'km' | 'miles' | 'opens' | 'closes' | 'other';
 
@@ -99,8 +102,9 @@ export function readPlainly(rows: readonly RoadbookRow[], lines: readonly string
 }
 
 /**
- * Whether the times may be limits: they get later from control to control, at a pace that riders can manage. `lessTime` is
- * the largest share by which they may fall short of the usual time. It is null when the headings already name limits.
+ * Whether the times may be limits: they get later from control to control, at a pace that riders can manage.
+ * `lessTime` is the largest share by which they may fall short of the usual time. It is null when the headings
+ * already name limits.
  */
 export function areLimits(read: readonly ReadRow[], lessTime: number | null): boolean {
   const closings = legsOf(read, 'cutoff_dt', ({ closes }) => closes);

@@ -18,7 +18,9 @@ const TIME =
 /** "9.19", if nothing else in the row is a time. */
 const DOTTED_TIME = /(?<![\p{L}\d.,:])([01]?\d|2[0-4])\.([0-5]\d)(?![\d.,])/gu;
 
-/** Thousands are separated by a comma, a point, an apostrophe or a blank. A plain blank may also separate two figures. */
+/**
+ * Thousands are separated by a comma, a point, an apostrophe or a blank. A plain blank may also separate two figures.
+ */
 const THOUSANDS = String.raw`[1-9](?:[.,'’\u00a0\u2009\u202f]\d{3})+(?:[.,]\d\d?)?`;
 const PARTED_THOUSANDS = String.raw`[1-9] \d{3}(?:[.,]\d\d?)?`;
 const numberForm = (...forms: string[]) =>

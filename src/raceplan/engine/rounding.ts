@@ -2,8 +2,8 @@ import { either } from '../../base/language.ts';
 import { median as medianOf } from '../../base/lists.ts';
 
 /**
- * How the planner rounds: halves go to the even neighbour, and only an exact binary half counts as one. Weather
- * along a route, sun and moon round halves upward instead, with `roundTo` of `base/figures.ts`.
+ * How the planner rounds: halves are rounded to the even neighbour, and only an exact binary half counts as one.
+ * Weather along a route, sun and moon round halves upward instead, with `roundTo` of `base/figures.ts`.
  */
 
 export function roundHalfEven(value: number, decimals = 0): number {
@@ -53,13 +53,13 @@ export function median(values: readonly number[]): number {
 /** Rounds each length to a multiple of the step, and keeps their total. */
 export function inSteps(step: number, lengths: readonly number[]): number[] {
   let exact = 0;
-  let told = 0;
+  let returned = 0;
   return lengths.map((length) => {
     exact += length;
     // A sum of half a step must be exactly half, without the small errors of adding fractions.
     const steps = Math.round(Number((exact / step).toFixed(6)));
-    const before = told;
-    told = steps;
+    const before = returned;
+    returned = steps;
     return Number(((steps - before) * step).toFixed(1));
   });
 }

@@ -117,7 +117,9 @@ export const valueAt = (values: Float64Array, { next, part }: PlaceAlong): numbe
 export const firstFrom = (ascending: Float64Array, value: number): number =>
   firstWhere(ascending.length, (i) => ascending[i]! >= value);
 
-/** The first index for which `isReached` is true, as it must be for all later ones. Returns `count` if there is none. */
+/**
+ * The first index for which `isReached` is true, as it must be for all later ones. Returns `count` if there is none.
+ */
 export function firstWhere(count: number, isReached: (i: number) => boolean): number {
   let [low, high] = [0, count];
   while (low < high) {

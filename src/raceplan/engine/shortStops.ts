@@ -18,7 +18,7 @@ export function shortStops(
   legTimesS: readonly number[],
   { stops_s, stop_total_s, stop_profile, control_overrides, whole_minutes }: TimelineOptions,
 ): ShortStops[] {
-  const told = (lengthsS: number[]) => (whole_minutes ? inSteps(60, lengthsS) : lengthsS);
+  const rounded = (lengthsS: number[]) => (whole_minutes ? inSteps(60, lengthsS) : lengthsS);
   const last = segments.length - 1;
   if (stops_s)
     return segments.map((_, i) => ({ atControlS: i < last ? (stops_s[i] ?? 0) : 0, onTheWayS: 0 }));
@@ -26,7 +26,7 @@ export function shortStops(
   const totalS = stop_total_s ?? 0;
   const ratio = totalS > 0 ? totalS / ridingS : Math.max(0, stop_profile?.ratio ?? 0);
   if (!last) {
-    const [onTheWayS = 0] = told([totalS > 0 ? totalS : ratio * ridingS]);
+    const [onTheWayS = 0] = rounded([totalS > 0 ? totalS : ratio * ridingS]);
     return [{ atControlS: 0, onTheWayS }];
   }
   if (!ratio) return segments.map(() => ({ atControlS: 0, onTheWayS: 0 }));
@@ -46,7 +46,7 @@ export function shortStops(
       return ownS === undefined ? [] : [[part, Number(ownS)] as const];
     }),
   );
-  const stopsS = told(
+  const stopsS = rounded(
     distributeStops(
       parts.length - 1,
       parts.map(({ timeS }) => timeS),

@@ -58,7 +58,9 @@ const BUDGET_MS = 75_000;
 const MIN_AFTER_START_S = 10_800;
 const MIN_BEFORE_FINISH_S = 9000;
 
-/** The search gives way this often. Doing so takes a browser as long as a plan, so once after each plan is too often. */
+/**
+ * The search gives way this often. Doing so takes a browser as long as a plan, so once after each plan is too often.
+ */
 const TURN_MS = 30;
 
 /** Lets other work run, so that a question about the plan doesn't wait for the whole search. */
@@ -162,7 +164,8 @@ function ranked(tried: readonly SleepOption[]): Pick<SleepOptionsReport, 'option
     .sort((a, b) => a.elapsed_h - b.elapsed_h);
   const good = acceptable.filter((plan) => awake(plan) >= TIRED_ALERTNESS);
   const byAlertness = (a: SleepOption, b: SleepOption) => awake(b) - awake(a) || a.elapsed_h - b.elapsed_h;
-  // If no plan in time keeps the rider awake enough, the most awake ones count. If no plan is in time, the least late do.
+  // If no plan in time keeps the rider awake enough, the most awake ones count. If no plan is in time, the least late
+  // do.
   const little = inTime.length
     ? inTime.toSorted(byAlertness)
     : tried.toSorted((a, b) => (b.worst_margin_s ?? 0) - (a.worst_margin_s ?? 0));

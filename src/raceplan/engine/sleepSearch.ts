@@ -2,8 +2,9 @@ import { clamp } from '../../base/figures.ts';
 import { type Alertness, pressureAfterAwake, pressureAfterSleep, RESTED, sleepiness } from './alertness.ts';
 
 /**
- * Spreads a rider's sleep over a ride. Of all ways to do it without missing a control, it picks the one whose worst hours
- * awake are the least bad. The body clock makes the hours at night the worst. All times are hours since the start.
+ * Spreads a rider's sleep over a ride. Of all ways to do it without missing a control, it picks the
+ * one whose worst hours awake are the least bad. The body clock makes the hours at night the worst.
+ * All times are hours since the start.
  */
 
 /** A place to sleep. */
@@ -40,8 +41,8 @@ const ON_THE_WAY_WORTH = 0.25;
 /** Lying down once more is as bad as an hour on the bike when tired. */
 const LYING_DOWN = badnessOf(0.6);
 /**
- * Nobody sleeps in the first hours of a ride, or beside the road in the last ones. At a control, only half as many hours
- * before the finish are ruled out.
+ * Nobody sleeps in the first hours of a ride, or beside the road in the last ones. At a control, only half as many
+ * hours before the finish are ruled out.
  */
 const NO_BED_H = 5;
 /** Spare time for a puncture. Having less is as bad as an hour of the greatest sleepiness. */
@@ -63,7 +64,9 @@ interface Sleep {
   before: Sleep | null;
 }
 
-/** Returns the sleeps in route order. Sleep that doesn't fit anywhere is added at the last control with the most room. */
+/**
+ * Returns the sleeps in route order. Sleep that doesn't fit anywhere is added at the last control with the most room.
+ */
 export function searchSleep<Place extends Bed>(
   ride: RideWithBeds<Place>,
   sleepH: number,

@@ -51,7 +51,10 @@ function usualStopHours(km: number): number {
 
 const bucketOf = (km: number) => roundHalfEven(km / BUCKET_KM);
 
-/** What the rider chose for that length. Without such a choice, the usual hours, scaled by how the rider's others differ. */
+/**
+ * What the rider chose for that length. Without such a choice, the usual hours,
+ * scaled by how the rider's others differ.
+ */
 export function suggest(km: number, { points }: StopTable): StopSuggestion {
   if (!points.length)
     return { ok: true, hours: roundHalfEven(usualStopHours(km), 2), source: 'default', n_points: 0 };

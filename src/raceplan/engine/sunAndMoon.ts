@@ -2,8 +2,8 @@ import { DAY_MS, HOUR_MS } from '../../base/calendarDays.ts';
 import { degrees360, RAD } from '../../base/geodesy.ts';
 
 /**
- * The positions of sun and moon by Paul Schlyter's short method. It gives the times at which they rise and set to a minute
- * or two. All angles are in degrees.
+ * The positions of sun and moon by Paul Schlyter's short method. It gives the times at which they rise and set to a
+ * minute or two. All angles are in degrees.
  */
 
 const sind = (degrees: number) => Math.sin(degrees * RAD);

@@ -64,7 +64,7 @@ export function walkRiding(
   progress: Progress[];
   riddenS: number;
 } {
-  const told = isWhole ? wholeMinute : (time: NaiveDateTime) => time;
+  const rounded = isWhole ? wholeMinute : (time: NaiveDateTime) => time;
   const rests: Rest[] = [];
   const planned: PlannedPause[] = [];
   const progress: Progress[] = [];
@@ -73,12 +73,12 @@ export function walkRiding(
   let doneS = 0;
   let riddenS = 0;
   let isStart = isFirstLeg;
-  const note = () => progress.push({ time: told(now), afterS: doneS });
+  const note = () => progress.push({ time: rounded(now), afterS: doneS });
   for (;;) {
     note();
     const end = isStart ? null : window?.restUntil(now);
     if (end) {
-      rests.push({ start: told(now), end, afterS: doneS });
+      rests.push({ start: rounded(now), end, afterS: doneS });
       model?.sleep(diffSeconds(end, now));
       now = end;
       note();
@@ -88,16 +88,16 @@ export function walkRiding(
     const [stop] = left;
     if (stop && (isOver || stop.afterS <= doneS + NEARLY_S)) {
       left.shift();
-      const start = told(now);
+      const start = rounded(now);
       now = addSeconds(now, stop.lengthS);
       if (stop.isSleep) {
-        rests.push({ start, end: told(now), afterS: doneS });
+        rests.push({ start, end: rounded(now), afterS: doneS });
         model?.sleep(stop.lengthS);
       } else model?.awake(stop.lengthS);
       if (stop.planned) planned.push({ ...stop.planned, start });
       continue;
     }
-    if (isOver) return { arrival: told(now), rests, planned, progress, riddenS };
+    if (isOver) return { arrival: rounded(now), rests, planned, progress, riddenS };
 
     const speed = model?.speedFactor(now) ?? 1;
     const stepS = Math.min(
@@ -112,7 +112,7 @@ export function walkRiding(
     riddenS += stepS;
     if (ridingS - doneS <= NEARLY_S && !left.length) {
       note();
-      return { arrival: told(now), rests, planned, progress, riddenS };
+      return { arrival: rounded(now), rests, planned, progress, riddenS };
     }
   }
 }

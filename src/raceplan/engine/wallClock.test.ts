@@ -45,7 +45,7 @@ test('a time can be taken apart and put together', () => {
   expect(hhmm(time)).toBe('23:59');
   expect(iso(replaceHM(time, 7, 5))).toBe('2024-02-29T07:05:00');
   expect(diffSeconds(addSeconds(time, -86_400.5), time)).toBe(-86_400.5);
-  // Halves of a microsecond go to the even one.
+  // Half a microsecond is rounded to the even neighbour.
   expect([0.0000015, 0.0000025].map((seconds) => addSeconds(0, seconds))).toEqual([2, 2]);
 });
 

@@ -3,8 +3,8 @@ import { twoDigits } from '../../base/figures.ts';
 import { roundHalfEven } from './rounding.ts';
 
 /**
- * Local date and time without a time zone, in whole microseconds since 1970. Each day has 24 hours, so that a plan never
- * jumps when summer time begins.
+ * Local date and time without a time zone, in whole microseconds since 1970. Each day has 24 hours, so that a plan
+ * never jumps when summer time begins.
  */
 export type NaiveDateTime = number;
 

@@ -16,7 +16,10 @@ export const WIND_COLOURS: Readonly<Record<WindRelation, string>> = {
 
 const HEADWIND_SLOWS = 0.5;
 const TAILWIND_HELPS = 0.3;
-/** The largest share of the speed that wind costs. Near the road it is weaker than in the forecast, and riders bend down. */
+/**
+ * The largest share of the speed that wind costs. Near the road it is weaker than in
+ * the forecast, and riders bend down.
+ */
 const MOST_SLOWED = 0.4;
 /** A change of speed below this, in km/h, isn't felt. */
 const LEAST_WIND_KMH = 0.05;

@@ -17,13 +17,13 @@ const GIVE_UP_MS = 60_000;
 /** Reads the text of one PDF file in a hidden page. Another file needs another reader. */
 export function PdfTextReader({ base64, onDone }: PdfTextReaderProps) {
   const [html, setHtml] = useState('');
-  const tell = useRef(onDone);
-  tell.current = onDone;
+  const latestOnDone = useRef(onDone);
+  latestOnDone.current = onDone;
   const [report] = useState(() => {
-    let isTold = false;
+    let isDone = false;
     return (result: PdfTextResult) => {
-      if (!isTold) tell.current(result);
-      isTold = true;
+      if (!isDone) latestOnDone.current(result);
+      isDone = true;
     };
   });
   useEffect(() => {

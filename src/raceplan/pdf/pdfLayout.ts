@@ -29,7 +29,9 @@ const PAGE_BREAK = '\n\f\n';
 /** Gaps are measured in widths of the average character. */
 const COLUMN_GAP = 1.5;
 const WORD_GAP = 0.2;
-/** Cells of one row may be a little higher or lower and come in any order, so this many lines are searched for theirs. */
+/**
+ * Cells of one row may be a little higher or lower and come in any order, so this many lines are searched for theirs.
+ */
 const LINES_BACK = 4;
 
 /** Columns are aligned, with at least two blanks between them. */

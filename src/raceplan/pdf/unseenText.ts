@@ -5,12 +5,14 @@ const WHITE = '#ffffff';
 const UNSEEN_MODES = [3, 7];
 const FILLS: readonly number[] = [OPS.fill, OPS.eoFill, OPS.fillStroke, OPS.eoFillStroke];
 
-/** Letters without blanks. Texts are compared by them, because the page's two ways to list its texts differ in blanks. */
+/**
+ * Letters without blanks. Texts are compared by them, because the page's two ways to list its texts differ in blanks.
+ */
 export const lettersOf = (text: string): string => text.normalize('NFKC').replace(/\s/g, '');
 
 /**
- * Finds the invisible texts of a page, left over from a spreadsheet's hidden columns or from last year's times. Finds none if
- * all texts are invisible: they are then behind a scanned picture and say what it shows.
+ * Finds the invisible texts of a page, left over from a spreadsheet's hidden columns or from last year's times. Finds
+ * none if all texts are invisible: they are then behind a scanned picture and say what it shows.
  */
 export async function unseenTexts(page: PDFPageProxy): Promise<ReadonlySet<string>> {
   const { fnArray, argsArray } = await page.getOperatorList();

@@ -18,8 +18,8 @@ export interface RideDay {
 }
 
 /**
- * Splits a route into days of the same length or the same effort, which means the same riding time. Empty for a single day.
- * The speed is the average over the whole route, so a day with more climbing than the others is slower.
+ * Splits a route into days of the same length or the same effort, which means the same riding time. Empty for a
+ * single day. The speed is the average over the whole route, so a day with more climbing than the others is slower.
  */
 export function splitDays(
   points: readonly RoutePoint[],

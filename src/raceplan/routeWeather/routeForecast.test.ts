@@ -42,7 +42,7 @@ test('of three days tapped in a row, only the last one shows, in whatever order 
     });
   }
 
-  // A forecast that is still on its way when the ride moves to another day is dropped.
+  // A forecast that is still being fetched when the ride moves to another day is dropped.
   const late = ride.forecastWhole();
   await vi.waitFor(() => expect(answers).toHaveLength(4), PATIENCE);
   ride.startIn(1);

@@ -109,7 +109,7 @@ export function createRouteForecast({
     });
   }
 
-  /** Drops earlier forecasts, including those on their way, because they no longer fit what is chosen. */
+  /** Drops earlier forecasts, including those still being fetched, because they no longer fit what is chosen. */
   const dropForecasts = () => {
     runs.drop();
     return { forecast: null, message: '', isForecasting: false };

@@ -80,7 +80,7 @@ export function plannedStop({ label, km, min }: RacePlanUi['plannedStops'][numbe
 export const plannedStops = (stops: readonly RacePlanUi['plannedStops'][number][]): PauseAtKm[] =>
   stops.map(plannedStop).filter((stop) => stop !== null);
 
-/** Whether the rider gave a speed. Without one, the plan uses a cautious speed. */
+/** Whether the rider has entered a speed. Without one, the plan uses a cautious speed. */
 export const hasOwnSpeed = ({ baseSpeed, calibratedProfile }: RacePlanUi): boolean =>
   calibratedProfile !== null || (numberIn(baseSpeed) ?? 0) > 0;
 

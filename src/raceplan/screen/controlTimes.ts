@@ -25,7 +25,10 @@ interface TypedLimit {
   isSinceStart: boolean;
 }
 
-/** "18:00" is a time of day. More than a day means hours since the start: "60:00". Null for "24:00", which may be either. */
+/**
+ * "18:00" is a time of day. More than a day means hours since the start: "60:00".
+ * Null for "24:00", which may be either.
+ */
 export function typedLimit(text: string): TypedLimit | null {
   const clock = minuteOfDay(text);
   if (clock !== null) return { minutes: clock, isSinceStart: false };
@@ -40,8 +43,8 @@ interface GivenLimit extends TypedLimit {
 }
 
 /**
- * The controls in the order in which they were typed. Most limits are only a time of day. Their day follows from the control
- * before them on the route. Limits at the start itself say nothing about the others.
+ * The controls in the order in which they were typed. Most limits are only a time of day. Their day follows from the
+ * control before them on the route. Limits at the start itself say nothing about the others.
  */
 export function cutoffsOf({ controls }: RacePlanUi, start: NaiveDateTime, clock: RideClock): GivenCutoff[] {
   const cutoffs = controls.flatMap((row, i) => {
@@ -94,8 +97,8 @@ function timesOf(
 }
 
 /**
- * Whether "10:00" means hours since the start, too, as in an organiser's list that ends with "40:00". The hours then get more
- * from control to control, and suit the ride's own pace better than times of day.
+ * Whether "10:00" means hours since the start, too, as in an organiser's list that ends with "40:00". The hours then
+ * get more from control to control, and suit the ride's own pace better than times of day.
  */
 function areHours(
   limits: readonly GivenLimit[],
@@ -130,8 +133,8 @@ export const notUnderstood = ({ controls }: RacePlanUi): string[] =>
   });
 
 /**
- * Of all moments at which local clocks show that time, returns the one that fits a brevet best. Two controls may be a day or
- * more apart, and an hour comes twice in the night when the clocks go back.
+ * Of all moments at which local clocks show that time, returns the one that fits a brevet best. Two controls may be a
+ * day or more apart, and an hour comes twice in the night when the clocks go back.
  */
 function limitAfter(
   last: Limit,

@@ -39,7 +39,9 @@ export function createKeeping(store: PlannerStore, computing: Computing, importi
   };
 
   return {
-    /** Restores the answers of the last visit, and saves each change from then on. Returns a function that ends this. */
+    /**
+     * Restores the answers of the last visit, and saves each change from then on. Returns a function that ends this.
+     */
     open(): () => void {
       const visits = createNewest();
       const isOpen = visits.begin();

@@ -9,7 +9,10 @@ import type { RacePlanUi } from '../racePlanUi.ts';
 
 type PlannedStop = RacePlanUi['plannedStops'][number];
 
-/** Riders eat before they start, and this close to the finish they eat there. */
+/**
+ * No meal is planned this soon after the start, because riders eat before it, or this close to the finish, because
+ * they eat there.
+ */
 const AFTER_START_S = 2.5 * 3600;
 const BEFORE_FINISH_S = 3600;
 /** Riders eat at a control if they are there this close to the mealtime. */

@@ -73,12 +73,12 @@ test('plans a brevet with sleep at a control in the night, and with the weather 
 
 test('a rider who starts with another group is told that the roadbook’s limits aren’t for them', async () => {
   const { planner } = await plannedBrevet();
-  const told = (startTime: string) => {
+  const notice = (startTime: string) => {
     planner.answer({ startTime });
     return otherStart(planner.get().answers);
   };
-  expect(told('06:15')).toBe('');
-  expect(told('07:00')).toBe('The roadbook’s limits are for a start at 06:00, but yours is at 07:00.');
+  expect(notice('06:15')).toBe('');
+  expect(notice('07:00')).toBe('The roadbook’s limits are for a start at 06:00, but yours is at 07:00.');
 });
 
 test('a ride today starts at the next full hour, one on another day in the morning, unless the rider says otherwise', () => {
@@ -173,8 +173,8 @@ test('times have an offset on a ride during which clocks change, and only there'
     await planner.tryOut({ speedKmh: 1, stopsMin: 0, sleepH: 0 });
     const { timeline, days, suggestedSleep, weather } = plan();
     const { sleepOptions, whatIf } = planner.get();
-    const told = JSON.stringify({ timeline, days, suggestedSleep, weather, sleepOptions, whatIf });
-    return told.match(/\d{4}-\d\d-\d\dT[^"]*/g)!;
+    const allTexts = JSON.stringify({ timeline, days, suggestedSleep, weather, sleepOptions, whatIf });
+    return allTexts.match(/\d{4}-\d\d-\d\dT[^"]*/g)!;
   };
   const inFrance = (text: string) =>
     new Date(text).toLocaleString('sv', { timeZone: 'Europe/Paris' }).replace(' ', 'T');

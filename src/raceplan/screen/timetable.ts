@@ -70,14 +70,17 @@ export const restsOf = ({ controls }: RideTimeline): Pause[] =>
 export const stopsAt = ({ arrival_dt, stops = [] }: TimelineControl): Pause[] =>
   stops.filter(({ start }) => secondsBetween(start, arrival_dt) <= 0).map(asPause);
 
-/** What the rider does at the control, in this order: "stop 1h10 (Lunch)", "⏳ wait 0h20", "🌙 sleep 3h00 (23:34–02:34)". */
+/**
+ * What the rider does at the control, in this order: "stop 1h 10m (Lunch)", "⏳ wait
+ * 20 min", "🌙 sleep 3h (23:34–02:34)".
+ */
 export function pausesAt(control: TimelineControl): string[] {
   const names = stopsAt(control).map(({ label }) => label);
-  const told = names.length ? ` (${names.join(', ')})` : '';
+  const stopNames = names.length ? ` (${names.join(', ')})` : '';
   const { stop_s, wait_s = 0 } = control;
   const ownS = stop_s - wait_s;
   return [
-    ...(ownS >= 60 ? [`${either('stop', 'pause')} ${fmtDur(ownS)}${told}`] : []),
+    ...(ownS >= 60 ? [`${either('stop', 'pause')} ${fmtDur(ownS)}${stopNames}`] : []),
     ...(wait_s >= 60 ? [`⏳ ${either('wait', 'attente')} ${fmtDur(wait_s)}`] : []),
     ...restsAt(control).map(restText),
   ];

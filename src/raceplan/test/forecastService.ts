@@ -4,8 +4,8 @@ import { type AskForecast, type AskService, openMeteoFetch } from '../engine/for
 export const forecastAsked: URLSearchParams[] = [];
 
 /**
- * Stands in for the forecast service. The temperature is the hour of the day in UTC, plus one degree for each ten degrees of
- * latitude beyond 45. The wind comes from 10° at 20 km/h, and it rains at nine.
+ * Stands in for the forecast service. The temperature is the hour of the day in UTC, plus one degree for each ten
+ * degrees of latitude beyond 45. The wind comes from 10° at 20 km/h, and it rains at nine.
  */
 export const forecastService: AskService = async (query) => {
   const fields = new URLSearchParams(query);

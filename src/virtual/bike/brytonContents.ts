@@ -13,15 +13,15 @@ export function routeOf(name: string, files: ReadonlyMap<string, Uint8Array>): D
   if (!track?.length || summary?.length !== 60 || files.get(`Tracks/${name}.tinfo`)?.length !== 0)
     return null;
   const points = viewOf(track);
-  const told = viewOf(summary);
+  const stated = viewOf(summary);
   const line = Array.from({ length: track.length / 16 }, (_, i) => ({
     lat: points.getInt32(i * 16, true) / 1e6,
     lon: points.getInt32(i * 16 + 4, true) / 1e6,
   }));
   const north = Math.max(...line.map(({ lat }) => lat));
-  if (told.getUint16(2, true) !== line.length || told.getInt32(4, true) !== Math.round(north * 1e6))
+  if (stated.getUint16(2, true) !== line.length || stated.getInt32(4, true) !== Math.round(north * 1e6))
     return null;
-  const km = (told.getUint32(20, true) / 1000).toFixed(1);
+  const km = (stated.getUint32(20, true) / 1000).toFixed(1);
   return { kind: 'route', title: `${name}, ${km} km`, line };
 }
 

@@ -31,9 +31,9 @@ export function receiveFile(header: Uint8Array): FileReceiver {
     finish() {
       const [first] = packets;
       if (!first) return REFUSALS.missingPackets;
-      const told = viewOf(first);
+      const stated = viewOf(first);
       const file = Uint8Array.from(packets.flatMap((packet) => [...packet.subarray(13)]));
-      if (told.getUint16(8, true) !== packets.length || told.getUint32(4, true) !== file.length) {
+      if (stated.getUint16(8, true) !== packets.length || stated.getUint32(4, true) !== file.length) {
         return REFUSALS.missingPackets;
       }
       const isRoute = header[1] === ROUTE;
@@ -113,7 +113,7 @@ function readRoute(head: DataView, file: Uint8Array, sentBytes: number): DeskRou
   at += 4;
   check(head.getUint8(13) === steps, 'number of steps');
   check(head.getUint32(14, true) === sentBytes, 'length of the packets');
-  check(head.getUint32(42, true) === at, 'place of the preview');
+  check(head.getUint32(42, true) === at, 'position of the preview');
   let previews = 0;
   for (; at < file.length; previews++) messageOf(next(), 1);
   check(head.getUint32(46, true) === previews, 'length of the preview');

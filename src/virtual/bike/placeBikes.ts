@@ -56,8 +56,8 @@ export async function placeBikes({
       about: 'A bike computer with a cable: rides, profile, data screens, routes and workouts are files.',
       group: 'Bike computers',
       status: () => [
-        bryton.isPlugged() ? 'On the cable' : 'Lies on the desk',
-        ...(bryton.isGranted() ? [] : ['The app may not use it']),
+        bryton.isPlugged() ? 'On the cable' : 'Not connected',
+        ...(bryton.isGranted() ? [] : ['The app has no permission']),
         `${bryton.rideCount()} rides`,
         `FTP ${bryton.limits().ftp} W, max HR ${bryton.limits().maxHr}`,
       ],
@@ -78,7 +78,11 @@ export async function placeBikes({
       about: 'A bike computer over Bluetooth. The app finds it while it is switched on.',
       group: 'Bike computers',
       status: () => [
-        magene.isLinked() ? 'Linked by Bluetooth' : magene.isOn() ? 'Waits for Bluetooth' : 'Switched off',
+        magene.isLinked()
+          ? 'Linked over Bluetooth'
+          : magene.isOn()
+            ? 'Waiting for Bluetooth'
+            : 'Switched off',
         `${magene.memory.rides.length} rides`,
         `FTP ${magene.memory.profile[5]! + magene.memory.profile[6]! * 256} W, max HR ${magene.memory.profile[3]}`,
         ...(magene.memory.altitudeFixes ? ['Altitude calibrated'] : []),

@@ -51,7 +51,7 @@ export async function placeBodyDevices({
         group: 'Health',
         name: 'Heart-rate strap',
         about: 'Here it measures two minutes of heartbeats in twelve seconds.',
-        status: () => [strap.isWorn() ? 'Worn' : 'Lies on the desk'],
+        status: () => [strap.isWorn() ? 'Worn' : 'Not worn'],
         actions: () => [
           does('wear', strap.isWorn() ? 'Take off' : 'Put on', () => {
             strap.wear(!strap.isWorn());
@@ -84,7 +84,7 @@ export async function placeBodyDevices({
         name: 'Smart Sensor',
         about: 'The watch’s heart-rate strap, which the phone can read too.',
         status: () => [
-          belt.state.isWorn ? 'Worn' : 'Lies on the desk',
+          belt.state.isWorn ? 'Worn' : 'Not worn',
           ...(belt.state.isKnown ? ['Known to the phone'] : []),
         ],
         actions: () => [

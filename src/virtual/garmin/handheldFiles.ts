@@ -32,7 +32,7 @@ export interface SavedLog {
 export type HandheldFiles = Map<string, () => string | Uint8Array>;
 
 const EVERY_S = 5;
-/** After a gap this long, the device was switched off and continues in a new track. */
+/** After a gap this long, the device was switched off in between, and continues in a new track. */
 const OFF_MS = 300_000;
 const maker = { manufacturer: 1, product: 3290, serial: 3394512077 };
 

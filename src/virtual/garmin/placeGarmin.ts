@@ -80,7 +80,7 @@ export async function placeGarmin({ eventsOf, changed }: GroupSurroundings): Pro
     };
   };
   const cardText = (count: number) => (count ? `${count} SD card${count > 1 ? 's' : ''}` : 'No SD card');
-  const cable = (device: GarminDevice) => (device.isPlugged() ? 'On the cable' : 'Lies on the desk');
+  const cable = (device: GarminDevice) => (device.isPlugged() ? 'On the cable' : 'Not connected');
   const placeHandheld = (id: string, device: Handheld, sports: readonly SportKind[], about: string) =>
     place(
       id,

@@ -2,7 +2,7 @@ import { u16 } from '../../base/bytes.ts';
 import { DAY_MS, utcDay } from '../../base/calendarDays.ts';
 import type { DeskApp } from '../deskContents.ts';
 import { first, inside, nameAt } from './heldSportModes.ts';
-import { readRule, toldBy } from './ruleProgram.ts';
+import { readRule, stepTextsIn } from './ruleProgram.ts';
 import type { VirtualWatch } from './virtualWatch.ts';
 
 /** Reads the watch's regions for apps and planned workouts as the watch itself does. */
@@ -14,7 +14,7 @@ export interface HeldApp {
   /** The number of steps in a guided workout; null for other apps. */
   steps: number | null;
   /** The text that it shows in each step. */
-  told: string[];
+  stepTexts: string[];
 }
 
 type Memory = Pick<VirtualWatch, 'model' | 'memory'>;
@@ -39,12 +39,12 @@ export function heldApps(watch: Memory): HeldApp[] {
     const checksum = program.reduce((sum, byte) => sum ^ byte, program.length & 255);
     // The watch shows neither apps that it can't run nor damaged ones.
     if (!rule || checksum !== bytes[start + 2])
-      return { name: '?', isWorkout: false, ruleId: 0, steps: null, told: [] };
+      return { name: '?', isWorkout: false, ruleId: 0, steps: null, stepTexts: [] };
     return {
       name: nameAt(bytes.subarray(start + 3), 29),
       isWorkout: bytes[start] === 1,
       ...rule,
-      told: toldBy(program),
+      stepTexts: stepTextsIn(program),
     };
   });
 }

@@ -35,11 +35,11 @@ export async function flashFirmware(watch: VirtualWatch, path: string, commit: b
   if (!watch.inBootloader) {
     await step(
       'prepare',
-      either('The watch restarts into its bootloader', 'La montre redémarre dans son bootloader'),
+      either('The watch is restarting in its bootloader', 'La montre redémarre dans son bootloader'),
     );
     await enter(true);
   }
-  await step('bootloader', either('The watch waits for its firmware', 'La montre attend son firmware'));
+  await step('bootloader', either('The watch is waiting for its firmware', 'La montre attend son firmware'));
   const bootloader = createBootloader(watch);
   const size = Math.ceil(image.length / CHUNKS);
   for (let chunk = 0; chunk < CHUNKS; chunk++) {
@@ -49,13 +49,13 @@ export async function flashFirmware(watch: VirtualWatch, path: string, commit: b
   if (!commit)
     return flasher.onPhase(
       'done',
-      either('The image was sent, nothing was changed', 'L’image a été envoyée, rien n’a changé'),
+      either('The image was sent. Nothing was installed.', 'L’image a été envoyée. Rien n’a été installé.'),
     );
-  await step('commit', either('The watch checks the image', 'La montre vérifie l’image'));
+  await step('commit', either('The watch is checking the image', 'La montre vérifie l’image'));
   watch.fwVersion = bootloader.commit();
   await enter(false);
   flasher.onPhase(
     'done',
-    either(`The watch runs ${watch.fwVersion}`, `La montre tourne avec ${watch.fwVersion}`),
+    either(`The watch now runs ${watch.fwVersion}`, `La montre utilise maintenant ${watch.fwVersion}`),
   );
 }

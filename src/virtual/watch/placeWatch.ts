@@ -124,13 +124,13 @@ function watchStatus(watch: VirtualWatch, port: WatchPort): string[] {
   const { logs, clockOffMs, fwVersion, battery, inBootloader, changes } = watch;
   const links = [
     port.isPlugged(watch) && 'On the cable',
-    port.isLinked(watch) && 'Linked by Bluetooth',
-    !port.isLinked(watch) && port.isOffering(watch) && 'Waits for Bluetooth',
+    port.isLinked(watch) && 'Linked over Bluetooth',
+    !port.isLinked(watch) && port.isOffering(watch) && 'Waiting for Bluetooth',
   ].filter((line) => line !== false);
   const unsynced = logs.filter(({ synced }) => !synced).length;
   const minutesOff = Math.round(clockOffMs / 60000);
   return [
-    ...(links.length ? links : ['Lies on the desk']),
+    ...(links.length ? links : ['Not connected']),
     ...(inBootloader ? ['In its bootloader'] : []),
     `${logs.length} activities${unsynced < logs.length ? `, ${unsynced} not marked as synced` : ''}`,
     minutesOff ? `Clock ${Math.abs(minutesOff)} min ${minutesOff < 0 ? 'slow' : 'fast'}` : 'Clock is right',

@@ -38,7 +38,7 @@ const SLOT = 5;
 const [BEEP, DISPLAY, LOAD_STEP] = [27, 39, 41];
 
 /** A program that leads through this many steps, shows what to do in each, and beeps when a target is missed. */
-export function guidedProgram(steps: number, ruleId: number, told: readonly string[] = []): Uint8Array {
+export function guidedProgram(steps: number, ruleId: number, stepTexts: readonly string[] = []): Uint8Array {
   const body = [
     ...read(SLOT),
     ...push(steps),
@@ -53,14 +53,14 @@ export function guidedProgram(steps: number, ruleId: number, told: readonly stri
     ...read(SLOT),
   ];
   const code = [...read(SLOT), 22, ...le16(3 + body.length), ...body, ...call(DISPLAY), 31];
-  return ruleProgram(code, ruleId, told);
+  return ruleProgram(code, ruleId, stepTexts);
 }
 
 /** The texts that a guided workout shows in its steps. */
-export function toldBy(program: Uint8Array): string[] {
+export function stepTextsIn(program: Uint8Array): string[] {
   const end = NAMES_AT + u16(program, NAMES_AT - 2);
-  const [, ...told] = new TextDecoder().decode(program.subarray(NAMES_AT, end)).split('\0');
-  return told.slice(0, -1);
+  const [, ...stepTexts] = new TextDecoder().decode(program.subarray(NAMES_AT, end)).split('\0');
+  return stepTexts.slice(0, -1);
 }
 
 export interface RuleFacts {

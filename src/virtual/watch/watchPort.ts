@@ -111,7 +111,7 @@ export function createWatchPort(options: PortOptions = {}): WatchPort {
           if (link.watch.inBootloader && name !== 'getDeviceInfo') {
             throw new CodedError(
               'BOOTLOADER',
-              either('The watch waits for its firmware', 'La montre attend son firmware'),
+              either('The watch is waiting for its firmware', 'La montre attend son firmware'),
             );
           }
           return operation(link, ...args);

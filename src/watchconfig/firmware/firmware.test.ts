@@ -82,7 +82,7 @@ test.each([
   ['a pulled cable', 'Install', /^Not installed: The cable was pulled out/],
 ] as const)(
   'a watch whose bootloader doesn’t report its model gets its firmware after %s and a restart of the app',
-  async (_, confirm, told) => {
+  async (_, confirm, message) => {
     const image = `${SERVICE}/files/Duck-2.1.0.sfi`;
     phone.http.answer(`${SERVICE}/devices/Duck/1.5.0?appkey={{DEVICE_SERVICE_APPKEY}}`, {
       json: { LatestFirmwareVersion: '2.1.0', LatestFirmwareURI: image },
@@ -95,7 +95,7 @@ test.each([
     const first = outcome(confirm);
     await phone.clock.advance(3000);
     if (confirm !== 'Try') port.unplug(watch);
-    expect(await first).toMatch(told);
+    expect(await first).toMatch(message);
     expect(watch.inBootloader).toBe(true);
     port.plugIn(watch);
 

@@ -18,7 +18,9 @@ interface FlashSteps {
   onBegin?(): void;
 }
 
-/** Writes an image to the watch that it was looked up for, and to no other. If `commit` is false, it isn't installed. */
+/**
+ * Writes an image to the watch that it was looked up for, and to no other. If `commit` is false, it isn't installed.
+ */
 export const flashWatch = (
   imagePath: string,
   commit: boolean,

@@ -28,7 +28,9 @@ const NO_TRAINING = 1;
 const activityClassFromWeeklyHours = (hours: number): number =>
   CLASSES.find(([below]) => hours < below)?.[1] ?? 10;
 
-/** Based on the last weeks' training on intervals.icu. Null if no account is connected, or if it withholds activities. */
+/**
+ * Based on the last weeks' training on intervals.icu. Null if no account is connected, or if it withholds activities.
+ */
 export async function computeActivityClass(weeks = 4): Promise<number | null> {
   if (!(await getIntervalsIcuCredentials())) return null;
   const firstDay = addDays(today(), -7 * weeks);

@@ -93,7 +93,7 @@ test('a setting is written only to the watch on the screen', async () => {
 });
 
 test.each([
-  ['an answer cut short', 'Emu', () => port.control.cutNext('readSettingsRaw', 98), 'sent only a part'],
+  ['an answer cut short', 'Emu', () => port.control.cutNext('readSettingsRaw', 98), 'sent only part'],
   [
     'a write that never happened',
     'Emu',

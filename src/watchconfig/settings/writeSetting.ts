@@ -84,7 +84,7 @@ export async function writeSetting(
   if (!endsWhole(object.bytes, object.magicAt)) {
     return refusal(
       either(
-        'The watch sent only a part of its settings. Nothing was written.',
+        'The watch sent only part of its settings. Nothing was written.',
         'La montre n’a envoyé qu’une partie de ses réglages. Rien n’a été écrit.',
       ),
     );

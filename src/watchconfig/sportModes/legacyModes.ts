@@ -35,7 +35,9 @@ export const decodeLegacyModes = (image: Uint8Array): ExerciseModeView[] =>
     return { settings, displays: [] };
   });
 
-/** Returns a copy of the region with the mode changed. A number too large for its field becomes the largest that fits. */
+/**
+ * Returns a copy of the region with the mode changed. A number too large for its field becomes the largest that fits.
+ */
 export function changeLegacyMode(image: Uint8Array, mode: ModeRef, changes: ModeChanges): Uint8Array {
   const records = namedRecords(image);
   const names = records.map(({ name }) => name);

@@ -7,7 +7,7 @@ import { deleteRemoved, mirrorEntry, removals, unmirrorEntry } from './ownEvents
 
 /** Keeps intervals.icu in step with the entries made here. Each call ends by updating the message on the screen. */
 export function createPlanMirror({ get, set }: Store<CalendarState>) {
-  const told = async (request: Promise<unknown>): Promise<void> => {
+  const withMessage = async (request: Promise<unknown>): Promise<void> => {
     try {
       await request;
       const wasDown = get().mirrorError !== '';
@@ -35,10 +35,10 @@ export function createPlanMirror({ get, set }: Store<CalendarState>) {
   }
 
   return {
-    show: (entry: WorkoutPlanEntry, isNew: boolean) => told(push(entry, isNew)),
-    remove: (entry: WorkoutPlanEntry) => told(unmirrorEntry(entry)),
+    show: (entry: WorkoutPlanEntry, isNew: boolean) => withMessage(push(entry, isNew)),
+    remove: (entry: WorkoutPlanEntry) => withMessage(unmirrorEntry(entry)),
     /** Sends the changes that intervals.icu has missed so far. */
-    sendMissed: () => told(sendMissed()),
+    sendMissed: () => withMessage(sendMissed()),
   };
 }
 

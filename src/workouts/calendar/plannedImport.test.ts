@@ -249,11 +249,11 @@ describe('an import', () => {
     ],
   ])('of %s', async (_, before, events, after) => {
     await importing(before, events);
-    const told = calendar.get().plan.map(({ date, uid, compiled }) => {
+    const planned = calendar.get().plan.map(({ date, uid, compiled }) => {
       const name = before.some((entry) => entry.uid === uid) ? uid : 'new';
       return [date.slice(-2), name, ...(compiled ? [compiled.name] : [])].join(' ');
     });
-    expect(told).toEqual(after);
+    expect(planned).toEqual(after);
   });
 
   test('ignores the event of a workout that was removed here but is still there', () => {

@@ -153,13 +153,13 @@ test('a sync that can’t read the sport modes doesn’t put a ride into the mod
 });
 
 test('a program that doesn’t fit the workout is refused when it arrives', async () => {
-  const told = () => setting.phone.dialogs.alerts.at(-1)?.message;
+  const lastMessage = () => setting.phone.dialogs.alerts.at(-1)?.message;
   calendar.handOff.accept(program('x', 5));
-  expect(told()).toMatch('5 steps, but the workout has 8');
+  expect(lastMessage()).toMatch('5 steps, but the workout has 8');
   calendar.handOff.accept({ binary: ruleProgram([31], 4711), activityId: 3, name: 'x' });
-  expect(told()).toMatch('not the program of a guided workout');
+  expect(lastMessage()).toMatch('not the program of a guided workout');
   calendar.handOff.accept({ binary: Uint8Array.of(1, 2, 3), activityId: 3, name: 'x' });
-  expect(told()).toMatch('not the program of a guided workout');
+  expect(lastMessage()).toMatch('not the program of a guided workout');
   expect(calendar.get().pendingApp).toBeNull();
 });
 

@@ -61,7 +61,7 @@ test('a workout planned here is read back unchanged', async () => {
   await connectTrainingLog(phone);
   await pushEntry({ ...entry, workout: { ...workout, name: `Long ${'n'.repeat(90)}` } });
   const { entries } = await fetchIntervalsWorkouts('2026-06-20', '2026-06-20');
-  const told = entries[0]!.workout.steps.map(({ type, duration, target }) =>
+  const readBack = entries[0]!.workout.steps.map(({ type, duration, target }) =>
     [
       type.typeName,
       type.value,
@@ -72,7 +72,7 @@ test('a workout planned here is read back unchanged', async () => {
       .filter((part) => part !== undefined)
       .join(' '),
   );
-  expect(told).toEqual([
+  expect(readBack).toEqual([
     'warmup time 600 120 141',
     'repeatStart 5',
     'interval distance 400 4 4.5',

@@ -150,7 +150,7 @@ test('a coach’s steps are read in the athlete’s own watts, beats and paces',
   await plan('Walk', '- Up 10m 80%');
   await plan('Swim', '- Up 400mtr 2:00/100m Pace');
   const { entries } = await fetchIntervalsWorkouts('2026-06-20', '2026-06-20');
-  const told = entries.map(({ sport, workout, lacksTargets }) => [
+  const summaries = entries.map(({ sport, workout, lacksTargets }) => [
     sport,
     ...workout.steps.map((step) => {
       const { type, duration } = step;
@@ -163,7 +163,7 @@ test('a coach’s steps are read in the athlete’s own watts, beats and paces',
     }),
     lacksTargets,
   ]);
-  expect(told).toEqual([
+  expect(summaries).toEqual([
     [
       'Ride',
       'interval time 5400 power 143–155 W',

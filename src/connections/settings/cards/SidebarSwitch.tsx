@@ -14,7 +14,10 @@ interface SidebarSwitchProps {
   onOpen?(): void;
 }
 
-/** Switches a feature of the menu on or off. While the feature is on, a tap on the text opens its screen, if it has one. */
+/**
+ * Switches a feature of the menu on or off. While the feature is on, a tap on the
+ * text opens its screen, if it has one.
+ */
 export function SidebarSwitch({ title, description, value, onValueChange, onOpen }: SidebarSwitchProps) {
   const colors = useColors();
   const opens = value && onOpen !== undefined;

@@ -42,8 +42,8 @@ const specialTitles: Readonly<Record<string, Both<string>>> = {
 type Section = Map<string, { value: string; line: number }>;
 
 /**
- * Reads each byte as one letter, so that unchanged lines are written back as they were, whatever their encoding. The file
- * ends with a run of zero bytes.
+ * Reads each byte as one letter, so that unchanged lines are written back as they were, whatever their encoding. The
+ * file ends with a run of zero bytes.
  */
 function openGrid(bytes: Uint8Array): { lines: string[]; tail: string; sections: Map<string, Section> } {
   const text = latin1(bytes);

@@ -32,8 +32,8 @@ const kinds: Readonly<Record<TargetName, TargetKind>> = {
 const [LOWEST, HIGHEST] = [0, 200];
 
 /**
- * The kind of first target that most hard steps have or, if no hard step has a target, most of the steps. In a tie, the
- * kind that comes first wins.
+ * The most common kind of first target among the hard steps or, if none of them has a target, among all steps. In a
+ * tie, the kind that comes first wins.
  */
 function mainKind(steps: readonly WorkoutStep[]): TargetKind {
   const kindsIn = (some: readonly WorkoutStep[]) =>

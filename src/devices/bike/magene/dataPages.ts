@@ -74,7 +74,9 @@ export async function readPages(): Promise<number[][]> {
 const STORING = 2;
 const STORING_MS = 1500;
 
-/** Returns the layout that the device has afterwards. Only reading it back shows whether the device took the new one. */
+/**
+ * Returns the layout that the device has afterwards. Only reading it back shows whether the device took the new one.
+ */
 export async function writePages(layout: PageLayout): Promise<number[][]> {
   const block = encodePages(layout);
   const current = await readBlock();

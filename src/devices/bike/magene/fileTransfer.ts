@@ -47,8 +47,8 @@ function followCredits() {
 }
 
 /**
- * Sends a header and the file that it announces. If the device grants no packets, or stops doing so, they are sent anyway.
- * Returns the refusal, if there was one.
+ * Sends a header and the file that it announces. If the device grants no packets, or stops doing so, they are sent
+ * anyway. Returns the refusal, if there was one.
  */
 async function transferFile(
   header: Uint8Array,

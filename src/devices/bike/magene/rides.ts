@@ -21,8 +21,8 @@ export const rideName = (id: number): string =>
 const FRAME_HEAD = 13;
 
 /**
- * Returns the ids of all rides, in the device's order. The list ends where the device stops answering. With `mustAnswer`,
- * it throws if there was no answer at all.
+ * Returns the ids of all rides, in the device's order. The list ends where the device stops answering. With
+ * `mustAnswer`, it throws if there was no answer at all.
  */
 export async function rideList({ mustAnswer = false } = {}): Promise<number[]> {
   const ids: number[] = [];

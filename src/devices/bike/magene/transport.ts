@@ -45,8 +45,8 @@ const beginsWith = (value: Uint8Array, prefix: readonly number[]) =>
   prefix.every((byte, at) => value[at] === byte);
 
 /**
- * Sends a command and returns the first reply that begins with `prefix`, or null when the time is up. The time runs from
- * now, even while other calls have their turn.
+ * Sends a command and returns the first reply that begins with `prefix`, or null when the time is up. The time runs
+ * from now, even while other calls have their turn.
  */
 export async function command(
   request: readonly number[],

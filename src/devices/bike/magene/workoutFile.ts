@@ -19,7 +19,10 @@ export interface MageneInterval {
   cadence: number;
 }
 
-/** Converts a planned workout. On the C406, a step always ends by time, and its targets are a single power and cadence. */
+/**
+ * Converts a planned workout. On the C406, a step always ends by time, and its
+ * targets are a single power and cadence.
+ */
 export function toIntervals(schema: WorkoutSchema): MageneInterval[] {
   const intervals = flatSteps(schema).map(toInterval);
   if (!intervals.length)

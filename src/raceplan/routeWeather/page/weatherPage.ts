@@ -133,8 +133,8 @@ const arrowOffset = ({ headingDeg }: { headingDeg: number }): Offset =>
   isBothWays ? toTheRight(headingDeg, LANE + ARROW / 2) : [0, 0];
 
 /**
- * Keeps a time off the line: it goes beside a line that leads north or south, and above any other. If the route leads back,
- * it goes on the side of its own direction.
+ * Keeps a time off the line: it goes beside a line that leads north or south, and above any other. If the route leads
+ * back, it goes on the side of its own direction.
  */
 function timeOffset({ headingDeg }: PageHour): Offset {
   const [right, down] = toTheRight(headingDeg, 1);
