@@ -8,10 +8,10 @@ const NEARBY = 50;
 const FEW_BYTES = 1000;
 
 /**
- * A server may lose files without noticing: its disk fails, it is restored from a backup, or a hotel's sign-in page took the
- * upload instead. So each exchange asks about a few files that should be there: the latest one, which a backup lacks, those
- * that another phone disagrees about, and the others in turn. If one is lost, those that came shortly before and after it
- * are checked too. A server that only returns whole files is asked for just two.
+ * A server may lose files without noticing: its disk fails, it is restored from a backup, or a hotel's sign-in page
+ * took the upload instead. So each exchange asks about a few files that should be there: the latest one, which a
+ * backup lacks, those that another phone disagrees about, and the others in turn. If one is lost, those that came
+ * shortly before and after it are checked too. A server that only returns whole files is asked for just two.
  *
  * `rows`: the recordings whose file is here. Returns true if any of their files has to be sent again.
  */
