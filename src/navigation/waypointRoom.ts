@@ -5,19 +5,23 @@ import { MAX_TOTAL_WAYPOINTS } from './routeLimits.ts';
 
 /** All routes on a watch share its room for waypoints. */
 
-/** The waypoints of a route that may be left out, by their positions in the list. */
+/** A waypoint that may be left out. */
+export interface OptionalWaypoint {
+  /** Its position in the route's list. */
+  at: number;
+  /** An "ok" pin only confirms the way. A place comes from the route's own file. */
+  kind: 'direction' | 'ok' | 'place';
+}
+
 export interface OptionalWaypoints {
   /** The first ones are left out first. */
-  order: readonly number[];
-  /** The direction pins among them, and how many the route would have if there were room for all. */
-  pins: readonly number[];
+  order: readonly OptionalWaypoint[];
+  /** How many direction pins the route would have if there were room for all. */
   allPins: number;
-  /** The places from the route's own file. */
-  places: readonly number[];
 }
 
 /** For a route whose waypoints must all be kept. */
-export const NONE_OPTIONAL: OptionalWaypoints = { order: [], pins: [], allPins: 0, places: [] };
+export const NONE_OPTIONAL: OptionalWaypoints = { order: [], allPins: 0 };
 
 /** The waypoints of a route that a watch has room for. */
 export interface FittingWaypoints {
@@ -35,28 +39,30 @@ export interface FittingWaypoints {
 interface Sharer {
   route: WatchRoute;
   optional: OptionalWaypoints;
-  /** The waypoints that it still has, and those that it may give up, next one first. */
-  left: Set<number>;
-  order: number[];
+  /** What it may still give up, next one first. */
+  left: OptionalWaypoint[];
 }
 
 const sharerOf = (route: WatchRoute, optional: OptionalWaypoints): Sharer => ({
   route,
   optional,
-  left: new Set(route.waypoints.keys()),
-  order: [...optional.order],
+  left: [...optional.order],
 });
 
-function giveUp({ left, order }: Sharer, position: number): void {
-  left.delete(position);
-  order.splice(order.indexOf(position), 1);
-}
+const isPlace = ({ kind }: OptionalWaypoint): boolean => kind === 'place';
+const mandatoryCount = ({ route, optional }: Sharer): number =>
+  route.waypoints.length - optional.order.length;
+const countOf = (sharer: Sharer): number => mandatoryCount(sharer) + sharer.left.length;
+const pinsOf = ({ left }: Sharer): number => left.filter(({ kind }) => kind === 'direction').length;
 
-const mandatoryCount = ({ left, order }: Sharer): number => left.size - order.length;
-const isOk = (position: number, { pins, places }: OptionalWaypoints): boolean =>
-  !pins.includes(position) && !places.includes(position);
-const waypointsOf = ({ route, left }: Sharer) => route.waypoints.filter((_, at) => left.has(at));
-const pinsOf = ({ optional, left }: Sharer): number => optional.pins.filter((at) => left.has(at)).length;
+/** What it has given up, in the order of the route. */
+const goneFrom = ({ optional, left }: Sharer): OptionalWaypoint[] =>
+  optional.order.filter((one) => !left.includes(one)).sort((a, b) => a.at - b.at);
+
+function waypointsOf(sharer: Sharer): WatchRoute['waypoints'] {
+  const gone = new Set(goneFrom(sharer).map(({ at }) => at));
+  return sharer.route.waypoints.filter((_, at) => !gone.has(at));
+}
 
 /**
  * Makes room for one more route. "OK" pins are removed first. Then the route with the most waypoints gives up
@@ -72,25 +78,28 @@ export function shareRoom(
   const held = others.map((other) => sharerOf(other, optionalPins(other)));
   const own = sharerOf(route, optional);
 
-  const places = own.order.filter((at) => optional.places.includes(at));
+  const places = own.left.filter(isPlace);
   const roomForPlaces = Math.floor((most - sumOf(held.map(mandatoryCount))) / 2);
   const tooMany = Math.max(0, mandatoryCount(own) + places.length - roomForPlaces);
-  for (const place of places.slice(0, tooMany)) giveUp(own, place);
+  const excess = new Set(places.slice(0, tooMany));
+  own.left = own.left.filter((one) => !excess.has(one));
 
   const sharers = [...held, own];
-  for (let count = sumOf(sharers.map(({ left }) => left.size)); count > most; count--) {
-    const givers = sharers.filter(({ order }) => order.length);
-    const withOk = givers.filter(({ order, optional }) => isOk(order[0]!, optional));
-    const giver = leastBy(withOk.length ? withOk : givers, ({ left }) => -left.size);
+  for (let count = sumOf(sharers.map(countOf)); count > most; count--) {
+    const givers = sharers.filter(({ left }) => left.length);
+    const withOk = givers.filter(({ left }) => left[0]!.kind === 'ok');
+    const giver = leastBy(withOk.length ? withOk : givers, (sharer) => -countOf(sharer));
     if (!giver) break;
-    giveUp(giver, giver.order[0]!);
+    giver.left.shift();
   }
   return {
     fitting: {
       waypoints: waypointsOf(own),
       pins: pinsOf(own),
       allPins: optional.allPins,
-      leftOut: optional.places.filter((at) => !own.left.has(at)).map((at) => route.waypoints[at]!.name),
+      leftOut: goneFrom(own)
+        .filter(isPlace)
+        .map(({ at }) => route.waypoints[at]!.name),
       givenUp: sumOf(held.map((sharer) => sharer.optional.allPins - pinsOf(sharer))),
     },
     others: held.map((sharer) => ({ ...sharer.route, waypoints: waypointsOf(sharer) })),

@@ -1,6 +1,6 @@
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { distanceM, offLegM, type PlaneLine, planeOf } from '../planeLine.ts';
-import type { OptionalWaypoints } from '../waypointRoom.ts';
+import type { OptionalWaypoint, OptionalWaypoints } from '../waypointRoom.ts';
 import { pinWordsIn } from './pinNames.ts';
 import { WEIGHT } from './pinWords.ts';
 import { SIGHT_M } from './roads.ts';
@@ -13,22 +13,23 @@ export function optionalPins({ points, waypoints }: WatchRoute): OptionalWaypoin
   const plane = planeOf(points);
   const along = new Float64Array(points.length);
   for (let at = 1; at < along.length; at++) along[at] = along[at - 1]! + distanceM(plane, at - 1, at);
-  const pins = waypoints.flatMap(({ name, pointIndex }, position) => {
+  const pins = waypoints.flatMap(({ name, pointIndex }, at): WeighedWaypoint[] => {
     const words = pinWordsIn(name);
     if (!words || words.includes('Start') || words.includes('End')) return [];
     const weight = Math.max(...words.map((word) => WEIGHT_OF[word] ?? forkWeight(plane, along, pointIndex)));
-    return { position, weight };
+    return [{ at, weight, kind: weight ? 'direction' : 'ok' }];
   });
-  const directions = pins.filter(({ weight }) => weight);
   return {
-    order: pins
-      .sort((a, b) => a.weight - b.weight || b.position - a.position)
-      .map(({ position }) => position),
-    pins: directions.map(({ position }) => position),
-    allPins: directions.length,
-    places: [],
+    order: leastNeededFirst(pins),
+    allPins: pins.filter(({ kind }) => kind === 'direction').length,
   };
 }
+
+export type WeighedWaypoint = OptionalWaypoint & { weight: number };
+
+/** Of waypoints with the same weight, the last one on the route is left out first. */
+export const leastNeededFirst = (waypoints: readonly WeighedWaypoint[]): OptionalWaypoint[] =>
+  waypoints.toSorted((a, b) => a.weight - b.weight || b.at - a.at);
 
 const WEIGHT_OF: Readonly<Record<string, number>> = {
   OK: 0,

@@ -257,7 +257,7 @@ test('a route on the watch gives up its pins in the same order as a new one, sta
   const corner = walk('N300 E300')[2]!;
   const turn = `<wpt lat="${corner.lat}" lon="${corner.lon}"><name>Turn right</name></wpt>`;
   const { route, optional } = withPins(gpxOf(walk('N300 E300 N300 W300 S900'), turn), 'R', 0);
-  const inOrder = ({ order }: typeof optional) => order.map((at) => route.waypoints[at]!.name);
+  const inOrder = ({ order }: typeof optional) => order.map(({ at }) => route.waypoints[at]!.name);
   expect(inOrder(optional).filter((name) => !name.startsWith('OK'))).toEqual([
     'Right 0.6',
     'Straight 1.5',

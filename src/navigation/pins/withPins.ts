@@ -7,6 +7,7 @@ import { computeDistanceAscentDescent, thinnedRoute, tiedTo } from '../watchRout
 import type { OptionalWaypoints } from '../waypointRoom.ts';
 import { analyzePins } from './analyzePins.ts';
 import { ENDS, heaviest, makePins, type RoutePin } from './makePins.ts';
+import { leastNeededFirst, type WeighedWaypoint } from './optionalPins.ts';
 import { WEIGHT } from './pinWords.ts';
 
 /** A route in the form for a watch, with its direction pins among its waypoints. */
@@ -26,23 +27,20 @@ export function withPins(source: string | Uint8Array, fallbackName: string, nowM
   const { line, pins } = lineWithPins(points, analysis.cum, heaviest(all, MAX_TOTAL_WAYPOINTS / 2));
   const places = tiedTo(line, placesOnRoute(xml)).map((place) => ({
     ...place,
-    kind: 'place',
+    kind: 'place' as const,
     weight: WEIGHT.place,
   }));
   // A watch announces them in the order of the route.
   const waypoints = [...pins, ...places].sort((a, b) => a.at - b.at);
   const { route, offRoadM } = thinnedRoute({ name, points: line, waypoints }, nowMs);
-  const directions = ['turn', 'decision', 'merged'];
-  const positions = [...waypoints.keys()];
+  const optional = waypoints.flatMap(({ kind, weight }, at): WeighedWaypoint[] =>
+    weight < ENDS ? [{ at, weight, kind: kind === 'ok' || kind === 'place' ? kind : 'direction' }] : [],
+  );
   return {
     route: { ...route, ...computeDistanceAscentDescent(points) },
     optional: {
-      order: positions
-        .filter((at) => waypoints[at]!.weight < ENDS)
-        .sort((a, b) => waypoints[a]!.weight - waypoints[b]!.weight || b - a),
-      pins: positions.filter((at) => directions.includes(waypoints[at]!.kind)),
-      allPins: all.filter(({ kind }) => directions.includes(kind)).length,
-      places: positions.filter((at) => waypoints[at]!.kind === 'place'),
+      order: leastNeededFirst(optional),
+      allPins: all.filter(({ kind, weight }) => kind !== 'ok' && weight < ENDS).length,
     },
     offRoadM,
   };
