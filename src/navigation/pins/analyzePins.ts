@@ -2,11 +2,12 @@ import type { RoutePoint } from '../../base/geodesy.ts';
 import { pointsPast } from '../alongLine.ts';
 import type { GpxTurn } from '../gpxRoute.ts';
 import { distanceM } from '../planeLine.ts';
-import { findForks, findTurnarounds } from './forks.ts';
+import { findForks } from './forks.ts';
 import { findPasses } from './passes.ts';
 import { type PinWord, WEIGHT } from './pinWords.ts';
 import { SIGHT_M } from './roads.ts';
 import { type RouteLine, routeLineOf, STEP_M } from './routeLine.ts';
+import { findTurnarounds } from './turnarounds.ts';
 
 /** A place where somebody who follows the line on a screen needs a direction. */
 export interface PinEvent {

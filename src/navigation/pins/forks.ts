@@ -1,9 +1,10 @@
 import { angleDiff, degrees360, RAD } from '../../base/geodesy.ts';
-import { distanceM, type PlaneLine } from '../planeLine.ts';
+import { distanceM } from '../planeLine.ts';
 import { type Passes, pieceOf } from './passes.ts';
 import { type PinWord, wordFor } from './pinWords.ts';
-import { CARRIAGEWAYS_M, LANE_M, SAME_BRANCH_M, SIGHT_M } from './roads.ts';
+import { CARRIAGEWAYS_M, SAME_BRANCH_M, SIGHT_M } from './roads.ts';
 import { STEP_M } from './routeLine.ts';
+import { isKnot, type Stretch, stretchAround, turnsBack } from './turnarounds.ts';
 
 /**
  * Finds the forks of a line as they look to somebody who follows it on a watch. All
@@ -19,17 +20,6 @@ export interface Fork {
 
 /** Branches that leave the visible circle with a smaller angle between them count as one. */
 const SAME_BRANCH_DEG = (2 * Math.asin(SAME_BRANCH_M / 2 / SIGHT_M)) / RAD;
-
-/** The line bends back if the points this many steps before and after are in the same place. */
-const TIP = 3;
-/** A line that stays in sight for this many points is a knot, not a fork: a receiver records such knots in a tent. */
-const KNOT = 400;
-
-/** A part of the line that is completely in sight. */
-interface Stretch {
-  from: number;
-  to: number;
-}
 
 export function findForks(passes: Passes): Fork[] {
   const { roads, splitM } = passes;
@@ -68,46 +58,6 @@ function chooseFork(passes: Passes, candidates: readonly number[]): Fork | null 
   }
   return null;
 }
-
-/**
- * The middle of each place where the route turns back the way it came. `spikes` counts those that are too short to
- * matter.
- */
-export function findTurnarounds(line: PlaneLine): { turnarounds: number[]; spikes: number } {
-  const places: Stretch[] = [];
-  const tips: number[] = [];
-  for (let at = 0; at < line.x.length; at++) {
-    if (isTip(line, at) && !isTip(line, at - 1)) tips.push(at);
-    if (!turnsBack(line, stretchAround(line, at))) continue;
-    const last = places.at(-1);
-    if (last && (at - last.to) * STEP_M <= SIGHT_M) last.to = at;
-    else places.push({ from: at, to: at });
-  }
-  return {
-    turnarounds: places.map(({ from, to }) => Math.ceil((from + to) / 2)),
-    spikes: tips.filter((at) => !places.some(({ from, to }) => at >= from && at <= to)).length,
-  };
-}
-
-/** Where the line bends back onto itself. */
-const isTip = (line: PlaneLine, at: number): boolean =>
-  at >= TIP && at + TIP < line.x.length && distanceM(line, at - TIP, at + TIP) <= LANE_M;
-
-/** The stretch of the line around `at` that is in sight of `seenFrom`. */
-function stretchAround(line: PlaneLine, at: number, seenFrom = at): Stretch {
-  let [from, to] = [at, at];
-  while (from > 0 && at - from < KNOT && distanceM(line, seenFrom, from - 1) <= SIGHT_M) from--;
-  while (to < line.x.length - 1 && to - at < KNOT && distanceM(line, seenFrom, to + 1) <= SIGHT_M) to++;
-  return { from, to };
-}
-
-const isKnot = ({ from, to }: Stretch): boolean => to - from >= KNOT;
-
-const turnsBack = (line: PlaneLine, { from, to }: Stretch): boolean =>
-  !isKnot({ from, to }) &&
-  from > 0 &&
-  to < line.x.length - 1 &&
-  [to - 1, to, to + 1].some((out) => distanceM(line, from, out) <= LANE_M);
 
 function forkAt(passes: Passes, at: number): Fork | null {
   const { line, roads } = passes;
