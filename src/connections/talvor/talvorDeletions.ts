@@ -2,12 +2,13 @@ import { blockActivity, blockOutings } from '../../library/import/deletedActivit
 import { readTrackByMinute } from '../../library/import/recordingFiles.ts';
 import { settle } from '../../library/import/settle.ts';
 import {
+  coversWhole,
   isDeletionOf,
   readDeletion,
   readMinute,
   readOutingText,
 } from '../../library/outings/deletedOutings.ts';
-import { type Recording, recordingOf, type Time } from '../../library/outings/recording.ts';
+import { type Recording, recordingOf } from '../../library/outings/recording.ts';
 import { recordingsByDay } from '../../library/outings/recordingsByDay.ts';
 import { deleteOwnFiles } from '../../library/outings/unusedFiles.ts';
 import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
@@ -20,12 +21,6 @@ import { isName, isUsualName } from './trackNames.ts';
 export const isDeletion = (text: string): boolean => isName(text) || readOutingText(text) !== null;
 
 const MINUTE_MS = 60_000;
-const SAME_START_MS = 1000;
-const SAME_END_MS = 10_000;
-
-/** Whether the whole recording was deleted. Another phone may have deleted a part with the same name. */
-const coversWhole = (deleted: Time, { startMs, endMs }: Time): boolean =>
-  Math.abs(deleted.startMs - startMs) < SAME_START_MS && endMs - deleted.endMs <= SAME_END_MS;
 
 /**
  * Returns a recording with its track, whose times include pauses that an earlier version left out. Null if the track
@@ -57,7 +52,7 @@ export async function applyDeletions(deleted: unknown, tombstones: Set<string>):
   for (const { row, startMs } of recordings) {
     const uid = row.uid || talvorUid(row.device, row.date);
     if (!newDeletions.has(uid)) continue;
-    // A false start, which was deleted, and the ride itself may begin in the same minute.
+    // Another phone may have deleted a part with the same name, or a false start in the same minute.
     const isInDoubt = isUsualName(uid) && beginsWithin(MINUTE_MS, startMs);
     const whole = isInDoubt ? await readWhole(row) : null;
     if (!isInDoubt || (whole && spans.some((span) => coversWhole(span, whole)))) gone.set(row.id, row);

@@ -89,6 +89,7 @@ async function readFit(reading: Reading, name: string): Promise<Stretch | null |
   return outing;
 }
 
+/** The device may start its log this much before the activity, and end it as much later. */
 const EDGE_MS = 300_000;
 
 /** Reads the outings in the device's log, except those that it also recorded as an activity: that has more data. */

@@ -1,5 +1,10 @@
 import { addDays, DAY_MS, localDate } from '../../base/calendarDays.ts';
-import { isSimultaneous, recordingOf, type Time } from '../../library/outings/recording.ts';
+import {
+  isSimultaneous,
+  recordingOf,
+  SWITCHED_APART_MS,
+  type Time,
+} from '../../library/outings/recording.ts';
 import { loggedActivity } from '../../library/store/loggedActivity.ts';
 import { type Answer, firstText, isRecord } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
@@ -81,9 +86,6 @@ function reportedActivity(answer: Answer): ReportedActivity {
   return { id: firstText(id), name: firstText(name), startMs, endMs, isCounted: load !== null && load !== 0 };
 }
 
-/** People switch on two devices one after the other, so their starts may differ by this much. */
-const SAME_START_MS = 300_000;
-
 /**
  * Whether the figures include an activity of this phone. Activities from before the requested days are assumed to be
  * included.
@@ -92,7 +94,8 @@ export const isIncluded = ({ since, activities }: ReportedFitness, time: Time): 
   localDate(time.startMs) < since ||
   activities.some(
     (one) =>
-      one.isCounted && (Math.abs(one.startMs - time.startMs) <= SAME_START_MS || isSimultaneous(one, time)),
+      one.isCounted &&
+      (Math.abs(one.startMs - time.startMs) <= SWITCHED_APART_MS || isSimultaneous(one, time)),
   );
 
 const RECENT_DAYS = 7;

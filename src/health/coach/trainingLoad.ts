@@ -1,6 +1,6 @@
 import { addDays, DAY_MS, localDate } from '../../base/calendarDays.ts';
 import { endOfDay } from '../../base/dates.ts';
-import { LONGEST_OUTING_MS } from '../../library/outings/recording.ts';
+import { LONGEST_OUTING_MS, SWITCHED_APART_MS } from '../../library/outings/recording.ts';
 import { phone } from '../../phone/phone.ts';
 import type { HrProfile } from '../../watchconfig/wearer.ts';
 
@@ -82,13 +82,10 @@ function scored(move: LoadMove, profile: HrProfile | null): ScoredMove[] {
   return [{ startMs, durationS, hr, load, isReported }];
 }
 
-/** People switch two devices on and off one after the other, so their times may differ by this much. */
-const EDGE_MS = 300_000;
-
 const endOf = ({ startMs, durationS }: ScoredMove) => startMs + durationS * 1000;
 
 const isCopy = (one: ScoredMove, other: ScoredMove) =>
-  Math.max(Math.abs(one.startMs - other.startMs), Math.abs(endOf(one) - endOf(other))) <= EDGE_MS;
+  Math.max(Math.abs(one.startMs - other.startMs), Math.abs(endOf(one) - endOf(other))) <= SWITCHED_APART_MS;
 
 /** When an outing was recorded twice, keeps the copy that says more. The earliest outing comes first. */
 export function dedupeMoves(moves: readonly ScoredMove[]): ScoredMove[] {

@@ -1,6 +1,13 @@
-import { haversineM } from '../../base/geodesy.ts';
+import { haversineM, type Place } from '../../base/geodesy.ts';
 import { APART_M, lastPlaceAt } from './arrange.ts';
-import { hasSameTimes, lengthOf, type Recording, sharedMs } from './recording.ts';
+import {
+  hasSameTimes,
+  lengthOf,
+  type Recording,
+  SWITCHED_APART_MS,
+  sharedMs,
+  type Time,
+} from './recording.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
 
 /**
@@ -18,14 +25,30 @@ export function outingText({ startMs, endMs, isLogged, distanceM, track }: Recor
   return `${isLogged ? '~' : ''}${[...times, Math.round(distanceM) || (where && '0'), where].filter(Boolean).join('/')}`;
 }
 
-type Deleted = Pick<Recording, 'startMs' | 'endMs' | 'isLogged' | 'track'> & { distanceM?: number };
+type Outing = Pick<Recording, 'startMs' | 'endMs' | 'isLogged' | 'track'> & { distanceM?: number };
+
+interface DeletedOuting extends Outing {
+  distanceM: number;
+  /** Halfway through; missing in deletions from older versions, and without a track. */
+  place?: Place;
+  /** Another recording of the outing was kept. */
+  isOneOfSeveral: boolean;
+}
 
 /** Null for any other text. */
-export function readOutingText(text: string): Deleted | null {
-  const [start = '', end = '', metres] = text.replace(/^=?~?/, '').split('/');
+export function readOutingText(text: string): DeletedOuting | null {
+  const [start = '', end = '', metres, where] = text.replace(/^=?~?/, '').split('/');
   const [startMs, endMs] = [Date.parse(start), Date.parse(end)];
   if (Number.isNaN(startMs + endMs)) return null;
-  return { startMs, endMs, isLogged: /^=?~/.test(text), distanceM: Number(metres) || 0 };
+  const [lat = 0, lon] = where?.split(',').map(Number) ?? [];
+  return {
+    startMs,
+    endMs,
+    isLogged: /^=?~/.test(text),
+    distanceM: Number(metres) || 0,
+    place: lon === undefined ? undefined : { lat, lon },
+    isOneOfSeveral: text.startsWith('='),
+  };
 }
 
 const HALF_A_MINUTE_MS = 30_000;
@@ -34,61 +57,61 @@ const HALF_A_MINUTE_MS = 30_000;
  * Reads a deletion from an older version on another phone, which gives only the minute of the start:
  * "|2024-05-01T07:30".
  */
-export function readMinute(text: string): Deleted | null {
+export function readMinute(text: string): Outing | null {
   const minute = /^\|(\d{4}-\d\d-\d\dT\d\d:\d\d)$/.exec(text)?.[1];
   const startMs = minute ? Date.parse(`${minute}Z`) + HALF_A_MINUTE_MS : Number.NaN;
   return startMs ? { startMs, endMs: startMs, isLogged: false } : null;
 }
 
-export const readDeletion = (text: string): Deleted | null => readOutingText(text) ?? readMinute(text);
-
-/** Two devices on one outing may differ by this much. */
-const EDGE_MS = 300_000;
-/** A training log's copy may be cut, and may lack the pauses. */
-const MOST_OF_COPY = 2 / 3;
+export const readDeletion = (text: string): Outing | null => readOutingText(text) ?? readMinute(text);
 
 const SAME_START_MS = 1000;
 const SAME_END_MS = 10_000;
 
-/**
- * Whether only the first part of a recording was deleted, because the device had given no more yet. The whole recording
- * is longer, and still wanted.
- */
-const isPartOf = (deleted: Deleted, { startMs, endMs, distanceM = 0 }: Deleted): boolean =>
-  Math.abs(deleted.startMs - startMs) < SAME_START_MS &&
-  endMs - deleted.endMs > SAME_END_MS &&
-  Math.round(distanceM) > (deleted.distanceM ?? 0);
+const startsWith = (deleted: Time, { startMs }: Time): boolean =>
+  Math.abs(deleted.startMs - startMs) < SAME_START_MS;
+
+/** Whether the whole recording was deleted, not only the first part, which may be all that the device had given so far. */
+export const coversWhole = (deleted: Time, recording: Time): boolean =>
+  startsWith(deleted, recording) && recording.endMs - deleted.endMs <= SAME_END_MS;
+
+/** If only a part was deleted, the whole recording is longer, and still wanted. */
+const isPartOf = (deleted: DeletedOuting, recording: Outing): boolean =>
+  startsWith(deleted, recording) &&
+  !coversWhole(deleted, recording) &&
+  Math.round(recording.distanceM ?? 0) > deleted.distanceM;
+
+/** A training log's copy may be cut, and may lack the pauses. */
+const MOST_OF_COPY = 2 / 3;
+
+function coversSameTime(deleted: DeletedOuting, recording: Outing): boolean {
+  const bothMs = sharedMs(recording, deleted);
+  const longerMs = Math.max(lengthOf(recording), lengthOf(deleted));
+  if (recording.isLogged) return bothMs > lengthOf(recording) * MOST_OF_COPY;
+  if (deleted.isLogged) return bothMs > longerMs * MOST_OF_COPY;
+  const mostApartMs = Math.max(SWITCHED_APART_MS, longerMs / 10);
+  return bothMs > 0 && longerMs - bothMs <= mostApartMs && !isPartOf(deleted, recording);
+}
 
 /**
  * Whether a deletion is about this recording: it covers the same time at the same place. If only a part was deleted,
  * the whole recording doesn't count as deleted. `isExact`: the library has another recording of the outing, so only
  * the very recording that was deleted counts.
  */
-export function isDeletionOf(deletion: string, recording: Deleted, isExact = false): boolean {
-  const { isLogged, track, distanceM } = recording;
+export function isDeletionOf(deletion: string, recording: Outing, isExact = false): boolean {
   const minute = readMinute(deletion);
   if (minute) return Math.abs(minute.startMs - recording.startMs) <= HALF_A_MINUTE_MS;
   const deleted = readOutingText(deletion);
-  const isOnlyThisOne = deletion.startsWith('=');
   if (!deleted) return false;
+  const { place, isOneOfSeveral } = deleted;
+  const { track, distanceM = deleted.distanceM } = recording;
   // Two devices may have been switched on and off together, so the distance has to match too.
-  if (isOnlyThisOne && distanceM !== undefined && Math.round(distanceM) !== deleted.distanceM) return false;
-  const bothMs = sharedMs(recording, deleted);
-  const longerMs = Math.max(lengthOf(recording), lengthOf(deleted));
-  const isSameTime =
-    isExact || isOnlyThisOne
-      ? hasSameTimes(recording, deleted)
-      : isLogged || deleted.isLogged
-        ? bothMs > (isLogged ? lengthOf(recording) : longerMs) * MOST_OF_COPY
-        : bothMs > 0 &&
-          longerMs - bothMs <= Math.max(EDGE_MS, longerMs / 10) &&
-          !isPartOf(deleted, recording);
-  if (!isSameTime) return false;
-  const [latitude, longitude] = (deletion.split('/')[3] ?? '').split(',').map(Number);
-  const place = track && lastPlaceAt(track, (deleted.startMs + deleted.endMs) / 2);
-  return (
-    !place || longitude === undefined || haversineM(latitude!, longitude, place.lat, place.lon) <= APART_M
-  );
+  if (isOneOfSeveral && Math.round(distanceM) !== deleted.distanceM) return false;
+  const isSameTime = isExact || isOneOfSeveral ? hasSameTimes : coversSameTime;
+  if (!isSameTime(deleted, recording)) return false;
+  if (!place || !track) return true;
+  const own = lastPlaceAt(track, (deleted.startMs + deleted.endMs) / 2);
+  return haversineM(place.lat, place.lon, own.lat, own.lon) <= APART_M;
 }
 
 /**

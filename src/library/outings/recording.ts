@@ -53,6 +53,9 @@ const SAME_MS = 10_000;
 export const hasSameTimes = (one: Time, other: Time): boolean =>
   Math.abs(one.startMs - other.startMs) <= SAME_MS && Math.abs(one.endMs - other.endMs) <= SAME_MS;
 
+/** People switch two devices on and off one after the other, so the times of one outing may differ by this much. */
+export const SWITCHED_APART_MS = 300_000;
+
 /** No outing lasts longer. */
 export const LONGEST_OUTING_MS = 30 * DAY_MS;
 
