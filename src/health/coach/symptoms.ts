@@ -1,3 +1,5 @@
+import { unaccented } from '../../base/letters.ts';
+
 /**
  * Detects what people tell the coach but should tell a doctor, in English and French alike. When in doubt, it counts as
  * a symptom. Tired and sore legs don't count, because people mention them every day.
@@ -89,10 +91,7 @@ const THINGS =
  * of a phrase.
  */
 const plain = (message: string) =>
-  ` ${message}`
-    .toLowerCase()
-    .normalize('NFD')
-    .replace(/\p{M}/gu, '')
+  unaccented(` ${message}`.toLowerCase())
     .replaceAll('œ', 'oe')
     .replace(/['’](m|t)\b/g, '$1')
     .replace(/[.;!?\n]+|\b(but|mais)\b/g, ' . ')
