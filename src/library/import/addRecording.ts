@@ -2,7 +2,6 @@ import { phone } from '../../phone/phone.ts';
 import { deleteActivityFiles, writeRecordingFiles } from '../files/activityFiles.ts';
 import type { GpxMetadata } from '../formats/activityGpx.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
-import { isSameOuting } from '../outings/arrange.ts';
 import { isDeletionOf } from '../outings/deletedOutings.ts';
 import { readTrack } from '../outings/readTracks.ts';
 import {
@@ -12,6 +11,7 @@ import {
   recordingOfFile,
   type Time,
 } from '../outings/recording.ts';
+import { isSameOuting } from '../outings/sameOuting.ts';
 import type { RecordingFiles } from '../outings/trackComparison.ts';
 import { deleteOwnFiles, ownerOf } from '../outings/unusedFiles.ts';
 import { canonicalSportName, isSpecified, UNSPECIFIED } from '../sports/sportNames.ts';

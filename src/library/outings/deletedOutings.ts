@@ -1,5 +1,4 @@
 import { haversineM, type Place } from '../../base/geodesy.ts';
-import { APART_M, lastPlaceAt } from './arrange.ts';
 import {
   hasSameTimes,
   lengthOf,
@@ -9,6 +8,7 @@ import {
   type Time,
 } from './recording.ts';
 import { recordingsByDay } from './recordingsByDay.ts';
+import { APART_M, lastPlaceAt } from './whereabouts.ts';
 
 /**
  * The text that stands for a deleted outing, with its start, end and metres:
