@@ -20,6 +20,20 @@ export const UNREAD_TIME = '?';
 const WHOLE_ROADBOOK = 3;
 const END_KM = 10;
 
+/** What was typed for a control but can't be used: "C2 (9h25)". */
+export const notUnderstood = ({ controls }: RacePlanUi): string[] =>
+  controls.flatMap((control, i) => {
+    const { label, km, opens, hours } = control;
+    const times = [opens, hours].filter((text) => text.trim());
+    const wrong =
+      numberIn(km) !== null
+        ? times.filter((text) => !typedLimit(text))
+        : label || km || times.length
+          ? [km || 'km ?']
+          : [];
+    return wrong.length ? [`${controlName(control, i)} (${wrong.join(', ')})`] : [];
+  });
+
 export interface ControlDoubt {
   text: string;
   /** The plan ignores the control. */

@@ -97,42 +97,6 @@ function timesOf(
 }
 
 /**
- * Whether "10:00" means hours since the start, too, as in an organiser's list that ends with "40:00". The hours then
- * get more from control to control, and suit the ride's own pace better than times of day.
- */
-function areHours(
-  limits: readonly GivenLimit[],
-  { times, sinceStart }: Record<'times' | 'sinceStart', readonly NaiveDateTime[]>,
-  start: NaiveDateTime,
-  rules: BrevetLimits,
-): boolean {
-  const sure = limits.findLast(({ isSinceStart }) => isSinceStart);
-  const pace = sure ? sure.minutes / 60 / usualHours(sure.km, rules) : 1;
-  const apartS = (moments: readonly NaiveDateTime[]) =>
-    sumOf(
-      moments.map((time, i) =>
-        Math.abs(diffSeconds(time, start) - usualHours(limits[i]!.km, rules) * pace * 3600),
-      ),
-    );
-  const isRising = limits.every(({ minutes }, i) => minutes >= (limits[i - 1]?.minutes ?? 0));
-  return isRising && apartS(sinceStart) < apartS(times);
-}
-
-/** What was typed for a control but can't be used: "C2 (9h25)". */
-export const notUnderstood = ({ controls }: RacePlanUi): string[] =>
-  controls.flatMap((control, i) => {
-    const { label, km, opens, hours } = control;
-    const times = [opens, hours].filter((text) => text.trim());
-    const wrong =
-      numberIn(km) !== null
-        ? times.filter((text) => !typedLimit(text))
-        : label || km || times.length
-          ? [km || 'km ?']
-          : [];
-    return wrong.length ? [`${controlName(control, i)} (${wrong.join(', ')})`] : [];
-  });
-
-/**
  * Of all moments at which local clocks show that time, returns the one that fits a brevet best. Two controls may be a
  * day or more apart, and an hour comes twice in the night when the clocks go back.
  */
@@ -152,4 +116,26 @@ function limitAfter(
     .filter((time) => isOnePlace || !isTooSoon(time))
     .reduce((a, b) => (apart(b) < apart(a) ? b : a));
   return { km, time, apartS: apart(time) };
+}
+
+/**
+ * Whether "10:00" means hours since the start, too, as in an organiser's list that ends with "40:00". The hours then
+ * get more from control to control, and suit the ride's own pace better than times of day.
+ */
+function areHours(
+  limits: readonly GivenLimit[],
+  { times, sinceStart }: Record<'times' | 'sinceStart', readonly NaiveDateTime[]>,
+  start: NaiveDateTime,
+  rules: BrevetLimits,
+): boolean {
+  const sure = limits.findLast(({ isSinceStart }) => isSinceStart);
+  const pace = sure ? sure.minutes / 60 / usualHours(sure.km, rules) : 1;
+  const apartS = (moments: readonly NaiveDateTime[]) =>
+    sumOf(
+      moments.map((time, i) =>
+        Math.abs(diffSeconds(time, start) - usualHours(limits[i]!.km, rules) * pace * 3600),
+      ),
+    );
+  const isRising = limits.every(({ minutes }, i) => minutes >= (limits[i - 1]?.minutes ?? 0));
+  return isRising && apartS(sinceStart) < apartS(times);
 }

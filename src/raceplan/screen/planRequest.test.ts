@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { parseIso } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { emptyControl, freeName, freshAnswers } from './answers.ts';
-import { notUnderstood } from './controlTimes.ts';
+import { notUnderstood } from './controlDoubts.ts';
 import { planRequest, startIso } from './planRequest.ts';
 
 const answers = (given: Partial<RacePlanUi>): RacePlanUi => ({
