@@ -45,9 +45,12 @@ interface Kind {
 /** "silent": no answer came. "missing": the server says that it has no such file. */
 type Asked = Uint8Array | 'silent' | 'missing' | 'failed';
 
+/** "unstored": the server accepts the file but doesn't have it afterwards. "refused": it takes no files of this kind. */
+type Sent = 'stored' | 'unstored' | 'tooLarge' | 'refused' | 'silent' | 'failed';
+
 /** With one of these, a server says that it doesn't accept this kind of file. */
 const REFUSALS = [400, 403, 404, 405, 406, 415, 422, 501];
-const TOO_LARGE = { status: 413, ok: false };
+const TOO_LARGE = 413;
 /** 416 stands for an empty file, which has no first byte. */
 const NONE_THERE = [404, 410, 416];
 const FIRST_BYTE_ALONE = 206;
@@ -78,6 +81,15 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
   /** Some servers accept a file but can't store it, for example because a name can't contain "|" there. */
   const hasStored = async (uid: string): Promise<boolean> => (await ask(uid, FIRST_BYTE)) !== 'missing';
 
+  const sendFile = async (uid: string, bytes: Uint8Array, isFirst: boolean): Promise<Sent> => {
+    const answer = await pushBlob(config, uid, format, bytes);
+    if (!answer) return 'silent';
+    if (answer.ok) return isFirst && !(await hasStored(uid)) ? 'unstored' : 'stored';
+    if (answer.status === TOO_LARGE) return 'tooLarge';
+    // A server without room fails too.
+    return format !== 'gpx' && REFUSALS.includes(answer.status) ? 'refused' : 'failed';
+  };
+
   return {
     ...notes,
     pathOf,
@@ -101,11 +113,16 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
         format,
         rows.filter(({ uid }) => !notes.has(uid)),
       );
-      const sent = { uids: new Set<string>(), tooLarge: 0, isUnfinished: false, isRefused: false };
+      const sent = {
+        uids: new Set<string>(),
+        tooLarge: 0,
+        isRefused: false,
+        isUnfinished: false,
+        isSilent: false,
+      };
       if (format !== 'gpx' && waiting[0]) sent.isRefused = !(await acceptsKind(waiting[0].uid));
       let limit = Number.POSITIVE_INFINITY;
       let endedAt: string | undefined;
-      let isSilent = false;
       for (const row of waiting) {
         if (sent.isRefused || endedAt) break;
         const { uid } = row;
@@ -113,22 +130,23 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
           .files.readBytes(pathOf(row))
           .catch(() => null);
         if (!bytes?.length) continue;
-        const answer = bytes.length < limit ? await pushBlob(config, uid, format, bytes) : TOO_LARGE;
-        isSilent = !answer;
-        if (!answer || (answer.ok && !sent.uids.size && !(await hasStored(uid)))) endedAt = uid;
-        else if (answer.ok) {
+        const outcome = bytes.length < limit ? await sendFile(uid, bytes, !sent.uids.size) : 'tooLarge';
+        if (outcome === 'stored') {
           sent.uids.add(uid);
           await notes.add(uid);
-        } else if (answer.status === TOO_LARGE.status) {
+        } else if (outcome === 'tooLarge') {
           limit = Math.min(limit, bytes.length);
           sent.tooLarge++;
-        } else if (format !== 'gpx' && REFUSALS.includes(answer.status)) sent.isRefused = true;
-        // This is how a server without room answers.
-        else sent.isUnfinished = true;
+        } else if (outcome === 'refused') sent.isRefused = true;
+        else {
+          sent.isUnfinished = true;
+          sent.isSilent = outcome === 'silent';
+          if (outcome !== 'failed') endedAt = uid;
+        }
       }
       await notes.keep();
       await noteStop(format, endedAt);
-      return { ...sent, isSilent, isUnfinished: sent.isUnfinished || endedAt !== undefined };
+      return sent;
     },
   };
 }
