@@ -69,11 +69,12 @@ async function changeWeighIns(change: (list: readonly WeighIn[]) => WeighIn[]): 
   const days = new Map<string, ChangedDay>();
   await weighIns.change((before) => {
     const after = byTime(change(byTime(before)));
-    const [was, is] = [before, after].map((list) => new Set(list.filter(({ by }) => !by).map(({ t }) => t)));
+    const ownBefore = new Set(before.filter(({ by }) => !by).map(({ t }) => t));
     for (const one of after) {
       const day = dayOf(one);
-      if (was!.has(one.t) && !is!.has(one.t)) days.set(day, { day, removedKg: one.weightKg });
-      else if (!was!.has(one.t) && is!.has(one.t) && !days.has(day)) days.set(day, { day });
+      const [wasOwn, isOwn] = [ownBefore.has(one.t), !one.by];
+      if (wasOwn && !isOwn) days.set(day, { day, removedKg: one.weightKg });
+      else if (isOwn && !wasOwn && !days.has(day)) days.set(day, { day });
     }
     return withoutOlder(after);
   });

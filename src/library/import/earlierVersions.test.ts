@@ -21,21 +21,17 @@ const activity = (
   distance_m: number,
   activity_type: string,
 ) => ({
-  ...{
-    id,
-    date: at(minute),
-    start_ms: startMs + minute * 60_000,
-    end_ms: startMs + (minute + minutes) * 60_000,
-  },
-  ...{
-    duration_s: minutes * 60,
-    distance_m,
-    activity_type,
-    d_plus: 0,
-    synced_at: 1,
-    gpx_path: '',
-    beside: '',
-  },
+  id,
+  date: at(minute),
+  start_ms: startMs + minute * 60_000,
+  end_ms: startMs + (minute + minutes) * 60_000,
+  duration_s: minutes * 60,
+  distance_m,
+  activity_type,
+  d_plus: 0,
+  synced_at: 1,
+  gpx_path: '',
+  beside: '',
 });
 
 test('what the previous version got wrong is corrected by itself', async () => {

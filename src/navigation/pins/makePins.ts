@@ -1,6 +1,7 @@
 import { distanceM, type PlaneLine } from '../planeLine.ts';
 import type { PinAnalysis, PinEvent } from './analyzePins.ts';
 import { pinName, watchPinName } from './pinNames.ts';
+import { WEIGHT } from './pinWords.ts';
 import { createPointGrid } from './pointGrid.ts';
 import { STEP_M } from './routeLine.ts';
 
@@ -101,7 +102,7 @@ const okMarks = ({ events, al }: PinAnalysis): Mark[] =>
     const at = idx + OK_AFTER_M / STEP_M;
     return gapM < OK_MIN_GAP_M
       ? []
-      : [{ kind: 'ok' as const, words: ['OK'], at, labelM: al[at]!, weight: 0 }];
+      : [{ kind: 'ok' as const, words: ['OK'], at, labelM: al[at]!, weight: WEIGHT.ok }];
   });
 
 function endMarks(line: PlaneLine): Mark[] {

@@ -17,7 +17,7 @@ export function optionalPins({ points, waypoints }: WatchRoute): OptionalWaypoin
     const words = pinWordsIn(name);
     if (!words || words.includes('Start') || words.includes('End')) return [];
     const weight = Math.max(...words.map((word) => WEIGHT_OF[word] ?? forkWeight(plane, along, pointIndex)));
-    return [{ at, weight, kind: weight ? 'direction' : 'ok' }];
+    return [{ at, weight, kind: weight === WEIGHT.ok ? 'ok' : 'direction' }];
   });
   return {
     order: leastNeededFirst(pins),
@@ -32,7 +32,7 @@ export const leastNeededFirst = (waypoints: readonly WeighedWaypoint[]): Optiona
   waypoints.toSorted((a, b) => a.weight - b.weight || b.at - a.at);
 
 const WEIGHT_OF: Readonly<Record<string, number>> = {
-  OK: 0,
+  OK: WEIGHT.ok,
   Straight: WEIGHT.straight,
   'Turn back': WEIGHT.back,
 };

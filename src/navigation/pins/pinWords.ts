@@ -5,7 +5,7 @@ export type PinWord = 'Left' | 'Right' | 'Straight' | 'Slight left' | 'Slight ri
 /**
  * Pins with the lowest weight are left out first. A fork's weight also includes the metres to its nearest other pass.
  */
-export const WEIGHT = { fileTurn: 1, straight: 2, place: 3, back: 4, fork: 5 };
+export const WEIGHT = { ok: 0, fileTurn: 1, straight: 2, place: 3, back: 4, fork: 5 };
 
 /** A branch within this angle of the heading is straight on. */
 const STRAIGHT_DEG = 30;
