@@ -76,7 +76,7 @@ export function AppNavigator() {
           headerShadowVisible: false,
           headerBackAccessibilityLabel: either('Go back', 'Retour'),
           headerBackImage: BackArrow,
-          headerLeftContainerStyle: { marginLeft: -8 },
+          headerLeftContainerStyle: { marginLeft: -6 },
           // Limits the screen to the window's height, so that its lists scroll and not the page.
           cardStyle: { flex: 1, minHeight: 0, overflow: 'hidden', backgroundColor: colors.background },
         }}

@@ -1,7 +1,7 @@
 import { StatusBar } from 'react-native';
 import { useColors, useThemeMode } from './theme.tsx';
 
-/** Styles what surrounds the views: the status bar, scroll bars and the focus ring. */
+/** Styles what surrounds the views: the status bar, scroll bars, the focus ring and what is behind an alert. */
 export function PageLook() {
   const { isDark } = useThemeMode();
   const colors = useColors();
@@ -12,6 +12,9 @@ export function PageLook() {
         body { -webkit-tap-highlight-color: transparent; scrollbar-color: ${colors.mutedText} transparent; }
         /* A style without an outline, such as a title's, takes precedence. */
         :where(:focus-visible) { outline: 2px solid ${colors.accent}; outline-offset: 2px; }
+        /* The browser scrolls to what takes the focus. This leaves room for the ring. */
+        :where(:focus-visible) { scroll-margin: 6px; }
+        dialog::backdrop { background: #00000066; }
         @media (prefers-reduced-motion: reduce) { * { transition-duration: 0s !important; } }
       `}</style>
     </>

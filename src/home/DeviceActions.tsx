@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { ActionTile } from '../app/kit/ActionTile.tsx';
+import { IconButton } from '../app/kit/IconButton.tsx';
 import { Stack } from '../app/kit/layout.tsx';
 import { StatusLine } from '../app/kit/StatusLine.tsx';
-import { TextLink } from '../app/kit/TextLink.tsx';
 import { either } from '../base/language.ts';
 import { isUnderWay } from '../devices/watch/reportedJob.ts';
 import type { HomeHub } from './homeHub.ts';
@@ -39,9 +39,9 @@ export function DeviceActions({ state, hub }: { state: HomeState; hub: HomeHub }
               onLongPress={hub.confirmRedownload}
             />
             <View style={styles.more}>
-              <TextLink
-                label="⋯"
-                accessibilityLabel={either('Download the activities again', 'Retélécharger les activités')}
+              <IconButton
+                icon="more"
+                label={either('Download the activities again', 'Retélécharger les activités')}
                 disabled={isBlocked}
                 onPress={hub.confirmRedownload}
               />
@@ -56,5 +56,5 @@ export function DeviceActions({ state, hub }: { state: HomeState; hub: HomeHub }
 
 const styles = StyleSheet.create({
   // In the corner of the tile, because it is another way to do the same.
-  more: { position: 'absolute', top: 0, right: 4 },
+  more: { position: 'absolute', top: 0, right: 16 },
 });

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { textSize, useColors } from '../theme.tsx';
+import { TouchArea } from './TouchArea.tsx';
 
 interface PillProps {
   label: string;
@@ -27,6 +28,7 @@ export function Pill({ label, mark, isActive = false, onPress }: PillProps) {
         pressed && styles.pressed,
       ]}
     >
+      <TouchArea y={5} />
       <Text style={[styles.label, { color }]}>{label}</Text>
       {mark && <Text style={[styles.label, { color }]}>{mark}</Text>}
       <Text aria-hidden style={[styles.caret, { color: colors.mutedText }]}>

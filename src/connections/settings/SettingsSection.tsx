@@ -66,6 +66,8 @@ const styles = StyleSheet.create({
     gap: GAP,
     paddingHorizontal: spacing.medium,
     paddingVertical: spacing.small,
+    // The card cuts off whatever extends beyond it, such as the focus ring.
+    outlineOffset: -2,
   },
   titles: { flex: 1, gap: 2 },
   content: {

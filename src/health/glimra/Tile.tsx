@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { FitText } from '../../app/kit/FitText.tsx';
-import { TextLink } from '../../app/kit/TextLink.tsx';
+import { IconButton } from '../../app/kit/IconButton.tsx';
 import { useGrown } from '../../app/kit/useGrown.ts';
 import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
@@ -56,7 +56,7 @@ export function Tile({ mark, figure, label, hint, onPress, more }: TileProps) {
       {tile}
       {more && (
         <View style={styles.more}>
-          <TextLink label="⋯" accessibilityLabel={more.label} onPress={more.onPress} />
+          <IconButton icon="more" label={more.label} onPress={more.onPress} />
         </View>
       )}
     </View>
@@ -65,7 +65,7 @@ export function Tile({ mark, figure, label, hint, onPress, more }: TileProps) {
 
 const styles = StyleSheet.create({
   place: { flexGrow: 1 },
-  more: { position: 'absolute', top: 0, right: 2 },
+  more: { position: 'absolute', top: 0, right: 14 },
   tile: {
     flexGrow: 1,
     minHeight: 132,

@@ -133,7 +133,7 @@ function Actions({ gear, shelf, open }: RowProps) {
 const styles = StyleSheet.create({
   retired: { opacity: 0.55 },
   head: { flexDirection: 'row', alignItems: 'flex-start', gap: 8, marginBottom: 4 },
-  name: { flex: 1, gap: 2 },
+  name: { flex: 1, gap: 2, minHeight: 44 },
   title: { fontSize: textSize.heading, fontWeight: '700' },
   mark: { fontSize: textSize.body, fontWeight: '500' },
   total: { fontSize: textSize.bodyLarge, fontVariant: ['tabular-nums'] },

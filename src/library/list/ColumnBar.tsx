@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { Pressable, type ScrollView, StyleSheet, Text } from 'react-native';
 import { Pill } from '../../app/kit/Pill.tsx';
 import { ScrollRow } from '../../app/kit/ScrollRow.tsx';
+import { TouchArea } from '../../app/kit/TouchArea.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
 import { ALL_METRICS, metricLabel, metricsAvailableFor } from '../store/metrics.ts';
@@ -61,6 +62,7 @@ export function ColumnBar({ mode, columns, sortKey, descending, onMode, onColumn
             pressed && styles.pressed,
           ]}
         >
+          <TouchArea x={4} y={5} />
           <Text style={[styles.plus, { color: colors.text }]}>+</Text>
         </Pressable>
       )}

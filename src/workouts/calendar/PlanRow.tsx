@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet } from 'react-native';
+import { IconButton } from '../../app/kit/IconButton.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
-import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { sportTitle } from '../../app/texts/sportTitles.ts';
 import { t } from '../../app/texts/texts.ts';
@@ -45,9 +45,9 @@ export function PlanRow({ onMenu, ...row }: PlanRowProps) {
           </Words>
         </Stack>
       </Pressable>
-      <TextLink
-        label="⋯"
-        accessibilityLabel={either(`Actions for ${workoutName}`, `Actions pour ${workoutName}`)}
+      <IconButton
+        icon="more"
+        label={either(`Actions for ${workoutName}`, `Actions pour ${workoutName}`)}
         onPress={onMenu}
       />
     </Row>
