@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Animated, PanResponder, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useAppNavigation } from '../app/routes.ts';
-import { textSize, useColors } from '../app/theme.tsx';
+import { useColors } from '../app/theme.tsx';
 import { either } from '../base/language.ts';
 import { neighbors, useNeighbors } from '../library/list/listSnapshot.ts';
 import { perPhone } from '../phone/phone.ts';
@@ -41,7 +41,6 @@ export function useNeighbourButtons(activityId: string): void {
       headerRight: () => <NeighbourButtons activityId={activityId} />,
       // The navigator expects only one button on each side.
       headerTitleContainerStyle: { maxWidth: width - BACK_BUTTON - 2 * ARROW },
-      headerTitleStyle: { fontFamily: 'System', fontSize: textSize.heading, fontWeight: '700' },
     });
   }, [navigation, activityId, width, hasNeighbours]);
 }

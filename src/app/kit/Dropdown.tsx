@@ -3,6 +3,7 @@ import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../Icon.tsx';
 import { cornerRadius, textSize, useColors } from '../theme.tsx';
 import { ModalCard } from './ModalCard.tsx';
+import { useGrown } from './useGrown.ts';
 
 export interface DropdownChoice<T> {
   value: T;
@@ -27,6 +28,7 @@ export function Dropdown<T>({
 }: DropdownProps<T>) {
   const colors = useColors();
   const [open, setOpen] = useState(false);
+  const maxWidth = useGrown(210);
   const chosen = choices.find((choice) => choice.value === value);
   const shown = chosen ? chosen.label : String(value);
   return (
@@ -43,6 +45,7 @@ export function Dropdown<T>({
           {
             backgroundColor: hovered && !disabled ? colors.cardNested : colors.card,
             borderColor: colors.mutedText,
+            maxWidth,
           },
           disabled && styles.disabled,
           pressed && styles.pressed,
@@ -79,11 +82,7 @@ export function Dropdown<T>({
               ]}
             >
               <Text
-                style={{
-                  color: colors.text,
-                  fontSize: textSize.body,
-                  fontWeight: choice === chosen ? '700' : '400',
-                }}
+                style={[styles.choice, { color: colors.text, fontWeight: choice === chosen ? '700' : '400' }]}
               >
                 {choice.label}
               </Text>
@@ -102,7 +101,6 @@ const styles = StyleSheet.create({
     flexShrink: 1,
     gap: 6,
     minWidth: 130,
-    maxWidth: 210,
     minHeight: 44,
     paddingVertical: 8,
     paddingLeft: 16,
@@ -115,5 +113,6 @@ const styles = StyleSheet.create({
   value: { flex: 1, fontSize: textSize.body },
   chevron: { transform: [{ rotate: '90deg' }] },
   row: { minHeight: 44, justifyContent: 'center', paddingVertical: 12, paddingHorizontal: 16 },
+  choice: { fontSize: textSize.body },
   pressedRow: { opacity: 0.2 },
 });

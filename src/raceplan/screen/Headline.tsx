@@ -1,3 +1,4 @@
+import { StyleSheet } from 'react-native';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Stat } from '../../app/kit/Stat.tsx';
@@ -36,7 +37,7 @@ export function Headline({ planner }: PlannerProps) {
         <Words as="caption" tone="muted">
           {either('FINISH', 'ARRIVÉE')}
         </Words>
-        <Words as="figure" style={{ fontSize: 34 }}>
+        <Words as="figure" style={styles.finish}>
           {fmtClockDay(timeline.finish_eta_dt)}
         </Words>
         <Words as="strong" live tone={isOverLimit(timeline) ? 'alert' : 'success'}>
@@ -83,6 +84,8 @@ export function Headline({ planner }: PlannerProps) {
     </Section>
   );
 }
+
+const styles = StyleSheet.create({ finish: { fontSize: 34 } });
 
 /** No road is level for hours, so a long route without ascent comes from a file without heights. */
 const noHeightsText = ({ total_ascent_m, distance_km }: RideTimeline): string | null =>
