@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { textSize, useColors } from '../theme.tsx';
+import { useGrown } from './useGrown.ts';
 
 interface StatusLineProps {
   text: string;
@@ -8,10 +9,11 @@ interface StatusLineProps {
 
 export function StatusLine({ text, tone = 'muted' }: StatusLineProps) {
   const colors = useColors();
+  const marginTop = (useGrown(LINE_HEIGHT) - DOT) / 2;
   const color = tone === 'alert' ? colors.error : colors.mutedText;
   return (
     <View role="status" style={styles.line}>
-      <View style={[styles.dot, { backgroundColor: color }]} />
+      <View style={[styles.dot, { marginTop, backgroundColor: color }]} />
       <Text style={[styles.text, { color }]}>{text}</Text>
     </View>
   );
@@ -22,6 +24,6 @@ const DOT = 7;
 
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', gap: 7 },
-  dot: { width: DOT, height: DOT, borderRadius: DOT / 2, flexShrink: 0, marginTop: (LINE_HEIGHT - DOT) / 2 },
+  dot: { width: DOT, height: DOT, borderRadius: DOT / 2, flexShrink: 0 },
   text: { flexShrink: 1, fontSize: textSize.label, lineHeight: LINE_HEIGHT, fontWeight: '600' },
 });

@@ -67,7 +67,7 @@ function Day({ day: { date, steps, today }, max }: DayProps) {
 }
 
 const styles = StyleSheet.create({
-  week: { flexDirection: 'row', height: 130 },
+  week: { flexDirection: 'row', gap: 4, height: 130 },
   day: { flexGrow: 1, flexBasis: 0 },
   room: { flex: 1, alignItems: 'center', justifyContent: 'flex-end' },
   bar: { width: '70%', borderRadius: 4 },

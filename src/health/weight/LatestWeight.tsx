@@ -48,7 +48,7 @@ const sourceLabel = (source: WeightPoint['source']): string =>
 function Change({ fromKg, toKg, count }: { fromKg: number; toKg: number; count: number }) {
   const kg = roundTo(toKg - fromKg, 1);
   return (
-    <View>
+    <View style={styles.atEnd}>
       <Words as="small" tone="muted" align="right">
         {either('Change', 'Évolution')}
       </Words>
@@ -94,6 +94,7 @@ function BodyComposition({ point }: { point: WeightPoint }) {
 
 const styles = StyleSheet.create({
   latest: { fontSize: 46, lineHeight: 54, fontWeight: '800', fontVariant: ['tabular-nums'] },
+  atEnd: { marginLeft: 'auto' },
   // Aligned with the weight on the left.
   change: { lineHeight: 54 },
 });

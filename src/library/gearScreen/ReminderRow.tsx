@@ -2,6 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
+import { useGrown } from '../../app/kit/useGrown.ts';
 import { t } from '../../app/texts/texts.ts';
 import { type Palette, textSize, useColors } from '../../app/theme.tsx';
 import { either } from '../../base/language.ts';
@@ -21,6 +22,7 @@ interface ReminderRowProps {
 
 export function ReminderRow({ owner, reminder, shelf }: ReminderRowProps) {
   const colors = useColors();
+  const flexBasis = useGrown(110);
   const { name, status, percent } = reminder;
   const color = statusColor(status, colors);
   const rest = isSnoozed(reminder, phone().clock.now()) ? colors.mutedText : colors.success;
@@ -31,7 +33,7 @@ export function ReminderRow({ owner, reminder, shelf }: ReminderRowProps) {
     <View style={styles.reminder}>
       <View style={styles.line}>
         <Icon name="warning" size={15} color={color ?? colors.mutedText} />
-        <Text style={[styles.text, { color: color ?? colors.mutedText }, status && styles.urgent]}>
+        <Text style={[styles.text, { flexBasis, color: color ?? colors.mutedText }, status && styles.urgent]}>
           {text}
         </Text>
         <TextLink
@@ -58,12 +60,17 @@ const statusColor = (status: WearStatus, colors: Palette): string | null =>
 
 const styles = StyleSheet.create({
   reminder: { paddingBottom: 8 },
-  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', marginBottom: -4 },
+  line: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    marginBottom: -4,
+  },
   // Buttons that don't fit next to the text wrap below it.
   text: {
     flexGrow: 1,
     flexShrink: 1,
-    flexBasis: 110,
     marginLeft: 6,
     fontSize: textSize.body,
     lineHeight: 18,

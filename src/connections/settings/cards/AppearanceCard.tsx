@@ -1,6 +1,7 @@
 import { type LayoutChangeEvent, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Icon, type IconName } from '../../../app/Icon.tsx';
 import { Section } from '../../../app/kit/Section.tsx';
+import { useGrown } from '../../../app/kit/useGrown.ts';
 import { t } from '../../../app/texts/texts.ts';
 import { cornerRadius, type ThemeMode, textSize, useColors, useThemeMode } from '../../../app/theme.tsx';
 
@@ -13,6 +14,7 @@ const THEME_OPTIONS: { mode: ThemeMode; icon: IconName; label: () => string }[] 
 export function AppearanceCard({ onLayout }: { onLayout(event: LayoutChangeEvent): void }) {
   const { mode, setMode } = useThemeMode();
   const colors = useColors();
+  const flexBasis = useGrown(72);
   const isNarrow = useWindowDimensions().width < 380;
   const current = THEME_OPTIONS.find((option) => option.mode === mode);
   return (
@@ -34,6 +36,7 @@ export function AppearanceCard({ onLayout }: { onLayout(event: LayoutChangeEvent
               onPress={() => setMode(option.mode)}
               style={[
                 styles.option,
+                { flexBasis },
                 isNarrow && styles.stacked,
                 { borderColor: chosen ? colors.primary : colors.borderStrong },
                 chosen && { backgroundColor: colors.primary },
@@ -53,7 +56,6 @@ const styles = StyleSheet.create({
   options: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   option: {
     flexGrow: 1,
-    flexBasis: 72,
     minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',
