@@ -218,7 +218,7 @@ const styles = StyleSheet.create({
   },
   tab: {
     justifyContent: 'center',
-    minHeight: 38,
+    minHeight: 40,
     paddingHorizontal: spacing.medium,
     borderRadius: cornerRadius.small,
   },

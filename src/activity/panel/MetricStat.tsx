@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, Text, type TextStyle, View } from 'react-native';
 import { Icon } from '../../app/Icon.tsx';
+import { TouchArea } from '../../app/kit/TouchArea.tsx';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { MetricTile } from '../figures/metrics.ts';
@@ -32,6 +33,7 @@ export function MetricStat({ tile, big = false }: { tile: MetricTile; big?: bool
       onPress={() => explainMetric(tile)}
       style={big ? [styles.big, { backgroundColor: colors.card, borderColor: colors.border }] : styles.stat}
     >
+      {!!info && !big && <TouchArea y={4} />}
       <MetricLabel tile={tile} />
       <Text numberOfLines={1} style={[big ? styles.bigValue : styles.value, { color: colors.text }]}>
         {value}

@@ -152,7 +152,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: 12,
-    minHeight: 38,
+    minHeight: 44,
     borderTopWidth: 1,
   },
   detailText: { fontSize: textSize.bodyLarge },
