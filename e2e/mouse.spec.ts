@@ -39,6 +39,19 @@ test('a plain mouse can reach all choices, however wide the window is', async ({
   }
 });
 
+test('the keyboard shows the whole of each choice in a row that scrolls', async ({ page }) => {
+  await page.setViewportSize({ width: 412, height: 900 });
+  await page.goto('/');
+  await onDesk(page, 'Ambit3 Peak', 'plug');
+  await expect(page.getByRole('button', { name: /^SYNCED/ })).toBeVisible();
+  await openScreen(page, 'Activities');
+  await page.getByRole('button', { name: 'Ascent' }).focus();
+  await page.keyboard.press('Tab');
+  const calories = page.getByRole('button', { name: 'Calories' });
+  await expect(calories).toBeFocused();
+  await expect(calories).toBeInViewport({ ratio: 1 });
+});
+
 test('a wide window has two columns, and shows a sheet in its middle', async ({ page }) => {
   await page.setViewportSize({ width: 1440, height: 900 });
   await page.goto('/');

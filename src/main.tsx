@@ -4,8 +4,8 @@ import { isFrench } from './base/language.ts';
 import { DemoProvider } from './devices/watch/demo.tsx';
 import { watchBack } from './phone/browser/back.ts';
 import { browserPhone } from './phone/browser/browserPhone.ts';
+import { watchFocusKeys } from './phone/browser/focusKeys.ts';
 import { keepForOffline } from './phone/browser/offline.ts';
-import { watchRadioKeys } from './phone/browser/radioKeys.ts';
 import { installPhone } from './phone/phone.ts';
 import { applyServedSettings } from './phone/serviceAddresses.ts';
 import { ON_DESK, virtualModules } from './virtual/desk.ts';
@@ -17,7 +17,7 @@ applyServedSettings(JSON.parse(place('served-settings').textContent || '{}'));
 const modules = window.name === ON_DESK ? virtualModules() : modulesWithoutDesk('bluetooth' in navigator);
 installPhone(browserPhone(modules));
 watchBack();
-watchRadioKeys();
+watchFocusKeys();
 // Tells screen readers how to pronounce the texts.
 document.documentElement.lang = isFrench ? 'fr' : 'en';
 

@@ -1,5 +1,11 @@
-/** Moves between radio buttons as in native groups: arrows go from choice to choice, and Tab leaves the group. */
-export function watchRadioKeys(): void {
+/**
+ * Moves between radio buttons as in native groups: arrows go from choice to choice, and Tab leaves the group. Shows the
+ * whole of what takes the focus.
+ */
+export function watchFocusKeys(): void {
+  addEventListener('keyup', ({ key }) => {
+    if (key === 'Tab') showWhole(document.activeElement);
+  });
   addEventListener('keydown', (event) => {
     if (event.altKey || event.ctrlKey || event.metaKey) return;
     const radio = (event.target as Element).closest?.<HTMLElement>('[role=radio]');
@@ -14,8 +20,14 @@ export function watchRadioKeys(): void {
     const step = STEPS[event.key];
     if (!step) return;
     event.preventDefault();
-    radios.at((radios.indexOf(radio) + step) % radios.length)?.focus();
+    const next = radios.at((radios.indexOf(radio) + step) % radios.length);
+    next?.focus();
+    showWhole(next);
   });
 }
+
+/** Browsers don't scroll sideways to what takes the focus if a part of it is visible already. */
+const showWhole = (element: Element | null | undefined): void =>
+  element?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
 
 const STEPS: Partial<Record<string, number>> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 };
