@@ -39,7 +39,7 @@ test('a plain mouse can reach all choices, however wide the window is', async ({
   }
 });
 
-test('the keyboard shows the whole of each choice in a row that scrolls', async ({ page }) => {
+test('the keyboard goes to the current choice, and shows the whole of each one', async ({ page }) => {
   await page.setViewportSize({ width: 412, height: 900 });
   await page.goto('/');
   await onDesk(page, 'Ambit3 Peak', 'plug');
@@ -50,6 +50,11 @@ test('the keyboard shows the whole of each choice in a row that scrolls', async 
   const calories = page.getByRole('button', { name: 'Calories' });
   await expect(calories).toBeFocused();
   await expect(calories).toBeInViewport({ ratio: 1 });
+
+  await page.goto('/');
+  await openScreen(page, 'POIs');
+  await page.getByRole('textbox', { name: 'Longitude' }).press('Tab');
+  await expect(page.getByRole('radio', { name: 'Waypoint' })).toBeFocused();
 });
 
 test('a wide window has two columns, and shows a sheet in its middle', async ({ page }) => {

@@ -1,10 +1,18 @@
 /**
- * Moves between radio buttons as in native groups: arrows go from choice to choice, and Tab leaves the group. Shows the
- * whole of what takes the focus.
+ * Moves between radio buttons as in native groups: Tab goes to the current choice and then leaves the group, and arrows
+ * go from choice to choice. Shows the whole of what takes the focus.
  */
 export function watchFocusKeys(): void {
   addEventListener('keyup', ({ key }) => {
     if (key === 'Tab') showWhole(document.activeElement);
+  });
+  addEventListener('focusin', ({ target, relatedTarget }) => {
+    const radio = target as Element;
+    const group = radio.closest('[role=radiogroup]');
+    // A press of the mouse goes to the radio button under it.
+    if (!group || !radio.matches('[role=radio]:focus-visible') || group.contains(relatedTarget as Node))
+      return;
+    group.querySelector<HTMLElement>('[role=radio][aria-checked=true]')?.focus();
   });
   addEventListener('keydown', (event) => {
     if (event.altKey || event.ctrlKey || event.metaKey) return;
