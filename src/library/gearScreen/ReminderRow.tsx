@@ -36,19 +36,21 @@ export function ReminderRow({ owner, reminder, shelf }: ReminderRowProps) {
         <Text style={[styles.text, { flexBasis, color: color ?? colors.mutedText }, status && styles.urgent]}>
           {text}
         </Text>
-        <TextLink
-          label={either('Done', 'Fait')}
-          color={status ? colors.primaryInk : colors.mutedText}
-          accessibilityLabel={`${either('Done', 'Fait')}: ${name}`}
-          onPress={() => shelf.finish(owner, reminder)}
-        />
-        <TextLink
-          label={t.gearSnooze}
-          color={status ? colors.primaryInk : colors.mutedText}
-          accessibilityLabel={`${t.gearSnooze}: ${name}`}
-          onPress={() => shelf.snooze(owner, reminder)}
-        />
-        <IconButton icon="delete" label={`${t.gearDeleteReminder}: ${name}`} onPress={remove} />
+        <View style={styles.buttons}>
+          <TextLink
+            label={either('Done', 'Fait')}
+            color={status ? colors.primaryInk : colors.mutedText}
+            accessibilityLabel={`${either('Done', 'Fait')}: ${name}`}
+            onPress={() => shelf.finish(owner, reminder)}
+          />
+          <TextLink
+            label={t.gearSnooze}
+            color={status ? colors.primaryInk : colors.mutedText}
+            accessibilityLabel={`${t.gearSnooze}: ${name}`}
+            onPress={() => shelf.snooze(owner, reminder)}
+          />
+          <IconButton icon="delete" label={`${t.gearDeleteReminder}: ${name}`} onPress={remove} />
+        </View>
       </View>
       <WearBar label={name} percent={percent} color={color ?? rest} />
     </View>
@@ -67,7 +69,8 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-end',
     marginBottom: -4,
   },
-  // Buttons that don't fit next to the text wrap below it.
+  // If they don't fit next to the text, all of them wrap below it.
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', maxWidth: '100%' },
   text: {
     flexGrow: 1,
     flexShrink: 1,

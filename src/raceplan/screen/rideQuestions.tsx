@@ -4,7 +4,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { SwitchLine } from '../../app/kit/SwitchLine.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { typedDay, weekdayOf } from '../../base/dates.ts';
+import { fmtDate, typedDay, weekdayOf } from '../../base/dates.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
@@ -37,7 +37,8 @@ export function StartQuestion({ planner }: PlannerProps) {
         <FieldRow
           caption="Date"
           placeholder={either('DD/MM/YYYY', 'JJ/MM/AAAA')}
-          value={startDate}
+          // Until somebody types, the date is written as it is stored.
+          value={day === startDate ? fmtDate(startDate) : startDate}
           unit={day ? weekdayOf(day) : undefined}
           onChangeText={planner.typeDate}
         />
