@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Card } from '../app/kit/Card.tsx';
 import { FitText } from '../app/kit/FitText.tsx';
+import { useGrown } from '../app/kit/useGrown.ts';
 import { t } from '../app/texts/texts.ts';
 import { spacing, textSize, useColors } from '../app/theme.tsx';
 import { weekdayOf } from '../base/dates.ts';
@@ -21,12 +22,13 @@ export const WeatherCard = memo(() => {
 function Weather({ placeName, data }: { placeName: string; data: WeatherData }) {
   const colors = useColors();
   const muted = { color: colors.mutedText };
+  const flexBasis = useGrown(90);
   const wind = t.weatherWind(wholeNumber(data.windSpeed), compassPoint(data.windDirection));
   return (
     <Card>
       <View style={styles.now}>
         <WeatherSymbol code={data.currentWeatherCode} size={56} />
-        <View style={styles.place}>
+        <View style={[styles.place, { flexBasis }]}>
           {!!placeName && <FitText style={[styles.placeName, muted]}>{placeName}</FitText>}
           <Text style={[styles.temperature, { color: colors.text }]}>
             {`${wholeNumber(data.currentTemperature)} °C`}
@@ -78,7 +80,7 @@ function NoWeather({ reason }: { reason: string }) {
 
 const styles = StyleSheet.create({
   now: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
-  place: { flexGrow: 1, flexShrink: 1, flexBasis: 90, minWidth: 0 },
+  place: { flexGrow: 1, flexShrink: 1, minWidth: 0 },
   placeName: { fontSize: textSize.label, fontWeight: '600' },
   temperature: { fontSize: 28, lineHeight: 34, fontWeight: '700', fontVariant: ['tabular-nums'] },
   detail: { fontSize: textSize.label, lineHeight: 18, fontVariant: ['tabular-nums'] },
