@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { DAY_MS } from '../../base/calendarDays.ts';
 import { getHistory } from '../../health/sleep/polarSleep.ts';
 import { addManualWeight, loadWeightSeries } from '../../health/weight/weightSeries.ts';
 import { fitPathForGpx, readGpxFile, writeFitFile, writeGpxFile } from '../../library/files/activityFiles.ts';
@@ -12,6 +13,7 @@ import {
   upsertGear,
 } from '../../library/gear/gearStore.ts';
 import { deleteActivity } from '../../library/import/deletedActivities.ts';
+import { correctEarlier } from '../../library/import/earlierVersions.ts';
 import { importFitFromPath } from '../../library/import/importActivity.ts';
 import { adoptOrphanGpx } from '../../library/list/adoptOrphanGpx.ts';
 import {
@@ -23,6 +25,7 @@ import {
   saveActivityMetrics,
   updateImportedActivity,
 } from '../../library/store/activityStore.ts';
+import { run as query } from '../../library/store/libraryDatabase.ts';
 import { getTalvorTombstones } from '../../library/store/talvorUids.ts';
 import { getLibraryGpx, listLibrary, saveToLibrary } from '../../navigation/routeLibrary.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
@@ -238,6 +241,39 @@ test('a track gets back the times that were lost with the database', async () =>
   expect(await getActivity('icu:7')).toMatchObject({ date: '' });
   await restoredFrom(next, backup);
   expect(await getActivity('icu:7')).toMatchObject({ date: logged.date, duration_s: 1800 });
+});
+
+test('what an earlier version got wrong is corrected after a restore, too', async () => {
+  const startMs = Date.UTC(2026, 4, 1, 8);
+  const old = installTestPhone();
+  const inGym = { activity_type: 'Weight training', distance_m: 0, gpx_path: '', beside: '' };
+  const gym = activityRow('20260501T080000', inGym);
+  const hidden = { duration_s: 1200, distance_m: 4000, gpx_path: '', beside: gym.id };
+  const run = activityRow('20260501T081000', hidden);
+  await markActivitySynced(gym, run);
+  const ride = generateActivity('ride', 1, { startMs: startMs + DAY_MS, minutes: 60 });
+  const gpx_path = (await writeGpxFile('20260502T080000', toPlainGpx(ride)))!;
+  await markActivitySynced(
+    activityRow('20260502T080000', {
+      gpx_path,
+      activity_type: 'Cycling',
+      duration_s: 7440,
+      distance_m: 60_000,
+    }),
+  );
+  await query('PRAGMA user_version = 3');
+  const backup = await savedAppData(old);
+
+  const next = installTestPhone();
+  await correctEarlier();
+  await restoredFrom(next, backup);
+  await correctEarlier();
+  const shown = (await getAllActivities()).map(({ id, duration_s }) => [id, Math.round(duration_s / 60)]);
+  expect(shown).toEqual([
+    ['20260502T080000', 64],
+    [run.id, 20],
+    [gym.id, 60],
+  ]);
 });
 
 test('an outing with long pauses isn’t duplicated when another device recorded it here', async () => {

@@ -1,8 +1,13 @@
 import { mirroredAthlete } from '../../library/gear/gearAccount.ts';
+import { correctAgain } from '../../library/import/earlierVersions.ts';
 import { settleRest } from '../../library/import/settle.ts';
 import { getAllActivities } from '../../library/store/activityStore.ts';
 import { getDb } from '../../library/store/libraryDatabase.ts';
-import { databaseVersion, droppingLogDoubles } from '../../library/store/libraryVersions.ts';
+import {
+  databaseVersion,
+  droppingLogDoubles,
+  showingHiddenRuns,
+} from '../../library/store/libraryVersions.ts';
 import { listRestoredRoutes } from '../../navigation/routeLibrary.ts';
 import type { Answer } from '../../phone/answers.ts';
 import { phone } from '../../phone/phone.ts';
@@ -83,7 +88,9 @@ export async function applyAppDataBundle(
 
   const gear = await restoreGear(db, allRowsOf, await isOfOtherAccount(settings));
   // Another version computes these figures from the files again.
-  const hasOurMetrics = bundle.databaseVersion === (await databaseVersion(db));
+  const ownVersion = await databaseVersion(db);
+  const hasOurMetrics = bundle.databaseVersion === ownVersion;
+  const isEarlier = bundle.databaseVersion < ownVersion;
   for (const name of bundle.tables.keys()) {
     const isRestored = name === 'activity_metrics' ? hasOurMetrics : !OWN_RULES.has(name);
     const table = isRestored && (await knownTable(db, name));
@@ -101,8 +108,9 @@ export async function applyAppDataBundle(
   await blockDeleted();
   // This includes tracks that hadn't become activities yet.
   await files.restore(files.waiting());
-  await db.all(droppingLogDoubles);
+  await db.all([...droppingLogDoubles, ...(isEarlier ? showingHiddenRuns : [])]);
   await settleRest();
+  if (isEarlier) await correctAgain();
   await restoreRouteList(bundle);
   await restoreSettings(settings);
   const { files: count, damaged: damagedFiles } = files.counts;

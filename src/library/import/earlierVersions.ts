@@ -41,6 +41,9 @@ export async function correctEarlier(): Promise<void> {
   await corrected.set(ALL);
 }
 
+/** Has the next start correct everything again. Call this when an earlier version's data has been restored. */
+export const correctAgain = (): Promise<void> => corrected.set(0);
+
 /**
  * Removes parts from rides before they were mounted, which earlier versions had given them. What a person chose is
  * kept.

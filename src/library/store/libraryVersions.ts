@@ -20,6 +20,18 @@ const HIDES_RUN_IN_TRAINING = `SELECT shown.id FROM activities AS shown JOIN act
   WHERE shown.beside = '' AND other.activity_type <> shown.activity_type
     AND (shown.distance_m = 0) <> (other.distance_m = 0)`;
 
+/** Gym sessions had replaced the runs during them, and had taken over their shoes. */
+export const showingHiddenRuns: readonly SqlStatement[] = [
+  {
+    sql: `UPDATE activity_gear_multi SET removed = 1, assigned_at = assigned_at + 1
+      WHERE removed = 0 AND said_at = 0
+        AND activity_id IN (${HIDES_RUN_IN_TRAINING} AND shown.distance_m = 0)
+        AND gear_id NOT IN (SELECT gear_id FROM gear_assignment_multi AS usual
+          JOIN activities AS own ON own.activity_type = usual.activity_type WHERE own.id = activity_id)`,
+  },
+  { sql: `UPDATE activities SET beside = id WHERE id IN (${HIDES_RUN_IN_TRAINING})` },
+];
+
 /**
  * Corrects what earlier versions of the app stored. Each step runs once, on a library from a version before its own.
  * Add a new step at the end, with the next number. New columns need no step, because `schema.ts` adds them.
@@ -73,15 +85,7 @@ const steps: readonly { version: number; statements: readonly SqlStatement[] }[]
   {
     version: 4,
     statements: [
-      // Gym sessions had replaced the runs during them, and had taken over their shoes.
-      {
-        sql: `UPDATE activity_gear_multi SET removed = 1, assigned_at = assigned_at + 1
-          WHERE removed = 0 AND said_at = 0
-            AND activity_id IN (${HIDES_RUN_IN_TRAINING} AND shown.distance_m = 0)
-            AND gear_id NOT IN (SELECT gear_id FROM gear_assignment_multi AS usual
-              JOIN activities AS own ON own.activity_type = usual.activity_type WHERE own.id = activity_id)`,
-      },
-      { sql: `UPDATE activities SET beside = id WHERE id IN (${HIDES_RUN_IN_TRAINING})` },
+      ...showingHiddenRuns,
       // A track that is in its file twice had counted double. Such files lack a device's own summary.
       { sql: 'UPDATE activity_metrics SET synced_at = -1 WHERE maxSpeed = 0' },
     ],
