@@ -216,6 +216,15 @@ test('a handheld calls everything a hike: others know the sport better', async (
   expect(await getAllActivities()).toMatchObject([{ id: 'handheld', activity_type: 'Cycling' }]);
 });
 
+test('a sport that another phone’s older version doesn’t know is read from the track', async () => {
+  await add('there', whole);
+  const [there] = await getAllActivities();
+  const reported = { ...there!, activity_type: 'Unspecified sport', energy_kcal: 7 };
+  installTestPhone();
+  await addRecording({ id: 'here', ...whole, reported });
+  expect(await getAllActivities()).toMatchObject([{ activity_type: 'Cycling', energy_kcal: 7 }]);
+});
+
 test.each([
   ['behind the hike', 0, 40],
   ['in its place', 10, 60],

@@ -238,6 +238,9 @@ function fittingValues(time: Recording, reported?: ReportedRow): Partial<Reporte
   return { uid, updated_at, activity_type, chosen_at };
 }
 
-/** Another phone's values, if they are newer than those here. */
-const ifNewer = (row: ActivityRow | undefined, reported?: Partial<ReportedRow>): Partial<ReportedRow> =>
-  reported && (reported.updated_at ?? 0) >= (row?.updated_at ?? 0) ? reported : {};
+/** Another phone's values, if they are newer than those here. An older version of the app may not know the sport. */
+function ifNewer(row: ActivityRow | undefined, reported?: Partial<ReportedRow>): Partial<ReportedRow> {
+  if (!reported || (reported.updated_at ?? 0) < (row?.updated_at ?? 0)) return {};
+  const { activity_type = '', ...others } = reported;
+  return isSpecified(activity_type) ? reported : others;
+}
