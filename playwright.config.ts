@@ -5,10 +5,10 @@ export default defineConfig({
   testDir: 'e2e',
   globalSetup: './e2e/buildFirst.ts',
   fullyParallel: true,
-  // Far more than a test needs, for a machine that is busy with others.
+  // Far more than a test needs, because the machine may be busy.
   timeout: 150_000,
   expect: { timeout: 40_000 },
-  // `npm test` names those that needed it.
+  // `npm test` lists the tests that needed a second try.
   retries: 1,
   reporter: 'list',
   use: {
@@ -19,13 +19,13 @@ export default defineConfig({
     locale: 'en-GB',
     timezoneId: 'Europe/Paris',
     actionTimeout: 40_000,
-    // Pictures of each step would take an eighth of the processor; `--trace on` takes them.
+    // Screenshots of each step would take an eighth of the processor's time. `--trace on` includes them.
     trace: { mode: 'retain-on-failure', screenshots: false },
-    // Only a test of the installed app needs it; the others start faster without.
+    // Only tests of the installed app need one. The others start faster without it.
     serviceWorkers: 'block',
     launchOptions: {
       executablePath: findBrowser() ?? undefined,
-      // Nothing but this computer can be reached: whatever a page needs comes from the stand-ins.
+      // Pages can reach only this computer. The stand-ins provide everything else that they need.
       args: ['--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localhost, EXCLUDE 127.0.0.1'],
     },
   },

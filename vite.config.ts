@@ -46,7 +46,7 @@ export default defineConfig({
     include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'stand-ins/**/*.test.ts'],
     environment: 'node',
     unstubEnvs: true,
-    // Far more than a test needs, for a machine that is busy with others.
+    // Far more than a test needs, because the machine may be busy.
     testTimeout: 120_000,
     expect: { poll: { timeout: 90_000 } },
     server: { deps: { inline: [/react-native/, /@react-navigation/] } },

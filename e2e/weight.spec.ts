@@ -2,10 +2,7 @@ import { expect, test } from './app.ts';
 import { onDesk } from './desk.ts';
 import { connectIntervals, openScreen } from './steps.ts';
 
-test('a scale is set up once; from then on, standing on it is all there is to do', async ({
-  page,
-  standIns,
-}) => {
+test('a scale is set up once, and then records each weigh-in by itself', async ({ page, standIns }) => {
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   const sent = () =>
     standIns

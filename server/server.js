@@ -94,7 +94,7 @@ const deny = (response, status, reason) =>
   response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(`${reason}\n`);
 
 /**
- * Writes the settings that the page may know into its text.
+ * Returns a function that writes the settings for the page into the files that need them.
  * @param {Settings} settings
  * @returns {(path: string, text: string) => string}
  */

@@ -3,7 +3,7 @@ import { join, sep } from 'node:path';
 import { parseSync } from 'vite';
 import { expect, test } from 'vitest';
 
-/** What no text may say, what it says in its place, and where the old words are right. */
+/** A wording that no text may use, what to write instead, and where the old words are still right. */
 type Row = [retired: RegExp, now: string, right?: RegExp];
 
 /** One name for each thing. To retire a name, add a row. */
@@ -11,7 +11,7 @@ const ENGLISH: Row[] = [
   [/\boutings?\b|\b(watch|the|your|recorded) moves?\b/i, 'activity'],
   [/\bworkout (calendar|builder)\b/i, 'Training Program, Interval timer'],
   [/\bapp (zone|catalog(ue)?)\b/i, 'Suunto Apps'],
-  // A kind of POI that the watch itself calls so.
+  // The watch's own name for a kind of POI.
   [/\bwaypoints?\b/i, 'POI', /^Waypoint$/g],
   [/\bcheckpoints?\b/i, 'control'],
   [/\bbike GPS\b|\bGPS settings\b/i, 'bike computer'],
@@ -27,7 +27,7 @@ const ENGLISH: Row[] = [
   [/\belevation (gain|loss)\b/i, 'ascent, descent', /^Elevation gain & loss$/g],
 ];
 const FRENCH: Row[] = [
-  // A road is one, too.
+  // "Route" is right where it means a road.
   [
     /\broutes?\b/i,
     'itinéraire, or trace for what was recorded',
@@ -39,7 +39,7 @@ const FRENCH: Row[] = [
   [/\bceintures? (cardiaque|FC)\b/i, 'ceinture cardio'],
   [/\bGPS (de )?vélo\b/i, 'compteur'],
   [/\b(un|cet|les|vos|ces) entraînements?\b/i, 'séance, or activité for what was recorded'],
-  // One signs in for a while, and a watch links for one.
+  // "Session" is right for a sign-in or a Bluetooth link.
   [/\bsessions?\b/i, 'activité, or séance for what is planned', /session (Strava|Bluetooth)/gi],
   [/\bapplis?\b|\bapplications?\b/i, 'app'],
   [/\bcatalogs?\b/i, 'catalogue'],
@@ -48,7 +48,7 @@ const FRENCH: Row[] = [
   [/\btemps (en|de) mouvement\b/i, 'durée'],
   [/\(s\)/, 'counted(…)'],
   [/'/, '’'],
-  // The watch shows its direction pins so.
+  // The watch writes its direction pins like this.
   [/\d\.\d/, 'a decimal comma', /« Left 1\.2 »/g],
   [/[^\s\u00a0]%/, 'a space before %'],
 ];
@@ -59,7 +59,10 @@ const sources = readdirSync(src, { recursive: true, encoding: 'utf8' })
   .filter((file) => /\.tsx?$/.test(file) && !/\.test\.|(^|\/)test\//.test(file))
   .map((file) => ({ file, code: readFileSync(join(src, file), 'utf8') }));
 
-/** Functions that take a text in both languages, told by the names of their parameters, and where the English one stands. */
+/**
+ * Functions that take a text in both languages, recognised by the names of their parameters, with the position of the
+ * English one.
+ */
 const TAKES_BOTH = new Map(
   sources.flatMap(({ code }) =>
     [...code.matchAll(/\b(?:const|function) (\w+)(?: = )?\(([^()]*)\benglish\b[^(),]*,\s*french\b/g)].map(
@@ -70,21 +73,21 @@ const TAKES_BOTH = new Map(
 
 const texts = sources.map(({ file, code }) => ({ file, ...textsIn(file, code) }));
 
-test('no text says a name that was retired', () => {
+test('no text uses a retired name', () => {
   const faults = texts.flatMap(({ file, english, french }) =>
     [...against(ENGLISH, english), ...against(FRENCH, french)].map((fault) => `${file}: ${fault}`),
   );
   expect(faults).toEqual([]);
 });
 
-/** What stands beside the app speaks English. */
-const BESIDE = /^(desk|sheet|virtual)\//;
-/** Names and units are the same in both languages, and a brace stands in styles. */
+/** What surrounds the app is only in English. */
+const ENGLISH_ONLY = /^(desk|sheet|virtual)\//;
+/** Excludes names and units, which are the same in both languages, and styles, which contain braces. */
 const SENTENCE = /^[^{]*\p{L}{2,} \p{Ll}{2,}[^{]*$/u;
 
 test('no sentence on a screen is in one language only', () => {
   const faults = texts
-    .filter(({ file }) => !BESIDE.test(file))
+    .filter(({ file }) => !ENGLISH_ONLY.test(file))
     .flatMap(({ file, alone }) =>
       alone.filter((text) => SENTENCE.test(text)).map((text) => `${file}: “${text.trim()}” → either(…)`),
     );
@@ -103,7 +106,7 @@ interface Syntax {
   [part: string]: unknown;
 }
 
-/** The texts that a file holds in both languages, and those that its screens show as they are. */
+/** The texts that a file has in both languages, and those that its screens show without a translation. */
 function textsIn(file: string, code: string) {
   const english: string[] = [];
   const french: string[] = [];
@@ -129,7 +132,7 @@ function textsIn(file: string, code: string) {
   return { english, french, alone };
 }
 
-/** What an expression writes, with "…" for each value. */
+/** The texts that an expression can produce, with "…" for each value. */
 function writtenIn(node: Syntax | undefined): string[] {
   const all = (...nodes: unknown[]) => nodes.flatMap((one) => writtenIn(one as Syntax));
   switch (node?.type) {

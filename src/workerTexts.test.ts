@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 /**
  * A worker learns the reader's language with its first call, after its modules have loaded. A text that a module
- * chooses while it loads therefore stays English for ever. It belongs in a function.
+ * chooses while it loads therefore stays English forever, so it belongs in a function.
  */
 const chosen = vi.hoisted(() => ({ places: new Set<string>() }));
 

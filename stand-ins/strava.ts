@@ -50,7 +50,7 @@ export default {
         const errors = [{ resource: 'AccessToken', field: `${UPLOADS}_permission`, code: 'missing' }];
         return { status: 401, json: { message: 'Authorization Error', errors } };
       }
-      return method === 'POST' ? takeUpload(request, state) : tellUpload(path.split('/')[4] ?? '', state);
+      return method === 'POST' ? takeUpload(request, state) : uploadStatus(path.split('/')[4] ?? '', state);
     }
     return notFound();
   },
@@ -141,7 +141,7 @@ async function takeUpload(request: StandInRequest, state: State): Promise<Answer
 }
 
 /** The activity is ready at the second request. */
-function tellUpload(id: string, state: State): Answer {
+function uploadStatus(id: string, state: State): Answer {
   const upload = state.uploads.get(id);
   if (!upload) return notFound();
   const isReady = ++upload.polls >= 2;

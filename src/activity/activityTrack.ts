@@ -1,5 +1,5 @@
 import type { ShownActivity } from '../app/routes.ts';
-import { longitudesInARow, startsAmong, type TrackPlace } from '../base/geodesy.ts';
+import { longitudeUnwrapper, startsAmong, type TrackPlace } from '../base/geodesy.ts';
 import {
   extractGpxMetadata,
   type GpxMetadata,
@@ -55,11 +55,11 @@ function trackOf(
   const hadPauses = !movingS || end.cumTime - movingS > PAUSE_S;
   const t = hadPauses ? withoutPauses(points) : column(points, ({ cumTime }) => cumTime);
   const skipM = durationS > 0 ? (SKIP_S * totalDistance) / durationS : totalDistance * 0.02;
-  const inARow = longitudesInARow();
+  const unwrapped = longitudeUnwrapper();
   return {
     points: {
       lat: column(points, ({ lat }) => lat),
-      lon: column(points, ({ lon }) => inARow(lon)),
+      lon: column(points, ({ lon }) => unwrapped(lon)),
       t,
       d: column(points, ({ cumDist }) => cumDist * stretch),
     },
@@ -72,12 +72,12 @@ function trackOf(
 
 /** The track as the list knows it. Shown until the file is read, which takes a moment for a long ride. */
 export function sketchOf(places: readonly TrackPlace[]): ReplayTrack {
-  const inARow = longitudesInARow();
+  const unwrapped = longitudeUnwrapper();
   const still = new Float64Array(places.length);
   return {
     points: {
       lat: Float64Array.from(places, ({ lat }) => lat),
-      lon: Float64Array.from(places, ({ lon }) => inARow(lon)),
+      lon: Float64Array.from(places, ({ lon }) => unwrapped(lon)),
       t: still,
       d: still,
     },

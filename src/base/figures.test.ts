@@ -67,7 +67,7 @@ test.each([
   expect(typedPlainly(text)).toBe(number),
 );
 
-test('figures are written as the reader writes them', () => {
+test('numbers are written the way the reader writes them', () => {
   const all = () => [
     written(1234567.85, 1),
     written(-999.95, 1),

@@ -7,10 +7,10 @@ const SIGNS = /["*/:<>?\\|]/g;
 const CONTROLS = /\p{Cc}+/gu;
 const UNSEEN = /[\p{Cf}\p{Noncharacter_Code_Point}]/gu;
 const EDGES = /^[\p{Z}~.]+|[\p{Z}~.]+$/gu;
-/** On Windows these name ports, whatever their ending. */
+/** Windows reserves these names for ports, whatever extension follows. */
 const PORTS = /^(con|prn|aux|nul|com[1-9]|lpt[1-9]|clock\$)(?=\.|$)/i;
 
-/** Removes from a name what no drive accepts; an ending may follow it. Returns "" if nothing is left. */
+/** Makes a name safe for every drive, before its extension is added. Returns "" if nothing is left. */
 export const fileStem = (name: string): string =>
   name
     .replace(SIGNS, '_')

@@ -41,7 +41,7 @@ export function startsAmong(points: readonly Pick<TrackPlace, 'isStart'>[]): num
 }
 
 /** Returns a function that takes a track's longitudes in turn and shifts each next to the one before it. */
-export function longitudesInARow(): (lon: number) => number {
+export function longitudeUnwrapper(): (lon: number) => number {
   let last: number | undefined;
   return (lon) => {
     last = longitudeBeside(lon, last ?? lon);
@@ -73,9 +73,9 @@ export const lengthM = (points: readonly Place[], radiusM?: number): number =>
 /** The bounding box of a track. Its longitudes go past 180 where the track crosses the date line. */
 export function boundsOf(points: readonly Place[]) {
   const bounds = { south: Infinity, north: -Infinity, west: Infinity, east: -Infinity };
-  const inARow = longitudesInARow();
+  const unwrapped = longitudeUnwrapper();
   for (const { lat, lon: given } of points) {
-    const lon = inARow(given);
+    const lon = unwrapped(given);
     bounds.south = Math.min(bounds.south, lat);
     bounds.north = Math.max(bounds.north, lat);
     bounds.west = Math.min(bounds.west, lon);

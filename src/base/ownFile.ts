@@ -1,7 +1,7 @@
 /**
  * Returns the file name for something new in a folder that holds the files `held`: "Name", "Name 2" and so on, up to
  * the first one that is free or passes `isOwn`. A file passes if it already has the same content, or none because the
- * drive was pulled out. `fileOf` may shorten the name, but keeps its ending.
+ * drive was pulled out. `fileOf` may shorten the name, but not the `ending` with its number.
  */
 export async function ownFile(
   held: readonly string[],

@@ -23,7 +23,7 @@ test('a queue continues after a failed job, and starts no job before its turn', 
   expect(await next).toBe(1);
 });
 
-test('all who ask during a shared run get its outcome, and a new run starts after a failure', async () => {
+test('everyone who asks during a shared run gets its outcome, and a new run starts after a failure', async () => {
   const runs = [openJob(), openJob()];
   let begun = 0;
   const ask = shared(() => runs[begun++]!.job);

@@ -71,7 +71,7 @@ export async function* resultsInOrder<Item, Result>(
   for (const result of begun) yield await result;
 }
 
-/** All who ask while a run is under way get its outcome. */
+/** Everyone who asks while a run is under way gets its outcome. */
 export function shared<Args extends unknown[], T>(
   work: (...args: Args) => Promise<T>,
 ): (...args: Args) => Promise<T> {

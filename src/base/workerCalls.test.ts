@@ -5,8 +5,8 @@ test('values travel both ways, functions are called back, and failures arrive', 
   const { port1, port2 } = new MessageChannel();
   connectPort(port2, {
     async total(values: number[], tell: (done: number) => Promise<string>) {
-      const told = await Promise.all(values.map((value) => tell(value)));
-      return { sum: values.reduce((sum, value) => sum + value, 0), told };
+      const replies = await Promise.all(values.map((value) => tell(value)));
+      return { sum: values.reduce((sum, value) => sum + value, 0), replies };
     },
     fail() {
       throw new Error('no such ride');
@@ -18,8 +18,8 @@ test('values travel both ways, functions are called back, and failures arrive', 
     app.call('total', [3], async (done: number) => `b${done}`),
   ]);
   expect(answers).toEqual([
-    { sum: 3, told: ['a1', 'a2'] },
-    { sum: 3, told: ['b3'] },
+    { sum: 3, replies: ['a1', 'a2'] },
+    { sum: 3, replies: ['b3'] },
   ]);
   await expect(app.call('fail')).rejects.toThrow('no such ride');
 

@@ -106,8 +106,8 @@ export function connectPort(port: Port, offered: Functions = {}) {
 }
 
 /**
- * Calls functions in a worker. It starts with the first call, and again after it has died. Where there are no workers,
- * as in tests, the functions run right here.
+ * Calls functions in a worker. The first call starts the worker, and so does the next call after it has died. Where
+ * there are no workers, as in tests, the functions run right here.
  */
 export function workerCalls<Offered extends Functions>(
   start: () => Worker,

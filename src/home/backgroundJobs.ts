@@ -38,7 +38,7 @@ export const importFromWatch = fetched(async () => {
 export const adoptOrphanGpx = fetched(
   async () => (await import('../library/list/adoptOrphanGpx.ts')).adoptOrphanGpx,
 );
-export const forgetWhatCame = fetched(async () => (await import('./forgetWhatCame.ts')).forgetWhatCame);
+export const forgetDeliveries = fetched(async () => (await import('./forgetDeliveries.ts')).forgetDeliveries);
 export const syncBrytonRides = fetched(
   async () => (await import('../devices/bike/bryton/rideImport.ts')).syncBrytonRides,
 );

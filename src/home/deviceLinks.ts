@@ -65,7 +65,7 @@ export function createDeviceLinks(state: HomeStore, actions: LinkedActions) {
       state.set({ deviceKind: kind, garmin: null, status: 'searching' });
       return;
     }
-    // If only a drive has come or gone, the user may go on with the others meanwhile.
+    // If only a drive has come or gone, the user may continue with the others meanwhile.
     const isOneOfSeveral = kind !== 'ambit' && isGarminStorageLinked(state.get());
     state.set({
       deviceKind: kind,

@@ -30,7 +30,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
   const bikes = createBikeHub(state, clock);
 
   /** Lets other screens know when a watch is linked or gone. */
-  function tellLinked(): void {
+  function updateLinkedDevices(): void {
     const watch = isWatchLinked(state.get()) ? state.get().watch : null;
     if (linkedWatch().get().watch?.serial !== watch?.serial) linkedWatch().set({ watch });
     const info = isGarminStorageLinked(state.get()) ? state.get().garmin : null;
@@ -44,7 +44,7 @@ export function createHomeHub(clock: Clock = phone().clock) {
     const stopLoop = loop.start();
     const stopBikes = bikes.start();
     const stopFollowing = state.subscribe(() => {
-      tellLinked();
+      updateLinkedDevices();
       actions.checkSmlRegen();
     });
     return () => {

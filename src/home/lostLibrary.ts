@@ -1,6 +1,6 @@
 import { isLibraryInUse } from '../library/store/activityStore.ts';
 import { perPhone, phone } from '../phone/phone.ts';
-import { adoptOrphanGpx, forgetWhatCame } from './backgroundJobs.ts';
+import { adoptOrphanGpx, forgetDeliveries } from './backgroundJobs.ts';
 
 /** Done only once: after that, the notes are about what has arrived again. */
 const isForgotten = perPhone(() => ({ isDone: false }));
@@ -18,7 +18,7 @@ export async function isLibraryLost(onFound: () => void): Promise<boolean> {
   }
   if (!libraryMark.isSet()) return false;
   const notes = isForgotten();
-  if (!notes.isDone) await forgetWhatCame();
+  if (!notes.isDone) await forgetDeliveries();
   notes.isDone = true;
   const found = await adoptOrphanGpx();
   if (found) onFound();

@@ -39,7 +39,7 @@ const MOST_EDITED_M = 200;
  * Whether two routes follow the same line in the same direction. One with a detour is a different route, so
  * that neither replaces the other by mistake.
  */
-export function isSameWay(one: readonly Place[], other: readonly Place[]): boolean {
+export function isSameLine(one: readonly Place[], other: readonly Place[]): boolean {
   const nearM = Math.min(INEXACT_M + lengthM(one) * EDITED_PART, MOST_EDITED_M);
   return [...pointsPast(one, other, nearM), ...pointsPast(other, one, nearM)].every((at) => at >= 0);
 }

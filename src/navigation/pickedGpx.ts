@@ -49,7 +49,7 @@ export async function placesInFile(file: string | Uint8Array): Promise<GpxWaypoi
 }
 
 /**
- * The route in a file that the user picks, in the form for a watch; null if they cancel.
+ * The route in a file that the user picks, in the form that a watch accepts; null if they cancel.
  * Nothing in the app calls this yet.
  */
 export async function pickAndParseRoute(): Promise<WatchRoute | null> {

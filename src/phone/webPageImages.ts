@@ -4,8 +4,8 @@ import { isTileAddress } from './serviceAddresses.ts';
 const FILE = 'file://';
 
 /**
- * Fetches images for a web page. Answers null for an image that doesn't exist and for one that the page has to fetch
- * itself.
+ * Fetches images for a web page and passes them to `answer`. The content is null for an image that doesn't exist, and
+ * for one that the page has to fetch itself.
  */
 export function createPageImages(answer: (address: string, content: ArrayBuffer | null) => void) {
   const underWay = new Map<string, AbortController>();

@@ -27,13 +27,13 @@ const begin = (): State => ({
   mayAsk: limit(10, 1000),
 });
 
-/** With this key, all activities came to the service through Strava, and it may only say that they exist. */
+/** With this key, the service got all activities through Strava, and may only say that they exist. */
 const THROUGH_STRAVA = 'API_KEY:strava';
 
 export default {
   name: 'intervals',
   about:
-    'A training log. Any athlete id, any key but "wrong"; with "strava" it has its activities from there.',
+    'A training log. Takes any athlete id, and any key but "wrong". With "strava", all activities come from there.',
   services: { intervalsIcu: '' },
   begin,
   async handle(request, state) {

@@ -110,7 +110,7 @@ function drawLengths(): void {
   const canvas = cleared(plotCanvas, width, SWIM_H);
   plot = null;
   swim = st && drawSwim(canvas, width, SWIM_H, { st, ...settings, hover, colors, zone, labels });
-  tellHeight(SWIM_H + 6);
+  reportHeight(SWIM_H + 6);
 }
 
 function drawOverlay(): void {
@@ -125,16 +125,16 @@ function drawOverlay(): void {
   plot = drawn ? drawPlot(canvas, width, plotH, options()) : null;
   drawCursorLayer();
   if (hasStrip) drawStrip(cleared(stripCanvas, width, STRIP_H), width, STRIP_H, options());
-  tellHeight(plotH + (hasStrip ? STRIP_H + 6 : 4));
+  reportHeight(plotH + (hasStrip ? STRIP_H + 6 : 4));
 }
 
 const drawCursorLayer = () =>
   drawCursor(cleared(cursorCanvas, pageWidth(), state.plotH), options(), plot, state.hover);
 
-const tellHeight = (h: number) => postToApp({ type: 'height', h });
+const reportHeight = (h: number) => postToApp({ type: 'height', h });
 
 /** Describes the chart and its cursor for screen readers. */
-function tellInWords(): void {
+function describeInWords(): void {
   const { hover, words } = state;
   const [, last] = chart.cursorRange();
   box.ariaLabel = words;
@@ -147,7 +147,7 @@ function tellInWords(): void {
 function setHover(idx: number): void {
   if (idx === state.hover) return;
   state.hover = idx;
-  tellInWords();
+  describeInWords();
   if (state.mode === 'swim') drawAll();
   else drawCursorLayer();
   postToApp({ type: 'hover', idx });
@@ -202,7 +202,7 @@ window.ChartPage = {
     updateXValues();
     updateRibbon();
     drawAll();
-    tellInWords();
+    describeInWords();
   },
   setState(changes) {
     const axisChanged = 'isDist' in changes && changes.isDist !== state.isDist;

@@ -6,7 +6,7 @@ import { DEFAULT_MAP_PROVIDER, mayDownload } from '../../maps/mapProvider.ts';
 import { countRegionTiles, TILE_BYTES_ESTIMATE, type TileProgress } from '../../maps/tileCache.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
-import { downloadAndTell } from '../offline/downloadAndTell.ts';
+import { downloadAndReport } from '../offline/downloadAndReport.ts';
 import { noDownloadText, percentOf } from '../offline/downloadWords.ts';
 import { type Area, bboxAround, bboxCorners } from '../offline/offlineRegions.ts';
 import type { ActivityMap } from './activityMap.ts';
@@ -30,7 +30,7 @@ export function TrackDownloadButton({ map, points, name, isSmall }: TrackDownloa
   const [progress, setProgress] = useState<TileProgress | null>(null);
 
   const download = async (area: Area) => {
-    await downloadAndTell(area, () => name, setProgress);
+    await downloadAndReport(area, () => name, setProgress);
     phone().clock.after(RESULT_SHOWS_MS, () => setProgress(null));
   };
   const start = () => {

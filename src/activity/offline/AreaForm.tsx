@@ -11,7 +11,7 @@ import { countRegionTiles, TILE_BYTES_ESTIMATE, type TileProgress } from '../../
 import { perPhone } from '../../phone/phone.ts';
 import type { MapBounds } from '../panel/mapHooks.ts';
 import { nameOf } from './areaName.ts';
-import { downloadAndTell } from './downloadAndTell.ts';
+import { downloadAndReport } from './downloadAndReport.ts';
 import { type Area, bboxCorners } from './offlineRegions.ts';
 
 const DETAIL_LEVELS = [
@@ -39,7 +39,7 @@ export const running = perPhone(() => createStore<{ progress: TileProgress | nul
 const setProgress = (progress: TileProgress | null) => running().set({ progress });
 
 async function download(area: Area, name: string): Promise<void> {
-  await downloadAndTell(area, () => name || nameOf(area.bbox), setProgress);
+  await downloadAndReport(area, () => name || nameOf(area.bbox), setProgress);
   setProgress(null);
 }
 

@@ -1,4 +1,4 @@
-import { longitudesInARow } from '../../base/geodesy.ts';
+import { longitudeUnwrapper } from '../../base/geodesy.ts';
 import { reachedInPauses } from '../../library/formats/fitSessions.ts';
 import type { Zoom } from '../charts/pointing.ts';
 import type { ActivityStreams, Series } from '../streams/activityStreams.ts';
@@ -37,11 +37,11 @@ export type Positions = (Position | null)[];
 
 export function positionsOf(lat: Series | undefined, lon: Series | undefined): Positions {
   if (!lat || !lon) return [];
-  const inARow = longitudesInARow();
+  const unwrapped = longitudeUnwrapper();
   return lat.map((value, i) => {
     const other = lon[i] ?? null;
     if (value === null || other === null) return null;
-    return [value, inARow(other)];
+    return [value, unwrapped(other)];
   });
 }
 

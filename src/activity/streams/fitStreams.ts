@@ -1,4 +1,4 @@
-import { longitudesInARow } from '../../base/geodesy.ts';
+import { longitudeUnwrapper } from '../../base/geodesy.ts';
 import { extremes } from '../../base/lists.ts';
 import { FIT_EPOCH_S } from '../../library/formats/fitBytes.ts';
 import { type FitFile, readFitFile } from '../../library/formats/fitFile.ts';
@@ -114,8 +114,8 @@ function samplesOf(records: Records, start: number, isFoot: boolean): Record<'t'
   const t = column(records, 'time', 1, start);
   const dist = column(records, 'distance', 100_000);
   const lat = latitudesOf(records);
-  const inARow = longitudesInARow();
-  const lon = longitudesOf(records).map((value) => (Number.isNaN(value) ? value : inARow(value)));
+  const unwrapped = longitudeUnwrapper();
+  const lon = longitudesOf(records).map((value) => (Number.isNaN(value) ? value : unwrapped(value)));
   fillDistance(t, dist);
   interp(t, lat, POSITION_GAP_S);
   interp(t, lon, POSITION_GAP_S);

@@ -3,7 +3,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { either } from '../../base/language.ts';
 import type { IconName } from '../Icon.tsx';
 import { spacing, useColors } from '../theme.tsx';
-import { comesLate } from './comesLate.ts';
+import { delayedFadeIn } from './delayedFadeIn.ts';
 import { IconBadge } from './IconBadge.tsx';
 import { Words } from './Words.tsx';
 
@@ -16,7 +16,7 @@ export const loadingName = () => either('Loading…', 'Chargement…');
 export function LoadingFace({ text }: { text?: string }) {
   const colors = useColors();
   return (
-    <View style={[styles.middle, comesLate]}>
+    <View style={[styles.middle, delayedFadeIn]}>
       <ActivityIndicator
         size={text ? 'large' : 'small'}
         color={colors.primary}

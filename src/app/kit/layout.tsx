@@ -40,7 +40,7 @@ export const Row = ({ gap = 8, spread = false, wrap = true, style, ...view }: Ro
   <View {...view} style={[styles.row, { gap }, wrap && styles.wrap, spread && styles.spread, style]} />
 );
 
-/** About the width of a phone, so that a tablet has room for two columns and the widest page not for three. */
+/** About the width of a phone. A tablet has room for two such columns, and even the widest page has none for a third. */
 const LEAST_COLUMN = 370;
 
 /** Cards of the same kind, two in a row if there is room. */

@@ -104,7 +104,7 @@ export const backupTexts = defineTexts({
   ],
   backupCheckBtn: ['Check', 'Vérifier'],
   backupReading: ['Reading the watch…', 'Lecture de la montre…'],
-  backupChecking: ['Asking the watch maker…', 'Demande au fabricant…'],
+  backupChecking: ['Asking the watch maker…', 'Consultation du fabricant…'],
   backupLatestVersion: (version: string) => [`Latest version: ${version}`, `Dernière version : ${version}`],
   backupUploadDate: (date: string) => [`Released ${date}`, `Publiée le ${date}`],
   backupNoUpdateInfo: [

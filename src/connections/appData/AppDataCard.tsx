@@ -13,7 +13,7 @@ import { useStore } from '../../base/store.ts';
 import { appDataJobs } from './appDataJobs.ts';
 import { LastBackupRow } from './LastBackupRow.tsx';
 
-/** Saves everything that the app keeps, and brings it back. */
+/** Saves everything that the app keeps, and restores it. */
 export function AppDataCard() {
   const jobs = appDataJobs();
   const { running, trouble } = useStore(jobs);

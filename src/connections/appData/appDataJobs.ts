@@ -18,7 +18,7 @@ interface AppDataJobs {
   running: 'save' | 'restore' | null;
   percent: number;
   last: LastBackup | null;
-  /** Why the latest job brought less than it should have. */
+  /** Why the latest job didn't save or restore everything. */
   trouble: string;
 }
 

@@ -48,7 +48,7 @@ export async function openZip(archive: Blob): Promise<ZipArchive | null> {
 
 class OutOfReach extends Error {}
 
-/** Replaces damaged content and goes on. Rethrows if the archive itself can't be reached, as on a removed drive. */
+/** Replaces damaged content and continues. Rethrows if the archive itself can't be reached, as on a removed drive. */
 export const ifDamaged =
   <T>(instead: () => T) =>
   (error: unknown): T => {
@@ -110,7 +110,7 @@ async function readDirectory(archive: Blob): Promise<Entry[] | null> {
   return entries;
 }
 
-/** Finds the 64-bit position of a file among the other extra facts that archive tools write. */
+/** Finds the 64-bit position of a file among the other extra fields that archive tools write. */
 function farPlace(directory: DataView, from: number, to: number): number {
   for (let at = from; at < to; at += 4 + directory.getUint16(at + 2, true)) {
     if (directory.getUint16(at, true) === 1) return large(directory, at + 4);
@@ -140,7 +140,7 @@ async function findEntries(archive: Blob): Promise<Entry[]> {
   }
 }
 
-/** No text can be longer. Without a limit, a small archive could unpack to far more than the memory holds. */
+/** No string can be longer. Without a limit, a small archive could unpack to far more than the memory holds. */
 const LARGEST_FILE = 2 ** 29;
 
 /** More than any tool writes between a file's name and its content. */

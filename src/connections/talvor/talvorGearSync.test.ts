@@ -112,7 +112,7 @@ describe('the distance of gear', () => {
     }),
   );
 
-  test('reaches a new phone with the activities and the default sport, and both phones go on counting', async () => {
+  test('reaches a new phone with the activities and the default sport, and both phones continue to count', async () => {
     await exchange(first, second);
     const sent = first.http.requests.find(({ method, url }) => method === 'POST' && url.endsWith('c=gear'));
     expect(JSON.parse(String(sent?.body)).records).toMatchObject([{ name: 'Sail', distance_m: 40_000 }]);

@@ -19,7 +19,7 @@ import { encodeWaypoints, listedWaypoints } from './legacyPlaces.ts';
 interface WatchPart {
   /** The name that people know. */
   name: Both<string>;
-  /** Reads `length` bytes of a region from the address on, or a list to its end. */
+  /** Reads `length` bytes of a region, starting at the address. Reads a list to its end. */
   read(address: number, length: number): Promise<Uint8Array>;
   /** False when the watch refuses. */
   write(image: Uint8Array, address: number, held: Uint8Array): Promise<boolean>;

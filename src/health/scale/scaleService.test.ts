@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ScaleBleEvents } from '../../phone/modules/scaleBle.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
 import { saveIntervalsIcuCredentials } from '../../services/intervalsClient.ts';
-import { createScaleRadio, type ScaleRadio, type Stander } from '../../virtual/body/bathroomScale.ts';
+import { createScaleRadio, type PersonOnScale, type ScaleRadio } from '../../virtual/body/bathroomScale.ts';
 import { createEvents } from '../../virtual/events.ts';
 import { rememberWatchBody } from '../../watchconfig/wearer.ts';
 import { setSendBodyFat } from '../weight/weightOnIntervals.ts';
@@ -25,7 +25,7 @@ const OTHER = 'A4:C1:38:77:41:D0';
 
 let phone: TestPhone;
 let radio: ScaleRadio;
-let stand: (person: Stander, address?: string) => Promise<void>;
+let stand: (person: PersonOnScale, address?: string) => Promise<void>;
 
 beforeEach(async () => {
   phone = installTestPhone({ now: new Date(2026, 5, 15, 6).getTime() });
@@ -51,7 +51,7 @@ const stands = async (...weightsKg: number[]) => {
 };
 const shown = async () => (await loadWeighIns()).map(({ weightKg, by }) => `${weightKg} ${by ?? 'own'}`);
 
-const barefoot = (weightKg: number): Stander => ({ weightKg, impedanceOhm: 500 });
+const barefoot = (weightKg: number): PersonOnScale => ({ weightKg, impedanceOhm: 500 });
 
 test('the user is asked once about another person on the scale, who is recognized from then on', async () => {
   await saveIntervalsIcuCredentials('i7', 'key');

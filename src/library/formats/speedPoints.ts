@@ -1,4 +1,4 @@
-import { longitudesInARow } from '../../base/geodesy.ts';
+import { longitudeUnwrapper } from '../../base/geodesy.ts';
 import { cleanTrack } from './cleanTrack.ts';
 import { plainTracks, visitPoints } from './gpxPoints.ts';
 
@@ -36,8 +36,8 @@ export function gpxToPoints(gpxText: string): SpeedPoint[] {
 
 /** Changes the longitudes in place, so that a track across the date line can be measured and drawn like any other. */
 export function inOnePiece(points: SpeedPoint[]): SpeedPoint[] {
-  const inARow = longitudesInARow();
-  for (const point of points) point.lon = inARow(point.lon);
+  const unwrapped = longitudeUnwrapper();
+  for (const point of points) point.lon = unwrapped(point.lon);
   return points;
 }
 

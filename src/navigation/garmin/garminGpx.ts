@@ -23,7 +23,7 @@ export interface ExportedFile {
 export type GarminExportProgress =
   { phase: 'reading' } | { phase: 'done'; count: number } | { phase: 'error'; error: string };
 
-/** Whether a file is of the wanted kind. `ownNames`: the names that the device gives itself; none on a card. */
+/** Whether a file is of the wanted kind. `ownNames` returns the device's names for itself; none for a card. */
 export type IsWanted = (
   fileName: string,
   text: string,

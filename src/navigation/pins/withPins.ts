@@ -10,7 +10,7 @@ import { ENDS, heaviest, makePins, type RoutePin } from './makePins.ts';
 import { leastNeededFirst, type WeighedWaypoint } from './optionalPins.ts';
 import { WEIGHT } from './pinWords.ts';
 
-/** A route in the form for a watch, with its direction pins among its waypoints. */
+/** A route in the form that a watch accepts, with its direction pins among its waypoints. */
 export interface PinnedRoute {
   route: WatchRoute;
   optional: OptionalWaypoints;

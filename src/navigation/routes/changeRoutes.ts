@@ -10,7 +10,7 @@ import { linkedJob } from '../../devices/watch/watchJobs.ts';
 import { allOrNothing } from '../../devices/watch/wholeWrites.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { phone } from '../../phone/phone.ts';
-import { isSameWay } from '../alongLine.ts';
+import { isSameLine } from '../alongLine.ts';
 import { sendLegacyRoute } from '../legacy/transfer.ts';
 import { sharePoints } from '../pointRoom.ts';
 import { existingRoutesToKeep, storedName, withinLimits } from '../routeLimits.ts';
@@ -71,7 +71,7 @@ async function sendRoute(route: WatchRoute, optional: OptionalWaypoints, source:
   const regions = await readBeforeUpload();
   const held = existingRoutesToKeep(navigationIn(regions), '', route.timestampSec);
   const { name, own } = await nameOnWatch({ name: route.name, source }, held, storedName, (one) =>
-    isSameWay(one.points, route.points),
+    isSameLine(one.points, route.points),
   );
   const { fitting, others } = shareRoom(
     held.filter((one) => one !== own),

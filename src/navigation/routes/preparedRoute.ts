@@ -3,7 +3,7 @@ import { inWorker } from '../inWorker.ts';
 import type { PinnedRoute } from '../pins/withPins.ts';
 import { getLibraryGpx, type RouteLibraryEntry } from '../routeLibrary.ts';
 
-/** A route in the form for a watch, together with its source. */
+/** A route in the form that a watch accepts, together with its source. */
 export interface PreparedRoute extends PinnedRoute {
   /** The GPX that it was made from, with every point: other devices hold more points than the watch. */
   source: string | Uint8Array;

@@ -6,7 +6,7 @@ import { isAmbit12 } from '../../devices/watch/models.ts';
 import type { NavRoute, WatchNavigation } from '../../devices/watch/navigationRegions.ts';
 import { showAlert } from '../../phone/dialogs.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { isSameWay } from '../alongLine.ts';
+import { isSameLine } from '../alongLine.ts';
 import { createListReader, type ListOnDevice, UNREAD } from '../listOnWatch.ts';
 import { existingRoutesToKeep, storedName } from '../routeLimits.ts';
 import { whileBusy } from '../whileBusy.ts';
@@ -87,7 +87,7 @@ export function otherRoutes(route: WatchRoute, { items, navigation }: RoutesOnWa
   const isKnown = navigation !== null && navigation.routes === items && !isAmbit12(lastSeenWatch());
   const held = isKnown ? existingRoutesToKeep(navigation, '', 0) : [];
   const isItself = ({ name, points }: WatchRoute) =>
-    storedName(name) === storedName(route.name) && isSameWay(points, route.points);
+    storedName(name) === storedName(route.name) && isSameLine(points, route.points);
   return held.filter((one) => !isItself(one));
 }
 

@@ -14,7 +14,7 @@ export interface OtherDevice {
 
 const BIKE_CHECK_MS = 4000;
 
-/** The devices other than a watch that can get a route. Checks for them while the screen is shown. */
+/** The devices, apart from a watch, to which a route can be sent. Checks for them while the screen is shown. */
 export function useOtherDevices(sender: DeviceSender): OtherDevice[] {
   useFocusEffect(
     useCallback(() => {

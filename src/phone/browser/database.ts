@@ -3,7 +3,7 @@ import { phone } from '../phone.ts';
 import type { Order, Report } from './databaseWorker.ts';
 import { showOwnAlert } from './dialogs.ts';
 import { privateRoot } from './privateRoot.ts';
-import { fullStorage, tellGone, tellStorageWaits } from './storageTrouble.ts';
+import { fullStorage, showDataCleared, showStorageTrouble } from './storageTrouble.ts';
 import { texts } from './texts.ts';
 import { untilItWorks } from './untilItWorks.ts';
 
@@ -67,9 +67,9 @@ export function browserDatabase(): OpenDatabase {
       if (isHeldHere && !isOutdated) keepChoice(false);
       return reloadOutdated();
     }
-    if ('damaged' in report) return tellDamage(report.damaged);
-    if ('gone' in report) return tellGone();
-    if ('trouble' in report) return tellStorageWaits('library', report.trouble);
+    if ('damaged' in report) return reportDamage(report.damaged);
+    if ('gone' in report) return showDataCleared();
+    if ('trouble' in report) return showStorageTrouble('library', report.trouble);
     const asked = waiting.get(report.id);
     waiting.delete(report.id);
     if ('rows' in report) asked?.resolve(report.rows);
@@ -86,7 +86,7 @@ export function browserDatabase(): OpenDatabase {
     // The worker itself may fail to start.
     await untilItWorks(
       () => ask(name, { sql: 'SELECT 1' }),
-      (failure) => tellStorageWaits('library', failure ? 'shut' : null),
+      (failure) => showStorageTrouble('library', failure ? 'shut' : null),
     );
     const database: Database = {
       run: <Row>(sql: string, values?: Parameters<Database['run']>[1]) =>
@@ -147,7 +147,7 @@ function showHolder(holder: 'other' | 'own', take: () => void) {
   });
 }
 
-function tellDamage({ name, copy, rows, wasInUse }: Extract<Report, { damaged: object }>['damaged']) {
+function reportDamage({ name, copy, rows, wasInUse }: Extract<Report, { damaged: object }>['damaged']) {
   // Open screens may have lost their tables.
   const goOn = () => {
     if (wasInUse) location.reload();

@@ -3,10 +3,8 @@ import { writeFailure } from './storageTrouble.ts';
 
 type Pieces = Iterable<Blob | Uint8Array<ArrayBuffer>> | AsyncIterable<Uint8Array<ArrayBuffer>>;
 
-/**
- * The folder in which files are written before they are moved to their place. A later start clears what was left there.
- */
-export const BESIDE = '.writing';
+/** Files are written in this folder before they are moved to their place. The next start of the app removes leftovers. */
+export const WRITING_FOLDER = '.writing';
 
 /** Writes the complete content to the file, or leaves the file as it was. */
 export async function fillFile(file: FileSystemFileHandle, pieces: Pieces): Promise<void> {
@@ -20,7 +18,7 @@ export async function fillFile(file: FileSystemFileHandle, pieces: Pieces): Prom
   }
 }
 
-/** This copy stays until the next one is made or the app starts later: no browser reports when a download has ended. */
+/** This copy stays until the next one is made or the app starts again: no browser reports when a download has ended. */
 const COPY = 'copy for download';
 
 /** Joins pieces into one file, which may be larger than the memory. */
@@ -28,7 +26,7 @@ export async function gather(pieces: AsyncIterable<Uint8Array<ArrayBuffer>>): Pr
   const root = await privateRoot();
   // Before version 26, Safari lets only workers write, and only content that they have completely in memory.
   if (!root || !('createWritable' in FileSystemFileHandle.prototype)) return inMemory(pieces);
-  const folder = await root.getDirectoryHandle(BESIDE, { create: true });
+  const folder = await root.getDirectoryHandle(WRITING_FOLDER, { create: true });
   const removeCopy = () => folder.removeEntry(COPY).catch(() => {});
   await removeCopy();
   try {

@@ -18,7 +18,7 @@ export function heartStrap(wait: Wait): HrStrapModule {
       if (!chosen) throw new Error(navigator.bluetooth ? texts.noStrap : texts.noBluetooth);
       strap = chosen;
       const isNewest = runs.begin();
-      // A new measurement means that the screen waiting for the earlier one was left.
+      // A new measurement means that the user has left the screen that was waiting for the earlier one.
       endEarly();
       const ended = new Promise<void>((resolve) => {
         endEarly = resolve;

@@ -3,7 +3,7 @@ import type { FileEntry, ListedFile } from '../files.ts';
 import { memoryFiles } from '../memoryFiles.ts';
 import { askToKeep } from './askToKeep.ts';
 import type { Filled, Filling } from './fileWriter.ts';
-import { BESIDE, fillFile } from './fillFile.ts';
+import { fillFile, WRITING_FOLDER } from './fillFile.ts';
 import { privateRoot } from './privateRoot.ts';
 import { writeFailure } from './storageTrouble.ts';
 import { texts } from './texts.ts';
@@ -85,15 +85,15 @@ function privateFiles(root: Folder): FileStore {
       });
       // The browser itself writes to a temporary file first and then replaces the old one.
       if (old && 'createWritable' in old) return fillFile(old, content);
-      const beside = await folder([BESIDE], true);
-      const fresh = (await beside.getFileHandle(crypto.randomUUID(), { create: true })) as File;
+      const writingFolder = await folder([WRITING_FOLDER], true);
+      const fresh = (await writingFolder.getFileHandle(crypto.randomUUID(), { create: true })) as File;
       try {
         await ('createWritable' in fresh
           ? fillFile(fresh, content)
-          : inTurn(BESIDE, () => fillInWorker(fresh, bytes)));
-        await put(fresh, parent, name, () => beside.removeEntry(fresh.name));
+          : inTurn(WRITING_FOLDER, () => fillInWorker(fresh, bytes)));
+        await put(fresh, parent, name, () => writingFolder.removeEntry(fresh.name));
       } catch (error) {
-        await beside.removeEntry(fresh.name).catch(() => {});
+        await writingFolder.removeEntry(fresh.name).catch(() => {});
         throw error;
       }
     }).catch((error) => {
@@ -193,7 +193,7 @@ async function fillInWorker({ name }: File, bytes: Uint8Array): Promise<void> {
     const { failure } = await new Promise<Filled>((resolve, reject) => {
       worker.onmessage = ({ data }) => resolve(data);
       worker.onerror = () => reject(new Error(texts.browserTooOld));
-      worker.postMessage({ folder: BESIDE, name, bytes } as Filling);
+      worker.postMessage({ folder: WRITING_FOLDER, name, bytes } as Filling);
     });
     if (failure) throw new DOMException(failure.message, failure.name);
   } finally {
@@ -207,10 +207,10 @@ async function fillInWorker({ name }: File, bytes: Uint8Array): Promise<void> {
  */
 async function removeLeftOvers(root: Folder) {
   try {
-    const beside = await root.getDirectoryHandle(BESIDE);
-    for await (const entry of beside.values()) {
+    const writingFolder = await root.getDirectoryHandle(WRITING_FOLDER);
+    for await (const entry of writingFolder.values()) {
       const { lastModified } = await (entry as File).getFile();
-      if (Date.now() - lastModified > LEFT_OVER_MS) await beside.removeEntry(entry.name);
+      if (Date.now() - lastModified > LEFT_OVER_MS) await writingFolder.removeEntry(entry.name);
     }
   } catch {
     // Nothing was left, or the next start removes it.

@@ -1,5 +1,5 @@
 import { libraryMark } from './libraryMark.ts';
-import { tellKeepsNothing, tellStorageWaits } from './storageTrouble.ts';
+import { showStorageTrouble, warnOfNoStorage } from './storageTrouble.ts';
 import { NO_ANSWER_MS, untilItWorks } from './untilItWorks.ts';
 
 type Root = FileSystemDirectoryHandle;
@@ -33,9 +33,9 @@ async function open(): Promise<Root | null> {
         return null;
       }
     },
-    (failure) => tellStorageWaits('files', failure ? 'shut' : null),
+    (failure) => showStorageTrouble('files', failure ? 'shut' : null),
     NO_ANSWER_MS,
   );
-  if (!found) tellKeepsNothing();
+  if (!found) warnOfNoStorage();
   return found;
 }

@@ -1,5 +1,5 @@
 import { askToKeep } from './askToKeep.ts';
-import { isFull, tellKeepsNothing, tellStorageWaits, writeFailure } from './storageTrouble.ts';
+import { isFull, showStorageTrouble, warnOfNoStorage, writeFailure } from './storageTrouble.ts';
 import { NO_ANSWER_MS, untilItWorks } from './untilItWorks.ts';
 
 /** Stores values by key in the browser's own database, which has room for megabytes. */
@@ -18,7 +18,7 @@ let connection: Promise<IDBDatabase | null> | undefined;
 const open = () => {
   connection ??= untilItWorks(
     connect,
-    (failure) => tellStorageWaits('settings', failure ? (isFull(failure) ? 'full' : 'shut') : null),
+    (failure) => showStorageTrouble('settings', failure ? (isFull(failure) ? 'full' : 'shut') : null),
     NO_ANSWER_MS,
   );
   return connection;
@@ -28,7 +28,7 @@ const open = () => {
 function connect(): Promise<IDBDatabase | null> {
   return new Promise((resolve, reject) => {
     const keepsNothing = () => {
-      tellKeepsNothing();
+      warnOfNoStorage();
       resolve(null);
     };
     let request: IDBOpenDBRequest;

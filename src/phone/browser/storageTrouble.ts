@@ -8,7 +8,7 @@ let shownFullAt = Number.NEGATIVE_INFINITY;
 const FULL_AGAIN_MS = 60_000;
 
 /** Tells the user, once, that this page works without lasting storage. */
-export function tellKeepsNothing(): void {
+export function warnOfNoStorage(): void {
   if (keepsNothing) return;
   keepsNothing = true;
   showOwnAlert({ title: texts.keepsNothingTitle, message: texts.keepsNothing });
@@ -21,7 +21,7 @@ const waiting = new Map<string, StorageTrouble>();
 let closeWaits: (() => void) | undefined;
 
 /** Tells the user that the app is waiting, as long as any part of its data can't be opened. */
-export function tellStorageWaits(part: string, trouble: StorageTrouble): void {
+export function showStorageTrouble(part: string, trouble: StorageTrouble): void {
   if (trouble) waiting.set(part, trouble);
   else waiting.delete(part);
   closeWaits?.();
@@ -38,7 +38,7 @@ export function tellStorageWaits(part: string, trouble: StorageTrouble): void {
 let isGoneShown = false;
 
 /** Tells the user that the browser has cleared this page's data. Only a reloaded page can store anything again. */
-export function tellGone(): void {
+export function showDataCleared(): void {
   if (isGoneShown) return;
   isGoneShown = true;
   showOwnAlert({

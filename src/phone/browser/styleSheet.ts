@@ -20,8 +20,8 @@ type Styles = Record<string, TextStyle>;
 
 /**
  * Makes text grow with the size that people choose in their browser. A text size outside `StyleSheet.create` doesn't
- * grow, as suits a drawing. Each style is compiled when a view first uses it,
- * because the start screen loads many more than it shows.
+ * grow, which is right for drawings. Each style is compiled when a view first uses it, because the start screen loads
+ * many more than it shows.
  */
 export const StyleSheet = {
   ...WebStyleSheet,

@@ -14,8 +14,8 @@ export interface TestDialogs extends Dialogs {
   /** The alert that is shown right now. */
   readonly open: AlertRequest | undefined;
   /**
-   * Presses a button of the open alert, and lets everything run that follows immediately. An alert without buttons has
-   * "OK".
+   * Presses a button of the open alert, and waits for everything that follows immediately. An alert without buttons
+   * has "OK".
    */
   press(buttonText: string): Promise<void>;
   /** Closes the open alert as Back does, without pressing a button. */
@@ -47,7 +47,7 @@ export function testDialogs(): TestDialogs {
     },
     async press(buttonText) {
       const request = shown.at(-1);
-      if (!request) throw new Error(`No alert is open to press "${buttonText}" in`);
+      if (!request) throw new Error(`There is no open alert in which to press "${buttonText}"`);
       const buttons = request.buttons?.length ? request.buttons : [{ text: 'OK', onPress: undefined }];
       const button = buttons.find(({ text }) => text === buttonText);
       if (!button) {

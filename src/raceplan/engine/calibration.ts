@@ -58,10 +58,10 @@ function speedOf({ distance_km, moving_time_s }: CalibrationRide): number | null
 const densityOf = (ride: CalibrationRide) => climbDensity(ride.distance_km ?? 0, ride.ascent_m);
 
 /** Whether the ride shows how fast the rider is alone on a road. */
-export const isCalibrationRide = (ride: CalibrationRide): boolean => whyNot(ride) === null;
+export const isCalibrationRide = (ride: CalibrationRide): boolean => whyUnsuitable(ride) === null;
 
 /** Why the ride doesn't show how fast the rider is alone on a road; null when it does. */
-export function whyNot(ride: CalibrationRide): string | null {
+export function whyUnsuitable(ride: CalibrationRide): string | null {
   const km = ride.distance_km ?? 0;
   const speed = speedOf(ride) ?? 0;
   const [elapsedS, movingS] = [ride.elapsed_time_s ?? 0, ride.moving_time_s ?? 0];

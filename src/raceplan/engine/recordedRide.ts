@@ -1,5 +1,5 @@
 import { either } from '../../base/language.ts';
-import { type CalibrationRide, calibrateFromSingleRide, whyNot } from './calibration.ts';
+import { type CalibrationRide, calibrateFromSingleRide, whyUnsuitable } from './calibration.ts';
 import { type Outcome, refusal } from './outcome.ts';
 import type { SpeedProfile } from './pace.ts';
 import { roundHalfEven } from './rounding.ts';
@@ -35,7 +35,7 @@ export function calibrateFitSummary(summary: RideSummary): FitCalibration {
   const ascent_m = summary.ascent_m ?? 0;
   const { sport, is_bike } = summary;
   const ride = { distance_km, ascent_m, moving_time_s, elapsed_time_s, sport, is_bike };
-  const reason = whyNot(ride);
+  const reason = whyUnsuitable(ride);
   if (reason) return refusal(reason);
   return {
     ok: true,

@@ -162,8 +162,8 @@ function timelineWith(
   const worstS = marginOf(worst);
   const { confidence, model_source } = legs[0]!;
   const limits = legs.flatMap(({ control }) => [control?.cutoff_dt ?? 0, control?.open_dt ?? 0]);
-  const lastTold = Math.max(finish, ...limits);
-  const { clocks, text } = rideClock(options, lastTold);
+  const latestTime = Math.max(finish, ...limits);
+  const { clocks, text } = rideClock(options, latestTime);
   return {
     ok: true,
     ...clocks,

@@ -120,7 +120,7 @@ function limitAfter(
 
 /**
  * Whether "10:00" means hours since the start, too, as in an organiser's list that ends with "40:00". The hours then
- * get more from control to control, and suit the ride's own pace better than times of day.
+ * rise from control to control, and suit the ride's own pace better than times of day.
  */
 function areHours(
   limits: readonly GivenLimit[],

@@ -81,15 +81,15 @@ export async function withWind(
   const wind_speed_delta_kmh = windDeltaKmh(headKmh, flatKmh);
   const ride = wind_speed_delta_kmh ? await changed(bare, { wind_speed_delta_kmh }) : bare;
   // The forecast is for other times than those of the new timeline.
-  const anew = forecast && ride.timeline !== bare.timeline ? await weatherOf(ride) : null;
-  const weather = anew ? resultOf(anew) : forecast;
+  const newForecast = forecast && ride.timeline !== bare.timeline ? await weatherOf(ride) : null;
+  const weather = newForecast ? resultOf(newForecast) : forecast;
   return {
     ...ride,
     ...(await reportsOn(ride, weather, places)),
     bare,
     forecast,
     weather,
-    forecastGap: anew && !anew.ok ? anew.error : null,
+    forecastGap: newForecast && !newForecast.ok ? newForecast.error : null,
     suggestedSleep: await suggestedSleep(ride, weather),
   };
 }

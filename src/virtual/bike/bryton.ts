@@ -161,7 +161,7 @@ export function createBryton({ onChange = () => {}, kept, delayMs }: BrytonOptio
   };
 }
 
-/** The oldest ride has its ending in capitals. */
+/** The oldest ride has its file extension in capitals. */
 const fileName = ({ startMs, seed }: WatchLog) => {
   const digits = new Date(startMs).toISOString().replace(/\D/g, '').slice(2, 14);
   return seed === FIRST_SEED ? `${digits}.FIT` : `${digits}.fit`;

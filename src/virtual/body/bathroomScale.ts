@@ -5,15 +5,15 @@ import type { EventSource } from '../events.ts';
 import { type Random, seeded } from '../generator/random.ts';
 
 /** A person on a scale. Without an impedance, they are wearing shoes. */
-export interface Stander {
+export interface PersonOnScale {
   weightKg: number;
   impedanceOhm?: number;
 }
 
 export interface BathroomScale {
-  stepOn(person: Stander): void;
+  stepOn(person: PersonOnScale): void;
   stepOff(): void;
-  person(): Stander | null;
+  person(): PersonOnScale | null;
 }
 
 /** The scales that the phone's radio can hear. */
@@ -61,12 +61,12 @@ export function createScaleRadio(events: EventSource<ScaleBleEvents>): ScaleRadi
   };
 }
 
-interface Reading extends Stander {
+interface Reading extends PersonOnScale {
   isLocked: boolean;
 }
 
 function createScale(tell: (reading: Reading) => void, onChange: () => void): BathroomScale {
-  let person: Stander | null = null;
+  let person: PersonOnScale | null = null;
   let stop = () => {};
   const stepOff = () => {
     if (!person) return;

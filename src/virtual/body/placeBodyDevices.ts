@@ -2,7 +2,7 @@ import type { DeviceGroup, GroupSurroundings } from '../allDevices.ts';
 import type { DeskAction, DeskDevice } from '../desk.ts';
 import { seeded } from '../generator/random.ts';
 import { keep, readKept } from '../keptFiles.ts';
-import { type BathroomScale, createScaleRadio, type Stander } from './bathroomScale.ts';
+import { type BathroomScale, createScaleRadio, type PersonOnScale } from './bathroomScale.ts';
 import { createChestStrap } from './chestStrap.ts';
 import { createSleepBand } from './sleepBand.ts';
 import { createSmartSensor } from './smartSensor.ts';
@@ -112,7 +112,7 @@ function scaleOnDesk(scale: BathroomScale, { weightKg, ...facts }: ScaleFacts): 
   const stepOn =
     (inShoes: boolean, kg = weightKg) =>
     () => {
-      const person: Stander = { weightKg: kg + random.whole(-12, 12) * 0.05 };
+      const person: PersonOnScale = { weightKg: kg + random.whole(-12, 12) * 0.05 };
       scale.stepOn(inShoes ? person : { ...person, impedanceOhm: random.whole(498, 524) });
     };
   return {

@@ -40,13 +40,13 @@ export const askFlash = (checked: FirmwareStatus, onFlash: OnYes) => {
   );
 };
 
-export const tellFlashed = () =>
+export const showInstalled = () =>
   showAlert(
     either('Firmware installed', 'Firmware installé'),
     either('Your watch is restarting.', 'Votre montre redémarre.'),
   );
 
-export const tellStreamed = () =>
+export const showTestPassed = () =>
   showAlert(
     either('The transfer works', 'Le transfert fonctionne'),
     either(
@@ -56,7 +56,7 @@ export const tellStreamed = () =>
   );
 
 /** `hasBegun`: the watch may have received part of the firmware. */
-export const tellFailure = (error: string, hasBegun: boolean) => {
+export const showInstallFailure = (error: string, hasBegun: boolean) => {
   const advice = either(
     'If your watch doesn’t start, plug it back in and install the firmware again. SuuntoLink on a computer can do this too.',
     'Si votre montre ne démarre pas, rebranchez-la et installez le firmware encore une fois. SuuntoLink sur un ordinateur peut aussi le faire.',

@@ -4,7 +4,7 @@ import { either } from '../../base/language.ts';
 import { createQueue } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import { onFirmwarePhase } from '../../devices/watch/connector.ts';
-import { askFlash, askStream, tellFailure, tellFlashed, tellStreamed } from './firmwareDialogs.ts';
+import { askFlash, askStream, showInstalled, showInstallFailure, showTestPassed } from './firmwareDialogs.ts';
 import { checkFirmware, downloadFirmware, type FirmwareStatus } from './flashLookup.ts';
 import { flashWatch } from './flashWatch.ts';
 
@@ -56,9 +56,9 @@ export function createFirmwareTool() {
       const image = await downloadFirmware(checked.downloadUrl);
       await flashWatch(image, commit, checked, { onWaiting, onBegin });
     });
-    if (error !== null) tellFailure(error, hasBegun);
-    else if (commit) tellFlashed();
-    else tellStreamed();
+    if (error !== null) showInstallFailure(error, hasBegun);
+    else if (commit) showInstalled();
+    else showTestPassed();
     // The status is out of date now. The old one stays if the watch is still starting.
     if (commit && error === null) store.set({ status: (await checkFirmware().catch(() => null)) ?? checked });
   }

@@ -12,7 +12,7 @@ import type { AthleteHeart } from './heartRates.ts';
  * Writes a workout as the text from which intervals.icu reads the steps of an event: "- Interval 3m 250-280w". In it,
  * "m" means minutes, a repeat is surrounded by empty lines, and a step's own words may not contain digits.
  */
-export function workoutText({ steps }: WorkoutSchema, aims: Aims): string {
+export function workoutText({ steps }: WorkoutSchema, aims: TargetContext): string {
   const blocks: string[][] = [[]];
   for (const step of steps) {
     const { typeName, value } = step.type;
@@ -27,7 +27,7 @@ export function workoutText({ steps }: WorkoutSchema, aims: Aims): string {
 }
 
 /** What the text of a target depends on. */
-export interface Aims {
+export interface TargetContext {
   /**
    * The service doesn't accept beats. They are sent as a share of the athlete's maximum or, without one, of the
    * threshold.
@@ -44,7 +44,7 @@ const LABELS: Record<string, string> = {
   rest: 'Recovery',
 };
 
-function stepText(step: WorkoutStep, aims: Aims): string {
+function stepText(step: WorkoutStep, aims: TargetContext): string {
   const { type, duration } = step;
   const { durationName = '', value = 0 } = duration ?? {};
   const length = lengthText(durationName, Math.trunc(value));
@@ -85,7 +85,7 @@ function lengthText(durationName: string, value: number): string {
 }
 
 /** An open target is sent as its single limit, because the service calculates with the middle of a range. */
-function targetText({ targetName, valueRange }: AimedTarget, { hasPace, heart = {} }: Aims): string {
+function targetText({ targetName, valueRange }: AimedTarget, { hasPace, heart = {} }: TargetContext): string {
   const limits = [valueRange.min, valueRange.max].filter(Boolean) as number[];
   const [min = 0, max = min] = limits;
   const range = (low: number, high: number) => {
@@ -111,7 +111,10 @@ function targetText({ targetName, valueRange }: AimedTarget, { hasPace, heart = 
   }
 }
 
-function heartText({ maxHr, lthr }: NonNullable<Aims['heart']>, shareOf: (whole: number) => string): string {
+function heartText(
+  { maxHr, lthr }: NonNullable<TargetContext['heart']>,
+  shareOf: (whole: number) => string,
+): string {
   if (maxHr) return `${shareOf(maxHr)}% HR`;
   return lthr ? `${shareOf(lthr)}% LTHR` : '';
 }

@@ -44,7 +44,7 @@ export function createCompilerHandOff(title: string, onCompiled: (app: CompiledA
         const source = await makeSource();
         const isCopied = await copyText(source);
         store.set({ source, isCopied });
-        tellWhatToDo(title, isCopied);
+        showInstructions(title, isCopied);
       } catch (error) {
         showError(error);
       }
@@ -70,7 +70,7 @@ export function createCompilerHandOff(title: string, onCompiled: (app: CompiledA
   };
 }
 
-function tellWhatToDo(title: string, isCopied: boolean): void {
+function showInstructions(title: string, isCopied: boolean): void {
   const site = serviceAddress('compileSite');
   if (!site) {
     showAlert(

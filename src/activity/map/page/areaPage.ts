@@ -11,7 +11,7 @@ export interface AreaPageSettings {
   framed: string[];
   /** The distance of the frame from the map's edges, as a share of its size. */
   inset: number;
-  /** The places shown first. Without any, the map opens nowhere in particular. */
+  /** The places shown first. If there are none, the map shows south-western Europe. */
   places: LatLngTuple[];
 }
 
@@ -38,7 +38,7 @@ L.control.zoom({ position: 'bottomleft' }).addTo(map);
 map.attributionControl.setPrefix(false);
 
 /** Reports the area inside the frame, not the whole visible map. */
-function tellFrame(): void {
+function reportFrame(): void {
   const { x, y } = map.getSize();
   const corners = [inset, 1 - inset].map((part) => map.containerPointToLatLng([x * part, y * part]));
   const frame = L.latLngBounds(corners);
@@ -51,8 +51,8 @@ function tellFrame(): void {
     zoom: map.getZoom(),
   });
 }
-map.on('moveend zoomend', tellFrame);
-map.whenReady(tellFrame);
+map.on('moveend zoomend', reportFrame);
+map.whenReady(reportFrame);
 
 /** A frame may get its size only after its scripts have run. */
 let isPlaced = false;

@@ -42,7 +42,7 @@ export const removeFile = async (path: string): Promise<void> => brytonUsb().rem
 
 export const ANOTHER_BRYTON = 'BRYTON_ANOTHER';
 
-/** An Aero 60 doesn't identify itself. That another one is connected shows only in its different content. */
+/** An Aero 60 doesn't identify itself. Only different content shows that another one is connected. */
 export const anotherBryton = (): Error =>
   new CodedError(
     ANOTHER_BRYTON,

@@ -158,7 +158,7 @@ test('the workout file is right to the byte, and other files are refused', () =>
   expect([...file.subarray(134, 137)]).toEqual([1, 245, 2]);
   expect(decodeBrytonWorkout(file)).toEqual({ ...workout, name: 'Séance du jeudi' });
   expect(() => decodeBrytonWorkout(new Uint8Array(40))).toThrow('not a FIT file');
-  expect(() => decodeBrytonWorkout(file.subarray(0, 120))).toThrow('cut message');
+  expect(() => decodeBrytonWorkout(file.subarray(0, 120))).toThrow('truncated message');
   expect(() => decodeBrytonWorkout(encodeBrytonWorkout({ ...workout, steps: [] }))).toThrow('no steps');
   expect([targetToRaw('speed', 30), rawToTarget('speed', 8333)]).toEqual([8333, 30]);
 });

@@ -156,7 +156,7 @@ export function decodeBrytonWorkout(bytes: Uint8Array): BrytonWorkout {
       },
     },
   });
-  if (!isWhole) throw new Error('cut message');
+  if (!isWhole) throw new Error('truncated message');
   const [first] = raw.sort((one, other) => one.index - other.index);
   if (!first) throw new Error('no steps');
   const unit = Object.entries(TARGET_TYPES).find(([, type]) => type === first.targetType)?.[0] as BrytonUnit;

@@ -5,7 +5,7 @@ import { forgetDeliveredLogs } from '../devices/sync/knownLogs.ts';
 import { forgetImports } from '../library/import/intervalsImport.ts';
 
 /** The notes on what was already imported may outlive the library. With them, none of it would be imported again. */
-export async function forgetWhatCame(): Promise<void> {
+export async function forgetDeliveries(): Promise<void> {
   await Promise.all([
     forgetExchanges(),
     forgetDeliveredLogs(),

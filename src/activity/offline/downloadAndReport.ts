@@ -8,7 +8,7 @@ import { percentOf, troubleText } from './downloadWords.ts';
 import { type Area, downloadArea } from './offlineRegions.ts';
 
 /** Downloads an area and shows the user how it went. */
-export async function downloadAndTell(
+export async function downloadAndReport(
   area: Area,
   nameOf: () => string | Promise<string>,
   onProgress: (progress: TileProgress) => void,
