@@ -92,7 +92,10 @@ test('a cable that is pulled midway is reported, and the next import gets the re
   while (!reports.some(({ newCount }) => newCount === 1)) await phone.clock.advance(20);
   bryton.unplug();
   expect(await bikes.during(importing)).toBe(0);
-  expect(reports.at(-1)).toMatchObject({ phase: 'error', error: 'The cable was pulled out' });
+  expect(reports.at(-1)).toMatchObject({
+    phase: 'error',
+    error: 'The Bryton was unplugged too early. Sync again to load the rest.',
+  });
   bryton.plugIn();
   expect(await importBryton()).toBe(2);
   expect([await filesOf('.gpx'), await filesOf('.fit')]).toEqual([3, 3]);

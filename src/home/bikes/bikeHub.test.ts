@@ -47,6 +47,31 @@ test('a Bryton is noticed, and its profile is asked about once and synced from t
   stop();
 });
 
+test('a Bryton that is plugged in again shows the result of its last import only if that failed', async () => {
+  const { bryton, during } = bikes;
+  const stop = hub.start();
+  await pass(1);
+  const plugInAgain = async () => {
+    bryton.unplug();
+    await pass(5);
+    bryton.plugIn();
+    await pass(5);
+  };
+  await during(hub.bryton.syncBryton());
+  expect(hub.state.get().brytonRides).toMatchObject({ phase: 'done', newCount: 3 });
+  await plugInAgain();
+  expect(hub.state.get().brytonRides).toBeNull();
+
+  bryton.unplug();
+  await during(hub.bryton.syncBryton());
+  await plugInAgain();
+  expect(hub.state.get().brytonRides).toMatchObject({
+    phase: 'error',
+    error: expect.stringContaining('Sync again'),
+  });
+  stop();
+});
+
 test('a Bryton is shown next to a watch', async () => {
   home.set({ status: 'connected', deviceKind: 'ambit' });
   const stop = hub.start();

@@ -23,7 +23,11 @@ export function createBrytonActions(state: BikeStore, home: HomeStore, clock: Cl
     const { plugged, granted } = await detectBryton();
     isDetecting = false;
     if (isOver) return;
-    if (home.get().hasBryton !== plugged) home.set({ hasBryton: plugged });
+    if (home.get().hasBryton !== plugged) {
+      // What the last import found may no longer be true, but a failed one still has to be repeated.
+      if (state.get().brytonRides?.phase === 'done') state.set({ brytonRides: null });
+      home.set({ hasBryton: plugged });
+    }
     if (!plugged) isProfileChecked = false;
     else if (granted && !isProfileChecked) {
       isProfileChecked = true;
