@@ -94,6 +94,17 @@ test('no sentence on a screen is in one language only', () => {
   expect(faults).toEqual([]);
 });
 
+test('no label on a screen lacks the space that French has before a colon', () => {
+  const faults = texts
+    .filter(({ file }) => !ENGLISH_ONLY.test(file))
+    .flatMap(({ file, alone }) =>
+      alone
+        .filter((text) => /^[^{]*[\p{L}…]: …/u.test(text))
+        .map((text) => `${file}: “${text}” → labelled(…)`),
+    );
+  expect(faults).toEqual([]);
+});
+
 const against = (rows: Row[], texts: string[]) =>
   texts.flatMap((text) =>
     rows

@@ -5,7 +5,7 @@ import { ListRow } from '../app/kit/ListRow.tsx';
 import { Section } from '../app/kit/Section.tsx';
 import { TextLink } from '../app/kit/TextLink.tsx';
 import { useColors } from '../app/theme.tsx';
-import { either } from '../base/language.ts';
+import { either, labelled } from '../base/language.ts';
 
 export interface RemovableRow {
   key: string;
@@ -35,7 +35,7 @@ export function RemovableRows({ title, rows }: { title: string; rows: readonly R
             {other && (
               <TextLink
                 label={other.label}
-                accessibilityLabel={`${other.label}: ${value}, ${title}`}
+                accessibilityLabel={labelled(other.label, `${value}, ${title}`)}
                 onPress={other.onPress}
               />
             )}

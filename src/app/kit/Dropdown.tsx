@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { labelled } from '../../base/language.ts';
 import { Icon } from '../Icon.tsx';
 import { cornerRadius, textSize, useColors } from '../theme.tsx';
 import { ModalCard } from './ModalCard.tsx';
@@ -35,7 +36,7 @@ export function Dropdown<T>({
     <>
       <Pressable
         role="combobox"
-        aria-label={accessibilityLabel ? `${accessibilityLabel}: ${shown}` : shown}
+        aria-label={accessibilityLabel ? labelled(accessibilityLabel, shown) : shown}
         aria-expanded={open}
         aria-haspopup="dialog"
         disabled={disabled}

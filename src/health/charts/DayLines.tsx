@@ -4,7 +4,7 @@ import { useDrawingWidth } from '../../app/kit/useDrawingWidth.ts';
 import { Words } from '../../app/kit/Words.tsx';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { fmtDate } from '../../base/dates.ts';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import { chartWords } from './chartWords.ts';
 import { type FigureForm, figureText } from './figureText.ts';
 import { type Metric, metricPlot, type PlotPoint, type ValueRange } from './metricPlot.ts';
@@ -64,7 +64,7 @@ export function DayLines({ lines, range, height, goal = 0 }: DayLinesProps) {
           ))
         ) : (
           <Words as="small" tabular align="center" style={{ flex: 1 }}>
-            {`${day}: ${figures.join(', ')}`}
+            {labelled(day, figures.join(', '))}
           </Words>
         )}
       </View>

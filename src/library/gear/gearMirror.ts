@@ -1,5 +1,5 @@
 import { messageOf } from '../../app/errors.ts';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import { shared } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
 import type { SqlValue } from '../../phone/database.ts';
@@ -57,7 +57,7 @@ export const runGearMirror = shared(async (): Promise<GearMirrorResult> => {
     } catch (error) {
       const name =
         'remote' in action ? action.remote.name : local.find(({ id }) => id === action.localId)?.name;
-      result.refused.push(`${name}: ${messageOf(error)}`);
+      result.refused.push(labelled(name ?? '', messageOf(error)));
       console.warn('[gear] mirror action failed:', action.kind, messageOf(error));
     }
   }

@@ -5,7 +5,7 @@ import { TextLink } from '../../app/kit/TextLink.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { written } from '../../base/figures.ts';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import type { GearEntry } from '../gear/gearEntries.ts';
 import { wholeKm } from '../gear/gearTexts.ts';
 import { askToDelete, type OpenDialog } from './gearDialogs.ts';
@@ -64,7 +64,7 @@ function Head({ gear, shelf, open }: RowProps) {
       </Pressable>
       <IconButton
         icon="check"
-        label={`${t.gearPrimaryShort}: ${name}`}
+        label={labelled(t.gearPrimaryShort, name)}
         pressed={isPrimary}
         onPress={() => shelf.makePrimary(gear)}
       />
@@ -83,12 +83,12 @@ function Part({ part, shelf, open }: Omit<RowProps, 'gear'> & { part: GearEntry 
         <TextLink
           label={t.gearAddReminder}
           color={colors.mutedText}
-          accessibilityLabel={`${t.gearAddReminder}: ${part.name}`}
+          accessibilityLabel={labelled(t.gearAddReminder, part.name)}
           onPress={() => open.addReminder(part)}
         />
         <IconButton
           icon="delete"
-          label={`${t.gearDelete}: ${part.name}`}
+          label={labelled(t.gearDelete, part.name)}
           onPress={() => askToDelete(part, t.gearDelete, shelf.remove)}
         />
       </View>

@@ -5,7 +5,7 @@ import { TextLink } from '../../app/kit/TextLink.tsx';
 import { useGrown } from '../../app/kit/useGrown.ts';
 import { t } from '../../app/texts/texts.ts';
 import { type Palette, textSize, useColors } from '../../app/theme.tsx';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import { phone } from '../../phone/phone.ts';
 import type { GearEntry, WornReminder } from '../gear/gearEntries.ts';
 import { statusText, targetText } from '../gear/gearTexts.ts';
@@ -40,16 +40,16 @@ export function ReminderRow({ owner, reminder, shelf }: ReminderRowProps) {
           <TextLink
             label={either('Done', 'Fait')}
             color={status ? colors.primaryInk : colors.mutedText}
-            accessibilityLabel={`${either('Done', 'Fait')}: ${name}`}
+            accessibilityLabel={labelled(either('Done', 'Fait'), name)}
             onPress={() => shelf.finish(owner, reminder)}
           />
           <TextLink
             label={t.gearSnooze}
             color={status ? colors.primaryInk : colors.mutedText}
-            accessibilityLabel={`${t.gearSnooze}: ${name}`}
+            accessibilityLabel={labelled(t.gearSnooze, name)}
             onPress={() => shelf.snooze(owner, reminder)}
           />
-          <IconButton icon="delete" label={`${t.gearDeleteReminder}: ${name}`} onPress={remove} />
+          <IconButton icon="delete" label={labelled(t.gearDeleteReminder, name)} onPress={remove} />
         </View>
       </View>
       <WearBar label={name} percent={percent} color={color ?? rest} />

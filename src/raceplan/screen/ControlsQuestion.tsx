@@ -5,7 +5,7 @@ import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { IconButton } from '../../app/kit/IconButton.tsx';
 import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { controlName, emptyControl } from './answers.ts';
@@ -104,7 +104,7 @@ const ControlRow = memo(({ control, doubt, at, isWide, isRoomy, onChange }: Cont
   const field = (key: 'km' | 'opens' | 'hours', placeholder: string, what: string) => (
     <FieldRow
       placeholder={placeholder}
-      accessibilityLabel={`${name}: ${what}`}
+      accessibilityLabel={labelled(name, what)}
       unit={control[key] && (isRoomy || key !== 'km') ? what : undefined}
       inputMode={key === 'km' ? 'decimal' : 'text'}
       value={control[key]}

@@ -6,7 +6,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { TextLink } from '../../app/kit/TextLink.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { wholeNumber } from '../../base/figures.ts';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { fmtDur } from '../engine/durationText.ts';
 import { secondsOf } from '../engine/timelineOptions.ts';
@@ -52,7 +52,7 @@ export function PlannedStops({ planner }: PlannerProps) {
         const figure = (key: 'km' | 'min') => (
           <Stack style={{ width: 92 }}>
             <FieldRow
-              accessibilityLabel={`${stop.label}: ${key}`}
+              accessibilityLabel={labelled(stop.label, key)}
               placeholder={key}
               unit={key}
               inputMode="decimal"

@@ -10,7 +10,7 @@ import { Words } from '../../app/kit/Words.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
 import { withUnit } from '../../base/figures.ts';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import { NotSaved } from '../NotSaved.tsx';
 import { settingLabel } from './settingLabels.ts';
 import {
@@ -115,7 +115,7 @@ function Editor({ setting, state, panel, onMap, disabled }: SettingRowProps & { 
         variant="outline"
         grow={false}
         label={t.saveBtn}
-        accessibilityLabel={`${t.saveBtn}: ${label}`}
+        accessibilityLabel={labelled(t.saveBtn, label)}
         disabled={disabled}
         onPress={save}
       />
@@ -124,7 +124,7 @@ function Editor({ setting, state, panel, onMap, disabled }: SettingRowProps & { 
           variant="outline"
           grow={false}
           label={either('Map', 'Carte')}
-          accessibilityLabel={`${either('Map', 'Carte')}: ${label}`}
+          accessibilityLabel={labelled(either('Map', 'Carte'), label)}
           disabled={disabled}
           onPress={onMap}
         />

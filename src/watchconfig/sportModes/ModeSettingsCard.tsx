@@ -9,7 +9,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Toggle } from '../../app/kit/Toggle.tsx';
 import { useGrown } from '../../app/kit/useGrown.ts';
 import { t } from '../../app/texts/texts.ts';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { NotSaved } from '../NotSaved.tsx';
 import { SENSORS, type SensorName } from './activityDefaults.ts';
@@ -91,7 +91,7 @@ function AutolapPart({ settings, disabled, onChange }: PartProps) {
         />
         <Button
           label={t.sportModesSetBtn}
-          accessibilityLabel={`${t.sportModesSetBtn}: ${t.sportModesAutolapLabel}`}
+          accessibilityLabel={labelled(t.sportModesSetBtn, t.sportModesAutolapLabel)}
           grow={false}
           disabled={disabled || Number.isNaN(autolap) || problem !== null || !isChanged}
           onPress={() => onChange({ autolap })}
@@ -140,7 +140,7 @@ function HeartRatePart({ settings, disabled, onChange }: PartProps) {
         </Row>
         <Button
           label={t.sportModesSetBtn}
-          accessibilityLabel={`${t.sportModesSetBtn}: ${t.sportModesHrLimitsLabel}`}
+          accessibilityLabel={labelled(t.sportModesSetBtn, t.sportModesHrLimitsLabel)}
           grow={false}
           disabled={disabled || Number.isNaN(hrLow + hrHigh) || problem !== null || !isChanged}
           onPress={() => onChange(changes)}

@@ -9,7 +9,7 @@ import { Tick } from '../../app/kit/Tick.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { cornerRadius, useColors } from '../../app/theme.tsx';
 import { wholeNumber } from '../../base/figures.ts';
-import { either } from '../../base/language.ts';
+import { either, labelled } from '../../base/language.ts';
 import { LONGEST_TEXT, PHASE_WORD } from '../watchapps/watchSource.ts';
 import { nextOf, nextType } from './editSteps.ts';
 import { NumberField } from './NumberField.tsx';
@@ -61,7 +61,7 @@ export const StepBlock = memo(function StepBlock(props: StepBlockProps) {
         <Row gap={4} style={styles.controls}>
           <PickChip
             label={TYPE_LABELS[row.stepType] ?? ''}
-            name={`Type: ${TYPE_LABELS[row.stepType] ?? row.stepType}`}
+            name={labelled('Type', TYPE_LABELS[row.stepType] ?? row.stepType)}
             onPress={() => onChange({ stepType: nextType(row) })}
           />
           {row.stepType === 'repeatStart' && (
@@ -172,7 +172,7 @@ function CyclingChip({ name, labels, choices, value, onChange }: CyclingChipProp
   return (
     <PickChip
       label={label}
-      name={`${name}: ${label}`}
+      name={labelled(name, label)}
       picked={!fits}
       onPress={() => onChange(nextOf(choices, value))}
     />
