@@ -23,6 +23,9 @@ test('a bike and its chain wear out with each ride, and a reminder says when', a
   await expect(page.getByText(/^No gear yet/)).toBeVisible();
   await page.getByRole('button', { name: 'Add bike' }).click();
   await answer(page, 'Add bike', 'Gravel');
+  await bike.getByRole('button', { name: 'Set km' }).click();
+  await answer(page, 'Distance so far (km)', '12,500');
+  await expect(bike.getByText(/^12,500 km/)).toBeVisible();
   await bike.getByRole('button', { name: '＋ Add component' }).click();
   await answer(page, 'Add component', 'Chain');
   await expect(bike.getByText('• Chain')).toBeVisible();

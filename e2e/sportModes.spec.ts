@@ -30,9 +30,11 @@ test('a sport mode gets a new name, other fields and settings', async ({ page })
   const saved = glimpse(page, /Saved on the watch/);
   await press(page, 'Rename');
   await saved;
-  await page.getByRole('textbox', { name: 'Lap every (m)' }).fill('70000');
-  await expect(page.getByText('The watch accepts numbers from 0 to 65535.')).toBeVisible();
-  await page.getByRole('textbox', { name: 'Lap every (m)' }).fill('400');
+  for (const refused of ['70000', '1.5']) {
+    await page.getByRole('textbox', { name: 'Lap every (m)' }).fill(refused);
+    await expect(page.getByText('The watch accepts whole numbers from 0 to 65535.')).toBeVisible();
+  }
+  await page.getByRole('textbox', { name: 'Lap every (m)' }).fill('1,400');
   await press(page, 'Save: Lap every (m)');
   await expect(page.getByRole('button', { name: 'Bike pod' })).toBeEnabled();
   await press(page, 'Bike pod');
@@ -43,7 +45,7 @@ test('a sport mode gets a new name, other fields and settings', async ({ page })
   await page.getByRole('radio', { name: 'Ascent' }).click();
 
   const changed = {
-    settings: 'autolap 400 m, heart-rate strap, foot pod, bike pod',
+    settings: 'autolap 1400 m, heart-rate strap, foot pod, bike pod',
     screens: [
       [10, 28, 5],
       [33, 9, 46],

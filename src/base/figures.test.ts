@@ -11,6 +11,7 @@ import {
   typedNumber,
   typedPlainly,
   typedSeconds,
+  ungrouped,
   written,
 } from './figures.ts';
 import { speakFrench } from './language.ts';
@@ -32,6 +33,16 @@ test.each([
   ['km', Number.NaN],
   ['1e999', Number.NaN],
 ])('"%s" typed means %d', (text, number) => expect(typedNumber(text)).toBe(number));
+
+test.each([
+  ['3,000', 3000],
+  ['12.500 km', 12_500],
+  ['1 234,5', 1234.5],
+  ['1,234.5', 1234.5],
+  ['1,5', 1.5],
+])('"%s" typed for an amount in thousands means %d', (text, number) =>
+  expect(typedNumber(ungrouped(text))).toBe(number),
+);
 
 test.each([
   // Typed for hours, minutes and seconds.

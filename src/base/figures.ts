@@ -101,6 +101,12 @@ export function typedNumber(text: string): number {
   return Number.isFinite(number) ? number : Number.NaN;
 }
 
+/**
+ * "12,500", "12.500" and "12 500" without the mark, for amounts that often run into thousands and never have three
+ * decimals.
+ */
+export const ungrouped = (text: string): string => text.replace(/(\d)[\s.,](?=\d{3}\b)/g, '$1');
+
 const [HOUR, MINUTE] = [3600, 60];
 
 const UNITS: readonly [words: RegExp, seconds: number][] = [

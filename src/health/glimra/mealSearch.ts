@@ -1,4 +1,4 @@
-import { typedNumber, wholeNumber } from '../../base/figures.ts';
+import { typedNumber, ungrouped, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { createNewest } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
@@ -103,7 +103,7 @@ export function createMealSearch() {
     bareMeal(): Meal | null {
       const { query, kcal } = store.get();
       // "1,200" and "1 200" mean thousands: nobody logs a single kcal.
-      const energy = wholeNumber(typedNumber(kcal.replace(/(\d)[\s.,](?=\d{3}\b)/g, '$1')));
+      const energy = wholeNumber(typedNumber(ungrouped(kcal)));
       store.set({ isMissing: !(energy > 0) });
       return energy > 0
         ? { name: query.trim() || either('Meal', 'Repas'), kcal: energy, protein: 0, carbs: 0, fat: 0 }

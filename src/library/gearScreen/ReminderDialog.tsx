@@ -4,7 +4,7 @@ import { Dialog } from '../../app/kit/Dialog.tsx';
 import { FieldRow } from '../../app/kit/FieldRow.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useBusy } from '../../app/useBusy.ts';
-import { typedHours, typedNumber } from '../../base/figures.ts';
+import { typedHours, typedNumber, ungrouped } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { GearEntry } from '../gear/gearEntries.ts';
 import type { ReminderLimits } from '../gear/gearRecords.ts';
@@ -46,7 +46,7 @@ export function ReminderDialog({ owner, shelf, onClose }: ReminderDialogProps) {
         timeS: 0,
         days: 0,
         activities: 0,
-        ...kind.limit((kind.unit === 'h' ? typedHours : typedNumber)(value) || 0),
+        ...kind.limit((kind.unit === 'h' ? typedHours : typedNumber)(ungrouped(value)) || 0),
       };
       if (await shelf.addReminder(owner, values)) onClose();
     });

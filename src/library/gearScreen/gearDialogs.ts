@@ -1,7 +1,7 @@
 import { askBefore } from '../../app/askBefore.ts';
 import type { TextQuestion } from '../../app/kit/TextDialog.tsx';
 import { t } from '../../app/texts/texts.ts';
-import { typedNumber } from '../../base/figures.ts';
+import { typedNumber, ungrouped } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import type { GearEntry } from '../gear/gearEntries.ts';
 import type { GearShelf } from './gearShelf.ts';
@@ -35,7 +35,7 @@ export function dialogOpener(shelf: GearShelf, show: (dialog: GearDialog) => voi
         value: String(Math.round(gear.total.distanceM / 1000)),
         isNumber: true,
         onOk(text) {
-          const km = typedNumber(text);
+          const km = typedNumber(ungrouped(text));
           if (Number.isFinite(km)) shelf.setStartingKm(gear, km);
         },
       }),

@@ -9,6 +9,7 @@ import { Section } from '../../app/kit/Section.tsx';
 import { Toggle } from '../../app/kit/Toggle.tsx';
 import { useGrown } from '../../app/kit/useGrown.ts';
 import { t } from '../../app/texts/texts.ts';
+import { typedPlainly, ungrouped } from '../../base/figures.ts';
 import { either, labelled } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { NotSaved } from '../NotSaved.tsx';
@@ -76,7 +77,7 @@ function NamePart({ settings, disabled, onChange, held }: PartProps & { held: Cu
 
 function AutolapPart({ settings, disabled, onChange }: PartProps) {
   const [text, setText] = useDraft(String(settings.autolap));
-  const autolap = Number.parseInt(text, 10);
+  const autolap = typedPlainly(ungrouped(text));
   const problem = numberProblem(autolap);
   const isChanged = autolap !== settings.autolap;
   return (
@@ -106,7 +107,7 @@ function HeartRatePart({ settings, disabled, onChange }: PartProps) {
   const [isOn, setOn] = useDraft(settings.hrLimitsUse !== 0);
   const [lowText, setLow] = useDraft(String(settings.hrLow));
   const [highText, setHigh] = useDraft(String(settings.hrHigh));
-  const [hrLow, hrHigh] = [Number.parseInt(lowText, 10), Number.parseInt(highText, 10)];
+  const [hrLow, hrHigh] = [typedPlainly(lowText), typedPlainly(highText)];
   const problem = numberProblem(hrLow) ?? numberProblem(hrHigh);
   const fieldsWidth = useGrown(130);
   const changes = { hrLow, hrHigh, hrLimitsUse: Number(isOn) };
@@ -178,10 +179,10 @@ const LARGEST = 65535;
 
 /** Refuses numbers that the watch would store as different ones. */
 const numberProblem = (value: number): string | null =>
-  value < 0 || value > LARGEST
+  value < 0 || value > LARGEST || value % 1 > 0
     ? either(
-        `The watch accepts numbers from 0 to ${LARGEST}.`,
-        `La montre accepte les nombres de 0 à ${LARGEST}.`,
+        `The watch accepts whole numbers from 0 to ${LARGEST}.`,
+        `La montre accepte les nombres entiers de 0 à ${LARGEST}.`,
       )
     : null;
 
