@@ -279,6 +279,15 @@ test('a Dedozev delivers its places and tracks', async () => {
   expect(phone.dialogs.alerts.at(-1)?.message).toMatch(/^The track is in Downloads \(\d+ points\)/);
 });
 
+test('without a network, the watch is read, and what failed is named', async () => {
+  await open();
+  phone.http.fail = new Error('No network');
+  port.plugIn(createVirtualWatch('Emu'));
+  await until(({ orbit }) => orbit.phase === 'error');
+  expect(state().sync.phase).toBe('done');
+  expect(statusOf(state())).toEqual({ text: 'GPS data: No network', tone: 'alert' });
+});
+
 test('a watch in its bootloader is shown and left alone', async () => {
   await open();
   const watch = createVirtualWatch('Emu');

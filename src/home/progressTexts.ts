@@ -1,5 +1,5 @@
 import { t } from '../app/texts/texts.ts';
-import { either } from '../base/language.ts';
+import { either, labelled } from '../base/language.ts';
 import { isUnderWay } from '../devices/watch/reportedJob.ts';
 import { type HomeState, isGarminStorageLinked, type JobProgress } from './homeState.ts';
 
@@ -44,7 +44,11 @@ export function statusOf(state: HomeState): StatusText {
   // Once the orbits are up to date, the button for GPS data already says so.
   const isAboutOrbits = lastAction === 'orbital' && orbit.phase !== 'done';
   const shown = isGarminStorageLinked(state) ? garminSync : isAboutOrbits ? orbit : sync;
-  if (shown.phase === 'error') return { text: ('error' in shown && shown.error) || t.error, tone: 'alert' };
+  if (shown.phase === 'error') {
+    const error = ('error' in shown && shown.error) || t.error;
+    // The tile above says that the activities have arrived: this isn't about them.
+    return { text: shown === orbit ? labelled(t.gpsIdle, error) : error, tone: 'alert' };
+  }
   return { text: 'newCount' in shown ? syncText(shown) : orbitText(shown), tone: 'muted' };
 }
 
