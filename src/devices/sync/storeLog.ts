@@ -5,6 +5,7 @@ import { base64ToBytes, fitAscent } from '../../library/formats/fitActivity.ts';
 import { escapeXml } from '../../library/formats/gpxWriter.ts';
 import { type AddedRecording, addRecording } from '../../library/import/addRecording.ts';
 import { readTrack } from '../../library/outings/readTracks.ts';
+import { canonicalSportName, isKnownSport } from '../../library/sports/sportNames.ts';
 import { activityIdAt, textHash } from '../../library/store/activityUid.ts';
 import { phone } from '../../phone/phone.ts';
 
@@ -45,9 +46,18 @@ export async function storeLog(
     summary,
     fit,
     sml: smlPath ? await phone().files.readBytes(smlPath) : null,
-    sport: smlPath && (await readSmlModeName(smlPath)),
+    sport: smlPath && sportOf(await readSmlModeName(smlPath), summary.activityType),
     // The watch measures the ascent with its barometer. The activity's page shows the same value.
     ascentM: fit && fitAscent(fit),
   });
   return { ...added, logId };
 }
+
+/**
+ * The name of the sport mode, which may be more precise than the log's own sport. People call their modes as they like,
+ * though, and a name that isn't a sport would count towards no total and wear no shoes.
+ */
+const sportOf = (modeName: string, logged: string): string =>
+  isSport(logged) && !isSport(modeName) ? logged : modeName;
+
+const isSport = (name: string): boolean => isKnownSport(canonicalSportName(name));

@@ -174,6 +174,21 @@ test('a log without times is stored once', async () => {
   expect((await sync({}, provider)).count).toBe(0);
 });
 
+test.each([
+  ['Course à pied', 'Running'],
+  ['Sunday Long', 'Running'],
+  ['Trail running', 'Trail running'],
+])('a run in a sport mode called "%s" counts as %s', async (modeName, sport) => {
+  await recordActivity(watch, 'run');
+  const getLogSmlFiles: DeviceProvider['getLogSmlFiles'] = (folder, names = {}) =>
+    ambitDeviceProvider.getLogSmlFiles!(
+      folder,
+      Object.fromEntries(Object.keys(names).map((mode) => [mode, modeName])),
+    );
+  await sync({}, { ...ambitDeviceProvider, getLogSmlFiles });
+  expect(await getAllActivities()).toMatchObject([{ activity_type: sport }]);
+});
+
 test('reading everything again credits no gear twice, keeps values from other sources, and brings deleted activities back', async () => {
   const shoes = newGear('Trail', 'Shoes');
   await upsertGear(shoes);

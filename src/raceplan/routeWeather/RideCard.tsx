@@ -6,11 +6,11 @@ import { Row } from '../../app/kit/layout.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
-import { plainNumber } from '../../base/figures.ts';
+import { asTyped, plainNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { cumulativeDistances } from '../engine/routePoints.ts';
-import type { RouteForecast } from './routeForecast.ts';
+import { type RouteForecast, WALKING_KMH } from './routeForecast.ts';
 
 /** The route, the start time and the speed. */
 export function RideCard({ ride }: { ride: RouteForecast }) {
@@ -51,7 +51,7 @@ export function RideCard({ ride }: { ride: RouteForecast }) {
         />
         <FieldRow
           caption={either('Speed (km/h)', 'Vitesse (km/h)')}
-          placeholder="4.5"
+          placeholder={asTyped(WALKING_KMH)}
           inputMode="decimal"
           value={pace}
           onChangeText={ride.typePace}

@@ -60,7 +60,7 @@ interface RouteForecastState {
 }
 
 export const MOST_DAYS = 14;
-const WALKING_KMH = 4.5;
+export const WALKING_KMH = 4.5;
 const RIDING_KMH = 20;
 
 /** Without a typed speed, the whole route is walked, but one of several days is ridden. */
