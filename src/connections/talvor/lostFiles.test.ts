@@ -86,6 +86,18 @@ test('a phone reports a track that the server has lost, and gets it once the pho
   expect(await ridesOn(second)).toEqual([1, 2]);
 });
 
+test.each([
+  ['doesn’t say whether it has a file', /^GET .*blob=.*2024/, new TypeError('No answer')],
+  ['has no room left after the first file, but accepts the others', /^POST .*blob=.*05-01/, { json: {} }],
+])('if the server %s, the exchange isn’t complete, and the file is sent again', async (_, asked, answer) => {
+  await addRides(first, 1, 2);
+  first.http.answer(asked, answer);
+  expect(await sync(first)).toMatchObject({ isUnfinished: true });
+  services.connect(first);
+  expect(await sync(first)).not.toHaveProperty('isUnfinished');
+  expect([...files().keys()].filter((name) => name.includes('2024'))).toHaveLength(2);
+});
+
 test('a lost file that a full server can’t take is sent later, whatever other phones report about it', async () => {
   await addRides(first, 1, 2);
   for (const phone of [first, second]) await sync(phone);
@@ -128,7 +140,9 @@ test.each([
   services.connect(first);
   await sync(first);
   const sent = first.http.requests.slice(asked).filter(({ url }) => /blob=.*2024/.test(url));
-  expect(sent.filter(({ method }) => method === 'POST')).toHaveLength(1);
+  const posts = sent.filter(({ method }) => method === 'POST').map(({ url }) => url);
+  // A file may be sent twice if the server didn't confirm it.
+  expect(new Set(posts).size).toBe(1);
   expect(await ridesOnNewPhone()).toEqual([1, 2, 3, 4, 5]);
 });
 

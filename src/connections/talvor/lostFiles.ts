@@ -1,11 +1,9 @@
 import { severalAtOnce } from '../../base/runs.ts';
 import type { ActivityRow } from '../../library/store/activityStore.ts';
-import type { SharedKind } from './sharedFiles.ts';
+import { FEW_BYTES, type SharedKind } from './sharedFiles.ts';
 
 const IN_TURN = 8;
 const NEARBY = 50;
-/** A server that returns more than this can't return just a file's first byte. */
-const FEW_BYTES = 1000;
 
 /**
  * A server may lose files without noticing: its disk fails, it is restored from a backup, or a hotel's sign-in page

@@ -54,6 +54,8 @@ const TOO_LARGE = 413;
 /** 416 stands for an empty file, which has no first byte. */
 const NONE_THERE = [404, 410, 416];
 const FIRST_BYTE_ALONE = 206;
+/** A server that returns more than this can't return just a file's first byte. */
+export const FEW_BYTES = 1000;
 
 export type SharedKind = Awaited<ReturnType<typeof openKind>>;
 
@@ -78,13 +80,26 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
     return !bytes || bytes.length === 0 || isOne(bytes);
   };
 
-  /** Some servers accept a file but can't store it, for example because a name can't contain "|" there. */
-  const hasStored = async (uid: string): Promise<boolean> => (await ask(uid, FIRST_BYTE)) !== 'missing';
+  /** Set if the server returned a whole file when it was asked for the first byte. */
+  let givesWhole = false;
 
-  const sendFile = async (uid: string, bytes: Uint8Array, isFirst: boolean): Promise<Sent> => {
+  /**
+   * Some servers accept a file but can't store it, for example because a name can't contain "|" there, or because the
+   * disk is full.
+   */
+  const confirm = async (uid: string): Promise<Sent> => {
+    const answer = await ask(uid, FIRST_BYTE);
+    if (answer === 'missing') return 'unstored';
+    // Nobody knows whether it arrived, so it is sent again.
+    if (typeof answer === 'string') return 'silent';
+    givesWhole ||= answer.length > FEW_BYTES;
+    return 'stored';
+  };
+
+  const sendFile = async (uid: string, bytes: Uint8Array): Promise<Sent> => {
     const answer = await pushBlob(config, uid, format, bytes);
     if (!answer) return 'silent';
-    if (answer.ok) return isFirst && !(await hasStored(uid)) ? 'unstored' : 'stored';
+    if (answer.ok) return givesWhole ? 'stored' : confirm(uid);
     if (answer.status === TOO_LARGE) return 'tooLarge';
     // A server without room fails too.
     return format !== 'gpx' && REFUSALS.includes(answer.status) ? 'refused' : 'failed';
@@ -130,7 +145,7 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
           .files.readBytes(pathOf(row))
           .catch(() => null);
         if (!bytes?.length) continue;
-        const outcome = bytes.length < limit ? await sendFile(uid, bytes, !sent.uids.size) : 'tooLarge';
+        const outcome = bytes.length < limit ? await sendFile(uid, bytes) : 'tooLarge';
         if (outcome === 'stored') {
           sent.uids.add(uid);
           await notes.add(uid);
