@@ -84,9 +84,11 @@ function trackComparer({ tracks }: SharedFiles, here: ReadonlyMap<string, number
   return ({ hasTrack, trackBytes, row: reported }: ReportedRecording, own: ActivityRow): boolean => {
     const bytes = here.get(own.gpx_path);
     // A training log's track has no times that could distinguish it from another one.
-    if (!hasTrack || !bytes || !hasZone(own.date)) return false;
-    const apartMs = Math.abs(recordingOf(reported).startMs - recordingOf(own).startMs);
-    return apartMs > 1000 || (trackBytes ? trackBytes !== bytes : !tracks.has(own.uid ?? ''));
+    if (!bytes || !hasZone(own.date)) return false;
+    const isApart = Math.abs(recordingOf(reported).startMs - recordingOf(own).startMs) > 1000;
+    // The other phone may have sent its track without hearing that it arrived.
+    if (!hasTrack) return isApart && hasZone(reported.date);
+    return isApart || (trackBytes ? trackBytes !== bytes : !tracks.has(own.uid ?? ''));
   };
 }
 
@@ -142,7 +144,7 @@ async function compareFiles(reported: readonly ReportedRecording[], files: Share
       const isFitHere = here.has(fits.pathOf(own));
       if (isFitHere && one.hasFit === !fits.has(uid)) await fits.dispute(uid);
     }
-    const isTrackWanted = one.hasTrack && (isDifferent || !tracks.has(uid));
+    const isTrackWanted = isDifferent || (one.hasTrack && !tracks.has(uid));
     const isFitWanted = one.hasFit === true && !fits.has(uid);
     if (isTrackWanted || isFitWanted) wanted.push({ uid, reported: one, own, isTrackWanted, isFitWanted });
   }
@@ -165,7 +167,8 @@ async function fetchFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promis
     for (const kind of [tracks, fits]) await kind.forget(uid);
     await rename(own);
   };
-  const track = isTrackWanted || !ownTrack ? await tracks.ask(uid) : ownTrack;
+  const isTrackAsked = isTrackWanted || !ownTrack;
+  const track = isTrackAsked ? await tracks.ask(uid) : ownTrack;
   if (track === 'missing') {
     // The name still belongs to that track, which another phone may have.
     await renameOurs();
@@ -179,7 +182,7 @@ async function fetchFiles(wanted: Wanted, { tracks, fits }: SharedFiles): Promis
   if (answer === 'silent') return { state: answer };
   const fit = typeof answer === 'string' ? null : answer;
   const id = isOurs && !fit ? undefined : await addToLibrary(reported.row, track, fit);
-  await tracks.add(uid);
+  if (isTrackAsked) await tracks.add(uid);
   if (fit) await fits.add(uid);
   return { state: fit === answer ? 'whole' : answer === 'missing' ? 'lost' : 'failed', id };
 }

@@ -368,6 +368,24 @@ test('two recordings that two devices began in the same minute reach both phones
   }
 });
 
+test('two recordings of one minute are both kept if the first phone didn’t learn that its track had arrived', async () => {
+  const started = (second: number) => ({ device: '', date: `2024-05-01T07:30:${second}.000Z` });
+  await addWithTrack(first, 'bike', started(25));
+  first.http.answer(/^GET .*blob=.*2024/, { status: 404 });
+  await sync(first);
+  await addWithTrack(second, 'watch', started(10));
+  await sync(second);
+  const third = await sharingPhone(services);
+  await sync(third);
+  for (const phone of [second, third]) {
+    const rows = await on(phone, getAllRecordings);
+    expect(rows.map(({ date, gpx_path }) => [date.slice(17, 19), gpx_path !== '']).sort()).toEqual([
+      ['10', true],
+      ['25', true],
+    ]);
+  }
+});
+
 test('a recording that two phones read off one device stays one, even if they named it differently', async () => {
   const run = { date: '2024-05-01T07:30:10.000Z', device: '' };
   await addWithTrack(first, 'run', run);
