@@ -214,6 +214,36 @@ describe('a deletion on one phone', () => {
     expect((await activities(second)).map(({ id }) => id)).toEqual([ride]);
   });
 
+  test('of a part on a new phone leaves the whole one that only the server has', async () => {
+    await addWithTrack(first, 'bike', { ...ride, date: '2024-05-01T07:30:20.000Z' });
+    await sync(first);
+    await addWithTrack(second, ID, { ...ride, duration_s: 1800 });
+    await on(second, () => deleteActivity(ID));
+    second.http.fail = (_, url) => /blob=.*2024/.test(url);
+    await sync(second);
+    second.http.fail = false;
+    const third = await sharingPhone(services);
+    for (const phone of [second, third]) await sync(phone);
+    for (const phone of [second, third])
+      expect(await activities(phone)).toMatchObject([{ gpx_path: expect.stringMatching(/gpx$/) }]);
+  });
+
+  test('of a whole recording whose track hadn’t arrived leaves its part on all phones', async () => {
+    const whole = trackOf(recordedRun(ID, ride));
+    const part = whole.replace(/<trkpt [^/]*<.time><.trkpt>(?=<.trkseg>)/, '');
+    await on(first, () => addRecording({ id: ID, gpx: part }));
+    for (const phone of [first, second]) await sync(phone);
+    await on(first, () => addRecording({ id: ID, gpx: whole }));
+    await sync(first);
+    second.http.fail = (_, url) => /blob=.*2024/.test(url);
+    await sync(second);
+    second.http.fail = false;
+    const awaited = (await on(second, getAllRecordings)).find(({ gpx_path }) => !gpx_path);
+    await on(second, () => deleteActivity(awaited!.id));
+    for (const phone of [second, first]) await sync(phone);
+    for (const phone of [first, second]) expect(await activities(phone)).toHaveLength(1);
+  });
+
   test('of a false start doesn’t keep any phone from getting another phone’s ride of that minute', async () => {
     const third = await sharingPhone(services);
     await addWithTrack(second, 'ride', { ...ride, date: '2024-05-01T07:30:40.000Z' });

@@ -33,11 +33,29 @@ async function readWhole(row: ActivityRow): Promise<Recording | null> {
   return { ...recording, track, endMs: Math.max(recording.endMs, track?.times.at(-1) ?? 0) };
 }
 
-/** Deletes here what was deleted on another phone, and keeps every source from bringing it back. */
-export async function applyDeletions(deleted: unknown, tombstones: Set<string>): Promise<void> {
+/**
+ * Returns a function that says whether a recording is another one than was deleted under its name: the whole of a
+ * deleted part, or a ride that began in the same minute as a deleted false start.
+ */
+export function otherThanDeleted(
+  deletions: Iterable<string>,
+): (row: ActivityRow & { uid: string }) => boolean {
+  const spans = [...deletions].flatMap((text) => readOutingText(text) ?? []);
+  return (row) => {
+    const recording = recordingOf(row);
+    const isNear = spans.some(({ startMs }) => Math.abs(startMs - recording.startMs) < MINUTE_MS);
+    return isNear && isUsualName(row.uid) && !spans.some((span) => coversWhole(span, recording));
+  };
+}
+
+/**
+ * Deletes here what was deleted on another phone, and keeps every source from bringing it back. Returns whether the
+ * library had any of it.
+ */
+export async function applyDeletions(deleted: unknown, tombstones: Set<string>): Promise<boolean> {
   const texts = Array.isArray(deleted) ? deleted.map((text) => firstText(text)) : [];
   const newDeletions = new Set(texts.filter((text) => isDeletion(text) && !tombstones.has(text)));
-  if (!newDeletions.size) return;
+  if (!newDeletions.size) return false;
   const spans = texts.flatMap((text) => readOutingText(text) ?? []);
   const beginsWithin = (ms: number, startMs: number) =>
     spans.some((span) => Math.abs(span.startMs - startMs) < ms);
@@ -75,4 +93,5 @@ export async function applyDeletions(deleted: unknown, tombstones: Set<string>):
   // Noted last, so that an interrupted sync handles the deletions again.
   await addTalvorTombstone(...newDeletions);
   for (const text of newDeletions) tombstones.add(text);
+  return gone.size > 0;
 }

@@ -11,7 +11,7 @@ import { pushRecords } from './pushRecords.ts';
 import { receiveRecordings } from './receiveRecordings.ts';
 import { openSharedFiles, type SharedFiles } from './sharedFiles.ts';
 import { isSameServer, pullChanges } from './talvorAccount.ts';
-import { applyDeletions, isDeletion } from './talvorDeletions.ts';
+import { applyDeletions, isDeletion, otherThanDeleted } from './talvorDeletions.ts';
 import { nothingSynced, type TalvorSyncResult } from './talvorProtocol.ts';
 import { getTalvorSyncCfg, type TalvorSyncCfg } from './talvorServer.ts';
 import { nameRecordings } from './trackNames.ts';
@@ -35,11 +35,14 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const files = await openSharedFiles(config);
   // Read only now, so that what was deleted while the server was answering stays deleted.
   const tombstones = new Set(await getTalvorTombstones());
-  await applyDeletions(answer.deleted, tombstones);
-  await nameRecordings(tombstones, files.tracks.names());
+  const taken = files.tracks.names();
+  // What the deleted recordings had replaced may be wanted again.
+  if (await applyDeletions(answer.deleted, tombstones)) await forgetAbsent(files);
+  await nameRecordings(tombstones, taken);
   const reported = records(answer.records).flatMap((record) => readRecord(record) ?? []);
+  const isOther = otherThanDeleted(tombstones);
   const received = await receiveRecordings(
-    reported.filter(({ row }) => !tombstones.has(row.uid)),
+    reported.filter(({ row }) => !tombstones.has(row.uid) || isOther(row)),
     files,
   );
   const serverNow = numberOr0(answer.now);
@@ -67,7 +70,8 @@ async function share(
   const tombstones = new Set(await getTalvorTombstones());
   // Recordings may have arrived or grown meanwhile.
   await nameRecordings(tombstones, tracks.names());
-  const rows = (await getAllRecordings()).filter(
+  const all = await getAllRecordings();
+  const rows = all.filter(
     (row): row is Named => !!row.uid && !tombstones.has(row.uid) && !awaited.has(row.uid),
   );
   const here = await activityFileSizes();
@@ -79,7 +83,9 @@ async function share(
         track_bytes: here.get(row.gpx_path),
       }),
     );
-  const deleted = [...tombstones].filter(isDeletion);
+  // The server may forget the track with the name, so a name waits until its track is here.
+  const waiting = new Set([...awaited, ...all.map(({ uid }) => uid)]);
+  const deleted = [...tombstones].filter((text) => isDeletion(text) && !waiting.has(text));
   if (!(await pushRecords(config, 'activities', recordsOf(rows), deleted))) return null;
 
   const sentTracks = await tracks.send(rows.filter((row) => here.has(tracks.pathOf(row))));
@@ -102,6 +108,15 @@ async function share(
     ...(tooLarge > 0 && { tooLarge }),
     ...((sentTracks.isUnfinished || sentFits?.isUnfinished) && { isUnfinished: true }),
   };
+}
+
+/** Forgets the files of recordings that aren't in the library, so that they are fetched again if a phone has them. */
+async function forgetAbsent({ tracks, fits }: SharedFiles): Promise<void> {
+  const here = new Set((await getAllRecordings()).map(({ uid }) => uid));
+  for (const kind of [tracks, fits]) {
+    for (const uid of kind.names()) if (!here.has(uid)) await kind.drop(uid);
+    await kind.keep();
+  }
 }
 
 /**

@@ -1,7 +1,7 @@
 import { settle } from '../../library/import/settle.ts';
 import { recordingOf } from '../../library/outings/recording.ts';
 import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
-import { talvorUid, textHash } from '../../library/store/activityUid.ts';
+import { hasZone, talvorUid, textHash } from '../../library/store/activityUid.ts';
 import { runTogether } from '../../library/store/libraryDatabase.ts';
 import { phone } from '../../phone/phone.ts';
 
@@ -17,13 +17,15 @@ export const isName = (uid: string): boolean => isUsualName(uid) || /\|.{16}~\w+
 
 /**
  * Gives a name to each recording that has none, or whose name another phone has used for a recording that it deleted.
+ * While a device's recording awaits its track, it keeps its name, because the server has the track under that name.
  * `taken`: names that belong to other recordings, even if they aren't in the library.
  */
 export async function nameRecordings(deleted: ReadonlySet<string>, taken: readonly string[]): Promise<void> {
   const rows = await getAllRecordings();
   const used = new Set([...deleted, ...taken, ...rows.map(({ uid = '' }) => uid)]);
   const unnamed = rows.filter(
-    ({ uid, device, date }) => (!uid || deleted.has(uid)) && isUsualName(talvorUid(device, date)),
+    ({ uid, device, date, gpx_path }) =>
+      (!uid || (deleted.has(uid) && (gpx_path || !hasZone(date)))) && isUsualName(talvorUid(device, date)),
   );
   // If a device began several recordings in the same minute, the longest gets the usual name.
   unnamed.sort((one, other) => other.duration_s - one.duration_s);
