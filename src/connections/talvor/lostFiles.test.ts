@@ -86,6 +86,23 @@ test('a phone reports a track that the server has lost, and gets it once the pho
   expect(await ridesOn(second)).toEqual([1, 2]);
 });
 
+test('a new phone says how many tracks nobody has, and gets them if the server has them again', async () => {
+  await addRides(first, 1, 2);
+  await sync(first);
+  const kept = new Map(files());
+  lose(1);
+  const fresh = await sharingPhone(services);
+  expect(await sync(fresh)).toMatchObject({ isUnfinished: true });
+  for (const _ of [1, 2]) {
+    const result = await sync(fresh);
+    expect(result).toMatchObject({ ok: true, withoutTrack: 1 });
+    expect(result).not.toHaveProperty('isUnfinished');
+  }
+  for (const [name, file] of kept) files().set(name, file);
+  expect(await sync(fresh)).not.toHaveProperty('withoutTrack');
+  expect(await ridesOn(fresh)).toEqual([1, 2]);
+});
+
 test.each([
   ['doesn’t say whether it has a file', /^GET .*blob=.*2024/, new TypeError('No answer')],
   ['has no room left after the first file, but accepts the others', /^POST .*blob=.*05-01/, { json: {} }],

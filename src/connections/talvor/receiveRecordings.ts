@@ -12,6 +12,7 @@ import { hasZone } from '../../library/store/activityUid.ts';
 import { phone } from '../../phone/phone.ts';
 import { isImported } from '../../services/intervalsIds.ts';
 import type { ReportedRecording } from './activityRecord.ts';
+import { fetchMissing, recordingsWithoutTrack } from './missingTracks.ts';
 import { noteStop, resumeOrder } from './resumeOrder.ts';
 import type { SharedFiles } from './sharedFiles.ts';
 import { rename } from './trackNames.ts';
@@ -47,6 +48,14 @@ export async function receiveRecordings(
     if (state === 'whole' || state === 'lost') awaited.delete(one.uid);
     isAnyLost ||= state === 'lost';
     if (id) ids.add(id);
+  });
+  const asked = new Set(wanted.map(({ uid }) => uid));
+  const missing = silentAt ? [] : (await recordingsWithoutTrack()).filter(({ uid }) => !asked.has(uid));
+  await fetchMissing(missing, async (row) => {
+    const one = { uid: row.uid, reported: unreported(row), isTrackWanted: true, isFitWanted: true };
+    const { id } = await fetchFiles(one, files).catch((): FetchedFiles => ({ state: 'failed' }));
+    if (id) ids.add(id);
+    return !!id;
   });
   for (const { keep } of [files.tracks, files.fits]) await keep();
   await noteStop(EXCHANGE, silentAt);
@@ -150,6 +159,13 @@ async function compareFiles(reported: readonly ReportedRecording[], files: Share
   }
   return wanted;
 }
+
+/** A recording that is only known from its row here. Its track counts as whole only if it has its end. */
+const unreported = (row: ReportedRecording['row']): ReportedRecording => ({
+  row,
+  hasTrack: true,
+  trackBytes: Number.POSITIVE_INFINITY,
+});
 
 interface FetchedFiles {
   state: 'whole' | 'lost' | 'failed' | 'silent';

@@ -11,11 +11,12 @@ import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
  *     POST ?c=activities                       { records, deleted }: stores the records, and forgets those deleted
  *     GET, POST ?blob=1&uid=…&fmt=gpx          a file; the one named "server" is gone if the server was set up again
  *
- * A phone first pulls what changed, and then sends all records that it has, so a server that lost some has them
- * again. It also asks for a few files each time and sends lost ones again (`lostFiles.ts`). A phone that lacks a file
- * reports it. A file counts as lost only while "server" is there, because a failing server may claim to have no files
- * at all. A phone asks for later changes only once it has everything that was reported, so it needs no notes on what
- * is still to come. `deleted` names what must not come back, and each phone repeats it forever.
+ *  phone first pulls what changed, and then sends all records that it has, so a server that lost some has them again.
+ * It also asks for a few files each time and sends lost ones again (`lostFiles.ts`). A phone that lacks a file reports
+ * it, and asks for it again each time (`missingTracks.ts`). A file counts as lost only while "server" is there, because
+ * a failing server may claim to have no files at all. A phone asks for later changes only once it has everything that
+ * was reported, so it needs no notes on what is still to come. `deleted` names what must not come back, and each phone
+ * repeats it forever.
  *
  *     activities     recordings. A name belongs to one track forever (`trackNames.ts`). Files: "gpx", and "fit" as devices
  *                    deliver it; `has_track` and `has_fit` say which of them are there. Everything enters the library through
@@ -44,6 +45,8 @@ export interface TalvorSyncResult {
   isWithoutFits?: boolean;
   /** How many files were too large for the server. */
   tooLarge?: number;
+  /** How many activities in the list still lack their track, because the server doesn't have it either. */
+  withoutTrack?: number;
   /**
    * Set when some files didn't get through, because the server stopped answering or
    * has no room. They follow next time.

@@ -7,6 +7,7 @@ import { preference, wholeNumber } from '../../phone/preferences.ts';
 import { readRecord, recordOf } from './activityRecord.ts';
 import { adoptEarlierNames } from './earlierNames.ts';
 import { findLost } from './lostFiles.ts';
+import { recordingsWithoutTrack } from './missingTracks.ts';
 import { pushRecords } from './pushRecords.ts';
 import { receiveRecordings } from './receiveRecordings.ts';
 import { openSharedFiles, type SharedFiles } from './sharedFiles.ts';
@@ -51,8 +52,10 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const sent = await share(config, files, received.awaited);
   const pulled = received.ids.size;
   if (!sent) return nothingSynced(pulled);
+  const withoutTrack = (await recordingsWithoutTrack()).filter(({ beside }) => !beside).length;
   return {
     ...sent,
+    ...(withoutTrack > 0 && { withoutTrack }),
     pulled,
     ok: true,
     ...((received.awaited.size > 0 || received.isAnyLost || sent.isUnfinished) && { isUnfinished: true }),

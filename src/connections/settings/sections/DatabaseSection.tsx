@@ -148,6 +148,7 @@ function outcomeText({
   pushed,
   isWithoutFits,
   tooLarge = 0,
+  withoutTrack = 0,
   isUnfinished,
 }: TalvorSyncResult): string {
   const received = counted(pulled, 'received|received', 'reçu');
@@ -161,11 +162,20 @@ function outcomeText({
     `Files that stay on this device because they are too large for this server: ${tooLarge}.`,
     `Fichiers qui restent sur cet appareil, car trop gros pour ce serveur : ${tooLarge}.`,
   );
+  const missing = either(
+    `Activities whose track isn’t on this server: ${withoutTrack}. A device that still has the track sends it at its next sync.`,
+    `Activités dont la trace n’est pas sur ce serveur : ${withoutTrack}. Un appareil qui a encore la trace l’enverra à sa prochaine synchro.`,
+  );
   const unfinished = either(
     'Not everything got through. The app will try the rest again at the next sync.',
     'Tout n’est pas passé. L’app réessaiera le reste à la prochaine synchro.',
   );
-  return [synced, isWithoutFits && withoutFits, tooLarge > 0 && withoutLarge, isUnfinished && unfinished]
+  return [
+    synced,
+    isWithoutFits && withoutFits,
+    tooLarge > 0 && withoutLarge,
+    isUnfinished ? unfinished : withoutTrack > 0 && missing,
+  ]
     .filter(Boolean)
     .join(' ');
 }
