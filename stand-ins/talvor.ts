@@ -39,7 +39,12 @@ export default {
       if (!blob) return notFound();
       const [, from, to] = /^bytes=(\d+)-(\d+)$/.exec(headers.range ?? '') ?? [];
       const part = from && to && blob.subarray(Number(from), Number(to) + 1);
-      return { status: part ? 206 : 200, bytes: part || blob, type: 'application/octet-stream' };
+      return {
+        status: part ? 206 : 200,
+        bytes: part || blob,
+        type: 'application/octet-stream',
+        ...(part && { headers: { 'Content-Range': `bytes ${from}-${to}/${blob.length}` } }),
+      };
     }
 
     const name = query.get('c') ?? '';

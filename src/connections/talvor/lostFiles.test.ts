@@ -115,6 +115,18 @@ test.each([
   expect([...files().keys()].filter((name) => name.includes('2024'))).toHaveLength(2);
 });
 
+test('a track of which a full server stored only the first part is sent again', async () => {
+  await addRides(first, 1);
+  first.http.answer(/^POST .*blob=.*2024/, ({ body }) => {
+    files().set('Ambit3 Peak|2024-05-01T07:30.gpx', Buffer.from(body.slice(0, 200)));
+    return { json: {} };
+  });
+  expect(await sync(first)).toMatchObject({ isUnfinished: true });
+  services.connect(first);
+  await sync(first);
+  expect(await ridesOnNewPhone()).toEqual([1]);
+});
+
 test('a lost file that a full server can’t take is sent later, whatever other phones report about it', async () => {
   await addRides(first, 1, 2);
   for (const phone of [first, second]) await sync(phone);

@@ -3,6 +3,7 @@ import { isFit } from '../../library/formats/fitRecords.ts';
 import { decodeXml } from '../../library/formats/xmlText.ts';
 import type { ActivityRow } from '../../library/store/activityStore.ts';
 import { isPage } from '../../phone/answers.ts';
+import type { HttpResponse } from '../../phone/http.ts';
 import { phone } from '../../phone/phone.ts';
 import { type Preference, preference, textList } from '../../phone/preferences.ts';
 import { openFileNotes } from './fileNotes.ts';
@@ -62,8 +63,7 @@ export type SharedKind = Awaited<ReturnType<typeof openKind>>;
 async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, isOne }: Kind) {
   const notes = await openFileNotes(onBothSides);
 
-  const ask = async (uid: string, headers = {}): Promise<Asked> => {
-    const answer = await fetchBlob(config, uid, format, headers);
+  const read = async (answer: HttpResponse | null): Promise<Asked> => {
     if (!answer) return 'silent';
     const bytes = await answer.bytes();
     if (answer.status === FIRST_BYTE_ALONE || (answer.ok && isOne(bytes))) return bytes;
@@ -72,6 +72,9 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
     if (!isNone) return 'failed';
     return (await isServerWorking(config)) ? 'missing' : 'silent';
   };
+
+  const ask = async (uid: string, headers = {}): Promise<Asked> =>
+    read(await fetchBlob(config, uid, format, headers));
 
   /** A server that knows only tracks would answer with one, and would overwrite it with a file of another kind. */
   const acceptsKind = async (uid: string): Promise<boolean> => {
@@ -84,22 +87,24 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
   let givesWhole = false;
 
   /**
-   * Some servers accept a file but can't store it, for example because a name can't contain "|" there, or because the
-   * disk is full.
+   * Some servers accept a file but can't store it, for example because a name can't contain "|" there. If the disk is
+   * full, only the first part may be there.
    */
-  const confirm = async (uid: string): Promise<Sent> => {
-    const answer = await ask(uid, FIRST_BYTE);
-    if (answer === 'missing') return 'unstored';
+  const confirm = async (uid: string, size: number): Promise<Sent> => {
+    const answer = await fetchBlob(config, uid, format, FIRST_BYTE);
+    const there = await read(answer);
+    if (there === 'missing') return 'unstored';
     // Nobody knows whether it arrived, so it is sent again.
-    if (typeof answer === 'string') return 'silent';
-    givesWhole ||= answer.length > FEW_BYTES;
-    return 'stored';
+    if (!answer || typeof there === 'string') return 'silent';
+    givesWhole ||= there.length > FEW_BYTES;
+    const whole = /\/(\d+)$/.exec(answer.headers['content-range'] ?? '')?.[1];
+    return whole && Number(whole) < size ? 'unstored' : 'stored';
   };
 
   const sendFile = async (uid: string, bytes: Uint8Array): Promise<Sent> => {
     const answer = await pushBlob(config, uid, format, bytes);
     if (!answer) return 'silent';
-    if (answer.ok) return givesWhole ? 'stored' : confirm(uid);
+    if (answer.ok) return givesWhole ? 'stored' : confirm(uid, bytes.length);
     if (answer.status === TOO_LARGE) return 'tooLarge';
     // A server without room fails too.
     return format !== 'gpx' && REFUSALS.includes(answer.status) ? 'refused' : 'failed';

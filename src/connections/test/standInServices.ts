@@ -36,6 +36,7 @@ export async function startServices() {
       status: response.status,
       statusText: response.statusText,
       url: response.url,
+      headers: Object.fromEntries(response.headers),
       bytes: new Uint8Array(await response.arrayBuffer()),
     };
   };
