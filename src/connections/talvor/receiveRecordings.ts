@@ -51,9 +51,12 @@ export async function receiveRecordings(
   });
   const asked = new Set(wanted.map(({ uid }) => uid));
   const missing = silentAt ? [] : (await recordingsWithoutTrack()).filter(({ uid }) => !asked.has(uid));
+  let isSilent = false;
   await fetchMissing(missing, async (row) => {
+    if (isSilent) return false;
     const one = { uid: row.uid, reported: unreported(row), isTrackWanted: true, isFitWanted: true };
-    const { id } = await fetchFiles(one, files).catch((): FetchedFiles => ({ state: 'failed' }));
+    const { state, id } = await fetchFiles(one, files).catch((): FetchedFiles => ({ state: 'failed' }));
+    if (state === 'silent') isSilent = true;
     if (id) ids.add(id);
     return !!id;
   });
