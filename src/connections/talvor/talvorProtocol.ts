@@ -11,7 +11,7 @@ import { SILENCE_MS, type TalvorSyncCfg } from './talvorServer.ts';
  *     POST ?c=activities                       { records, deleted }: stores the records, and forgets those deleted
  *     GET, POST ?blob=1&uid=…&fmt=gpx          a file; the one named "server" is gone if the server was set up again
  *
- *  phone first pulls what changed, and then sends all records that it has, so a server that lost some has them again.
+ * A phone first pulls what changed, and then sends all records that it has, so a server that lost some has them again.
  * It also asks for a few files each time and sends lost ones again (`lostFiles.ts`). A phone that lacks a file reports
  * it, and asks for it again each time (`missingTracks.ts`). A file counts as lost only while "server" is there, because
  * a failing server may claim to have no files at all. A phone asks for later changes only once it has everything that
