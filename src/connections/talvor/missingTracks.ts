@@ -1,6 +1,5 @@
 import { severalAtOnce } from '../../base/runs.ts';
-import { activityFileSizes } from '../../library/files/activityFiles.ts';
-import { type ActivityRow, getAllRecordings } from '../../library/store/activityStore.ts';
+import type { ActivityRow } from '../../library/store/activityStore.ts';
 import { hasZone } from '../../library/store/activityUid.ts';
 import { noteStop, resumeOrder } from './resumeOrder.ts';
 
@@ -12,14 +11,12 @@ const AT_ONCE = 8;
 
 /**
  * The recordings that came from another phone, or from a backup, and still lack their track. A device always delivers
- * one, but an activity from a training log may have none.
+ * one, but an activity from a training log may have none. `files`: the activity files that are here.
  */
-export async function recordingsWithoutTrack(): Promise<Named[]> {
-  const here = await activityFileSizes();
-  return (await getAllRecordings()).filter(
-    (row): row is Named => !!row.uid && hasZone(row.date) && !here.has(row.gpx_path),
-  );
-}
+export const recordingsWithoutTrack = (
+  rows: readonly ActivityRow[],
+  files: ReadonlyMap<string, number>,
+): Named[] => rows.filter((row): row is Named => !!row.uid && hasZone(row.date) && !files.has(row.gpx_path));
 
 /**
  * Asks the server for missing tracks that no phone reports any more. The server may have them again, for example because

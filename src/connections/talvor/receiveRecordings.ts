@@ -39,29 +39,33 @@ export async function receiveRecordings(
   const awaited = new Set(wanted.map(({ uid }) => uid));
   let isAnyLost = false;
   let silentAt: string | undefined;
-  await severalAtOnce(await resumeOrder(EXCHANGE, wanted), async (one) => {
-    if (silentAt) return;
+  const fetchOne = async (one: Wanted): Promise<FetchedFiles> => {
+    if (silentAt) return { state: 'silent' };
     // Errors are caught here, because a phone without room must still send what it has.
-    const { state, id } = await fetchFiles(one, files).catch((): FetchedFiles => ({ state: 'failed' }));
-    if (state === 'silent') silentAt ??= one.uid;
+    const fetched = await fetchFiles(one, files).catch((): FetchedFiles => ({ state: 'failed' }));
+    if (fetched.state === 'silent') silentAt ??= one.uid;
+    if (fetched.id) ids.add(fetched.id);
+    return fetched;
+  };
+  await severalAtOnce(await resumeOrder(EXCHANGE, wanted), async (one) => {
+    const { state } = await fetchOne(one);
     // A lost file isn't awaited. We report it as missing, and a phone that has it sends it again.
     if (state === 'whole' || state === 'lost') awaited.delete(one.uid);
     isAnyLost ||= state === 'lost';
-    if (id) ids.add(id);
   });
-  const asked = new Set(wanted.map(({ uid }) => uid));
-  const missing = silentAt ? [] : (await recordingsWithoutTrack()).filter(({ uid }) => !asked.has(uid));
-  let isSilent = false;
-  await fetchMissing(missing, async (row) => {
-    if (isSilent) return false;
-    const one = { uid: row.uid, reported: unreported(row), isTrackWanted: true, isFitWanted: true };
-    const { state, id } = await fetchFiles(one, files).catch((): FetchedFiles => ({ state: 'failed' }));
-    if (state === 'silent') isSilent = true;
-    if (id) ids.add(id);
-    return !!id;
-  });
-  for (const { keep } of [files.tracks, files.fits]) await keep();
   await noteStop(EXCHANGE, silentAt);
+  if (!silentAt) {
+    const asked = new Set(wanted.map(({ uid }) => uid));
+    const missing = recordingsWithoutTrack(await getAllRecordings(), await activityFileSizes());
+    await fetchMissing(
+      missing.filter(({ uid }) => !asked.has(uid)),
+      async (row) => {
+        const one = { uid: row.uid, reported: unreported(row), isTrackWanted: true, isFitWanted: true };
+        return !!(await fetchOne(one)).id;
+      },
+    );
+  }
+  for (const { keep } of [files.tracks, files.fits]) await keep();
   return { ids, awaited, isAnyLost };
 }
 

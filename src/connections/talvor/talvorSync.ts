@@ -36,6 +36,7 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const files = await openSharedFiles(config);
   // Read only now, so that what was deleted while the server was answering stays deleted.
   const tombstones = new Set(await getTalvorTombstones());
+  // Read before any are forgotten, because a forgotten name still belongs to its track.
   const taken = files.tracks.names();
   // What the deleted recordings had replaced may be wanted again.
   if (await applyDeletions(answer.deleted, tombstones)) await forgetAbsent(files);
@@ -52,10 +53,8 @@ export async function runTalvorSync(): Promise<TalvorSyncResult> {
   const sent = await share(config, files, received.awaited);
   const pulled = received.ids.size;
   if (!sent) return nothingSynced(pulled);
-  const withoutTrack = (await recordingsWithoutTrack()).filter(({ beside }) => !beside).length;
   return {
     ...sent,
-    ...(withoutTrack > 0 && { withoutTrack }),
     pulled,
     ok: true,
     ...((received.awaited.size > 0 || received.isAnyLost || sent.isUnfinished) && { isUnfinished: true }),
@@ -105,10 +104,12 @@ async function share(
   }
   if (isAnyLost) return share(config, { tracks, fits }, awaited);
   const tooLarge = sentTracks.tooLarge + (sentFits?.tooLarge ?? 0);
+  const withoutTrack = recordingsWithoutTrack(all, here).filter(({ beside }) => !beside).length;
   return {
     pushed: rows.length,
     ...(sentFits?.isRefused && { isWithoutFits: true }),
     ...(tooLarge > 0 && { tooLarge }),
+    ...(withoutTrack > 0 && { withoutTrack }),
     ...((sentTracks.isUnfinished || sentFits?.isUnfinished) && { isUnfinished: true }),
   };
 }
