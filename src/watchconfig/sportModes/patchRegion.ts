@@ -3,7 +3,15 @@ import { GONE } from '../../devices/watch/writeOutcome.ts';
 import type { ModeChanges } from './decode.ts';
 import { findMode, type ModeRef } from './modeRef.ts';
 import * as region from './region.ts';
-import { children, childrenOf, type PlacedTag, readName, readU16, SETTING_FIELD_OFFSETS } from './region.ts';
+import {
+  children,
+  childrenOf,
+  type PlacedTag,
+  readName,
+  readU16,
+  rootOf,
+  SETTING_FIELD_OFFSETS,
+} from './region.ts';
 
 /**
  * Small changes to an image of the region. Fields of a fixed size get new values, and nothing moves. Each function
@@ -111,11 +119,6 @@ function menuNames(image: Uint8Array, name: string, position: number): number[] 
 function listed(image: Uint8Array, list: number, item: number): PlacedTag[] {
   const root = rootOf(image);
   return root ? childrenOf(image, root, list).flatMap((found) => childrenOf(image, found, item)) : [];
-}
-
-function rootOf(image: Uint8Array): PlacedTag | null {
-  const root = region.readTag(image, 0);
-  return root?.tagId === region.DEVICE_CUSTOM ? { ...root, at: region.TAG_HEADER } : null;
 }
 
 /** Returns the first child only if it is of this kind and long enough to be written to. */

@@ -91,6 +91,12 @@ export interface PlacedTag extends Tag {
   at: number;
 }
 
+/** The tag that holds all others. Null if the bytes don't begin with it. */
+export function rootOf(bytes: Uint8Array): PlacedTag | null {
+  const root = readTag(bytes, 0);
+  return root?.tagId === DEVICE_CUSTOM ? { ...root, at: TAG_HEADER } : null;
+}
+
 /** Yields the children in a payload. A damaged child may extend beyond its parent: only its start has to be inside. */
 export function* children(bytes: Uint8Array, parent: PlacedTag): Generator<PlacedTag> {
   const end = parent.at + parent.length;

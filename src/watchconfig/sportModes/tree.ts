@@ -7,6 +7,7 @@ import {
   readName,
   readU16,
   readU32,
+  rootOf,
   SETTING_FIELD_OFFSETS,
 } from './region.ts';
 
@@ -88,8 +89,8 @@ export interface SportModeNode {
 
 /** Throws only if the bytes don't begin with the region's root. */
 export function decode(bytes: Uint8Array): CustomModesTree {
-  const root = region.readTag(bytes, 0);
-  if (root?.tagId !== region.DEVICE_CUSTOM) {
+  const root = rootOf(bytes);
+  if (!root) {
     throw new Error(
       either(
         'The sport modes on this watch can’t be understood.',
@@ -98,7 +99,7 @@ export function decode(bytes: Uint8Array): CustomModesTree {
     );
   }
   const tree: CustomModesTree = { formatType: 2, exercise_modes: [], sport_modes: [] };
-  for (const list of children(bytes, { ...root, at: region.TAG_HEADER })) {
+  for (const list of children(bytes, root)) {
     for (const item of children(bytes, list)) {
       if (list.tagId === region.EXERCISE_MODES) {
         if (item.tagId === region.EXERCISE_MODES_TYPE) tree.formatType = readU16(bytes, item.at);
