@@ -55,7 +55,7 @@ export async function storeLog(
 
 /**
  * The name of the sport mode, which may be more precise than the log's own sport. People call their modes as they like,
- * though, and a name that isn't a sport would count towards no total and wear no shoes.
+ * though, and an activity whose sport is unknown is missing from its sport's totals and gets no default gear.
  */
 const sportOf = (modeName: string, logged: string): string =>
   isSport(logged) && !isSport(modeName) ? logged : modeName;

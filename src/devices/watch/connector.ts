@@ -109,7 +109,7 @@ export async function getDeviceInfo(): Promise<DeviceInfo> {
 }
 
 /** Names the folder of the watch's backups. "" when the watch doesn't report its serial number. */
-export const serialForBackup = (): Promise<string> =>
+const serialForBackup = (): Promise<string> =>
   getDeviceInfo().then(
     (info) => info.serial,
     () => '',

@@ -32,7 +32,10 @@ const fromStored = (stored: StoredWrites): PartWrite[] =>
     images: images.map(base64ToBytes),
   }));
 
-/** By the watch's serial number, so that a write begun on one watch is never restored onto another. */
+/**
+ * By the watch's serial number, so that a write begun on one watch is never restored onto another. Watches that don't
+ * report theirs share "". For them, only the bytes show whether the write was theirs.
+ */
 const interrupted = preference<Record<string, StoredWrites>>(
   'ambit.interruptedWrite.v1',
   json((value): value is Record<string, StoredWrites> => isRecord(value)),
