@@ -1,7 +1,7 @@
 import { lengthM, type Place } from '../base/geodesy.ts';
 import { evenly } from '../base/lists.ts';
 import { resample } from './pins/routeLine.ts';
-import { apartM, distanceM, type PlaneLine, planeOf } from './planeLine.ts';
+import { apartM, distancesAlong, type PlaneLine, planeOf } from './planeLine.ts';
 
 /** Measures how well a line fits a list of places that it should pass. */
 
@@ -44,7 +44,6 @@ export function lineMisfit(line: readonly Place[], places: readonly Place[]): nu
 }
 
 function inSteps(line: PlaneLine): PlaneLine {
-  const along = new Float64Array(line.x.length);
-  for (let at = 1; at < along.length; at++) along[at] = along[at - 1]! + distanceM(line, at - 1, at);
+  const along = distancesAlong(line);
   return resample(line, along, Math.max(NEAR_M, along.at(-1)! / MOST_STEPS)).res;
 }

@@ -58,6 +58,13 @@ export function offLegM({ x, y }: PlaneLine, at: number, from: number, to: numbe
 export const distanceM = ({ x, y }: PlaneLine, a: number, b: number): number =>
   Math.sqrt((x[a]! - x[b]!) ** 2 + (y[a]! - y[b]!) ** 2);
 
+/** The distance of each point from the start, along the line. */
+export function distancesAlong(line: PlaneLine): Float64Array {
+  const along = new Float64Array(line.x.length);
+  for (let at = 1; at < along.length; at++) along[at] = along[at - 1]! + distanceM(line, at - 1, at);
+  return along;
+}
+
 /** The distance from a point of one line to a point of another. */
 export const apartM = (line: PlaneLine, at: number, other: PlaneLine, there: number): number =>
   Math.sqrt((line.x[at]! - other.x[there]!) ** 2 + (line.y[at]! - other.y[there]!) ** 2);

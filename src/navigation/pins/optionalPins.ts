@@ -1,5 +1,5 @@
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { distanceM, offLegM, type PlaneLine, planeOf } from '../planeLine.ts';
+import { distancesAlong, offLegM, type PlaneLine, planeOf } from '../planeLine.ts';
 import type { OptionalWaypoint, OptionalWaypoints } from '../waypointRoom.ts';
 import { pinWordsIn } from './pinNames.ts';
 import { WEIGHT } from './pinWords.ts';
@@ -11,8 +11,7 @@ import { SIGHT_M } from './roads.ts';
  */
 export function optionalPins({ points, waypoints }: WatchRoute): OptionalWaypoints {
   const plane = planeOf(points);
-  const along = new Float64Array(points.length);
-  for (let at = 1; at < along.length; at++) along[at] = along[at - 1]! + distanceM(plane, at - 1, at);
+  const along = distancesAlong(plane);
   const pins = waypoints.flatMap(({ name, pointIndex }, at): WeighedWaypoint[] => {
     const words = pinWordsIn(name);
     if (!words || words.includes('Start') || words.includes('End')) return [];
