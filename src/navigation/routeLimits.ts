@@ -8,6 +8,7 @@ import { nearestPointIndex } from './gpxRoute.ts';
 /** The limits of the Ambit3 family's route memory. These watches only accept the whole list at once. */
 
 export const MAX_ROUTES = 50;
+/** First-generation watches have the same limit. */
 export const MAX_TOTAL_POINTS = 10_000;
 export const MAX_TOTAL_WAYPOINTS = 100;
 
@@ -83,7 +84,7 @@ function startAndEnd(points: RoutePoints): WatchRoute['waypoints'] {
   return [at('Start', 0), at('End', points.length - 1)];
 }
 
-export const countPoints = (routes: readonly WatchRoute[]): number =>
+const countPoints = (routes: readonly WatchRoute[]): number =>
   routes.reduce((sum, { points }) => sum + points.length, 0);
 
 const countWaypoints = (routes: readonly WatchRoute[]): number =>

@@ -6,6 +6,7 @@ import { sumOf } from '../../base/lists.ts';
 import { e7, writeLatin } from '../../devices/watch/legacyFields.ts';
 import type { NavRoute } from '../../devices/watch/navigationRegions.ts';
 import { endOfText } from '../../devices/watch/watchText.ts';
+import { MAX_TOTAL_POINTS } from '../routeLimits.ts';
 
 /**
  * The route memory of the first generation: a head, a table of routes, and all points in metres from the centre
@@ -27,7 +28,6 @@ const RECORD_SIZE = 48;
 const NAME_SIZE = 16;
 const MAX_ROUTES = 50;
 const MAX_ROUTE_POINTS = 1000;
-const MAX_TOTAL_POINTS = 10_000;
 const EARTH_RADIUS_M = 6_367_000;
 const DEGREES_PER_M = 1 / (EARTH_RADIUS_M * RAD);
 
