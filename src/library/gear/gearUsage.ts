@@ -112,7 +112,9 @@ export function usageReader(gear: readonly Gear[], ledger: readonly GearLedgerRo
     const since = beganAt(reminder);
     const credited = (rowsOf.get(one.id) ?? []).filter(({ assignedAt }) => assignedAt > since);
     const doneAt = lastDoneAt(reminder);
-    const isOlder = ({ date }: GearLedgerRow) => startMsOf(date) > 0 && startMsOf(date) < doneAt;
+    // Reading thousands of dates takes long, so `doneAt` is checked first.
+    const isOlder = ({ date }: GearLedgerRow) =>
+      doneAt > 0 && startMsOf(date) > 0 && startMsOf(date) < doneAt;
     const [older, later] = [credited.filter(isOlder), credited.filter((row) => !isOlder(row))];
     const sum = (rows: readonly GearLedgerRow[], field: 'distanceM' | 'timeS') =>
       sumOf(rows.map((row) => row[field]));
