@@ -70,8 +70,8 @@ const FAR_TOO_LONG = 1.5;
 /** What this version reads differently from the activity's track; null if the stored values are right. */
 async function readCorrections(row: ActivityRow): Promise<Partial<ActivityRow> | null> {
   // A device's own summary was right.
-  const isOwnTrack = (await smlPathForGpx(row.gpx_path)) === row.gpx_path;
-  if (!isOwnTrack && isSpecified(row.activity_type)) return null;
+  const hasDeviceFile = (await smlPathForGpx(row.gpx_path)) !== row.gpx_path;
+  if (hasDeviceFile && isSpecified(row.activity_type)) return null;
   const summary = await readTrack('extractGpxMetadata', await readTrackFile(row.gpx_path));
   const sport = canonicalSportName(summary.activityType);
   const isNamed = !isSpecified(row.activity_type) && isSpecified(sport);
