@@ -1,6 +1,7 @@
 /** Calendar days as "YYYY-MM-DD", whatever the time zone. */
 
-export const HOUR_MS = 3_600_000;
+export const MINUTE_MS = 60_000;
+export const HOUR_MS = 60 * MINUTE_MS;
 export const DAY_MS = 24 * HOUR_MS;
 
 /** The day in UTC at that time. */

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../base/calendarDays.ts';
 import { blockActivity, blockOutings } from '../../library/import/deletedActivities.ts';
 import { readTrackByMinute } from '../../library/import/recordingFiles.ts';
 import { settle } from '../../library/import/settle.ts';
@@ -19,8 +20,6 @@ import { isName, isUsualName } from './trackNames.ts';
 
 /** Phones report a deletion by the name of the track, and by the time that its outing covered. */
 export const isDeletion = (text: string): boolean => isName(text) || readOutingText(text) !== null;
-
-const MINUTE_MS = 60_000;
 
 /**
  * Returns a recording with its track, whose times include pauses that an earlier version left out. Null if the track

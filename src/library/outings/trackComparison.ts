@@ -1,4 +1,5 @@
 import { sameBytes } from '../../base/bytes.ts';
+import { MINUTE_MS } from '../../base/calendarDays.ts';
 import { haversineM } from '../../base/geodesy.ts';
 import {
   extractGpxMetadata,
@@ -30,8 +31,6 @@ export interface TrackByMinute {
   longitudes: number[];
   sensors: ('heartRate' | 'cadence' | 'power')[];
 }
-
-const MINUTE_MS = 60_000;
 
 const isTimed = ({ timestamp }: TrackPoint): boolean => timestamp > 0;
 

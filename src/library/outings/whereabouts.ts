@@ -1,9 +1,9 @@
+import { MINUTE_MS } from '../../base/calendarDays.ts';
 import { haversineM, type Place } from '../../base/geodesy.ts';
 import type { TrackByMinute } from './trackComparison.ts';
 
 /** Where devices were at certain moments. */
 
-const MINUTE_MS = 60_000;
 /** Devices this far apart were at different places. */
 export const APART_M = 500;
 

@@ -1,4 +1,5 @@
 import { base64ToBytes, viewOf } from '../../base/bytes.ts';
+import { MINUTE_MS } from '../../base/calendarDays.ts';
 import type { Place } from '../../base/geodesy.ts';
 import { GPX_HEAD } from '../../library/formats/gpxText.ts';
 import type { HistorySession } from './travelHistory.ts';
@@ -17,7 +18,6 @@ type Outing = Pick<HistorySession, 'when' | 'durationSeconds' | 'distanceMeters'
 const RECORD_SIZE = 20;
 /** The history's clock is two hours ahead of the track log's. */
 const HISTORY_AHEAD_MS = 7_200_000;
-const MINUTE_MS = 60_000;
 const MARGIN_MS = 2 * MINUTE_MS;
 
 /** One GPX text for each outing with a track. */
