@@ -5,7 +5,7 @@ import { mayHoldDoppler } from './sessionFile.ts';
 import type { SpeedOptions } from './speedResults.ts';
 
 /** Runs in a worker: analysing hours on the water takes long, and the screen should still scroll. */
-const aside = workerCalls<{ analyseSession: typeof analyseSession }>(
+const inWorker = workerCalls<{ analyseSession: typeof analyseSession }>(
   () => new Worker(new URL('./analysisWorker.ts', import.meta.url), { type: 'module' }),
   async () => ({ analyseSession: (await import('./analyseSession.ts')).analyseSession }),
 );
@@ -18,4 +18,11 @@ export const analyse = (
   path: string,
   { capsVmax, capKts, useDoppler }: SpeedOptions,
 ): Promise<SpeedSessionStats | null> =>
-  aside('analyseSession', raw, windDir, fast, useDoppler && mayHoldDoppler(path), capsVmax ? capKts : null);
+  inWorker(
+    'analyseSession',
+    raw,
+    windDir,
+    fast,
+    useDoppler && mayHoldDoppler(path),
+    capsVmax ? capKts : null,
+  );

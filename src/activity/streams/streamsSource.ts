@@ -45,7 +45,7 @@ export interface PlannedWorkout {
 type ActivityFile = { id: string; gpx_path: string };
 
 /** Runs in a worker, because a long recording would block the map while it is being drawn. */
-const aside = workerCalls<{ streamsFromFit: typeof streamsFromFit }>(
+const inWorker = workerCalls<{ streamsFromFit: typeof streamsFromFit }>(
   () => new Worker(new URL('./streamsWorker.ts', import.meta.url), { type: 'module' }),
   async () => ({ streamsFromFit: (await import('./fitStreams.ts')).streamsFromFit }),
 );
@@ -63,7 +63,7 @@ export async function getStreams(activity: ActivityFile): Promise<ActivityStream
   const bytes = path ? await phone().files.readBytes(path) : await fitOfLog(activity);
   if (!bytes) return null;
   const key = keyOf(bytes.length);
-  const streams = await aside('streamsFromFit', bytes).catch(() => {
+  const streams = await inWorker('streamsFromFit', bytes).catch(() => {
     throw damaged();
   });
   decoded().set(key, streams);
