@@ -15,7 +15,7 @@ export const backupTexts = defineTexts({
     'Activités avec leurs fichiers, matériel, itinéraires, plans de course, séances, données de santé et paramètres, dans un seul fichier. Gardez-le ailleurs que sur cet appareil : il permet de tout restaurer sur un autre, ou si le navigateur a effacé ses données.',
   ],
   appDataInfo: [
-    'Passwords and keys are not in it: on another device, connect your services again. Offline maps have to be downloaded again.',
+    'The file doesn’t include passwords or keys, so on another device you’ll need to reconnect your services. Offline maps have to be downloaded again.',
     'Les mots de passe et les clés n’y sont pas : sur un autre appareil, reconnectez vos services. Les cartes hors ligne sont à télécharger de nouveau.',
   ],
   appDataSaveBtn: ['Save everything to a file', 'Tout enregistrer dans un fichier'],

@@ -53,7 +53,7 @@ export const settingsTexts = defineTexts({
     'Votre clé intervals.icu a été supprimée de cet appareil.',
   ],
   appearanceSection: ['Appearance', 'Apparence'],
-  appearanceDesc: ['Light, dark, or as your system is set.', 'Clair, sombre, ou comme votre système.'],
+  appearanceDesc: ['Light, dark, or the same as your system.', 'Clair, sombre, ou comme votre système.'],
   themeLight: ['Light', 'Clair'],
   themeDark: ['Dark', 'Sombre'],
   themeSystem: ['System', 'Système'],

@@ -50,7 +50,8 @@ export const runGearMirror = shared(async (): Promise<GearMirrorResult> => {
   const inUse = new Set(local.flatMap(({ id, deleted }) => (deleted ? [] : id)));
   const gone = actions.filter((action) => action.kind === 'delete-local' && inUse.has(action.localId));
   for (const action of actions) {
-    // A list that lacks more gear than it holds is more likely a fault there than the user's wish.
+    // If more gear has vanished from the list than is left in it, that is probably an error at intervals.icu, not
+    // something the user did.
     if (gone.length > remote.gear.length && gone.includes(action)) continue;
     try {
       result[await runAction(action, local, pull)]++;

@@ -116,7 +116,7 @@ const FRESH_MS = 60_000;
 /** Activities that the log has lacked for longer are left to the daily import of everything. */
 const RECENT_MS = 30 * DAY_MS;
 
-/** Reads the log's activities again if it hasn't confirmed all that its gear is credited with here. */
+/** Reads the log's activities again if it hasn't yet confirmed some of those that its gear is credited with here. */
 export async function catchUpWithLog(now: number): Promise<void> {
   const [first] = await run<{ date: string | null }>(
     `SELECT min(activity_date) AS date FROM activity_gear_multi AS credit

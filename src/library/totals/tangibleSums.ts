@@ -73,7 +73,7 @@ export function distanceLines(
   if (of === 'indoors') return withoutZeros(lines);
   add(
     either(
-      `A car covering that would have put out about ${written(metres * CAR_CO2_KG_PER_M)} kg of CO₂: yours put out none.`,
+      `A car would have emitted about ${written(metres * CAR_CO2_KG_PER_M)} kg of CO₂ over that distance. You emitted none.`,
       `Une voiture aurait émis environ ${written(metres * CAR_CO2_KG_PER_M)} kg de CO₂ sur cette distance ; vous, rien.`,
     ),
   );
@@ -121,7 +121,7 @@ export function hoursLines(hours: number | null | undefined): string[] {
       'working day',
       'journée de travail bien employée|journées de travail bien employées',
     );
-    lines.push(either(`Or ${shifts}, if a day were spent well.`, `Ou ${shifts}.`));
+    lines.push(either(`Or ${shifts}, well spent.`, `Ou ${shifts}.`));
   }
   return withoutZeros(lines);
 }

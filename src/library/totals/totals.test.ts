@@ -3,7 +3,7 @@ import type { ActivityRow } from '../store/activityStore.ts';
 import { distanceLines, energyLines, hoursLines } from './tangibleSums.ts';
 import { byYear, defaultFeatured, yearTotals } from './yearTotals.ts';
 
-const CAR = 'A car covering that would have put out about';
+const CAR = 'A car would have emitted about';
 
 describe('comparisons', () => {
   test.each<[number, string[]]>([
@@ -12,7 +12,7 @@ describe('comparisons', () => {
       [
         'That is 8% of the length of Portugal.',
         'That is 1.0 marathons.',
-        `${CAR} 5 kg of CO₂: yours put out none.`,
+        `${CAR} 5 kg of CO₂ over that distance. You emitted none.`,
       ],
     ],
     [
@@ -22,7 +22,7 @@ describe('comparisons', () => {
         'That is 14.3 times the length of Portugal.',
         'The Camino to Santiago is 780 km: you have done 10.3 times that.',
         'That is 189.6 marathons.',
-        `${CAR} 960 kg of CO₂: yours put out none.`,
+        `${CAR} 960 kg of CO₂ over that distance. You emitted none.`,
         'The average car does 10,000 km a year. You did 80% of that under your own power.',
       ],
     ],
@@ -34,7 +34,7 @@ describe('comparisons', () => {
     [distanceLines(768_800_000)[0], 'That is the way to the Moon and back, 1.0 times over.'],
     [distanceLines(576_600_000)[0], 'That is 1.5 times the way to the Moon.'],
     [energyLines(23_000)[1], 'Or 6,571 gummy bears, if you would rather.'],
-    [hoursLines(8)[2], 'Or 1 working day, if a day were spent well.'],
+    [hoursLines(8)[2], 'Or 1 working day, well spent.'],
     [hoursLines(7.5)[2], undefined],
     [distanceLines(50_000, 'sport')[0], 'That is 1.2 marathons.'],
     [distanceLines(20_000, 'indoors')[0], undefined],

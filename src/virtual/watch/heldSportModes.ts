@@ -61,7 +61,7 @@ const SENSORS = [
   [64, 'power pod'],
 ] as const;
 
-/** From the autolap on, both generations store the same numbers in the same order. */
+/** From the autolap field on, both generations store the same numbers in the same order. */
 function sportMode(
   bytes: Uint8Array,
   nameWidth: number,

@@ -90,7 +90,7 @@ export async function writePages(layout: PageLayout): Promise<number[][]> {
   const stored = await readBlock();
   if (!stored || !sameBytes(stored, block))
     throw new Error(
-      either('The C406 didn’t take the new screens', 'Le C406 n’a pas pris les nouveaux écrans'),
+      either('The C406 didn’t accept the new screens', 'Le C406 n’a pas accepté les nouveaux écrans'),
     );
   return decodePages(stored);
 }

@@ -102,7 +102,7 @@ test('the editor shows when a device keeps its old screens, is asleep, or isn’
   magene.control.answerNext('write', undefined);
   await during(saving);
   expect(editor.get().outcome).toMatchObject({
-    text: 'The C406 didn’t take the new screens',
+    text: 'The C406 didn’t accept the new screens',
     isFailure: true,
   });
 
