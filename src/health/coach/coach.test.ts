@@ -42,7 +42,7 @@ test.each([
   ).toBe(light),
 );
 
-const ride = (daysAgo: number, track = '', hours = 1) =>
+const ride = (daysAgo: number, track = '', hours = 1, end_ms?: number) =>
   markActivitySynced({
     id: `ride-${daysAgo}`,
     synced_at: 0,
@@ -52,6 +52,7 @@ const ride = (daysAgo: number, track = '', hours = 1) =>
     distance_m: 30_000,
     d_plus: 0,
     activity_type: 'Cycling',
+    end_ms,
   });
 
 /** The record that intervals.icu has of the ride `daysAgo` days ago. */
@@ -164,6 +165,26 @@ test.each([
   expect((await opened()).get().data.readiness).toEqual(readiness);
 });
 const oneRide = 70 * (1 - Math.exp(-1 / 7));
+
+test.each([
+  ['only the first two hours', [{ elapsed_time: 2 * 3600 }], 10],
+  ['all of it, stops included', [{ moving_time: 12 * 3600, elapsed_time: 17 * 3600 }], 0],
+  ['all of it, without the stops', [{ moving_time: 12 * 3600, elapsed_time: null }], 0],
+  ['both parts, but not the night between them', [{ elapsed_time: 6 * 3600 }, { elapsed_time: 6 * 3600 }], 0],
+  ['its start, through another service', [{ elapsed_time: null }], 0],
+])('of a long ride, intervals.icu has %s, and the rest adds fatigue', async (_, parts, missingHours) => {
+  await saveIntervalsIcuCredentials('i1', 'key');
+  const [startMs, endMs] = [phone.clock.now() - 2 * DAY, phone.clock.now() - 2 * DAY + 17 * 3_600_000];
+  await ride(2, '', 12, endMs);
+  const activities = parts.map((part, i) => {
+    const partMs = i ? endMs - part.elapsed_time! * 1000 : startMs;
+    return logged(2, { id: `i${i}`, start_date: new Date(partMs).toISOString(), ...part });
+  });
+  phone.http.answer(/activities/, { json: activities });
+  phone.http.answer(/wellness/, { json: [{ id: '2026-06-15', ctl: 48, atl: 38 }] });
+  const { fatigue } = (await opened()).get().data.readiness!;
+  expect(fatigue).toBeCloseTo(38 + missingHours * oneRide * Math.exp(-2 / 7), -1);
+});
 
 function throughStrava(daysAgo: number) {
   const start = new Date(phone.clock.now() - daysAgo * DAY);

@@ -10,7 +10,7 @@ import { phone } from '../../phone/phone.ts';
 import { today } from '../../phone/today.ts';
 import { loadHrProfile } from '../../watchconfig/wearer.ts';
 import { type Readiness, readinessOf } from './readiness.ts';
-import { getReportedFitness, isIncluded, recentlyDoneNames } from './reportedFitness.ts';
+import { getReportedFitness, includedShare, recentlyDoneNames } from './reportedFitness.ts';
 import { computeLocalSeries, type FitnessPoint, WINDOW_DAYS } from './trainingLoad.ts';
 import { intensityForLight, normalizeName, pickWorkouts, type WorkoutPick } from './workoutPicks.ts';
 
@@ -48,7 +48,7 @@ export async function loadCoachData(): Promise<CoachData> {
       durationS: row.duration_s,
       avgHr: heartRates.get(row.id) ?? 0,
       name: row.activity_type,
-      isReported: reported !== null && isIncluded(reported, { startMs, endMs }),
+      reportedShare: reported ? includedShare(reported, { startMs, endMs }, row.duration_s) : 0,
     };
   });
   const reportedDays = (reported?.days ?? []).filter(({ date }) => date <= today());

@@ -1,8 +1,12 @@
 import { addDays, DAY_MS, localDate } from '../../base/calendarDays.ts';
+import { sumOf } from '../../base/lists.ts';
 import {
   isSimultaneous,
+  LEAST_MS,
+  lengthOf,
   recordingOf,
   SWITCHED_APART_MS,
+  sharedMs,
   type Time,
 } from '../../library/outings/recording.ts';
 import { loggedActivity } from '../../library/store/loggedActivity.ts';
@@ -87,16 +91,22 @@ function reportedActivity(answer: Answer): ReportedActivity {
 }
 
 /**
- * Whether the figures include an activity of this phone. Activities from before the requested days are assumed to be
- * included.
+ * How much of an activity of this phone the figures include, from 0 to 1. Activities from before the requested days are
+ * assumed to be included.
  */
-export const isIncluded = ({ since, activities }: ReportedFitness, time: Time): boolean =>
-  localDate(time.startMs) < since ||
-  activities.some(
+export function includedShare({ since, activities }: ReportedFitness, time: Time, durationS: number): number {
+  if (localDate(time.startMs) < since) return 1;
+  const parts = activities.filter(
     (one) =>
       one.isCounted &&
       (Math.abs(one.startMs - time.startMs) <= SWITCHED_APART_MS || isSimultaneous(one, time)),
   );
+  // Of a withheld activity, only the start is known, so it counts as the whole outing.
+  const includedMs = (one: Time) =>
+    lengthOf(one) > LEAST_MS ? sharedMs(one, time) + SWITCHED_APART_MS : Number.POSITIVE_INFINITY;
+  // The duration may leave out stops, and so may the parts. Neither makes a complete outing look incomplete.
+  return Math.min(1, sumOf(parts.map(includedMs)) / (durationS * 1000));
+}
 
 const RECENT_DAYS = 7;
 

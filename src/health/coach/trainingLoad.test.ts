@@ -92,8 +92,8 @@ test('the figures of intervals.icu hold for their days, and missing activities a
     { date: '2026-06-14', fitness: 50, fatigue: 60 },
   ];
   const after = (...moves: LoadMove[]) => computeLocalSeries(moves, null, NOW, reported);
-  const isReported = true;
-  expect(after(ride(NOW - 30 * DAY, { isReported }), ride(NOW - DAY, { isReported }))).toMatchObject({
+  const reportedShare = 1;
+  expect(after(ride(NOW - 30 * DAY, { reportedShare }), ride(NOW - DAY, { reportedShare }))).toMatchObject({
     days: ['2026-06-12', '2026-06-14', '2026-06-15'],
     ctl: [49, 50, 50 * Math.exp(-1 / 42)],
     atl: [55, 60, 60 * Math.exp(-1 / 7)],
@@ -101,7 +101,7 @@ test('the figures of intervals.icu hold for their days, and missing activities a
   const oneRide = 70 * (1 - Math.exp(-1 / 7));
   expect(after(ride(NOW - DAY)).atl[1]).toBeCloseTo(60 + oneRide);
   // intervals.icu has this ride, but sent no day that could include it.
-  expect(after(ride(NOW, { isReported })).atl[2]).toBeCloseTo(60 * Math.exp(-1 / 7) + oneRide);
+  expect(after(ride(NOW, { reportedShare })).atl[2]).toBeCloseTo(60 * Math.exp(-1 / 7) + oneRide);
 });
 
 test.each(['Europe/Paris', 'America/New_York'])(

@@ -12,11 +12,11 @@ export interface LoadMove {
   avgHr: number;
   /** The sport; may be empty. */
   name: string;
-  /** Whether the figures from intervals.icu include it. */
-  isReported?: boolean;
+  /** How much of it the figures from intervals.icu include, from 0 to 1. */
+  reportedShare?: number;
 }
 
-export interface ScoredMove extends Pick<LoadMove, 'startMs' | 'durationS' | 'isReported'> {
+export interface ScoredMove extends Pick<LoadMove, 'startMs' | 'durationS' | 'reportedShare'> {
   /** An hour at the hardest effort that can be held for an hour counts as 100. */
   load: number;
   /** Whether the load comes from the heart rate, not from duration and sport. */
@@ -74,12 +74,12 @@ export function banisterTrimp(minutes: number, avgHr: number, { maxHr, restHr, m
 }
 
 function scored(move: LoadMove, profile: HrProfile | null): ScoredMove[] {
-  const { startMs, durationS, avgHr, name, isReported } = move;
+  const { startMs, durationS, avgHr, name, reportedShare } = move;
   if (!(durationS > 0 && durationS * 1000 <= LONGEST_OUTING_MS) || !Number.isFinite(startMs)) return [];
   const impulse = profile && avgHr > 0 ? banisterTrimp(durationS / 60, avgHr, profile) : 0;
   const hr = impulse > 0;
   const load = hr ? TRIMP_TO_LOAD * impulse : (durationS / 3600) * loadPerHour(name);
-  return [{ startMs, durationS, hr, load, isReported }];
+  return [{ startMs, durationS, hr, load, reportedShare }];
 }
 
 const endOf = ({ startMs, durationS }: ScoredMove) => startMs + durationS * 1000;
@@ -123,10 +123,12 @@ export function computeLocalSeries(
     reported[0] && reported[0].date < firstDay ? reported[0].date : firstDay,
     localDate(now),
   );
-  const isAdded = ({ isReported, startMs }: ScoredMove) =>
-    !latest || !isReported || localDate(startMs) > latest.date;
+  const missingPart = (move: ScoredMove): ScoredMove => {
+    const included = latest && localDate(move.startMs) <= latest.date ? (move.reportedShare ?? 0) : 0;
+    return { ...move, load: move.load * (1 - included) };
+  };
   const inWindow = counted.filter((move) => endOf(move) >= now - (WINDOW_DAYS + 1) * DAY_MS);
-  const loads = loadsByDay(inWindow.filter(isAdded));
+  const loads = loadsByDay(inWindow.map(missingPart));
 
   const series = { days: [] as string[], ctl: [] as number[], atl: [] as number[] };
   const reportedOn = new Map(reported.map((point) => [point.date, point]));

@@ -60,7 +60,7 @@ export const SWITCHED_APART_MS = 300_000;
 export const LONGEST_OUTING_MS = 30 * DAY_MS;
 
 /** The shortest length assumed for a recording: for some, only the start is known. */
-const LEAST_MS = 60_000;
+export const LEAST_MS = 60_000;
 
 /** From an activity's row in the library. */
 export function recordingOf(activity: RecordedRow): Recording {
