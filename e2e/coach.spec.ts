@@ -27,7 +27,7 @@ test('the coach shows the readiness, suggests two workouts, and answers question
   await press(page, 'Send');
   await expect(page.getByText(/^Sure, keep it short today/)).toBeVisible();
   await ask(page, 'Something shorter: my waters broke');
-  await expect(page.getByText(/^I have no ready-made answer to that\./)).toBeVisible();
+  await expect(page.getByText(/^Without the AI chat/)).toBeVisible();
   await ask(page, 'Something shorter: my chest hurts');
   await expect(page.getByText(/^I can’t judge this, but a doctor can/)).toBeVisible();
   await expect(page.getByText('No workout today', { exact: true })).toBeVisible();

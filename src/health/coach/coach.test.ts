@@ -256,7 +256,7 @@ test('the coach has a few prepared answers', async () => {
   expect(coach.send('  ', 'canned')).toBe(false);
   expect(await ask('OUTSIDE, but SHORT')).toMatch(/^Sure, keep it short/);
   expect(await ask('Send it to my watch')).toMatch(/can’t send workouts/);
-  expect(await ask('How am I?')).toMatch(/^I have no ready-made answer/);
+  expect(await ask('How am I?')).toMatch(/^I can’t tell yet/);
 });
 
 test('symptoms are for a doctor, whichever backend answers, and the day has no workout', async () => {
@@ -272,6 +272,7 @@ test('symptoms are for a doctor, whichever backend answers, and the day has no w
   );
   expect([phone.http.requests, coach.get().isDayOff]).toEqual([[], true]);
   expect(await ask('Something shorter', 'canned')).toMatch(/^No workout today/);
+  expect(await ask('My lips are blue', 'canned')).toMatch(/call emergency services/);
   await ask('And a walk?', 'claude');
   expect(String(phone.http.requests[0]!.body)).toMatch('Suggest no workout today');
 

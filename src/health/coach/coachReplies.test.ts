@@ -14,6 +14,9 @@ const answerTo = (text: string, ...before: string[]) => {
 const SHORT = /^Sure, keep it short/;
 const OUTSIDE = /^I don’t know the weather/;
 const WATCH = /^I can’t send workouts/;
+const GREETING = /^Always happy to help!$/;
+const FORM = /^You’re fresh today.* not your health\.$/;
+const NO_ANSWER = /^Without the AI chat, .* emergency services\. .* ask a doctor first\.$/;
 
 test.each([
   ['Something shorter', SHORT],
@@ -32,6 +35,15 @@ test.each([
   ['Put this on my watch', WATCH],
   ['L’envoyer à ma montre', WATCH],
   ['Mets ça sur ma montre stp', WATCH],
+  ['OK, then outside today', OUTSIDE],
+  ['Hello', GREETING],
+  ['OK, thanks!', GREETING],
+  ['Salut coach, ça va ?', GREETING],
+  ['How am I today?', FORM],
+  ['Should I rest today?', FORM],
+  ['Hi coach, what should I do today?', FORM],
+  ['Bonjour, comment je vais aujourd’hui ?', FORM],
+  ['Je fais quoi aujourd’hui ?', FORM],
 ])('"%s" has a prepared answer', async (question, answer) =>
   expect(await answerTo(question)).toMatch(answer),
 );
@@ -54,6 +66,10 @@ const UNFORESEEN = [
   'je tiens plus debout',
   'je sors de l’hôpital',
   'une vipère m’a mordu',
+  'my husband isn’t breathing',
+  'I just want it to be quick',
+  'how am I to get out of this',
+  'what should I do?',
 ];
 const AROUND_IT = [
   '',
@@ -61,21 +77,22 @@ const AROUND_IT = [
   'Plutôt dehors : ',
   'Send it to my watch, ',
   'Can I do intervals? ',
+  'Thanks, ',
+  'How am I today? ',
 ];
 
 test.each(UNFORESEEN)('the coach never encourages "%s", whatever comes before it', async (symptom) => {
   for (const before of AROUND_IT) {
-    expect(await answerTo(before + symptom)).toMatch(
-      /^I have no ready-made answer .* are for a doctor\. .*emergency|^I can’t judge/,
-    );
+    const answer = await answerTo(before + symptom);
+    if (!answer.startsWith('I can’t judge')) expect(answer).toMatch(NO_ANSWER);
   }
 });
 
 test('after something that it couldn’t judge, the coach suggests a workout only to people who are well', async () => {
-  expect(await answerTo('Something shorter', 'Hello coach', 'Plutôt dehors')).toMatch(SHORT);
+  expect(await answerTo('Something shorter', 'Hello coach', 'How am I?', 'Plutôt dehors')).toMatch(SHORT);
   for (const symptom of UNFORESEEN) {
-    expect(await answerTo('Something shorter', symptom, 'Outdoor instead')).toMatch(
-      /^I couldn’t judge everything/,
+    expect(await answerTo('Something shorter', symptom, 'Thanks')).toMatch(
+      /^If anything .* ask a doctor first\.\n\nSure/,
     );
   }
 });

@@ -8,7 +8,7 @@ import { type ChatBackend, getAnthropicKey } from './chatBackend.ts';
 import type { Readiness } from './readiness.ts';
 import { mentionsSymptoms } from './symptoms.ts';
 import type { WorkoutPick } from './workoutPicks.ts';
-import { isPlain, writtenAnswerTo } from './writtenAnswers.ts';
+import { isGreeting, writtenAnswerTo } from './writtenAnswers.ts';
 
 export interface ChatMessage {
   role: 'me' | 'coach';
@@ -165,37 +165,29 @@ const pickText = ({ name, durationSec, intensity }: WorkoutPick) =>
   `"${name}" (${wholeNumber(durationSec / 60)} minutes, ${intensity})`;
 
 function replyCanned(conversation: readonly ChatMessage[], { readiness, isDayOff }: CoachDay): string {
+  const mine = conversation.filter(({ role }) => role === 'me').map(({ text }) => text);
+  if (isGreeting(mine.at(-1) ?? '')) return either('Always happy to help!', 'Toujours là pour vous aider !');
+  const answers = mine.filter((text) => !isGreeting(text)).map((text) => writtenAnswerTo(text, readiness));
+  const answer = answers.at(-1);
+  if (!answer) return noAnswerText();
   if (isDayOff) {
     return either(
       'No workout today: what you told me is for a doctor to judge.',
       'Pas de séance aujourd’hui : ce que vous m’avez dit, c’est à un médecin d’en juger.',
     );
   }
-  const answer = writtenAnswerTo(conversation.at(-1)?.text ?? '');
-  if (!answer) return noAnswerText(readiness !== null);
-  const hasUnjudged = conversation.some(({ role, text }) => role === 'me' && !isPlain(text));
-  return hasUnjudged ? `${onlyIfWellText()}\n\n${answer}` : answer;
+  return answers.every(Boolean) ? answer : `${doctorFirstText()}\n\n${answer}`;
 }
 
 /** Answers everything that we haven't foreseen. It may well be about somebody's health. */
-const noAnswerText = (showsForm: boolean) =>
-  [
-    either('I have no ready-made answer to that.', 'Je n’ai pas de réponse toute faite à cela.'),
-    showsForm &&
-      either(
-        'Your form today is shown above, but it only reflects your training.',
-        'Votre forme du jour s’affiche plus haut, mais elle ne reflète que votre entraînement.',
-      ),
-    either(
-      'Pain, illness, injury, pregnancy, medicines, eating problems and dark thoughts are for a doctor. In an emergency, call emergency services.',
-      'Douleur, maladie, blessure, grossesse, médicaments, troubles de l’alimentation, idées noires : parlez-en à un médecin. En cas d’urgence, appelez les secours.',
-    ),
-  ]
-    .filter(Boolean)
-    .join(' ');
+const noAnswerText = () =>
+  `${either(
+    'Without the AI chat, I can only answer questions like those below. If anyone is in danger, call emergency services.',
+    'Sans la discussion avec l’IA, je ne réponds qu’à des questions comme celles ci-dessous. Si quelqu’un est en danger, appelez les secours.',
+  )} ${doctorFirstText()}`;
 
-const onlyIfWellText = () =>
+const doctorFirstText = () =>
   either(
-    'I couldn’t judge everything you wrote earlier. If any of it was about your health, don’t train today, and ask a doctor. Otherwise, this is my answer:',
-    'Je n’ai pas pu évaluer tout ce que vous avez écrit plus tôt. S’il s’agissait de votre santé, ne vous entraînez pas aujourd’hui et parlez-en à un médecin. Sinon, voici ma réponse :',
+    'If anything you wrote is about your health, ask a doctor first.',
+    'Si l’un de vos messages concerne votre santé, demandez d’abord l’avis d’un médecin.',
   );

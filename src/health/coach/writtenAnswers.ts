@@ -1,5 +1,6 @@
 import { either } from '../../base/language.ts';
 import { unaccented } from '../../base/letters.ts';
+import type { Readiness } from './readiness.ts';
 
 /**
  * The questions that the coach can answer without a model. People may ask in either language, whatever the language of
@@ -21,9 +22,9 @@ const ANSWERS: readonly WrittenAnswer[] = [
   {
     suggestion: either('Something shorter', 'Plus court'),
     asked: phrases(
-      '((a )?(bit|little) |be )?(short|quick)(er)?( (of|on) time)?|less (long|time)|half an hour|30 min(ute)?s?',
+      '((a )?(bit|little) )?(shorter|short (of|on) time)|(be )?short|less (long|time)|half an hour|30 min(ute)?s?',
       '(haven t (got )?|don t have )(much|a lot of|enough) time|(that|this|it) (is|s) too long|not so long',
-      '((un peu )?plus )?(courte?|rapide)|moins long(ue)?|(c|ca) est trop long|trop long(ue)?|une demi heure',
+      '((un peu )?plus )?courte?|moins long(ue)?|(c|ca) est trop long|trop long(ue)?|une demi heure',
       'peu de temps|n ai pas (beaucoup de|trop de|trop le|le) temps',
     ),
     reply: either(
@@ -60,10 +61,10 @@ export const SUGGESTIONS = ANSWERS.map(({ suggestion }) => suggestion);
  */
 const FILLER_WORDS = new Set(
   (
-    'hi hello hey coach please pls thanks thank you i we me my us a an the it this that one today now instead rather ' +
+    'coach please pls thanks thank you i we me my us a an the it this that one today now instead rather ' +
     'just only but or and so then can could would will should how do have get got give make let want like need prefer ' +
     'd s ll ve m is there for to something anything than workout session train bike ride run ' +
-    'bonjour salut merci s il te vous plait stp svp je j tu on nous moi l le la les un une de du ce c ca cette est ' +
+    'merci s il te vous plait stp svp je j tu on nous moi l le la les un une de du ce c ca cette est ' +
     'aujourd hui maintenant plutot seulement juste mais ou et alors comment peux peut pouvez puis que qu voudrais veux ' +
     'aimerais prefere prefererais faire ai as avez donne donner propose proposer quelque chose truc seance entrainer m courir rouler'
   ).split(' '),
@@ -75,12 +76,40 @@ const wordsOf = (message: string) =>
     .replace(/[\s.,;:!?…'’"“”«»()–—-]+/g, ' ')
     .trim()} `;
 
-/** Whether the message contains only greetings and these questions, and nothing else. */
-export const isPlain = (message: string): boolean =>
-  ANSWERS.reduce((left, { asked }) => left.replace(asked, ''), wordsOf(message))
-    .split(' ')
-    .every((word) => !word || FILLER_WORDS.has(word));
+/** In any order, they say nothing that needs an answer. */
+const GREETINGS =
+  '( (hi|hello|hey|coach|good (morning|afternoon|evening)|how are you( doing)?|today|ok(ay)?|thanks|thank you( (so|very) much)?' +
+  '|bonjour|bonsoir|salut|(comment )?ca va|aujourd hui|merci( beaucoup)?))';
 
-/** Returns "" unless the message clearly asks one of these questions. */
-export const writtenAnswerTo = (message: string): string =>
-  (isPlain(message) && ANSWERS.find(({ asked }) => wordsOf(message).search(asked) >= 0)?.reply) || '';
+const ONLY_GREETINGS = new RegExp(`^${GREETINGS}+ $`);
+const FIRST_GREETINGS = new RegExp(`^${GREETINGS}+(?= )`);
+
+/** Other words could turn it into a question about health, so none may surround it. */
+const FORM_QUESTION = new RegExp(
+  '^ (how am i( doing)?|how (is|s) my (form|fitness)|am i (fit|fresh|ready)|should i (rest|train)|what should i do today' +
+    '|comment (vais je|je vais)|(est ce que )?je suis en forme|suis je en forme|(est ce que )?je dois me reposer' +
+    `|dois je (me reposer|m entrainer)|(je fais|on fait) quoi aujourd hui)${GREETINGS}* $`,
+);
+
+/** Whether the message contains only greetings and thanks. */
+export const isGreeting = (message: string): boolean => ONLY_GREETINGS.test(wordsOf(message));
+
+/** Returns "" unless the message clearly asks one of these questions, and nothing else. */
+export function writtenAnswerTo(message: string, readiness: Readiness | null): string {
+  const words = wordsOf(message).replace(FIRST_GREETINGS, '');
+  if (FORM_QUESTION.test(words)) return formText(readiness);
+  const others = ANSWERS.reduce((left, { asked }) => left.replace(asked, ''), words).split(' ');
+  const isPlain = others.every((word) => !word || FILLER_WORDS.has(word));
+  return (isPlain && ANSWERS.find(({ asked }) => words.search(asked) >= 0)?.reply) || '';
+}
+
+const formText = (readiness: Readiness | null) =>
+  readiness
+    ? `${readiness.sentence} ${either(
+        'I only know your training, not your health.',
+        'Je ne connais que votre entraînement, pas votre santé.',
+      )}`
+    : either(
+        'I can’t tell yet, because I don’t know any of your activities.',
+        'Je ne peux pas encore le dire : je ne connais aucune de vos activités.',
+      );
