@@ -9,7 +9,9 @@ import { json, preference } from '../phone/preferences.ts';
  * sent under each name and compares the lines, so that the stages of a tour, or five routes named "new",
  * don't replace each other.
  */
-const sentRoutes = preference<Readonly<Record<string, unknown>>>('corvell:routeNames', json(isRecord), {});
+export const sentRoutes = preference<SentRoutes>('corvell:routeNames', json(isRecord), {});
+
+export type SentRoutes = Readonly<Record<string, unknown>>;
 
 /** What the phone remembers about a route that it sent. */
 interface SentRoute {
@@ -25,18 +27,24 @@ function sentRoute(kept: unknown): SentRoute | undefined {
   return isRecord(kept) ? { name: String(kept.name), source: String(kept.source) } : undefined;
 }
 
+const keyOf = (name: string) => `${lastSeenWatch()?.serial ?? ''}/${name}`;
+
+/** Remembers what is stored under a name on the linked watch. */
+export async function rememberSent(name: string, route: SentRoute): Promise<void> {
+  await sentRoutes.change((known) => ({ ...known, [keyOf(name)]: route })).catch(() => {});
+}
+
 /**
  * Returns the name under which to store a route on the watch, and its earlier copy there, which it replaces.
  * `isSame` says whether a route on the watch follows the same line.
  */
-export async function nameOnWatch<Held extends { name: string }>(
+export function nameOnWatch<Held extends { name: string }>(
+  known: SentRoutes,
   route: SentRoute,
   held: readonly Held[],
   kept: CutText,
   isSame: (held: Held) => boolean,
-): Promise<{ name: string; own: Held | undefined }> {
-  const keyOf = (name: string) => `${lastSeenWatch()?.serial ?? ''}/${name}`;
-  const known = await sentRoutes.get();
+): { name: string; own: Held | undefined } {
   const nameOf = (one: Held) => kept(one.name, LONGEST_NAME);
   const letters = kept(route.name, Number.POSITIVE_INFINITY) || 'Route';
   const names = [...held, null].map((_, copy) =>
@@ -49,9 +57,5 @@ export async function nameOnWatch<Held extends { name: string }>(
     return (isOfSource || isOfName) && isSame(one);
   });
   const isFree = (name: string) => held.every((one) => one === own || nameOf(one) !== name);
-  const name = own && names.includes(nameOf(own)) ? nameOf(own) : names.find(isFree)!;
-  if (JSON.stringify(known[keyOf(name)]) !== JSON.stringify(route)) {
-    await sentRoutes.change((routes) => ({ ...routes, [keyOf(name)]: route })).catch(() => {});
-  }
-  return { name, own };
+  return { name: own && names.includes(nameOf(own)) ? nameOf(own) : names.find(isFree)!, own };
 }

@@ -31,8 +31,8 @@ export interface FittingWaypoints {
   allPins: number;
   /** The names of the places for which there is no room. */
   leftOut: readonly string[];
-  /** How many direction pins the other routes lose. */
-  givenUp: number;
+  /** The other routes that lose direction pins, and how many each. */
+  givenUp: readonly { name: string; pins: number }[];
 }
 
 /** A route while the room is being shared out. */
@@ -100,7 +100,9 @@ export function shareRoom(
       leftOut: goneFrom(own)
         .filter(isPlace)
         .map(({ at }) => route.waypoints[at]!.name),
-      givenUp: sumOf(held.map((sharer) => sharer.optional.allPins - pinsOf(sharer))),
+      givenUp: held
+        .map((sharer) => ({ name: sharer.route.name, pins: sharer.optional.allPins - pinsOf(sharer) }))
+        .filter(({ pins }) => pins),
     },
     others: held.map((sharer) => ({ ...sharer.route, waypoints: waypointsOf(sharer) })),
   };

@@ -1,6 +1,7 @@
 import { base64ToBytes, viewOf } from '../../base/bytes.ts';
 import type { Place, RoutePoint } from '../../base/geodesy.ts';
 import { escaped, GPX_HEAD, position } from '../../library/formats/gpxText.ts';
+import type { LegacyWaypoint } from './legacyPlaces.ts';
 import { endOfText, readWatchText } from './watchText.ts';
 
 /**
@@ -38,6 +39,8 @@ export interface NavWaypoint extends Place {
 export interface WatchNavigation {
   routes: NavRoute[];
   waypoints: NavWaypoint[];
+  /** All places on a first-generation watch. Only those of routes with a line of their own name their route. */
+  legacyPlaces?: LegacyWaypoint[];
 }
 
 const WAYPOINT_RECORD_SIZES: Record<number, number> = { 820: 52, 822: 54 };

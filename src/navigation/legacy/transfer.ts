@@ -13,7 +13,7 @@ import { type PartImage, writeWhole } from '../../devices/watch/wholeWrites.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { MOST_MOVED_M, pointsWithRoom } from '../pointRoom.ts';
 import { tiedToPoints } from '../routeLimits.ts';
-import { nameOnWatch } from '../routeNames.ts';
+import { nameOnWatch, rememberSent, type SentRoutes, sentRoutes } from '../routeNames.ts';
 import { offLineM } from '../simplifyRoute.ts';
 import { type FittingWaypoints, NONE_OPTIONAL, type OptionalWaypoints, shareRoom } from '../waypointRoom.ts';
 import { backupLegacyRoutes, type LegacyRouteRegion, readWaypointList } from './heldNavigation.ts';
@@ -21,6 +21,7 @@ import {
   appendLegacyRoutes,
   headOf,
   isWholeRegion,
+  type NewLegacyRoute,
   parseRoutes,
   ROUTE_REGION_ADDR,
   routeDistanceM,
@@ -42,17 +43,9 @@ export async function sendLegacyRoute(
   const region = await backupLegacyRoutes();
   const held = region ? parseRoutes(bytesToBase64(region.bytes)) : [];
   const routesKept = held.length;
-  const packed = (name: string) => [{ name, points: route.points, distanceM: routeDistanceM(route.points) }];
-  const [sent] = parseRoutes(bytesToBase64(appendLegacyRoutes(null, packed(route.name))));
-  const { name: free, own } = await nameOnWatch({ name: route.name, source: '' }, held, storedLatin, (one) =>
-    hasSameLine(one, sent!),
-  );
-  const name = own?.name ?? free;
-  const others = held.filter((one) => one !== own);
-  // A route that is already there gets its waypoints again: some may have made room for others, or another phone may
-  // have left it without any.
-  const listed = (await readWaypointList()).filter(({ routeName }) => !own || routeName !== name);
-  const { fitting, places, lines } = makeRoom(listed, others, route, optional);
+  const listed = await readWaypointList();
+  const known = await sentRoutes.get();
+  const { name, own, fitting, places, lines } = makeLegacyRoom(held, listed, route, optional, known);
   const added = legacyRouteWaypoints(name, fitting.waypoints);
   if (places.length + added.length > MAX_LIST_WAYPOINTS) {
     throw new Error(
@@ -64,18 +57,39 @@ export async function sendLegacyRoute(
   }
   const next = own
     ? region!.bytes
-    : appendLegacyRoutes(region?.bytes ?? null, packed(name), pointsWithRoom([...lines, route]));
+    : appendLegacyRoutes(region?.bytes ?? null, [packed(route, name)], pointsWithRoom([...lines, route]));
+  await rememberSent(name, sentAs(route));
   await writeWhole([inRouteRegion(next, region), placesImage([...places, ...added])]);
   return { routesKept, nameOnWatch: name, fitting };
 }
 
-/** What stays on the watch next to a new route: its places, and the other routes with their waypoints. */
-function makeRoom(
-  listed: readonly LegacyWaypoint[],
-  held: readonly NavRoute[],
+const packed = ({ points }: WatchRoute, name: string): NewLegacyRoute => ({
+  name,
+  points,
+  distanceM: routeDistanceM(points),
+});
+
+const sentAs = ({ name }: WatchRoute) => ({ name, source: '' });
+
+/**
+ * Finds the route's name and its earlier copy on the watch, and what stays there next to it: the places, and the other
+ * routes with their waypoints.
+ */
+export function makeLegacyRoom(
+  routes: readonly NavRoute[],
+  all: readonly LegacyWaypoint[],
   route: WatchRoute,
   optional: OptionalWaypoints,
-): { fitting: FittingWaypoints; places: LegacyWaypoint[]; lines: WatchRoute[] } {
+  known: SentRoutes,
+) {
+  const [sent] = parseRoutes(bytesToBase64(appendLegacyRoutes(null, [packed(route, route.name)])));
+  const { name, own } = nameOnWatch(known, sentAs(route), routes, storedLatin, (one) =>
+    hasSameLine(one, sent!),
+  );
+  const held = routes.filter((one) => one !== own);
+  // A route that is already there gets its waypoints again: some may have made room for others, or another phone may
+  // have left it without any.
+  const listed = all.filter(({ routeName }) => routeName !== own?.name);
   const names = held.map(({ name }) => name);
   const ofRoutes = names.map((name, i) =>
     listed.filter(({ routeName }) => routeName === name && names.indexOf(name) === i),
@@ -96,6 +110,8 @@ function makeRoom(
     ),
   );
   return {
+    name: own?.name ?? name,
+    own,
     fitting: shared.fitting,
     places: listed.filter((place) => !gone.has(place)),
     lines: shared.others,

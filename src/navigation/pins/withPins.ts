@@ -2,7 +2,7 @@ import type { RoutePoint } from '../../base/geodesy.ts';
 import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
 import { parseRouteGpx, placesOnRoute } from '../gpxRoute.ts';
 import { MAX_TOTAL_WAYPOINTS } from '../routeLimits.ts';
-import { textOfGpx } from '../storedGpx.ts';
+import { hashText, textOfGpx } from '../storedGpx.ts';
 import { computeDistanceAscentDescent, thinnedRoute, tiedTo } from '../watchRoute.ts';
 import type { OptionalWaypoints } from '../waypointRoom.ts';
 import { analyzePins } from './analyzePins.ts';
@@ -16,6 +16,8 @@ export interface PinnedRoute {
   optional: OptionalWaypoints;
   /** The greatest distance between the road and the thinned line. */
   offRoadM: number;
+  /** Identifies the GPX text that it was made from. */
+  hash: string;
 }
 
 export function withPins(source: string | Uint8Array, fallbackName: string, nowMs: number): PinnedRoute {
@@ -43,6 +45,7 @@ export function withPins(source: string | Uint8Array, fallbackName: string, nowM
       allPins: all.filter(({ kind, weight }) => kind !== 'ok' && weight < ENDS).length,
     },
     offRoadM,
+    hash: hashText(xml),
   };
 }
 

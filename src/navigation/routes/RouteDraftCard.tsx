@@ -13,14 +13,13 @@ import { useStore } from '../../base/store.ts';
 import { RouteMap } from '../../maps/RouteMap.tsx';
 import { inWorker } from '../inWorker.ts';
 import { offRoadText, routeStats } from '../routeTexts.ts';
-import { shareRoom } from '../waypointRoom.ts';
 import { arrivalText, roomText } from './arrivalText.ts';
 import { noDestinationText } from './askWhereToSend.ts';
 import type { DeviceSender } from './deviceSending.ts';
 import { PlannerDialog } from './PlannerDialog.tsx';
 import type { PreparedRoute } from './preparedRoute.ts';
 import { isUploading, type RouteDraft } from './routeDraft.ts';
-import { otherRoutes, type RoutesOnWatchList } from './routesOnWatch.ts';
+import { fittingOnWatch, type RoutesOnWatchList } from './routesOnWatch.ts';
 import { SendingStatus } from './SendingStatus.tsx';
 import type { OtherDevice } from './useOtherDevices.ts';
 import { useRouteWeather } from './useRouteWeather.ts';
@@ -86,12 +85,10 @@ interface DraftFaceProps {
 }
 
 /** Shows what the watch will get, as far as that is known. */
-function DraftFace({ prepared: { route, optional, offRoadM }, onWatch, hasWatch }: DraftFaceProps) {
+function DraftFace({ prepared, onWatch, hasWatch }: DraftFaceProps) {
+  const { route, offRoadM } = prepared;
   const held = useStore(onWatch);
-  const sent = useMemo(
-    () => shareRoom(otherRoutes(route, held), route, optional).fitting,
-    [route, optional, held],
-  );
+  const sent = useMemo(() => fittingOnWatch(prepared, held), [prepared, held]);
   const { height } = useWindowDimensions();
   const notes = [
     sent.pins === sent.allPins && t.routePinsCount(sent.allPins),

@@ -4,6 +4,7 @@ import { either } from '../../base/language.ts';
 import { writeRoutes } from '../../devices/watch/connector.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { withRoutes } from '../../devices/watch/navigationImages.ts';
+import type { WatchNavigation } from '../../devices/watch/navigationRegions.ts';
 import { type JobFailure, type JobPhase, reportedJob } from '../../devices/watch/reportedJob.ts';
 import { expectShownWatch, shownWatch } from '../../devices/watch/shownWatch.ts';
 import { linkedJob } from '../../devices/watch/watchJobs.ts';
@@ -14,7 +15,7 @@ import { isSameLine } from '../alongLine.ts';
 import { sendLegacyRoute } from '../legacy/transfer.ts';
 import { sharePoints } from '../pointRoom.ts';
 import { existingRoutesToKeep, storedName, withinLimits } from '../routeLimits.ts';
-import { nameOnWatch } from '../routeNames.ts';
+import { nameOnWatch, rememberSent, type SentRoutes, sentRoutes } from '../routeNames.ts';
 import { type FittingWaypoints, NONE_OPTIONAL, type OptionalWaypoints, shareRoom } from '../waypointRoom.ts';
 import { cachedNavigation, navigationIn, readUsedRegions } from './navigationOnWatch.ts';
 
@@ -69,18 +70,28 @@ export function uploadRoute(
 
 async function sendRoute(route: WatchRoute, optional: OptionalWaypoints, source: string): Promise<Arrival> {
   const regions = await readBeforeUpload();
-  const held = existingRoutesToKeep(navigationIn(regions), '', route.timestampSec);
-  const { name, own } = await nameOnWatch({ name: route.name, source }, held, storedName, (one) =>
-    isSameLine(one.points, route.points),
-  );
-  const { fitting, others } = shareRoom(
-    held.filter((one) => one !== own),
-    route,
-    optional,
-  );
+  const known = await sentRoutes.get();
+  const { name, fitting, others } = makeRoom(navigationIn(regions), route, optional, source, known);
   const routes = withinLimits(sharePoints([...others, { ...route, name, waypoints: fitting.waypoints }]));
+  await rememberSent(name, { name: route.name, source });
   await allOrNothing(await withRoutes(regions, routes), () => writeRoutes(routes));
   return { nameOnWatch: name, fitting };
+}
+
+/** Finds the route's name on the watch, and what stays there next to it. */
+export function makeRoom(
+  navigation: WatchNavigation,
+  route: WatchRoute,
+  optional: OptionalWaypoints,
+  source: string,
+  known: SentRoutes,
+) {
+  const held = existingRoutesToKeep(navigation, '', route.timestampSec);
+  const { name, own } = nameOnWatch(known, { name: route.name, source }, held, storedName, (one) =>
+    isSameLine(one.points, route.points),
+  );
+  const others = held.filter((one) => one !== own);
+  return { name, ...shareRoom(others, route, optional) };
 }
 
 const readBeforeUpload = () =>

@@ -86,7 +86,8 @@ async function readLegacyNavigation(): Promise<WatchNavigation | null> {
   if (!isAmbit12(await getDeviceInfo())) return null;
   const free: ListedWaypoint[] = [];
   const byRoute = new Map<string, ListedWaypoint[]>();
-  for (const place of await readWaypointList()) {
+  const places = await readWaypointList();
+  for (const place of places) {
     const route = place.routeName.trim();
     if (route) addTo(byRoute, route, place);
     else free.push(place);
@@ -97,7 +98,9 @@ async function readLegacyNavigation(): Promise<WatchNavigation | null> {
     else free.push(...places);
   }
   const routes = await readRegionRoutes().catch(() => []);
-  return { routes: routes.length ? routes : listed, waypoints: free.map(freePlace) };
+  const waypoints = free.map(freePlace);
+  if (routes.length) return { routes, waypoints, legacyPlaces: places };
+  return { routes: listed, waypoints, legacyPlaces: places.map((place) => ({ ...place, routeName: '' })) };
 }
 
 /** A route without a line of its own leads from waypoint to waypoint. */

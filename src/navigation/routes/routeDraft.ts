@@ -7,15 +7,15 @@ import { createStore } from '../../base/store.ts';
 import { linkedWatch } from '../../devices/watch/linkedWatch.ts';
 import { isAmbit12 } from '../../devices/watch/models.ts';
 import { isUnderWay } from '../../devices/watch/reportedJob.ts';
-import { inWorker } from '../inWorker.ts';
 import { pickRouteGpx } from '../pickedGpx.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
 import { type RouteLibraryEntry, saveToLibrary } from '../routeLibrary.ts';
 import { whileBusy } from '../whileBusy.ts';
+import { lossText } from './arrivalText.ts';
 import { type RouteUploadProgress, uploadRoute } from './changeRoutes.ts';
 import type { FullRoute } from './deviceSending.ts';
 import { type PreparedRoute, prepareLibraryRoute, prepareRoute } from './preparedRoute.ts';
-import type { RoutesOnWatchList } from './routesOnWatch.ts';
+import { fittingOnWatch, type RoutesOnWatchList } from './routesOnWatch.ts';
 
 interface Draft {
   /** The route that waits to be sent. */
@@ -44,8 +44,7 @@ export function createRouteDraft(onWatch: RoutesOnWatchList) {
   }
 
   async function upload({ prepared, watch }: Upload): Promise<void> {
-    const { route, optional, source } = prepared;
-    const { hash } = await inWorker('storedGpx', source);
+    const { route, optional, hash } = prepared;
     await uploadRoute(route, (progress) => store.set({ upload: progress }), watch, optional, hash);
     const { upload: outcome } = store.get();
     if (outcome.phase === 'error') throw new Error(outcome.error);
@@ -88,9 +87,14 @@ export function createRouteDraft(onWatch: RoutesOnWatchList) {
       if (!prepared) return;
       const keepsAll = isAmbit12(linkedWatch().get().watch);
       const message = keepsAll ? t.sendRouteConfirmMsgApart : t.sendRouteConfirmMsgKeep;
+      const lost = lossText(fittingOnWatch(prepared, onWatch.get()));
       askBefore(
         { prepared, watch },
-        { title: t.sendRouteConfirmTitle, message, yes: t.sendRouteConfirmBtn },
+        {
+          title: t.sendRouteConfirmTitle,
+          message: lost ? `${message}\n\n${lost}` : message,
+          yes: t.sendRouteConfirmBtn,
+        },
         (asked) => onWatch.change(prepared.route.name, () => upload(asked)),
       );
     },

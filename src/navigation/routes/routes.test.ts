@@ -12,9 +12,11 @@ import { type PinnedRoute, withPins } from '../pins/withPins.ts';
 import { pointsToGpx } from '../pointsToGpx.ts';
 import { hashText } from '../storedGpx.ts';
 import { routeFromGpx } from '../watchRoute.ts';
+import type { FittingWaypoints } from '../waypointRoom.ts';
 import { type RouteUploadProgress, removeRouteFromWatch, uploadRoute } from './changeRoutes.ts';
 import { exportNavigationToGpx, exportSingleRouteToGpx, exportSingleWaypointToGpx } from './exportRoutes.ts';
 import { getCachedNavigation, readOnWatchNavigation } from './navigationOnWatch.ts';
+import { createRoutesOnWatch, fittingOnWatch } from './routesOnWatch.ts';
 
 let phone: TestPhone;
 let port: WatchPort;
@@ -183,23 +185,28 @@ function walkWithForks(number: number) {
       { lat, lon: 6, ele: null },
     ];
   });
-  return withPins(pointsToGpx(`Walk ${number}`, loops.flat()), '', 0);
+  return withPins(pointsToGpx(`Łódź to the coast ${number}`, loops.flat()), '', 0);
 }
 
-test.each<Codename>(['Emu', 'Duck'])('%s takes twenty walks with many forks', async (codename) => {
+test.each<Codename>(['Emu', 'Duck'])('%s takes twenty walks with forks, as announced', async (codename) => {
   const watch = plugIn(codename);
+  const onWatch = createRoutesOnWatch();
   const reported: RouteUploadProgress[] = [];
-  for (let walk = 1; walk <= 20; walk++) {
-    const { route, optional } = walkWithForks(walk);
+  const expected: FittingWaypoints[] = [];
+  for (const walk of [...Array.from({ length: 20 }, (_, i) => i + 1), 20]) {
+    const pinned = walkWithForks(walk);
+    const { route, optional } = pinned;
+    await onWatch.refresh();
+    expected.push(fittingOnWatch(pinned, onWatch.get()));
     await uploadRoute(route, (progress) => reported.push(progress), '', optional);
   }
   const arrived = reported.flatMap((progress) => (progress.phase === 'done' ? progress.fitting : []));
-  expect(arrived).toHaveLength(20);
-  expect(arrived[2]).toMatchObject({ pins: 23, allPins: 23, givenUp: 0 });
+  expect(arrived).toEqual(expected);
+  expect(arrived[2]).toMatchObject({ pins: 23, allPins: 23, givenUp: [] });
   const { waypoints }: Pick<WatchNavigation, 'waypoints'> =
     codename === 'Duck' ? JSON.parse(legacyNavigation(watch.waypoints)) : await readOnWatchNavigation();
   for (let walk = 1; walk <= 20; walk++) {
-    const own = waypoints.filter(({ routeName }) => routeName === `Walk ${walk}`);
+    const own = waypoints.filter(({ routeName }) => routeName.endsWith(` ${walk}`));
     expect(own.map(({ name }) => name.replace(/ .*/, '')).join(' ')).toMatch(
       /^Start Right Right (Right )?End$/,
     );

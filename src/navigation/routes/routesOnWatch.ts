@@ -1,22 +1,23 @@
 import { askBefore } from '../../app/askBefore.ts';
 import { t } from '../../app/texts/texts.ts';
 import { createStore } from '../../base/store.ts';
-import { lastSeenWatch } from '../../devices/watch/connector.ts';
-import { isAmbit12 } from '../../devices/watch/models.ts';
 import type { NavRoute, WatchNavigation } from '../../devices/watch/navigationRegions.ts';
 import { showAlert } from '../../phone/dialogs.ts';
-import type { WatchRoute } from '../../phone/modules/ambitUsb.ts';
-import { isSameLine } from '../alongLine.ts';
+import { makeLegacyRoom } from '../legacy/transfer.ts';
 import { createListReader, type ListOnDevice, UNREAD } from '../listOnWatch.ts';
-import { existingRoutesToKeep, storedName } from '../routeLimits.ts';
+import type { PinnedRoute } from '../pins/withPins.ts';
+import { type SentRoutes, sentRoutes } from '../routeNames.ts';
+import type { FittingWaypoints } from '../waypointRoom.ts';
 import { whileBusy } from '../whileBusy.ts';
-import { removeRouteFromWatch } from './changeRoutes.ts';
+import { makeRoom, removeRouteFromWatch } from './changeRoutes.ts';
 import { exportSingleRouteToGpx } from './exportRoutes.ts';
 import { cachedNavigation, readOnWatchNavigation } from './navigationOnWatch.ts';
 
 interface RoutesOnWatch extends ListOnDevice<NavRoute> {
   /** As last read, from any watch. */
   navigation: WatchNavigation | null;
+  /** What the phone remembered then about the routes that it sent. */
+  sent: SentRoutes;
   exporting: NavRoute | null;
   /**
    * The route that is being sent or removed. Only one change runs at a time, because each rewrites the watch's whole
@@ -30,16 +31,17 @@ export function createRoutesOnWatch() {
   const store = createStore<RoutesOnWatch>({
     ...UNREAD,
     navigation: null,
+    sent: {},
     exporting: null,
     changing: null,
   });
-  const routesOf = (navigation: WatchNavigation) => {
-    store.set({ navigation });
+  const routesOf = async (navigation: WatchNavigation) => {
+    store.set({ navigation, sent: await sentRoutes.get() });
     return navigation.routes;
   };
   const lastRoutes = async () => {
     const copy = await cachedNavigation.copy();
-    return copy && { value: routesOf(copy.value), watch: copy.watch };
+    return copy && { value: await routesOf(copy.value), watch: copy.watch };
   };
   const { refresh, watchOfList } = createListReader(store, lastRoutes, async () =>
     routesOf(await readOnWatchNavigation()),
@@ -81,14 +83,17 @@ export function createRoutesOnWatch() {
   };
 }
 
-/** The other routes on the watch, which a new one shares the memory with; none until they are known. */
-export function otherRoutes(route: WatchRoute, { items, navigation }: RoutesOnWatch): WatchRoute[] {
-  // A first-generation watch doesn't report the waypoints of its routes.
-  const isKnown = navigation !== null && navigation.routes === items && !isAmbit12(lastSeenWatch());
-  const held = isKnown ? existingRoutesToKeep(navigation, '', 0) : [];
-  const isItself = ({ name, points }: WatchRoute) =>
-    storedName(name) === storedName(route.name) && isSameLine(points, route.points);
-  return held.filter((one) => !isItself(one));
+/** What the watch has room for next to its other routes. Until they are known, that is everything. */
+export function fittingOnWatch(
+  { route, optional, hash }: PinnedRoute,
+  { items, navigation, sent }: RoutesOnWatch,
+): FittingWaypoints {
+  const isKnown = navigation !== null && navigation.routes === items;
+  const held: WatchNavigation = isKnown ? navigation : { routes: [], waypoints: [] };
+  const { fitting } = held.legacyPlaces
+    ? makeLegacyRoom(held.routes, held.legacyPlaces, route, optional, sent)
+    : makeRoom(held, route, optional, hash, sent);
+  return fitting;
 }
 
 export type RoutesOnWatchList = ReturnType<typeof createRoutesOnWatch>;
