@@ -29,6 +29,8 @@ const workout = {
     step('interval', 'time', 3723.7, 'power', 250, 280),
     { type: { typeName: 'repeatEnd' } },
     step('interval', 'distance', 12_000, 'speed', 12, 15),
+    step('interval', 'time', 60, 'power', 0, 200),
+    step('interval', 'time', 60, 'power', 0),
     step('recovery', 'hr_below', 110),
     step('cooldown', 'lap', 1),
   ],
@@ -50,6 +52,8 @@ test('a workout is described in words that intervals.icu can read as steps', () 
 - Interval 1h2m3s 250-280w
 
 - Interval 12km 5:00-4:00/km Pace
+- Interval 1m 180-200w
+- Interval 1m
 - Recovery until the heart rate is down 5m press lap
 - Cool down 5m press lap`);
   const { description: byThreshold } = eventBody(entry, { zones: [], lthr: 160 });
@@ -82,6 +86,8 @@ test('a workout planned here is read back unchanged', async () => {
     'interval time 3723 250 280',
     'repeatEnd',
     'interval distance 12000 4 5',
+    'interval time 60 180 200',
+    'interval time 60',
     'recovery lap 1',
     'cooldown lap 1',
   ]);

@@ -84,19 +84,24 @@ function lengthText(durationName: string, value: number): string {
   return parts.map(([amount, unit]) => (amount ? amount + unit : '')).join('');
 }
 
-/** An open target is sent as its single limit, because the service calculates with the middle of a range. */
+/**
+ * The width of an open target, as a share of its limit. The service knows only ranges, and widens a single value to both
+ * sides.
+ */
+const OPEN_WIDTH = 0.1;
+
 function targetText({ targetName, valueRange }: AimedTarget, { hasPace, heart = {} }: TargetContext): string {
-  const limits = [valueRange.min, valueRange.max].filter(Boolean) as number[];
-  const [min = 0, max = min] = limits;
+  const { min: from, max: to = 0 } = valueRange;
+  if (!from && !to) return '';
+  const min = from || to * (1 - OPEN_WIDTH);
+  const max = to || from * (1 + OPEN_WIDTH);
   const range = (low: number, high: number) => {
     const bounds = [low, high].map(wholeNumber);
     return [...new Set(bounds)].join('-');
   };
   // The slower pace comes first, as the service writes it.
   const paces = (slow: number, fast: number) =>
-    hasPace && fast > 0 && Number.isFinite(slow)
-      ? `${[...new Set([slow, fast].map((minutes) => fmtClock(60 * minutes)))].join('-')}/km Pace`
-      : '';
+    hasPace ? `${[...new Set([slow, fast].map((minutes) => fmtClock(60 * minutes)))].join('-')}/km Pace` : '';
   switch (targetName) {
     case 'power':
       return `${range(min, max)}w`;
