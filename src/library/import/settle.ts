@@ -22,6 +22,9 @@ export interface Change {
   statements?: readonly SqlStatement[];
 }
 
+/** Counts the changes to the library's recordings, so that a screen can tell whether it is outdated. */
+export const libraryChanges = perPhone(() => ({ count: 0 }));
+
 /** Runs changes one after the other: two at once would leave duplicates, or undo a person's choice. */
 export const inTurn = perPhone(createQueue);
 
@@ -100,6 +103,7 @@ export async function settleNow(
     ...(await transferGear(listed)),
     ...statements,
   ]);
+  libraryChanges().count++;
   return [...changed.values()];
 }
 

@@ -140,6 +140,7 @@ function useLoadingAhead(list: ActivityList, places: readonly RowPlace[]) {
   const update = (changes: Partial<typeof seen.current> = {}) => {
     Object.assign(seen.current, changes);
     const { offset, height } = seen.current;
+    list.scrolledTo(offset);
     if (height && end - offset - height < 2 * height) list.loadMore();
   };
   // One new page may not be enough.

@@ -1,5 +1,5 @@
 import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { t } from '../../app/texts/texts.ts';
@@ -58,11 +58,7 @@ export function LogListScreen() {
 
 function useActivityList(): ActivityList {
   const [list] = useState(createActivityList);
-  useFocusEffect(
-    useCallback(() => {
-      list.load();
-    }, [list]),
-  );
+  useFocusEffect(list.open);
   useEffect(() => list.close, [list]);
   return list;
 }

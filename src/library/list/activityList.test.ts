@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { fmtDate } from '../../base/dates.ts';
+import { sleep } from '../../phone/clock.ts';
 import { installPhone } from '../../phone/phone.ts';
 import { settled } from '../../phone/test/testClock.ts';
 import { installTestPhone, type TestPhone } from '../../phone/test/testPhone.ts';
@@ -7,6 +8,7 @@ import { generateActivity } from '../../virtual/generator/activities.ts';
 import { toFit } from '../../virtual/generator/encodeFit.ts';
 import { toGpx } from '../../virtual/generator/encodeGpx.ts';
 import { parseFit } from '../formats/fitActivity.ts';
+import { addRecording } from '../import/addRecording.ts';
 import { deleteActivity } from '../import/deletedActivities.ts';
 import { getActivity, markActivitySynced, type NewActivityRow } from '../store/activityStore.ts';
 import { type ActivityList, createActivityList } from './activityList.ts';
@@ -148,14 +150,49 @@ test('shows the first stray tracks while the rest are read, even if the reading 
       track().replaceAll('2026-05-01', `2026-05-0${day}`),
     );
   }
+  const { readText } = phone.files;
+  phone.files.readText = async (path) => {
+    await sleep(phone.clock, 500);
+    return readText(path);
+  };
   const adopting = adoptOrphanGpx();
   const counts = new Set<number>();
   list.subscribe(() => counts.add(list.get().items.length));
-  await list.load();
-  await adopting;
+  list.open();
+  await phone.clock.during(adopting);
+  await phone.clock.advance(2000);
   await quiet();
   expect(counts).toContain(6);
   expect([...counts].filter((count) => count > 0 && count < 6)).not.toEqual([]);
+});
+
+test('an open list follows the library, except while the user looks further down or at an activity', async () => {
+  const add = async (...days: number[]) => {
+    for (const day of days) {
+      const gpx = track().replaceAll('2026-05-01', `2026-05-0${day}`);
+      await addRecording({ id: `a${day}`, gpx });
+    }
+    await later();
+  };
+  const later = async () => {
+    await phone.clock.advance(2000);
+    await quiet();
+  };
+  const leave = list.open();
+  await quiet();
+  await add(1, 2);
+  expect(shownIds()).toEqual(['a2', 'a1']);
+  list.scrolledTo(300);
+  await add(3);
+  await deleteActivity('a1');
+  await later();
+  expect(shownIds()).toEqual(['a2', 'a1']);
+  list.scrolledTo(0);
+  await later();
+  expect(shownIds()).toEqual(['a3', 'a2']);
+  leave();
+  await add(4);
+  expect(shownIds()).toEqual(['a3', 'a2']);
 });
 
 test('is empty only when no stray file turns up either', async () => {

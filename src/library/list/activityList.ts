@@ -1,13 +1,21 @@
 import { t } from '../../app/texts/texts.ts';
 import { either } from '../../base/language.ts';
-import { createNewest } from '../../base/runs.ts';
+import { createNewest, shared } from '../../base/runs.ts';
 import { createStore } from '../../base/store.ts';
+import { sleep } from '../../phone/clock.ts';
 import { showAlert } from '../../phone/dialogs.ts';
+import { phone } from '../../phone/phone.ts';
+import { libraryChanges } from '../import/settle.ts';
 import { ACTIVITY_PAGE, getActivityPage, getActivityTypes } from '../store/activityStore.ts';
 import { buildMetrics, type ListActivity } from '../store/metrics.ts';
-import { adoptOrphanGpx, whileAdopting } from './adoptOrphanGpx.ts';
+import { adoptOrphanGpx } from './adoptOrphanGpx.ts';
 import { createFileReading } from './fileReading.ts';
 import { enrich, prepareGpxSort, withFileValues } from './metricsCache.ts';
+
+/** How soon the list shows a change. */
+const LOOK_EVERY_MS = 200;
+/** A sync stores many activities one by one, and the list mustn't always be moving. */
+const PAUSE_MS = 2000;
 
 export interface ActivityListState {
   items: readonly ListActivity[];
@@ -52,10 +60,29 @@ export function createActivityList() {
   let newestPages = 0;
   let isLoadingPage = false;
   let isClosed = false;
+  let isAtTop = true;
+  let shownChanges = 0;
 
   /** Loads as many activities again as are listed, so that users who come back find their place in the list. */
   async function load(): Promise<void> {
+    await loadAgain();
+    adoptOrphanGpx()
+      .then(follow)
+      .catch(() => {})
+      .then(() => store.get().isNew && store.set({ isNew: false }));
+  }
+
+  /** Shows what has changed in the library, but moves nothing while the user looks further down. */
+  const follow = shared(async () => {
+    const mayMove = isAtTop || !store.get().items.length;
+    if (!mayMove || isClosed || shownChanges === libraryChanges().count) return;
+    await loadAgain();
+    await sleep(phone().clock, PAUSE_MS);
+  });
+
+  async function loadAgain(): Promise<void> {
     const isNewest = loads.begin();
+    shownChanges = libraryChanges().count;
     readSports();
     try {
       await prepareGpxSort(store.get().sortKey, (at, count) => {
@@ -70,22 +97,7 @@ export function createActivityList() {
     if (!isNewest()) return;
     if (store.get().progress) store.set({ progress: '' });
     await loadFirst(store.get().items.length);
-    adoptOrphanGpx()
-      .then((count) => (count ? showAdopted() : undefined))
-      .catch(() => {})
-      .then(() => store.get().isNew && store.set({ isNew: false }));
   }
-
-  async function showAdopted(): Promise<void> {
-    if (isClosed) return;
-    readSports();
-    await loadFirst(store.get().items.length);
-  }
-
-  // An empty list shows its first activities long before a thousand files are read.
-  const stopListening = whileAdopting(() => {
-    if (store.get().items.length < ACTIVITY_PAGE) showAdopted();
-  });
 
   function readSports() {
     getActivityTypes().then(
@@ -156,6 +168,14 @@ export function createActivityList() {
     subscribe: store.subscribe,
     load,
     loadMore,
+    /** Loads the list, and follows the library until the returned function is called. */
+    open() {
+      load();
+      return phone().clock.every(LOOK_EVERY_MS, follow);
+    },
+    scrolledTo(offset: number) {
+      isAtTop = offset <= 0;
+    },
     showSport: (sport: string) => change({ sport }),
     /** Choosing the same order again goes back to the order by date. */
     sortBy(sortKey: string, descending: boolean) {
@@ -166,7 +186,6 @@ export function createActivityList() {
     /** Stops all background work when the user leaves the list. */
     close() {
       isClosed = true;
-      stopListening();
       loads.drop();
       newestPages++;
       files.stop();

@@ -1,6 +1,5 @@
 import { shared } from '../../base/runs.ts';
 import { fileNameOf } from '../../phone/files.ts';
-import { perPhone } from '../../phone/phone.ts';
 import { localId } from '../../services/intervalsIds.ts';
 import { activityFileStem, listGpxFiles } from '../files/activityFiles.ts';
 import { readTrackFile } from '../formats/trackFile.ts';
@@ -8,25 +7,12 @@ import { addRecording, isNewInList } from '../import/addRecording.ts';
 import { settleRest } from '../import/settle.ts';
 import { getTrackNames } from '../store/activityStore.ts';
 
-const listeners = perPhone(() => new Set<() => void>());
-
-/**
- * Calls the listener after the first new activity, then each time their number has doubled, so that the list isn't
- * always moving.
- */
-export function whileAdopting(listener: () => void): () => void {
-  const own = listeners();
-  own.add(listener);
-  return () => own.delete(listener);
-}
-
 /**
  * Takes each track file without an activity into the library, as after a closed app or a lost database. Returns how
  * many activities in the list may have changed.
  */
 export const adoptOrphanGpx = shared(async (): Promise<number> => {
-  const settled = await settleRest();
-  let [count, next] = [0, 1];
+  let count = await settleRest();
   const [paths, known] = [await listGpxFiles(), await getTrackNames()];
   for (const path of paths.filter((one) => !known.has(fileNameOf(one)))) {
     const id = idOfTrack(fileNameOf(path).slice(0, -'.gpx'.length));
@@ -34,11 +20,9 @@ export const adoptOrphanGpx = shared(async (): Promise<number> => {
     const file = await readTrackFile(path)
       .then((gpx) => addRecording({ id, gpx, path }))
       .catch(() => null);
-    if (!isNewInList(file?.outcome) || ++count < next) continue;
-    next = 2 * count;
-    for (const listener of [...listeners()]) listener();
+    if (isNewInList(file?.outcome)) count++;
   }
-  return settled + count;
+  return count;
 });
 
 const LOGGED = activityFileStem(localId(''));
