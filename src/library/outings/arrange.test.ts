@@ -65,6 +65,11 @@ test.each([
   ['the same in the mountains', ['handheld 0-300 Hiking 220', 'bike 0-180 220'], 'handheld'],
   ['two rides that hardly overlap', ['watch 0-60', 'bike 40-120'], 'bike watch'],
   ['the log’s copy', ['log 0-60', 'watch 0-50'], 'watch'],
+  [
+    'a hike with long rests, which only the log calls one',
+    ['watch 0-300 Unspecified_sport 100', 'log 0-180 Hiking 168'],
+    'watch',
+  ],
   ['a log that knows more than the devices', ['log 0-300', 'watch 0-60'], 'log'],
   ['a person’s choice', ['phone 10-50 chosen', 'watch 0-60 fit hr', 'log 0-60'], 'phone'],
   ['two outings, as a person says', ['phone 10-50 chosen', 'watch 0-60 chosen'], 'phone watch'],
@@ -78,7 +83,17 @@ test.each([
   ['a treadmill that counts no metres', ['log 0-90 Yoga 0', 'watch 60-85 Treadmill 0'], 'log watch'],
   [
     'a run within what the log calls a workout',
-    ['log 0-90 Indoor_training 0', 'watch 30-50 Running'],
+    ['log 0-90 Indoor_training 20', 'watch 30-50 Running'],
+    'log watch',
+  ],
+  [
+    'a run within what it calls “Other”',
+    ['log 0-90 Unspecified_sport 0', 'watch 30-50 Running'],
+    'log watch',
+  ],
+  [
+    'the same from a watch that names no sport',
+    ['log 0-90 Unspecified_sport 0', 'watch 30-50 Unspecified_sport 200'],
     'log watch',
   ],
   [

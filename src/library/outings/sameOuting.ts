@@ -25,13 +25,14 @@ const areTwoSports = (one: Recording, other: Recording): boolean =>
   areOfTwoKinds(one.sport, other.sport) && !wasRidden(one) && !wasRidden(other);
 
 /**
- * Whether the shorter recording is a run during a gym session. A training log may call the session "Workout". It has no
- * distance, but the run does.
+ * Whether the shorter recording is a run during a gym session, which a training log may call "Workout" or "Other".
+ * Nobody gets much farther in a part of an outing than in all of it.
  */
 function isRunInTraining(part: Recording, whole: Recording): boolean {
   // A sport of no known kind is a kind of its own.
   const [kind, wholeKind] = [part, whole].map(({ sport }) => kindOfSport(sport) ?? sport);
-  const isTraining = isSpecified(whole.sport) && (wholeKind === whole.sport || wholeKind === 'gym');
-  const isStill = !whole.distanceM && part.distanceM > 0;
-  return (part.isLogged || whole.isLogged) && isTraining && isStill && kind !== wholeKind;
+  const isTraining = wholeKind === whole.sport || wholeKind === 'gym';
+  const isSameSport = isSpecified(part.sport) && kind === wholeKind;
+  const isFarther = part.distanceM > whole.distanceM * 1.5;
+  return (part.isLogged || whole.isLogged) && isTraining && !isSameSport && isFarther;
 }
