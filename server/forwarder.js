@@ -69,7 +69,8 @@ export async function forward(request, response, settings, limits) {
     response.writeHead(200, answerHeaders(answer, settings));
     if (!answer.body) return void response.end();
     const source = Readable.fromWeb(/** @type {import('node:stream/web').ReadableStream} */ (answer.body));
-    await pipeline(source, atMost(answerBytes), response, { signal: stop.signal });
+    const wanted = asAsked(source, order.headers.get('range'));
+    await pipeline(wanted, atMost(answerBytes), response, { signal: stop.signal });
   } catch (error) {
     const failure = stop.signal.aborted ? stop.signal.reason : error;
     const { status, message } = failure instanceof Failure ? failure : new Failure(502, reasonOf(failure));
@@ -182,6 +183,20 @@ function answerHeaders(answer, settings) {
     'X-Forward-Final-Url': encodeURIComponent(textWithoutSecrets(answer.url, settings)),
     'X-Forward-Response-Headers': encodeURIComponent(JSON.stringify(Object.fromEntries(kept))),
   };
+}
+
+/**
+ * Simple services ignore a range and send the whole file. This stops them once the page has the start that it asked for.
+ * @param {Readable} source
+ * @param {string | null} range
+ */
+async function* asAsked(source, range) {
+  let left = Number(/^bytes=0-(\d+)$/.exec(range ?? '')?.[1] ?? Number.POSITIVE_INFINITY) + 1;
+  for await (const chunk of source) {
+    yield chunk.subarray(0, left);
+    left -= chunk.length;
+    if (left < 0) return;
+  }
 }
 
 /** @param {number} most */

@@ -3,6 +3,8 @@ import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { certificateWarning } from './certificate.js';
 import { startServer } from './server.js';
@@ -32,6 +34,11 @@ const ask = (port: number, path: string, headers: http.OutgoingHttpHeaders, meth
     request.end(body);
   });
 
+const stopped = vi.fn();
+function* endless() {
+  for (;;) yield 'x'.repeat(1000);
+}
+
 /** An outside service that reports what it was sent. */
 async function startService(path: Record<string, [number, string]> = {}) {
   const server = http.createServer(async (request, response) => {
@@ -41,6 +48,9 @@ async function startService(path: Record<string, [number, string]> = {}) {
     if (request.url === '/long') {
       response.write('x'.repeat(5000));
       return void response.end();
+    }
+    if (request.url === '/endless') {
+      return void pipeline(Readable.from(endless()), response).catch(() => stopped());
     }
     if (request.url === '/never') return;
     if (status) return void response.writeHead(status, { Location: location }).end();
@@ -204,6 +214,15 @@ test('the certificate says which names the server has, and when it expires', asy
   expect(certificateWarning(cert, Date.UTC(2027, 10, 1))).toBeNull();
   expect(certificateWarning(cert, Date.UTC(2027, 11, 20))).toMatch(/^The certificate expires on 2027-12-24/);
   expect(certificateWarning(cert, Date.UTC(2028, 0, 1))).toMatch(/^The certificate expired on 2027-12-24/);
+});
+
+test('a service that ignores a range is stopped once the page has the start that it asked for', async () => {
+  const log = vi.spyOn(console, 'error');
+  const { status, text } = await forward(`${service.address}/endless`, { headers: { Range: 'bytes=0-99' } });
+  expect([status, text.length]).toEqual([200, 100]);
+  await vi.waitFor(() => expect(stopped).toHaveBeenCalled());
+  expect(log).not.toHaveBeenCalled();
+  log.mockRestore();
 });
 
 test('a redirect to another party doesn’t pass on credentials', async () => {

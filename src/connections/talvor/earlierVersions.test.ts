@@ -138,7 +138,7 @@ test('an update keeps the names that the previous version had noted, and transfe
   const asked = own.http.requests.length;
   await on(own, runTalvorSync);
   const requests = own.http.requests.slice(asked);
-  const isLook = ({ headers }: SentRequest) => headers.range === 'bytes=0-0';
+  const isLook = ({ headers }: SentRequest) => headers.range !== undefined;
   expect(requests.filter(isLook)).toHaveLength(3);
   expect(
     requests.filter((one) => !isLook(one)).map(({ method, url }) => `${method} ${url.split('?')[1]}`),

@@ -18,6 +18,10 @@ afterAll(services.close);
 
 const server = () => services.stateOf('talvor') as { accounts: Map<string, Account>; lastAnswer: number };
 const files = () => server().accounts.get('secret')!.blobs;
+const nameIn = (url: string) => {
+  const query = new URL(url).searchParams;
+  return `${query.get('uid')}.${query.get('fmt')}`;
+};
 const lose = (...days: number[]) => {
   for (const name of files().keys())
     if (days.some((day) => name.includes(`2024-05-0${day}`))) files().delete(name);
@@ -115,16 +119,29 @@ test.each([
   expect([...files().keys()].filter((name) => name.includes('2024'))).toHaveLength(2);
 });
 
-test('a track of which a full server stored only the first part is sent again', async () => {
-  await addRides(first, 1);
-  first.http.answer(/^POST .*blob=.*2024/, ({ body }) => {
-    files().set('Ambit3 Peak|2024-05-01T07:30.gpx', Buffer.from(body.slice(0, 200)));
+test.each([
+  ['can return a part of a file', null],
+  ['only returns whole files', (size: number) => ({ 'Content-Length': String(size) })],
+  ['doesn’t even say how long they are', () => ({})],
+])('a server that %s gets the files again that its full disk cut off', async (_, headersFor) => {
+  await addRides(first, 1, 2, 3, 4);
+  let room = 1000;
+  first.http.answer(/^POST .*blob=.*2024/, ({ url, body }) => {
+    const stored = Buffer.from(body.slice(0, room));
+    room -= stored.length;
+    files().set(nameIn(url), stored);
     return { json: {} };
   });
+  if (headersFor) {
+    first.http.answer(/^GET .*blob=.*2024.*gpx/, ({ url }) => {
+      const bytes = files().get(nameIn(url));
+      return bytes ? { bytes, headers: headersFor(bytes.length) } : { status: 404 };
+    });
+  }
   expect(await sync(first)).toMatchObject({ isUnfinished: true });
-  services.connect(first);
-  await sync(first);
-  expect(await ridesOnNewPhone()).toEqual([1]);
+  room = Number.POSITIVE_INFINITY;
+  expect(await sync(first)).not.toHaveProperty('isUnfinished');
+  expect(await ridesOnNewPhone()).toEqual([1, 2, 3, 4]);
 });
 
 test('a lost file that a full server can’t take is sent later, whatever other phones report about it', async () => {
@@ -197,28 +214,14 @@ test('a server that accepts files but can’t store them is sent only one per ex
   expect(await ridesOnNewPhone()).toEqual([1, 2, 3, 4]);
 });
 
-test('an exchange with nothing new asks for only a few of many files', async () => {
+test('an exchange with nothing new asks only for the start of a few of many files', async () => {
   for (let day = 10; day < 31; day++) await addRides(first, day);
   await sync(first);
   const asked = first.http.requests.length;
   await sync(first);
   const about = first.http.requests.slice(asked).filter(({ url }) => /blob=.*2024/.test(url));
   expect(about.length).toBeLessThan(12);
-});
-
-test('a server that only returns whole files is asked for two per exchange, and for all of them in the end', async () => {
-  const days = Array.from({ length: 12 }, (_, at) => String(at + 10));
-  for (const day of days) await addWithTrack(first, `202405${day}T073000`);
-  await sync(first);
-  const asked: string[] = [];
-  first.http.answer(/^GET .*blob=.*2024/, ({ url }) => {
-    asked.push(/05-(\d\d)/.exec(url)![1]!);
-    return { text: `<gpx>${' '.repeat(900_000)}</gpx>` };
-  });
-  await sync(first);
-  expect(asked.length).toBeLessThan(3);
-  for (let exchange = 1; exchange < days.length; exchange++) await sync(first);
-  expect([...new Set(asked)].sort()).toEqual(days);
+  for (const { headers } of about) expect(headers.range).toMatch(/^bytes=0-\d{1,4}$/);
 });
 
 test('a server whose clock was ahead still reports what is new once the clock is right', async () => {

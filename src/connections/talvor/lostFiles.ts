@@ -1,6 +1,6 @@
 import { severalAtOnce } from '../../base/runs.ts';
 import type { ActivityRow } from '../../library/store/activityStore.ts';
-import { FEW_BYTES, type SharedKind } from './sharedFiles.ts';
+import type { SharedKind } from './sharedFiles.ts';
 
 const IN_TURN = 8;
 const NEARBY = 50;
@@ -9,7 +9,7 @@ const NEARBY = 50;
  * A server may lose files without noticing: its disk fails, it is restored from a backup, or a hotel's sign-in page
  * took the upload instead. So each exchange asks about a few files that should be there: the latest one, which a
  * backup lacks, those that another phone disagrees about, and the others in turn. If one is lost, those that came
- * shortly before and after it are checked too. A server that only returns whole files is asked for just two.
+ * shortly before and after it are checked too.
  *
  * `rows`: the recordings whose file is here. Returns true if any of their files has to be sent again.
  */
@@ -21,7 +21,7 @@ export async function findLost(
   const unchecked = new Set(kind.unchecked().filter((uid) => arrivedAt.has(uid)));
   const arrived = [...unchecked].sort((one, other) => arrivedAt.get(one)! - arrivedAt.get(other)!);
   const places = new Map(arrived.map((uid, at) => [uid, at]));
-  let [isSilent, givesWhole] = [false, false];
+  let isSilent = false;
 
   const lostAmong = async (uids: readonly string[]) => {
     const lost: string[] = [];
@@ -30,7 +30,6 @@ export async function findLost(
       const answer = await kind.check(uid);
       if (answer === 'silent') isSilent = true;
       else if (answer === 'missing') lost.push(uid);
-      else givesWhole ||= answer !== 'failed' && answer.length > FEW_BYTES;
     });
     return lost;
   };
@@ -39,12 +38,11 @@ export async function findLost(
   let isAnyLost = false;
   do {
     isAnyLost ||= lost.length > 0;
-    const [nearby, inTurn] = givesWhole ? [1, 0] : [NEARBY, IN_TURN];
     const around = lost.flatMap((uid) => {
       const at = places.get(uid)!;
-      return arrived.slice(Math.max(0, at - nearby), at + nearby + 1);
+      return arrived.slice(Math.max(0, at - NEARBY), at + NEARBY + 1);
     });
-    lost = await lostAmong([...around, ...[...unchecked].slice(0, inTurn)]);
+    lost = await lostAmong([...around, ...[...unchecked].slice(0, IN_TURN)]);
   } while (lost.length);
   await kind.keep();
   return isAnyLost;

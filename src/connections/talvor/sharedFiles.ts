@@ -9,7 +9,7 @@ import { type Preference, preference, textList } from '../../phone/preferences.t
 import { openFileNotes } from './fileNotes.ts';
 import { noteStop, resumeOrder } from './resumeOrder.ts';
 import { isServerWorking } from './talvorAccount.ts';
-import { type BlobFormat, FIRST_BYTE, fetchBlob, pushBlob } from './talvorProtocol.ts';
+import { type BlobFormat, fetchBlob, ONLY_START, pushBlob } from './talvorProtocol.ts';
 import type { TalvorSyncCfg } from './talvorServer.ts';
 
 /** Exchanges the activities' files between phones. */
@@ -46,17 +46,22 @@ interface Kind {
 /** "silent": no answer came. "missing": the server says that it has no such file. */
 type Asked = Uint8Array | 'silent' | 'missing' | 'failed';
 
-/** "unstored": the server accepts the file but doesn't have it afterwards. "refused": it takes no files of this kind. */
-type Sent = 'stored' | 'unstored' | 'tooLarge' | 'refused' | 'silent' | 'failed';
+/**
+ * "unmeasured": the server has the file, but doesn't say how much of it. "unstored": it accepts the file but doesn't have
+ * it afterwards. "refused": it takes no files of this kind.
+ */
+type Sent = 'stored' | 'unmeasured' | 'unstored' | 'tooLarge' | 'refused' | 'silent' | 'failed';
 
 /** With one of these, a server says that it doesn't accept this kind of file. */
 const REFUSALS = [400, 403, 404, 405, 406, 415, 422, 501];
 const TOO_LARGE = 413;
 /** 416 stands for an empty file, which has no first byte. */
 const NONE_THERE = [404, 410, 416];
-const FIRST_BYTE_ALONE = 206;
-/** A server that returns more than this can't return just a file's first byte. */
-export const FEW_BYTES = 1000;
+const PART = 206;
+
+/** How much of a file the server has, according to an answer with the file's start. NaN if the answer doesn't say. */
+const sizeThere = ({ status, headers }: HttpResponse): number =>
+  Number(status === PART ? headers['content-range']?.split('/')[1] : headers['content-length']);
 
 export type SharedKind = Awaited<ReturnType<typeof openKind>>;
 
@@ -66,7 +71,7 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
   const read = async (answer: HttpResponse | null): Promise<Asked> => {
     if (!answer) return 'silent';
     const bytes = await answer.bytes();
-    if (answer.status === FIRST_BYTE_ALONE || (answer.ok && isOne(bytes))) return bytes;
+    if (answer.ok && isOne(bytes)) return bytes;
     // Some servers answer with a message that there is no such file.
     const isNone = answer.ok ? !isPage(decodeXml(bytes)) : NONE_THERE.includes(answer.status);
     if (!isNone) return 'failed';
@@ -78,33 +83,30 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
 
   /** A server that knows only tracks would answer with one, and would overwrite it with a file of another kind. */
   const acceptsKind = async (uid: string): Promise<boolean> => {
-    const answer = await fetchBlob(config, uid, format);
+    const answer = await fetchBlob(config, uid, format, ONLY_START);
     const bytes = answer?.ok && (await answer.bytes());
     return !bytes || bytes.length === 0 || isOne(bytes);
   };
-
-  /** Set if the server returned a whole file when it was asked for the first byte. */
-  let givesWhole = false;
 
   /**
    * Some servers accept a file but can't store it, for example because a name can't contain "|" there. If the disk is
    * full, only the first part may be there.
    */
   const confirm = async (uid: string, size: number): Promise<Sent> => {
-    const answer = await fetchBlob(config, uid, format, FIRST_BYTE);
+    const answer = await fetchBlob(config, uid, format, ONLY_START);
     const there = await read(answer);
     if (there === 'missing') return 'unstored';
     // Nobody knows whether it arrived, so it is sent again.
     if (!answer || typeof there === 'string') return 'silent';
-    givesWhole ||= there.length > FEW_BYTES;
-    const whole = /\/(\d+)$/.exec(answer.headers['content-range'] ?? '')?.[1];
-    return whole && Number(whole) < size ? 'unstored' : 'stored';
+    const stored = sizeThere(answer);
+    if (Number.isNaN(stored)) return 'unmeasured';
+    return stored < size ? 'unstored' : 'stored';
   };
 
   const sendFile = async (uid: string, bytes: Uint8Array): Promise<Sent> => {
     const answer = await pushBlob(config, uid, format, bytes);
     if (!answer) return 'silent';
-    if (answer.ok) return givesWhole ? 'stored' : confirm(uid, bytes.length);
+    if (answer.ok) return confirm(uid, bytes.length);
     if (answer.status === TOO_LARGE) return 'tooLarge';
     // A server without room fails too.
     return format !== 'gpx' && REFUSALS.includes(answer.status) ? 'refused' : 'failed';
@@ -121,7 +123,7 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
     ask,
     /** Asks whether the server still has a file. The file counts as lost only if the server says so. */
     async check(uid: string): Promise<Asked> {
-      const answer = await ask(uid, FIRST_BYTE);
+      const answer = await ask(uid, ONLY_START);
       // This moves the file to the end of the queue.
       await (answer === 'missing' ? notes.drop(uid) : notes.add(uid));
       return answer;
@@ -143,6 +145,7 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
       if (format !== 'gpx' && waiting[0]) sent.isRefused = !(await acceptsKind(waiting[0].uid));
       let limit = Number.POSITIVE_INFINITY;
       let endedAt: string | undefined;
+      let unmeasured: { uid: string; size: number } | undefined;
       for (const row of waiting) {
         if (sent.isRefused || endedAt) break;
         const { uid } = row;
@@ -151,7 +154,8 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
           .catch(() => null);
         if (!bytes?.length) continue;
         const outcome = bytes.length < limit ? await sendFile(uid, bytes) : 'tooLarge';
-        if (outcome === 'stored') {
+        if (outcome === 'stored' || outcome === 'unmeasured') {
+          if (outcome === 'unmeasured') unmeasured = { uid, size: bytes.length };
           sent.uids.add(uid);
           await notes.add(uid);
         } else if (outcome === 'tooLarge') {
@@ -162,6 +166,16 @@ async function openKind(config: TalvorSyncCfg, { format, onBothSides, pathOf, is
           sent.isUnfinished = true;
           sent.isSilent = outcome === 'silent';
           if (outcome !== 'failed') endedAt = uid;
+        }
+      }
+      // A full disk takes nothing more after a file that it cut off, so only the last one may be incomplete.
+      if (unmeasured) {
+        const { uid, size } = unmeasured;
+        const there = await ask(uid);
+        if (typeof there === 'string' || there.length < size) {
+          sent.uids.delete(uid);
+          await notes.drop(uid);
+          sent.isUnfinished = true;
         }
       }
       await notes.keep();

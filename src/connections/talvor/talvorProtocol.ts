@@ -108,8 +108,8 @@ export type BlobFormat = 'gpx' | 'fit';
 export const fetchBlob = (config: TalvorSyncCfg, uid: string, format: BlobFormat, headers = {}) =>
   exchangeBlob(config, uid, format, undefined, headers);
 
-/** Headers that only check whether a file exists. Simple servers return the whole file anyway. */
-export const FIRST_BYTE = { Range: 'bytes=0-0' };
+/** Headers that ask only for a file's start, which is enough to recognise it. */
+export const ONLY_START = { Range: 'bytes=0-4999' };
 
 /** Sends an activity's file to the server. Null if no answer came. */
 export const pushBlob = (config: TalvorSyncCfg, uid: string, format: BlobFormat, file: Uint8Array) =>
