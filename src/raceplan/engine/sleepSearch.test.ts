@@ -101,3 +101,8 @@ test('an extra hour of sleep hardly ever means a much longer stretch awake', () 
   };
   expect(rides.filter(isMuchLonger).length).toBeLessThanOrEqual(1);
 });
+
+test('hardly any ride has more than 30 hours without sleep', () => {
+  const longestH = rides.map((one) => lived(one, search(one, one.sleepH)).longestH);
+  expect(longestH.filter((hours) => hours > 30.5).length).toBeLessThanOrEqual(2);
+});

@@ -30,6 +30,11 @@ function badnessOf(sleepy: number): number {
   const fourth = squared * squared;
   return fourth * fourth;
 }
+/**
+ * After this long awake, each further hour is as bad as the greatest sleepiness. Sleep pressure hardly rises any more
+ * by then, so it alone would let the rider go on through another night.
+ */
+const MOST_AWAKE_H = 30;
 const PART_H = 0.25;
 const LEAST_PARTS = 2;
 /** A longer sleep is divided into longer parts, because the search takes four times as long for twice as many. */
@@ -112,7 +117,8 @@ function waysToSleep(
     known.forEach(({ ways }, slept) => {
       const clock = clocks[slept]!;
       for (const way of ways) {
-        way.badness += awakeH * badnessOf(sleepiness(way.pressure, clock));
+        const wokeH = way.last ? beds[way.last.bed]!.atH : 0;
+        way.badness += awakeH * badnessOf(atH - wokeH > MOST_AWAKE_H ? 1 : sleepiness(way.pressure, clock));
         way.pressure = pressureAfterAwake(way.pressure, awakeH);
       }
     });
