@@ -34,12 +34,6 @@ test('a randonneur plans a 600 km brevet from its GPX and its roadbook', async (
   await press(page, 'Import roadbook');
   await pickFile(page, page.getByRole('button', { name: 'From PDF…' }), 'roadbook.pdf', cardRoadbook(brevet));
   await expect(page.getByText('Imported 8 controls from the roadbook.')).toBeVisible();
-  await press(page, 'See my plan ▸');
-  await expect(page.getByText('Check the start date/time')).toBeVisible();
-  await press(page, '◂ Edit answers');
-  for (let back = 0; back < 4; back++) await press(page, '◂ Back');
-  await field('Time').fill('6:00');
-  for (let next = 0; next < 4; next++) await press(page, 'Next ▸');
   const closing = field('C3 Le Mans: closes');
   const [right, wrong] = [await closing.inputValue(), '07:27'];
   await closing.fill(wrong);

@@ -124,6 +124,20 @@ describe('names in the lines above and below their figures', () => {
   });
 });
 
+test.each(['Start/Finish', 'Départ - Arrivée'])(
+  '"%s" is the start above the controls, and the finish below',
+  (end) => {
+    const tableOf = (label: (r: Row) => string) =>
+      [
+        inPlace([end, 0, '05:00', '06:00']),
+        ...brevet.map((r) => inPlace([r.n < 5 ? label(r) : end, r.km, r.opens, r.closes])),
+      ].join('\n');
+    const kms = [0, ...brevet.map(({ km }) => km)];
+    for (const table of [tableOf((r) => `C${r.n} - ${r.town}`), tableOf((r) => r.town)])
+      expect(parseRoadbook(table).map(({ km }) => km)).toEqual(kms);
+  },
+);
+
 test.each([
   'Départ : parking à 2 km, accueil 5h00 à 6h00',
   'Start: car park, 20 spaces, 5:50 to 7:00',

@@ -25,7 +25,7 @@ const START_LINE = new RegExp(String.raw`^\s*(?:${START})(?!\p{L})`, 'iu');
 export const FINISH_NAME = new RegExp(String.raw`(?<!\p{L})(?:${FINISH})(?!\p{L})`, 'iu');
 /** A label at the start of a line, or of another table next to the first one. */
 const LABEL = new RegExp(
-  String.raw`(?=\p{L})(?<=^\s*|\s{2})(?:(?:${CONTROL})[. ]?(?:(?:n[°ºor]|#)\.? ?)?(\d{1,3})(?!\d|[.,:h]\d)|(${START})|(${FINISH}))(?![\p{L}\d])\s*[-:–—]?(?=\s|[\p{L}(]|$)`,
+  String.raw`(?=\p{L})(?<=^\s*|\s{2})(?:(?:${CONTROL})[. ]?(?:(?:n[°ºor]|#)\.? ?)?(\d{1,3})(?!\d|[.,:h]\d)|(?:(${START})|(${FINISH}))(?: ?[/&–-] ?(?:${START}|${FINISH}))?)(?![\p{L}\d])\s*[-:–—]?(?=\s|[\p{L}(]|$)`,
   'giu',
 );
 

@@ -59,6 +59,13 @@ function withoutNames(numbers: RowValue[], line: string): RowValue[] {
   return others.some(isCell) ? others : numbers;
 }
 
+/** The minutes of a text that is nothing but a time, in any form that roadbooks use. Null for any other text. */
+export function typedTime(text: string): number | null {
+  const line = text.trim();
+  const time = valuesOf(line, false).times.find(({ from, to }) => from === 0 && to === line.length);
+  return time?.amount ?? null;
+}
+
 /** Where the first time in a line begins, or the end of the line. */
 export const firstTimeIn = (line: string): number => {
   const at = line.search(TIME);

@@ -131,7 +131,7 @@ test('when summer time begins on the way, finish and sunset are given in summer 
 });
 
 test.each([
-  ['a start that isn’t a time', { start: '9h' }, 5, askForecast, 'the start needs'],
+  ['a start that isn’t a time', { start: 'soon' }, 5, askForecast, 'the start needs'],
   ['a pace below zero', { pace_kmh: -1 }, 5, askForecast, 'the speed'],
   ['a service that refuses', {}, 5, async () => null, 'gave no forecast'],
   ['a route without length', {}, 0, askForecast, 'this route has no length'],

@@ -166,7 +166,7 @@ export async function planWeatherRoute(
     ),
     summary: {
       distance_m: roundTo(totalM, 1),
-      start,
+      start: clock.clockAt(startMin),
       finish: clock.clockAt(finishMin),
       finish_min: roundTo(finishMin, 1),
       pace_kmh,

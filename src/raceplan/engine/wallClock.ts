@@ -1,5 +1,6 @@
 import { weekdayOf } from '../../base/dates.ts';
 import { twoDigits } from '../../base/figures.ts';
+import { typedTime } from './roadbookValues.ts';
 import { roundHalfEven } from './rounding.ts';
 
 /**
@@ -115,8 +116,8 @@ export function clockHour(hours: number): number {
 /** The short name. Monday is 0, and 1 January 2024 was a Monday. */
 export const weekdayName = (weekday: number): string => weekdayOf(`2024-01-0${weekday + 1}`);
 
-/** Minutes after midnight of "7:30" or "07:30". Null for any other text. */
+/** Minutes after midnight of a time as people type it: "7:30", "7h30", "7.30", "7 pm", "7". Null for any other text. */
 export function minuteOfDay(text: string): number | null {
-  const [, hour, minute] = /^(\d{1,2}):(\d\d)$/.exec(text.trim()) ?? [];
-  return Number(hour) < 24 && Number(minute) < 60 ? Number(hour) * 60 + Number(minute) : null;
+  const minutes = typedTime(text.trim().replace(/^\d\d?$/, '$&h'));
+  return minutes !== null && minutes < DAY_MIN ? minutes : null;
 }

@@ -119,7 +119,7 @@ test('a failure says why', async () => {
   expect(await messageAfter(ride.forecastWhole())).toBe('Forecast failed (no network?)');
   phone.http.answer(service, { status: 503 });
   expect(await messageAfter(ride.forecastWhole())).toMatch('gave no forecast');
-  ride.typeStart('9h');
+  ride.typeStart('soon');
   expect(await messageAfter(ride.forecastWhole())).toMatch('the start needs a time');
 });
 

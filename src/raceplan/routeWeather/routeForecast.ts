@@ -10,9 +10,11 @@ import { showAlert } from '../../phone/dialogs.ts';
 import { phone } from '../../phone/phone.ts';
 import { clocksFrom, otherClockText } from '../clocksOfRide.ts';
 import { compute } from '../compute.ts';
+import { clockText } from '../engine/dayMinutes.ts';
 import { unpackPoints } from '../engine/packedPoints.ts';
 import type { RoutePoint } from '../engine/routePoints.ts';
 import type { RouteWeather } from '../engine/routeWeather.ts';
+import { minuteOfDay } from '../engine/wallClock.ts';
 import { nextStart } from '../nextStart.ts';
 import { planWeatherRoute } from '../planWeatherRoute.ts';
 import type { RideDay, SplitMode } from './daySplit.ts';
@@ -164,7 +166,7 @@ async function forecastFor(
   points: readonly RoutePoint[],
   { start, paceKmh, inDays }: { start: string; paceKmh: number; inDays: number },
 ): Promise<{ message: string } | Omit<Forecast, 'day'>> {
-  const startOn = (day: string) => `${day}T${start.trim().padStart(5, '0')}:00`;
+  const startOn = (day: string) => `${day}T${clockText(minuteOfDay(start) ?? 0)}:00`;
   const now = phone().clock.now();
   const { tz = 0 } = await clocksFrom({ points }, startOn(localDate(now)));
   // On the other side of the earth, today may have another date.

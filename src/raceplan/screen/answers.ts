@@ -66,8 +66,7 @@ export const hoursIn = (text: string): number | null => orNone(typedHours(text))
 
 /** 3.5 for "03:30", 7 for "7". */
 export function hhmmToHours(text: string, otherwise: number): number {
-  const clock = /^\d{1,2}$/.test(text.trim()) ? `${text.trim()}:00` : text;
-  const minutes = minuteOfDay(clock);
+  const minutes = minuteOfDay(text);
   return minutes === null ? otherwise : minutes / 60;
 }
 

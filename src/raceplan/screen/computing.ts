@@ -41,7 +41,10 @@ export function createComputing(store: PlannerStore) {
     const asked = store.get();
     if (!asked.answers.gpx) return refuse('Load a GPX first', 'Chargez d’abord un GPX');
     const start = startIso(asked.answers);
-    if (!start) return refuse('Check the start date/time', 'Vérifiez la date et l’heure de départ');
+    if (!start) {
+      replacePlan(null);
+      return refuse('Check the start date/time', 'Vérifiez la date et l’heure de départ');
+    }
 
     store.set({ isBusy: true, status: progress('Working out your times…', 'Calcul de l’horaire…') });
     const clocks = await clocksFrom(asked.answers, start);

@@ -20,7 +20,7 @@ export const UNREAD_TIME = '?';
 const WHOLE_ROADBOOK = 3;
 const END_KM = 10;
 
-/** What was typed for a control but can't be used: "C2 (9h25)". */
+/** What was typed for a control but can't be used: "C2 (925)". */
 export const notUnderstood = ({ controls }: RacePlanUi): string[] =>
   controls.flatMap((control, i) => {
     const { label, km, opens, hours } = control;

@@ -2,7 +2,8 @@ import { sumOf } from '../../base/lists.ts';
 import { type BrevetLimits, brevetLimits, usualHours } from '../engine/brevetLimits.ts';
 import type { GivenCutoff } from '../engine/event.ts';
 import type { RideClock } from '../engine/rideClock.ts';
-import { addSeconds, DAY_MIN, diffSeconds, minuteOfDay, type NaiveDateTime } from '../engine/wallClock.ts';
+import { typedTime } from '../engine/roadbookValues.ts';
+import { addSeconds, DAY_MIN, diffSeconds, type NaiveDateTime } from '../engine/wallClock.ts';
 import type { RacePlanUi } from '../racePlanUi.ts';
 import { controlName, numberIn } from './answers.ts';
 
@@ -30,11 +31,8 @@ interface TypedLimit {
  * Null for "24:00", which may be either.
  */
 export function typedLimit(text: string): TypedLimit | null {
-  const clock = minuteOfDay(text);
-  if (clock !== null) return { minutes: clock, isSinceStart: false };
-  const [, hours, rest] = /^(\d{2,3}):([0-5]\d)$/.exec(text.trim()) ?? [];
-  const minutes = Number(hours) * 60 + Number(rest);
-  return minutes > DAY_MIN ? { minutes, isSinceStart: true } : null;
+  const minutes = typedTime(text);
+  return minutes === null || minutes === DAY_MIN ? null : { minutes, isSinceStart: minutes > DAY_MIN };
 }
 
 interface GivenLimit extends TypedLimit {

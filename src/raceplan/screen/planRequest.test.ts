@@ -17,7 +17,11 @@ test.each([
   ['2024-06-01', '06:00', '2024-06-01T06:00:00'],
   ['1/6/2024', ' 7:30 ', '2024-06-01T07:30:00'],
   ['2024-06-31', '06:00', null],
-  ['2024-06-01', '07h30', null],
+  ['2024-06-01', '5', '2024-06-01T05:00:00'],
+  ['2024-06-01', '5h00', '2024-06-01T05:00:00'],
+  ['2024-06-01', '5.30', '2024-06-01T05:30:00'],
+  ['2024-06-01', '5 pm', '2024-06-01T17:00:00'],
+  ['2024-06-01', '530', null],
   ['2024-06-01', '25:00', null],
   ['2024-06-01', '', null],
 ])('a start on "%s" at "%s"', (startDate, startTime, iso) => {
@@ -59,13 +63,13 @@ test('two controls at one place share their times', () => {
 
 test('what is typed for a control but can’t be used is reported', () => {
   const controls = [
-    { label: 'C1', km: '47', opens: '7h24', hours: '09:09' },
-    { ...emptyControl, km: '150', hours: '24:00' },
+    { label: 'C1', km: '47', opens: '724', hours: '9h09' },
+    { ...emptyControl, km: '150', opens: '60', hours: '24:00' },
     { ...emptyControl, label: 'C3', hours: '19:27' },
     emptyControl,
     { ...emptyControl, km: '201,9' },
   ];
-  expect(notUnderstood(answers({ controls }))).toEqual(['C1 (7h24)', 'Control 2 (24:00)', 'C3 (km ?)']);
+  expect(notUnderstood(answers({ controls }))).toEqual(['C1 (724)', 'Control 2 (60, 24:00)', 'C3 (km ?)']);
 });
 
 test('two limits may be a day or more apart, and limits at the start don’t affect the others', () => {

@@ -226,13 +226,15 @@ test('without a forecast, the plan is shown and says why, and an invalid start i
   planner.typeDate('2026-07-11');
   await planner.compute();
   expect(plan().forecastGap).toContain('from Saturday 27 June');
-  const before = plan();
-  planner.answer({ startTime: '07h30' });
+  planner.answer({ startTime: '730' });
   await planner.compute();
   expect(planner.get()).toMatchObject({
-    plan: before,
+    plan: null,
     status: { text: 'Check the start date/time', isFailure: true },
   });
+  planner.set({ step: 1 });
+  await planner.next();
+  expect(planner.get()).toMatchObject({ step: 1, status: { text: expect.stringContaining('like 7:30') } });
 });
 
 test('what is tried out while a new plan is computed disappears with the old plan', async () => {
