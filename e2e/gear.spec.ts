@@ -25,7 +25,7 @@ test('a bike and its chain wear out with each ride, and a reminder says when', a
   await answer(page, 'Add bike', 'Gravel');
   await bike.getByRole('button', { name: 'Set km' }).click();
   await answer(page, 'Distance so far (km)', '12,500');
-  await expect(bike.getByText(/^12,500 km/)).toBeVisible();
+  await expect(bike.getByText(/^12,500\skm/)).toBeVisible();
   await bike.getByRole('button', { name: '＋ Add component' }).click();
   await answer(page, 'Add component', 'Chain');
   await expect(bike.getByText('• Chain')).toBeVisible();

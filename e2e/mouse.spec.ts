@@ -74,3 +74,18 @@ test('a wide window has two columns, and shows a sheet in its middle', async ({ 
   const sheet = (await page.getByRole('dialog').locator(':focus').boundingBox())!;
   expect(Math.abs(sheet.y + sheet.height / 2 - 450)).toBeLessThan(2);
 });
+
+test('a mouse selects text on an activity’s page, and doesn’t turn to the next one', async ({ page }) => {
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await page.goto('/');
+  await onDesk(page, 'Ambit3 Peak', 'plug');
+  await expect(page.getByRole('button', { name: /^SYNCED/ })).toBeVisible();
+  await page.getByRole('button', { name: /^Last Activity/ }).click();
+  await expect(page.getByRole('tab', { name: 'Laps' })).toBeVisible();
+  const { x, y, height } = (await page.getByText('Max heart rate').boundingBox())!;
+  await page.mouse.move(x + 200, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x, y + height / 2, { steps: 10 });
+  await page.mouse.up();
+  expect(await page.evaluate(() => String(getSelection()))).toContain('Max heart rate');
+});

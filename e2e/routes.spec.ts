@@ -49,7 +49,7 @@ test('a ride of 50,000 points is sent to an Ambit3 with its pins, exported as GP
 
   await send(page);
   const onWatch = page.getByRole('listitem', { name: 'Valley <b>' });
-  await expect(onWatch.getByText(/ km · \d{3,4}\spoints · ascent\s\d+\sm/)).toBeVisible();
+  await expect(onWatch.getByText(/\skm · \d{3,4}\spoints · ascent\s\d+\sm/)).toBeVisible();
   await expect(page.getByRole('listitem', { name: 'Seafront' })).toBeVisible();
   const { name, text } = await downloaded(page, page.getByRole('button', { name: 'Export Valley <b>' }));
   expect(name).toBe('Valley _b_.gpx');

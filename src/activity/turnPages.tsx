@@ -102,8 +102,10 @@ function swipes(turn: (direction: Direction) => boolean, offset: Animated.Value)
   let startX = 0;
   const letGo = () => Animated.timing(offset, { toValue: 0, duration: 180, useNativeDriver: false }).start();
   return PanResponder.create({
-    onMoveShouldSetPanResponder(_, { dx, dy, moveX }) {
+    onMoveShouldSetPanResponder({ nativeEvent }, { dx, dy, moveX }) {
       startX = moveX - dx;
+      // A mouse selects text instead.
+      if ('type' in nativeEvent && nativeEvent.type === 'mousemove') return false;
       return Math.abs(dx) > TAKES_FROM && Math.abs(dx) > 2 * Math.abs(dy) && startX > EDGE;
     },
     onPanResponderTerminationRequest: () => false,

@@ -86,11 +86,11 @@ test('numbers are written the way the reader writes them', () => {
     hoursAndMinutes(3900),
     sizeText(4.25e6),
   ];
-  expect(all()).toEqual(['1,234,567.9', '-999.9', '49.25 km', '1h\u00a05m', '4.3 MB']);
+  expect(all()).toEqual(['1,234,567.9', '-999.9', '49.25\u00a0km', '1h\u00a05m', '4.3 MB']);
   speakFrench(true);
   const french = all().map((text) => text.replace(/[\u202f\u00a0]/g, '_'));
   const typed = asTyped(72.5);
   speakFrench(false);
   expect([typed, typedNumber(typed)]).toEqual(['72,5', 72.5]);
-  expect(french).toEqual(['1_234_567,9', '-999,9', '49,25 km', '1_h_05', '4,3 Mo']);
+  expect(french).toEqual(['1_234_567,9', '-999,9', '49,25_km', '1_h_05', '4,3 Mo']);
 });

@@ -73,7 +73,8 @@ export function sizeText(bytes: number): string {
 }
 
 /** "12.3 km" */
-export const kilometres = (metres: number, decimals = 1): string => `${written(metres / 1000, decimals)} km`;
+export const kilometres = (metres: number, decimals = 1): string =>
+  `${written(metres / 1000, decimals)}\u00a0km`;
 
 /** A pace such as "5:09", for a unit of this many metres. Null at a standstill. */
 export function paceText(speedMps: number | null | undefined, metresPerUnit: number): string | null {

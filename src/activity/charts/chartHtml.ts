@@ -8,6 +8,7 @@ export const buildActivityChartHtml = (): string => `<!doctype html>
 <meta name="viewport" content="width=device-width, initial-scale=1, user-scalable=no">
 <style>
 html, body { margin: 0; background: transparent; overflow: hidden; font-family: sans-serif; -webkit-tap-highlight-color: transparent; }
+body { transform-origin: 0 0; }
 #plots { position: relative; }
 #plots:focus-visible { outline: 2px solid Highlight; outline-offset: -2px; border-radius: 6px; }
 canvas { display: block; touch-action: pan-y; -webkit-user-select: none; user-select: none; }

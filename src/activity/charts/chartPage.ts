@@ -1,3 +1,4 @@
+import { textScale } from '../../phone/browser/textScale.ts';
 import { postToApp } from '../../phone/pageMessages.ts';
 import { bandColour, colourBands } from '../figures/colourBands.ts';
 import type { ColourModeId, SportKey } from '../figures/viewTypes.ts';
@@ -52,12 +53,21 @@ let ribbon: ChartRibbon | null = null;
 let plot: PlotGeometry | null = null;
 let swim: SwimGeometry | null = null;
 
+let scale = 1;
+
+/** The whole page grows with the reader's text, as long as a name in its legend fits into a line. */
+function growWithText(): void {
+  scale = Math.max(1, Math.min(textScale(), window.innerWidth / 270));
+  document.body.style.transform = `scale(${scale})`;
+  document.body.style.width = `${100 / scale}%`;
+}
+
 const pageWidth = () => document.body.clientWidth || window.innerWidth;
 
 /** Clears the canvas and prepares it for drawing in layout pixels. */
 function cleared(canvas: HTMLCanvasElement, width: number, height: number): CanvasRenderingContext2D {
   const context = canvas.getContext('2d')!;
-  const ratio = window.devicePixelRatio || 1;
+  const ratio = (window.devicePixelRatio || 1) * scale;
   const [w, h] = [Math.round(width * ratio), Math.round(height * ratio)];
   if (canvas.width !== w || canvas.height !== h) {
     canvas.width = w;
@@ -131,7 +141,7 @@ function drawOverlay(): void {
 const drawCursorLayer = () =>
   drawCursor(cleared(cursorCanvas, pageWidth(), state.plotH), options(), plot, state.hover);
 
-const reportHeight = (h: number) => postToApp({ type: 'height', h });
+const reportHeight = (h: number) => postToApp({ type: 'height', h: h * scale });
 
 /** Describes the chart and its cursor for screen readers. */
 function describeInWords(): void {
@@ -194,7 +204,11 @@ handleKeys(box, chart);
 handlePlotPointers(cursorCanvas, chart);
 handleStripPointers(stripCanvas, chart);
 handleSwimPointers(plotCanvas, chart);
-window.addEventListener('resize', drawAll);
+growWithText();
+window.addEventListener('resize', () => {
+  growWithText();
+  drawAll();
+});
 
 window.ChartPage = {
   setData(data) {

@@ -15,10 +15,8 @@ interface Pinch {
 
 const DOUBLE_TAP_MS = 300;
 
-const pointOn = (canvas: HTMLCanvasElement, event: MouseEvent): Point => {
-  const box = canvas.getBoundingClientRect();
-  return { x: event.clientX - box.left, y: event.clientY - box.top };
-};
+/** The place on the canvas, in its own layout pixels. */
+const pointOn = ({ offsetX, offsetY }: MouseEvent): Point => ({ x: offsetX, y: offsetY });
 
 /**
  * One finger reads values, and two fingers zoom. A double tap shows everything, and a tap on the legend chooses the
@@ -41,7 +39,7 @@ export function handlePlotPointers(canvas: HTMLCanvasElement, chart: Chart): voi
   canvas.addEventListener('pointerdown', (event) => {
     const plot = chart.plot();
     if (!plot) return;
-    const point = pointOn(canvas, event);
+    const point = pointOn(event);
     // This is the first finger, so any others must have been lifted outside the canvas.
     if (event.isPrimary) held.clear();
     held.set(event.pointerId, point);
@@ -70,7 +68,7 @@ export function handlePlotPointers(canvas: HTMLCanvasElement, chart: Chart): voi
   });
 
   canvas.addEventListener('pointermove', (event) => {
-    const { x } = pointOn(canvas, event);
+    const { x } = pointOn(event);
     const point = held.get(event.pointerId);
     if (point) point.x = x;
     if (pinch && held.size === 2) {
@@ -101,7 +99,7 @@ export function handlePlotPointers(canvas: HTMLCanvasElement, chart: Chart): voi
     'wheel',
     (event) => {
       event.preventDefault();
-      turnWheel(canvas, chart, event);
+      turnWheel(chart, event);
     },
     { passive: false },
   );
@@ -111,7 +109,7 @@ function scaleAround(chart: Chart, [from, to]: [number, number], centre: number,
   chart.zoomTo(centre - (centre - from) * factor, centre + (to - centre) * factor);
 }
 
-function turnWheel(canvas: HTMLCanvasElement, chart: Chart, event: WheelEvent): void {
+function turnWheel(chart: Chart, event: WheelEvent): void {
   if (!chart.plot()) return;
   const { deltaX, deltaY } = event;
   const [from, to] = chart.shown();
@@ -121,7 +119,7 @@ function turnWheel(canvas: HTMLCanvasElement, chart: Chart, event: WheelEvent): 
     chart.zoomTo(from + shift, to + shift);
     return;
   }
-  const centre = idxAt(chart.plot(), chart.xv(), pointOn(canvas, event).x);
+  const centre = idxAt(chart.plot(), chart.xv(), pointOn(event).x);
   scaleAround(chart, [from, to], centre, Math.exp(clamp(deltaY / 100, -3, 3) * 0.25));
 }
 
@@ -130,7 +128,7 @@ export function handleStripPointers(canvas: HTMLCanvasElement, chart: Chart): vo
   const moveWindow = (event: PointerEvent) => {
     if (!chart.isZoomed()) return;
     const [from, to] = chart.shown();
-    const centre = stripIdxAt(chart.pageWidth(), chart.xv(), pointOn(canvas, event).x);
+    const centre = stripIdxAt(chart.pageWidth(), chart.xv(), pointOn(event).x);
     chart.zoomTo(centre - (to - from) / 2, centre + (to - from) / 2);
   };
   canvas.addEventListener('pointerdown', (event) => {
@@ -147,7 +145,7 @@ export function handleSwimPointers(canvas: HTMLCanvasElement, chart: Chart): voi
   const markBar = (event: PointerEvent) => {
     const swim = chart.swim();
     if (!swim) return;
-    const bar = Math.floor((pointOn(canvas, event).x - swim.L) / swim.bw);
+    const bar = Math.floor((pointOn(event).x - swim.L) / swim.bw);
     chart.setHover(bar >= 0 && bar < swim.n ? bar : -1);
   };
   canvas.addEventListener('pointerdown', markBar);

@@ -22,7 +22,7 @@ const LABELS: ChartLabels = {
   colour: either('Colour', 'Couleur'),
   stripHint: either(
     'The whole activity · drag the frame to move',
-    'Toute l’activité · faites glisser le cadre pour vous déplacer',
+    'Toute l’activité · faites glisser le cadre',
   ),
   median: either('median', 'médiane'),
 };

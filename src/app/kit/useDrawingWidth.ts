@@ -1,7 +1,14 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { LayoutChangeEvent, View } from 'react-native';
+import { useGrown } from './useGrown.ts';
 
-/** Returns the width of a drawing in whole points, and the props with which the view around it measures that width. */
+/** A narrower drawing has no room for its labels. */
+const LEAST_WIDTH = 200;
+
+/**
+ * Returns the width of a drawing, the props with which the view around it measures that width, and how much the whole
+ * drawing is enlarged. It grows with the reader's text.
+ */
 export function useDrawingWidth() {
   const [width, setWidth] = useState(300);
   const ref = useRef<View>(null);
@@ -11,5 +18,6 @@ export function useDrawingWidth() {
     if (offsetWidth) setWidth(offsetWidth);
   }, []);
   const onLayout = ({ nativeEvent }: LayoutChangeEvent) => setWidth(Math.round(nativeEvent.layout.width));
-  return [width, { ref, onLayout }] as const;
+  const scale = Math.max(1, Math.min(useGrown(1), width / LEAST_WIDTH));
+  return [width / scale, { ref, onLayout }, scale] as const;
 }

@@ -23,10 +23,10 @@ interface DayLinesProps {
 /** Draws values day by day. Below are the first and last day, or the values of the day that is touched. */
 export function DayLines({ lines, range, height, goal = 0 }: DayLinesProps) {
   const colors = useColors();
-  const [width, place] = useDrawingWidth();
+  const [width, place, scale] = useDrawingWidth();
   const plots = lines.map((line) => ({ ...line, ...metricPlot(line.series, range, width, height) }));
   const { series, unit = '', points, ...axis } = plots[0]!;
-  const [touched, touch] = useTouched(points);
+  const [touched, touch] = useTouched(points, scale);
   const marked = touched ?? points.length - 1;
   const marks = plots.map((plot) => plot.points[marked]!);
   const { x, date, week } = marks[0]!;
@@ -38,7 +38,7 @@ export function DayLines({ lines, range, height, goal = 0 }: DayLinesProps) {
   return (
     <>
       <View {...place} {...touch} role="img" aria-label={lines.map(chartWords).join(' ')}>
-        <Svg width="100%" height={height} viewBox={`0 0 ${width} ${height}`}>
+        <Svg width="100%" height={height * scale} viewBox={`0 0 ${width} ${height}`}>
           <ValueAxis {...axis} goal={goal} />
           {touched !== null && <Line x1={x} x2={x} y1={0} y2={axis.bottom} stroke={colors.mutedText} />}
           {goal > 0 && (

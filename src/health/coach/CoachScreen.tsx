@@ -7,16 +7,16 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
+import { SettingsButton } from '../../app/SettingsButton.tsx';
+import { useIsConnected } from '../../app/useIsConnected.ts';
 import { fmtDate } from '../../base/dates.ts';
 import { hoursAndMinutes, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
 import { counted } from '../../base/plurals.ts';
 import { useStore } from '../../base/store.ts';
 import { today } from '../../phone/today.ts';
-import { SettingsButton } from '../SettingsButton.tsx';
 import { TroubleCard } from '../TroubleCard.tsx';
 import { useFreshFigures } from '../useFreshFigures.ts';
-import { useIsConnected } from '../useIsConnected.ts';
 import { ChatCard } from './ChatCard.tsx';
 import { type Coach, createCoach } from './coach.ts';
 import { FitnessChart } from './FitnessChart.tsx';
@@ -81,7 +81,7 @@ const DayOffCard = ({ coach }: { coach: Coach }) => (
 const NothingYet = () => (
   <Section
     description={either(
-      'The coach needs some training to go by. Read activities from your device or import them, or connect intervals.icu, which works out fitness and fatigue from everything it receives.',
+      'The coach needs a few of your activities to go by. Read activities from your device or import them, or connect intervals.icu, which works out fitness and fatigue from everything it receives.',
       'Le coach a besoin de quelques activités pour vous conseiller. Récupérez celles de votre appareil, importez-en, ou connectez intervals.icu, qui calcule la condition physique et la fatigue à partir de tout ce qu’il reçoit.',
     )}
   >

@@ -27,7 +27,7 @@ const LETTER = 5;
 
 function Drawing({ barColor, goal = 0, ...metric }: GlimraBarsProps) {
   const { series, decimals } = metric;
-  const [width, place] = useDrawingWidth();
+  const [width, place, scale] = useDrawingWidth();
   const max = 1.15 * Math.max(goal, ...series.map(({ value }) => value)) || 1;
   // The goal's label is to the right of the bars, at the height of its line.
   const goalName = goal > 0 ? figureText(goal, metric) : '';
@@ -42,7 +42,7 @@ function Drawing({ barColor, goal = 0, ...metric }: GlimraBarsProps) {
   );
   return (
     <View {...place} role="img" aria-label={chartWords(metric)}>
-      <Svg width="100%" height={HEIGHT} viewBox={`0 0 ${width} ${HEIGHT}`}>
+      <Svg width="100%" height={HEIGHT * scale} viewBox={`0 0 ${width} ${HEIGHT}`}>
         <ValueAxis {...axis} goal={goal} />
         {series.map(({ date, value }, i) => {
           const middle = left + slot * (i + 0.5);

@@ -6,7 +6,9 @@ import { Cards } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
+import { SettingsButton } from '../../app/SettingsButton.tsx';
 import { screenTitles } from '../../app/screenTitles.ts';
+import { useIsConnected } from '../../app/useIsConnected.ts';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { useToday } from '../../app/useToday.ts';
 import { either } from '../../base/language.ts';
@@ -15,11 +17,9 @@ import { reachesWatches } from '../../devices/watch/bleLink.ts';
 import { MetricChart } from '../charts/MetricChart.tsx';
 import { MorningHrvCard } from '../hrv/MorningHrvCard.tsx';
 import { isHrStrapAvailable, isStrapHrvEnabled } from '../hrv/strapHrv.ts';
-import { SettingsButton } from '../SettingsButton.tsx';
 import { isPolarSleepAvailable } from '../sleep/polarSleep.ts';
 import { TroubleCard } from '../TroubleCard.tsx';
 import { useFreshFigures } from '../useFreshFigures.ts';
-import { useIsConnected } from '../useIsConnected.ts';
 import { HealthTiles } from './HealthTiles.tsx';
 import { finishedDays } from './healthDays.ts';
 import { createHealthOverview } from './healthOverview.ts';
@@ -101,7 +101,7 @@ const NoData = ({ isConnected }: { isConnected: boolean }) => (
       isConnected
         ? either(
             'intervals.icu has no health data of yours. It gets it from the devices that you connect there.',
-            'intervals.icu n’a aucune donnée de santé vous concernant. Il les reçoit des appareils que vous y connectez.',
+            'intervals.icu n’a encore aucune de vos données de santé. Il les reçoit des appareils que vous y connectez.',
           )
         : either(
             'Connect intervals.icu for the resting heart rate, HRV, sleep and steps that it gets from your devices.',

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { inkOver } from '../../app/inks.ts';
+import { useGrown } from '../../app/kit/useGrown.ts';
 import { textSize, useColors } from '../../app/theme.tsx';
 import { colorForName } from '../sports/sportNames.ts';
 import type { CalendarDay } from './monthGrid.ts';
@@ -55,14 +56,17 @@ const dotColour = ({ activities: [latest] }: CalendarDay, today: string): string
 
 function DayShapes({ day }: { day: CalendarDay }) {
   const colors = useColors();
-  const { activities, isToday, isAhead, dotSize } = day;
+  const { activities, isToday, isAhead } = day;
+  // Large text still fits into its disc.
+  const least = useGrown(17);
+  const dotSize = Math.max(least, day.dotSize);
   const [latest, second] = activities;
   if (!latest) {
     if (isAhead) return null;
     return isToday ? (
-      <Disc size={26} color={colors.primary} />
+      <Disc size={Math.max(least, 26)} color={colors.primary} />
     ) : (
-      <Disc size={22} color={`${colors.mutedText}40`} />
+      <Disc size={Math.max(least, 22)} color={`${colors.mutedText}40`} />
     );
   }
   return (

@@ -2,9 +2,12 @@ import { useFocusEffect } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
+import { SettingsButton } from '../../app/SettingsButton.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
+import { useIsConnected } from '../../app/useIsConnected.ts';
 import { useStoredChoice } from '../../app/useStoredChoice.ts';
+import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { phone } from '../../phone/phone.ts';
 import { FileImport } from '../import/FileImport.tsx';
@@ -30,12 +33,7 @@ export function LogListScreen() {
 
   if (!state.items.length) {
     if (state.isNew) return <LoadingFace text={t.loadingActivities} />;
-    if (!state.sport && !state.progress)
-      return (
-        <EmptyFace icon="list" title={t.noActivities} hint={phone().drives ? t.connectHint : undefined}>
-          <FileImport onDone={list.load} />
-        </EmptyFace>
-      );
+    if (!state.sport && !state.progress) return <NoActivities onImport={list.load} />;
   }
   return (
     <View style={[styles.screen, { backgroundColor: colors.background }]}>
@@ -53,6 +51,24 @@ export function LogListScreen() {
       />
       <ActivityCards list={list} state={state} mode={mode} columns={columns} />
     </View>
+  );
+}
+
+function NoActivities({ onImport }: { onImport(): void }) {
+  const isConnected = useIsConnected();
+  const hints = [
+    phone().drives && t.connectHint,
+    !isConnected &&
+      either(
+        'To bring in years of activities at once, connect intervals.icu.',
+        'Pour récupérer des années d’activités d’un coup, connectez intervals.icu.',
+      ),
+  ];
+  return (
+    <EmptyFace icon="list" title={t.noActivities} hint={hints.filter(Boolean).join(' ')}>
+      <FileImport onDone={onImport} />
+      {!isConnected && <SettingsButton />}
+    </EmptyFace>
   );
 }
 

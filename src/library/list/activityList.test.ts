@@ -322,7 +322,7 @@ test('the question before deleting one of two equal commutes gives its time', as
     await store(1, { id: hour, date: `2026-05-04T${hour}:05:00`, distance_m: 6000 });
   await list.load();
   await askToDelete(list.get().items[0]!, list.load);
-  expect(phone.dialogs.open?.message).toContain('from 04/05/2026 17:05 (Running, 6.0 km)?');
+  expect(phone.dialogs.open?.message).toContain('from 04/05/2026 17:05 (Running, 6.0\u00a0km)?');
 });
 
 test.each([
@@ -336,7 +336,7 @@ test.each([
     await quiet();
     expect(shownIds()).toHaveLength(1);
     await askToDelete(list.get().items[0]!, list.load);
-    expect(phone.dialogs.open?.message).toContain('eTrex 32x recorded this too (15.1 km).');
+    expect(phone.dialogs.open?.message).toContain('eTrex 32x recorded this too (15.1\u00a0km).');
     await phone.dialogs.press(choice);
     await quiet();
     expect(shownIds()).toHaveLength(left);

@@ -4,9 +4,9 @@ import type { ActivityRow } from './activityStore.ts';
 import { ALL_METRICS, buildMetrics, type ListMetrics, metricsAvailableFor, metricValue } from './metrics.ts';
 
 test.each<[string, keyof ListMetrics, number, string]>([
-  ['distance', 'distanceM', 12345, '12.3 km'],
-  ['distance', 'distanceM', 99999, '100.0 km'],
-  ['distance', 'distanceM', 100000, '100 km'],
+  ['distance', 'distanceM', 12345, '12.3\u00a0km'],
+  ['distance', 'distanceM', 99999, '100.0\u00a0km'],
+  ['distance', 'distanceM', 100000, '100\u00a0km'],
   ['distance', 'distanceM', 0, ''],
   ['duration', 'durationS', 0, '--'],
   ['duration', 'durationS', 59, '0\u00a0min'],

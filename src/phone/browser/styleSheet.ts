@@ -1,10 +1,8 @@
 import type { StyleSheet as NativeStyleSheet, TextStyle } from 'react-native';
 import { StyleSheet as WebStyleSheet } from 'react-native-web';
+import { USUAL_PX } from './textScale.ts';
 
 /** Text sizes are written in pixels and converted to fractions of the browser's own text size. */
-
-/** The browser's own text size, unless somebody has changed it. */
-export const USUAL_PX = 16;
 
 export const inTextSize = (px: number) => `${px / USUAL_PX}rem`;
 

@@ -1,8 +1,6 @@
 import type { ScaledSize } from 'react-native';
 import { useWindowDimensions as useWebWindow } from 'react-native-web';
-import { USUAL_PX } from './styleSheet.ts';
-
-const textSize = () => Number.parseFloat(getComputedStyle(document.documentElement).fontSize) || USUAL_PX;
+import { textScale } from './textScale.ts';
 
 /** Kept because asking the browser takes time, and the answer changes only with the window. */
 let known: { window: ScaledSize; answer: ScaledSize } | undefined;
@@ -13,7 +11,7 @@ let known: { window: ScaledSize; answer: ScaledSize } | undefined;
 export function useWindowDimensions(): ScaledSize {
   const window = useWebWindow();
   if (known?.window !== window) {
-    known = { window, answer: { ...window, fontScale: textSize() / USUAL_PX } };
+    known = { window, answer: { ...window, fontScale: textScale() } };
   }
   return known.answer;
 }

@@ -17,7 +17,7 @@ const SCALE = 1.25;
 /** Temperature, rain and wind along the route. The background is darker where it is night. */
 export function ForecastChart({ forecast: { plan, dark } }: { forecast: Forecast }) {
   const colors = useColors();
-  const [points, place] = useDrawingWidth();
+  const [points, place, scale] = useDrawingWidth();
   const width = points / SCALE;
   const plot = forecastPlot(plan.profile, dark, width);
   const { right } = plot;
@@ -33,7 +33,7 @@ export function ForecastChart({ forecast: { plan, dark } }: { forecast: Forecast
     >
       <Svg
         width="100%"
-        height={PLOT.height * SCALE}
+        height={PLOT.height * SCALE * scale}
         viewBox={`0 0 ${width} ${PLOT.height}`}
         style={{ overflow: 'visible' }}
       >

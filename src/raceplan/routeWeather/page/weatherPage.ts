@@ -42,11 +42,12 @@ const { tiles } = pageSettings<WeatherPageSettings>();
 
 const map = scrolledMap('topleft', fit);
 
+const LETTER = Number.parseFloat(getComputedStyle(map.getContainer()).fontSize);
 /** Pixels between the centres of two arrows, and the room that an arrow and a time take. */
 const ARROWS_APART = 30;
 const ARROW = 19;
-const TIME = { width: 46, height: 22 };
-const MARGIN = 22;
+const TIME = { width: 3.8 * LETTER, height: 1.8 * LETTER };
+const MARGIN = TIME.height;
 
 const track = L.featureGroup();
 const signs = L.layerGroup();
@@ -139,7 +140,7 @@ const arrowOffset = ({ headingDeg }: { headingDeg: number }): Offset =>
 function timeOffset({ headingDeg }: PageHour): Offset {
   const [right, down] = toTheRight(headingDeg, 1);
   const isBeside = Math.abs(right) > Math.SQRT1_2;
-  if (!isBothWays) return isBeside ? [34, 0] : [0, -23];
+  if (!isBothWays) return isBeside ? [TIME.width / 2 + 11, 0] : [0, -TIME.height / 2 - 12];
   const clear = LANE + ARROW + 2;
   return isBeside
     ? [Math.sign(right) * (clear + TIME.width / 2), 0]

@@ -1,6 +1,6 @@
-import { Button } from '../app/kit/Button.tsx';
-import { useAppNavigation } from '../app/routes.ts';
 import { either } from '../base/language.ts';
+import { Button } from './kit/Button.tsx';
+import { useAppNavigation } from './routes.ts';
 
 /** Opens the settings in which intervals.icu is connected. */
 export function SettingsButton() {

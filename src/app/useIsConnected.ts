@@ -1,5 +1,5 @@
-import { useReadOnFocus } from '../app/useReadOnFocus.ts';
 import { getIntervalsIcuCredentials } from '../services/intervalsClient.ts';
+import { useReadOnFocus } from './useReadOnFocus.ts';
 
 const isConnected = async () => (await getIntervalsIcuCredentials()) !== null;
 
