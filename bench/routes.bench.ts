@@ -97,7 +97,9 @@ const onScreen = (ride: string): Promise<{ previewMs: number; stillMs: number }>
       await page.evaluate(() => Object.assign(window, { longestPause: 0 }));
       const start = performance.now();
       await chooser.setFiles(file);
-      await page.frameLocator('iframe[title="Map"]').locator('.dot.end').waitFor();
+      // `waitFor` may look only every half second.
+      const finish = page.frameLocator('iframe[title="Map"]').locator('.dot.end');
+      while (!(await finish.count())) await page.waitForTimeout(5);
       const previewMs = performance.now() - start;
       await page.waitForTimeout(1000);
       const pause = await page.evaluate(() => (window as unknown as { longestPause: number }).longestPause);
