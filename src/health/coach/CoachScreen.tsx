@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ScrollView } from 'react-native';
+import { ConnectionsButton } from '../../app/ConnectionsButton.tsx';
 import { Button } from '../../app/kit/Button.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { LoadingFace } from '../../app/kit/faces.tsx';
@@ -7,8 +8,7 @@ import { Row, Stack } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Section } from '../../app/kit/Section.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { SettingsButton } from '../../app/SettingsButton.tsx';
-import { useIsConnected } from '../../app/useIsConnected.ts';
+import { useIsIntervalsConnected } from '../../app/useIsIntervalsConnected.ts';
 import { fmtDate } from '../../base/dates.ts';
 import { hoursAndMinutes, wholeNumber } from '../../base/figures.ts';
 import { either } from '../../base/language.ts';
@@ -28,7 +28,7 @@ export function CoachScreen() {
   const [coach] = useState(createCoach);
   const { data, refreshing, error, isDayOff, messages } = useStore(coach);
   const { readiness, picks, chart } = data;
-  const isConnected = useIsConnected();
+  const isConnected = useIsIntervalsConnected();
   const page = useRef<ScrollView>(null);
   useFreshFigures(coach.load);
   // The conversation is at the end of the page, and grows there.
@@ -85,7 +85,7 @@ const NothingYet = () => (
       'Le coach a besoin de quelques activités pour vous conseiller. Récupérez celles de votre appareil, importez-en, ou connectez intervals.icu, qui calcule la condition physique et la fatigue à partir de tout ce qu’il reçoit.',
     )}
   >
-    <SettingsButton />
+    <ConnectionsButton />
   </Section>
 );
 

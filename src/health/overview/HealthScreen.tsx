@@ -1,4 +1,5 @@
 import { useDeferredValue, useState } from 'react';
+import { ConnectionsButton } from '../../app/ConnectionsButton.tsx';
 import { Card } from '../../app/kit/Card.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { ListRow } from '../../app/kit/ListRow.tsx';
@@ -6,9 +7,8 @@ import { Cards } from '../../app/kit/layout.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
 import { useAppNavigation } from '../../app/routes.ts';
-import { SettingsButton } from '../../app/SettingsButton.tsx';
 import { screenTitles } from '../../app/screenTitles.ts';
-import { useIsConnected } from '../../app/useIsConnected.ts';
+import { useIsIntervalsConnected } from '../../app/useIsIntervalsConnected.ts';
 import { useReadOnFocus } from '../../app/useReadOnFocus.ts';
 import { useToday } from '../../app/useToday.ts';
 import { either } from '../../base/language.ts';
@@ -29,7 +29,7 @@ export function HealthScreen() {
   const [overview] = useState(createHealthOverview);
   const { loading, error, metrics, steps, isFromIntervals } = useStore(overview);
   const today = useToday();
-  const isConnected = useIsConnected();
+  const isConnected = useIsIntervalsConnected();
   const [hasStrap] = useReadOnFocus(isStrapHrvEnabled, false);
   useFreshFigures(overview.load);
 
@@ -116,6 +116,6 @@ const NoData = ({ isConnected }: { isConnected: boolean }) => (
       .filter(Boolean)
       .join(' ')}
   >
-    {!isConnected && <SettingsButton />}
+    {!isConnected && <ConnectionsButton />}
   </EmptyFace>
 );

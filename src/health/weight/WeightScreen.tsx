@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
+import { ConnectionsButton } from '../../app/ConnectionsButton.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
 import { Page } from '../../app/kit/Page.tsx';
 import { Words } from '../../app/kit/Words.tsx';
-import { SettingsButton } from '../../app/SettingsButton.tsx';
-import { useIsConnected } from '../../app/useIsConnected.ts';
+import { useIsIntervalsConnected } from '../../app/useIsIntervalsConnected.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
 import { MetricChart } from '../charts/MetricChart.tsx';
@@ -63,7 +63,7 @@ export function WeightScreen() {
 }
 
 function NoWeights() {
-  const isConnected = useIsConnected();
+  const isConnected = useIsIntervalsConnected();
   return (
     <EmptyFace
       icon="weight"
@@ -77,7 +77,7 @@ function NoWeights() {
             )
       }
     >
-      {!isConnected && <SettingsButton />}
+      {!isConnected && <ConnectionsButton />}
     </EmptyFace>
   );
 }

@@ -63,7 +63,7 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
     prepareScreen('Map');
   }, []);
 
-  const { update, seen } = useLoadingAhead(list, places);
+  const { update, seen } = useScrolling(list, places);
   const open = useCallback(
     (activity: ListActivity) => {
       setActivityList(list.get().items, activity.id, async () => {
@@ -130,10 +130,10 @@ export function ActivityCards({ list, state, mode, columns }: ActivityCardsProps
 const steady = { overflowAnchor: 'none' } as ViewStyle;
 
 /**
- * Loads the next page when the end is less than twice the visible height away. The list's own `onEndReached` fires once
- * for each length, and not again if that was too early.
+ * Tells the list how far it is scrolled, and loads the next page when the end is less than twice the visible height
+ * away. The view's own `onEndReached` fires once for each length, and not again if that was too early.
  */
-function useLoadingAhead(list: ActivityList, places: readonly RowPlace[]) {
+function useScrolling(list: ActivityList, places: readonly RowPlace[]) {
   const seen = useRef({ offset: 0, height: 0 });
   const last = places.at(-1);
   const end = last ? last.offset + last.length : 0;

@@ -1,11 +1,11 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { ConnectionsButton } from '../../app/ConnectionsButton.tsx';
 import { EmptyFace, LoadingFace } from '../../app/kit/faces.tsx';
-import { SettingsButton } from '../../app/SettingsButton.tsx';
 import { t } from '../../app/texts/texts.ts';
 import { useColors } from '../../app/theme.tsx';
-import { useIsConnected } from '../../app/useIsConnected.ts';
+import { useIsIntervalsConnected } from '../../app/useIsIntervalsConnected.ts';
 import { useStoredChoice } from '../../app/useStoredChoice.ts';
 import { either } from '../../base/language.ts';
 import { useStore } from '../../base/store.ts';
@@ -55,7 +55,7 @@ export function LogListScreen() {
 }
 
 function NoActivities({ onImport }: { onImport(): void }) {
-  const isConnected = useIsConnected();
+  const isConnected = useIsIntervalsConnected();
   const hints = [
     phone().drives && t.connectHint,
     !isConnected &&
@@ -67,7 +67,7 @@ function NoActivities({ onImport }: { onImport(): void }) {
   return (
     <EmptyFace icon="list" title={t.noActivities} hint={hints.filter(Boolean).join(' ')}>
       <FileImport onDone={onImport} />
-      {!isConnected && <SettingsButton />}
+      {!isConnected && <ConnectionsButton />}
     </EmptyFace>
   );
 }

@@ -63,9 +63,8 @@ export function createActivityList() {
   let isAtTop = true;
   let shownChanges = 0;
 
-  /** Loads as many activities again as are listed, so that users who come back find their place in the list. */
   async function load(): Promise<void> {
-    await loadAgain();
+    await loadListed();
     adoptOrphanGpx()
       .then(follow)
       .catch(() => {})
@@ -76,11 +75,12 @@ export function createActivityList() {
   const follow = shared(async () => {
     const mayMove = isAtTop || !store.get().items.length;
     if (!mayMove || isClosed || shownChanges === libraryChanges().count) return;
-    await loadAgain();
+    await loadListed();
     await sleep(phone().clock, PAUSE_MS);
   });
 
-  async function loadAgain(): Promise<void> {
+  /** Loads as many activities again as are listed, so that users who come back find their place in the list. */
+  async function loadListed(): Promise<void> {
     const isNewest = loads.begin();
     shownChanges = libraryChanges().count;
     readSports();

@@ -86,8 +86,8 @@ async function readLegacyNavigation(): Promise<WatchNavigation | null> {
   if (!isAmbit12(await getDeviceInfo())) return null;
   const free: ListedWaypoint[] = [];
   const byRoute = new Map<string, ListedWaypoint[]>();
-  const places = await readWaypointList();
-  for (const place of places) {
+  const legacyPlaces = await readWaypointList();
+  for (const place of legacyPlaces) {
     const route = place.routeName.trim();
     if (route) addTo(byRoute, route, place);
     else free.push(place);
@@ -99,8 +99,13 @@ async function readLegacyNavigation(): Promise<WatchNavigation | null> {
   }
   const routes = await readRegionRoutes().catch(() => []);
   const waypoints = free.map(freePlace);
-  if (routes.length) return { routes, waypoints, legacyPlaces: places };
-  return { routes: listed, waypoints, legacyPlaces: places.map((place) => ({ ...place, routeName: '' })) };
+  if (routes.length) return { routes, waypoints, legacyPlaces };
+  // Sending a route leaves the waypoints of routes without a line alone, like the user's own places.
+  return {
+    routes: listed,
+    waypoints,
+    legacyPlaces: legacyPlaces.map((place) => ({ ...place, routeName: '' })),
+  };
 }
 
 /** A route without a line of its own leads from waypoint to waypoint. */

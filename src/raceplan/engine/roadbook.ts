@@ -4,7 +4,7 @@ import { clockText } from './dayMinutes.ts';
 import { type Outcome, refusal } from './outcome.ts';
 import { areAllowances, isMidnight, LONGEST_LEG_KM, type ReadRow, readBrevet } from './roadbookBrevet.ts';
 import { ownLimits } from './roadbookGroups.ts';
-import { FINISH_NAME, labelledRows, linesOf, placeRows, type RoadbookRow } from './roadbookRows.ts';
+import { labelledRows, linesOf, placeRows, type RoadbookRow } from './roadbookRows.ts';
 import { areLimits, readByHeads, readPlainly } from './roadbookTable.ts';
 import { roundHalfEven } from './rounding.ts';
 import { DAY_MIN } from './wallClock.ts';
@@ -77,17 +77,9 @@ const hasNumberedRows = (lines: readonly string[]): boolean =>
 function readRoadbook(lines: readonly string[], startMin: number | null): Roadbook | null {
   const rowsOf = hasNumberedRows(lines) ? labelledRows : placeRows;
   // "1 046,1" may be one distance or two figures. The reading that finds more controls counts.
-  const [a, b] = [true, false].map((isLong) => readRows(withFinish(rowsOf(lines, isLong)), lines, startMin));
+  const [a, b] = [true, false].map((isLong) => readRows(rowsOf(lines, isLong), lines, startMin));
   return a && b ? (b.controls.length > a.controls.length ? b : a) : (a ?? b ?? null);
 }
-
-/** "Start/Finish" below a control is the finish. */
-const withFinish = (rows: readonly RoadbookRow[]): RoadbookRow[] =>
-  rows.map((row, i) =>
-    row.isStart && FINISH_NAME.test(row.label || row.name) && rows.slice(0, i).some(({ isStart }) => !isStart)
-      ? { ...row, isStart: false, rank: row.rank || Infinity }
-      : row,
-  );
 
 const MILES = /(?<!\p{L})(?:mi|miles?|millas|miglia|meilen)(?!\p{L})/iu;
 

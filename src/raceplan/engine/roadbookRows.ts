@@ -66,8 +66,16 @@ export function labelledRows(lines: readonly string[], isLong: boolean): Roadboo
       };
     });
   });
-  return withWholeNames(rows, lines);
+  return withFinish(withWholeNames(rows, lines));
 }
+
+/** "Start/Finish" below a control is the finish. */
+const withFinish = (rows: readonly RoadbookRow[]): RoadbookRow[] =>
+  rows.map((row, i) =>
+    row.isStart && FINISH_NAME.test(row.label || row.name) && rows.slice(0, i).some(({ isStart }) => !isStart)
+      ? { ...row, isStart: false, rank: row.rank || Infinity }
+      : row,
+  );
 
 /** A row may have several lines: a long name pushes its figures into the next line, and cards have many lines. */
 const LINES_OF_ROW = 12;
@@ -102,14 +110,16 @@ const LONE_TIME = /^\s*\d?\d[:h.]\d\d\s*$/i;
 
 /** All rows with a distance and a time, for a table that only names places. */
 export const placeRows = (lines: readonly string[], isLong: boolean): RoadbookRow[] =>
-  withWholeNames(
-    lines
-      .map((line, at) => {
-        const below = lines.slice(at + 1, at + 2).filter((next) => LONE_TIME.test(next));
-        const place = { from: 0, to: line.search(/\d/), partOf: String };
-        const isStart = START_LINE.test(line);
-        return { ...rowOf(line, below, String, isLong), label: '', rank: at + 1, at, isStart, place };
-      })
-      .filter(({ numbers, times }) => numbers.length && times.length),
-    lines,
+  withFinish(
+    withWholeNames(
+      lines
+        .map((line, at) => {
+          const below = lines.slice(at + 1, at + 2).filter((next) => LONE_TIME.test(next));
+          const place = { from: 0, to: line.search(/\d/), partOf: String };
+          const isStart = START_LINE.test(line);
+          return { ...rowOf(line, below, String, isLong), label: '', rank: at + 1, at, isStart, place };
+        })
+        .filter(({ numbers, times }) => numbers.length && times.length),
+      lines,
+    ),
   );

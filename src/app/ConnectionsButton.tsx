@@ -3,7 +3,7 @@ import { Button } from './kit/Button.tsx';
 import { useAppNavigation } from './routes.ts';
 
 /** Opens the settings in which intervals.icu is connected. */
-export function SettingsButton() {
+export function ConnectionsButton() {
   const navigation = useAppNavigation();
   return (
     <Button
